@@ -1,0 +1,5 @@
+import '@expo/metro-runtime'
+import { registerRootComponent } from 'expo'
+import { AppNative } from './src/app/AppNative'
+
+registerRootComponent(AppNative)

@@ -1,0 +1,139 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+function freePort(): Promise<number> {
+  return new Promise((resolve) => {
+    const probe = createServer()
+    probe.listen(0, '127.0.0.1', () => {
+      const address = probe.address()
+      probe.close(() => resolve(typeof address === 'object' && address ? address.port : 0))
+    })
+  })
+}
+
+/** A local service of its own, with empty data, and a browser in which several people can live. */
+export class World {
+  private service?: ChildProcess
+  private browser?: Browser
+  private port = 0
+  private readonly data = mkdtempSync(join(tmpdir(), 'zelvian-journey-'))
+
+  get origin() {
+    return `http://localhost:${this.port}`
+  }
+
+  async open() {
+    this.port = await freePort()
+    await this.startService()
+    this.browser = await chromium.launch({
+      executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+      args: ['--disable-quic', '--disable-background-networking', '--disable-sync'],
+    })
+  }
+
+  async startService() {
+    this.service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+      cwd: root,
+      env: { ...process.env, PORT: String(this.port), ZELVIAN_DATA: this.data },
+      stdio: ['ignore', 'ignore', 'inherit'],
+    })
+    const deadline = Date.now() + 60_000
+    while (Date.now() < deadline) {
+      if (this.service.exitCode !== null) throw new Error('The local service ended at once.')
+      const answer = await fetch(`${this.origin}/health`).catch(() => null)
+      if (answer?.ok) return
+      await new Promise((resolve) => setTimeout(resolve, 150))
+    }
+    throw new Error('The local service did not start.')
+  }
+
+  async stopService() {
+    const { service } = this
+    if (!service || service.exitCode !== null) return
+    const ended = new Promise((resolve) => service.once('exit', resolve))
+    service.kill('SIGTERM')
+    await ended
+  }
+
+  /** A phone of its own: separate storage, so separate keys and sign-in. */
+  async phone(options: { width?: number; height?: number } = {}): Promise<Phone> {
+    if (!this.browser) throw new Error('open() first')
+    const context = await this.browser.newContext({
+      viewport: { width: options.width ?? 390, height: options.height ?? 844 },
+      hasTouch: true,
+      isMobile: true,
+      deviceScaleFactor: 2,
+      permissions: ['clipboard-read', 'clipboard-write'],
+    })
+    const page = await context.newPage()
+    return new Phone(this, context, page)
+  }
+
+  async dev(path: string, body: unknown) {
+    const answer = await fetch(`${this.origin}/dev/${path}`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    })
+    if (!answer.ok) throw new Error(`/dev/${path}: ${answer.status} ${await answer.text()}`)
+  }
+
+  async codeFor(email: string): Promise<string> {
+    for (let attempt = 0; attempt < 50; attempt += 1) {
+      const answer = await fetch(`${this.origin}/dev/mail?to=${encodeURIComponent(email)}`)
+      const [newest] = (await answer.json()) as { code: string }[]
+      if (newest) return newest.code
+      await new Promise((resolve) => setTimeout(resolve, 100))
+    }
+    throw new Error(`No e-mail for ${email}`)
+  }
+
+  async close() {
+    await this.browser?.close()
+    await this.stopService()
+    rmSync(this.data, { recursive: true, force: true })
+  }
+}
+
+export class Phone {
+  /** What the page complained about; a journey ends with this list empty. */
+  readonly complaints: string[] = []
+
+  constructor(
+    readonly world: World,
+    readonly context: BrowserContext,
+    readonly page: Page,
+  ) {
+    page.on('pageerror', (error) => this.complaints.push(error.message))
+    page.on('console', (message) => {
+      if (message.type() === 'error') this.complaints.push(message.text())
+    })
+  }
+
+  async open(path = '/') {
+    await this.page.goto(this.world.origin + path)
+  }
+
+  async tap(text: string) {
+    await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().click()
+  }
+
+  async sees(text: string | RegExp, timeout = 20_000) {
+    await this.page
+      .getByText(text)
+      .filter({ visible: true })
+      .first()
+      .waitFor({ state: 'visible', timeout })
+  }
+
+  async picture(path: string) {
+    await this.page.screenshot({ path })
+  }
+}

@@ -1,0 +1,134 @@
+// What `npm start` and `npm test` need before any package of ours is there. Plain Node.js only.
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+export const dist = process.env.ZELVIAN_DIST ?? join(root, 'dist')
+
+/** Ends the program with one sentence that tells what to do. */
+export function giveUp(sentence) {
+  console.error(sentence)
+  process.exit(1)
+}
+
+export function needNode20() {
+  const major = Number(process.versions.node.split('.')[0])
+  if (major < 20) giveUp(`Zelvian needs Node.js 20 or newer; this is ${process.versions.node}.`)
+}
+
+/** Runs a program of this package and answers whether it succeeded. */
+export function run(command, args, env = {}) {
+  return new Promise((resolve) => {
+    const child = spawn(process.execPath, [join(root, 'node_modules', command), ...args], {
+      cwd: root,
+      env: { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', ...env },
+      stdio: ['ignore', 'inherit', 'inherit'],
+    })
+    child.on('exit', (code) => resolve(code === 0))
+  })
+}
+
+/** Installs the packages when they are missing or the lock file has changed since. */
+export function install() {
+  const lock = readFileSync(join(root, 'package-lock.json'))
+  const wanted = createHash('sha256').update(lock).digest('hex')
+  const mark = join(root, 'node_modules', '.installed')
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  console.log('Installing packages…')
+  const npm = process.env.npm_execpath
+  const args = ['ci', '--no-audit', '--no-fund', '--loglevel=error']
+  const { status } = npm
+    ? spawnSync(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })
+    : spawnSync('npm', args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' })
+  if (status !== 0) giveUp('The packages could not be installed; the lines above tell why.')
+  writeFileSync(mark, wanted)
+}
+
+function hashOf(paths) {
+  const hash = createHash('sha256')
+  const add = (path) => {
+    const full = join(root, path)
+    const entries = readdirSync(full, { withFileTypes: true })
+    for (const entry of entries.sort((a, b) => (a.name < b.name ? -1 : 1))) {
+      const child = `${path}/${entry.name}`
+      if (entry.isDirectory()) add(child)
+      else if (!/\.(test|journey)\.tsx?$/.test(child)) addFile(child)
+    }
+  }
+  const addFile = (path) => hash.update(path).update(readFileSync(join(root, path)))
+  for (const path of paths) {
+    if (!existsSync(join(root, path))) continue
+    if (/\.[a-z]+$/.test(path)) addFile(path)
+    else add(path)
+  }
+  return hash.digest('hex')
+}
+
+/** Builds into a folder of its own and puts it in place in one step, so that no half build is served. */
+async function buildPart(name, inputs, make) {
+  const target = join(dist, name)
+  const stamp = join(target, '.stamp')
+  const wanted = hashOf(inputs)
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return true
+  const fresh = `${target}.${process.pid}`
+  console.log(`Building ${name}…`)
+  const built = await make(fresh)
+  if (built) {
+    writeFileSync(join(fresh, '.stamp'), wanted)
+    rmSync(target, { recursive: true, force: true })
+    renameSync(fresh, target)
+  }
+  rmSync(fresh, { recursive: true, force: true })
+  return built
+}
+
+const appInputs = ['src', 'assets', 'public', 'index.ts', 'app.json', 'package-lock.json']
+
+export const buildApp = () =>
+  buildPart('web', appInputs, (folder) =>
+    run('expo/bin/cli', ['export', '-p', 'web', '--output-dir', folder]),
+  )
+
+export const buildWorkers = () =>
+  buildPart('workers', ['workers', 'package-lock.json'], (folder) =>
+    run('vite/bin/vite.js', [
+      'build',
+      '--config',
+      'workers/vite.config.ts',
+      '--outDir',
+      folder,
+      '--emptyOutDir',
+      '--logLevel=warn',
+    ]),
+  )
+
+export const buildPhone = (platform) =>
+  buildPart(platform, appInputs, (folder) =>
+    run('expo/bin/cli', ['export', '-p', platform, '--output-dir', folder]),
+  )
+
+const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+function onPath(names) {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(existsSync)
+}
+
+/** The browser of the journeys: CHROMIUM, else one on the PATH, else Debian's when we may install it. */
+export function findChromium() {
+  const found = process.env.CHROMIUM ?? onPath(browserNames)
+  if (found) return found
+  if (process.getuid?.() === 0 && onPath(['apt-get'])) {
+    console.log('Installing Chromium…')
+    const quiet = { stdio: ['ignore', 'ignore', 'inherit'] }
+    execFileSync('apt-get', ['update', '-qq'], quiet)
+    const packages = ['chromium', 'fonts-noto-cjk']
+    execFileSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], quiet)
+    const installed = onPath(browserNames)
+    if (installed) return installed
+  }
+  return giveUp('The browser journeys need Chromium: install it, or name its path in CHROMIUM.')
+}

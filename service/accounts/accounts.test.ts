@@ -1,0 +1,109 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { startService, type TestService } from '../testClient'
+
+let running: TestService
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => undefined)
+  running = await startService()
+})
+afterEach(() => void vi.useRealTimers())
+afterAll(() => running.end())
+
+const later = (minutes: number) =>
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
+
+async function requestCode(email: string, purpose?: string): Promise<string> {
+  await running.call('POST', '/auth/email-otp', { body: { email, purpose } })
+  const mails = await running.call('GET', `/dev/mail?to=${email}`)
+  return mails.body[0].code
+}
+const verify = (email: string, otp: string) =>
+  running.call('POST', '/auth/verify-otp', { body: { email, otp } })
+const wrong = (code: string) => (code === '000000' ? '000001' : '000000')
+
+test('a code proves its address once, and the proof lasts for a while', async () => {
+  const code = await requestCode('Ann@Example.test')
+  expect((await verify('ann@example.test', wrong(code))).status).toBe(400)
+  expect((await verify('bob@example.test', code)).status).toBe(400)
+
+  const { body } = await verify('ann@example.test', code)
+  expect(body).toMatchObject({ hasAccount: false, hasWallet: false })
+  expect((await verify('ann@example.test', code)).status).toBe(400)
+
+  const signIn = () => running.call('POST', '/auth/otp-login', { body })
+  expect((await signIn()).status).toBe(404)
+  const { userId } = running.service.accounts.accountFor('ann@example.test')
+  expect((await signIn()).body.userId).toBe(userId)
+  const { token } = (await signIn()).body
+  expect((await running.call('GET', '/auth/me', { token })).body.user).toEqual({
+    id: userId,
+    email: 'ann@example.test',
+    tier: 'otp',
+  })
+  later(31)
+  expect((await signIn()).status).toBe(401)
+})
+
+test('a code ends after ten minutes, after five wrong tries and with its successor', async () => {
+  const old = await requestCode('cat@example.test')
+  const code = await requestCode('cat@example.test')
+  if (old !== code) expect((await verify('cat@example.test', old)).status).toBe(400)
+  for (let tries = 0; tries < 5; tries += 1) await verify('cat@example.test', wrong(code))
+  expect((await verify('cat@example.test', code)).status).toBe(400)
+
+  const late = await requestCode('cat@example.test')
+  later(11)
+  expect((await verify('cat@example.test', late)).status).toBe(400)
+})
+
+test('a code for the recovery key signs nobody in', async () => {
+  running.service.accounts.accountFor('dan@example.test')
+  const { body } = await verify(
+    'dan@example.test',
+    await requestCode('dan@example.test', 'recovery_reset'),
+  )
+  expect(running.service.accounts.codeHolder(body.tempToken)?.purpose).toBe('recovery_reset')
+  expect((await running.call('POST', '/auth/otp-login', { body })).status).toBe(401)
+})
+
+test('devices are signed out one by one, and a restart keeps the others', async () => {
+  const first = running.signIn('eve@example.test', 'otp').token
+  const second = running.signIn('eve@example.test').token
+  const { list } = (await running.call('GET', '/devices', { token: first })).body
+  const other = list.find((device: { current: boolean }) => !device.current)
+  const stranger = running.signIn('fay@example.test').token
+  const revoke = (token: string) => running.call('DELETE', `/devices/${other.id}`, { token })
+  expect((await revoke(stranger)).status).toBe(404)
+  expect((await revoke(first)).status).toBe(200)
+  expect((await running.call('GET', '/auth/me', { token: second })).status).toBe(401)
+
+  running = await running.restart()
+  expect((await running.call('GET', '/auth/me', { token: first })).body.user.tier).toBe('otp')
+  await running.call('POST', '/auth/logout', { token: first })
+  expect((await running.call('GET', '/auth/me', { token: first })).status).toBe(401)
+})
+
+test('a device that signs in again under its session keeps one entry', async () => {
+  const { userId, token: old } = running.signIn('gil@example.test', 'otp')
+  const request = { headers: { authorization: `Bearer ${old}` } }
+  type Request = Parameters<typeof running.service.accounts.open>[1]
+  const token = running.service.accounts.open(userId, request as Request, 'passkey')
+  expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(200)
+  expect((await running.call('GET', '/devices', { token })).body.list).toHaveLength(1)
+  expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(401)
+})
+
+test('a deleted account leaves nothing behind', async () => {
+  const { token } = running.signIn('hal@example.test')
+  const wallet = await running.addWallet(token, [
+    { family: 'BTC', address: 'bc1qcr8te4kr609gcawutmrza0j4xv80jy8z306fyu' },
+  ])
+  await running.call('POST', '/contacts', { token, body: { address: 'somewhere' } })
+  expect((await running.call('DELETE', '/auth/account', { token })).status).toBe(200)
+  expect((await running.call('GET', '/auth/me', { token })).status).toBe(401)
+  expect(running.service.wallets.get(wallet.id)).toBeNull()
+  const { left } = running.service.db.prepare('select count(*) as left from contacts').get() as {
+    left: number
+  }
+  expect(left).toBe(0)
+})

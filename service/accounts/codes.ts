@@ -1,0 +1,113 @@
+import { randomInt } from 'node:crypto'
+import type { Database } from 'libsql'
+import { ServiceError } from '../errors'
+import type { Mailbox } from './mailbox'
+import { digest, newToken } from './secrets'
+
+const CODE_LIFE_MS = 10 * 60_000
+const TEMP_TOKEN_LIFE_MS = 30 * 60_000
+const MAX_TRIES = 5
+const MAX_CODES_PER_LIFE = 10
+
+const subjects: Record<string, { zh: string; en: string }> = {
+  // texts off: the e-mail is written in the language that its reader asked for
+  login: { zh: '登录验证码', en: 'Your sign-in code' },
+  recovery_setup: { zh: '设置恢复码的验证码', en: 'Your code to set up a recovery code' },
+  recovery_reset: { zh: '更换恢复码的验证码', en: 'Your code to replace the recovery code' },
+  // texts on
+}
+
+export function normalizeEmail(email: unknown): string {
+  const address = typeof email === 'string' ? email.trim().toLowerCase() : ''
+  if (address.length > 254 || !/^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>"]+$/.test(address)) {
+    throw new ServiceError(400, '请输入有效的邮箱地址', 'BAD_EMAIL')
+  }
+  return address
+}
+
+/** One-time codes by e-mail, one per address and purpose. */
+export function codes(db: Database, mailbox: Mailbox) {
+  db.exec(`
+    create table if not exists codes (
+      email text not null, purpose text not null, digest text not null, expires_at integer not null,
+      tries integer not null default 0, sent integer not null default 1, sent_since integer not null,
+      primary key (email, purpose));
+    create table if not exists temp_tokens (
+      digest text primary key, email text not null, purpose text not null,
+      expires_at integer not null);
+  `)
+
+  return {
+    send(email: string, purpose: string, lang: unknown) {
+      const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
+      if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
+      const now = Date.now()
+      const last = db
+        .prepare('select sent, sent_since from codes where email = ? and purpose = ?')
+        .get(email, purpose) as { sent: number; sent_since: number } | undefined
+      const recent = last && last.sent_since > now - CODE_LIFE_MS ? last : null
+      if (recent && recent.sent >= MAX_CODES_PER_LIFE) {
+        throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
+      }
+      const code = String(randomInt(1_000_000)).padStart(6, '0')
+      db.prepare('insert or replace into codes values (?, ?, ?, ?, 0, ?, ?)').run(
+        email,
+        purpose,
+        digest(`${email} ${code}`),
+        now + CODE_LIFE_MS,
+        (recent?.sent ?? 0) + 1,
+        recent?.sent_since ?? now,
+      )
+      const chinese = lang === 'zh'
+      mailbox.send({
+        to: email,
+        subject: chinese ? subject.zh : subject.en,
+        text: chinese
+          ? `验证码 ${code},10 分钟内有效。请勿告诉任何人。` // not shown
+          : `${code} is your code. It is valid for 10 minutes. Never share it with anyone.`,
+        code,
+      })
+    },
+
+    /** Trades a code for a temporary token that proves the address for the code's purpose. */
+    verify(email: string, code: string) {
+      const now = Date.now()
+      const open = db
+        .prepare(
+          'select purpose, digest from codes where email = ? and expires_at > ? and tries < ?',
+        )
+        .all(email, now, MAX_TRIES) as { purpose: string; digest: string }[]
+      const match = open.find((candidate) => candidate.digest === digest(`${email} ${code}`))
+      if (!match) {
+        db.prepare('update codes set tries = tries + 1 where email = ?').run(email)
+        throw new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
+      }
+      db.prepare('update codes set expires_at = 0 where email = ? and purpose = ?').run(
+        email,
+        match.purpose,
+      )
+      const tempToken = newToken()
+      db.prepare('delete from temp_tokens where expires_at < ?').run(now)
+      db.prepare('insert into temp_tokens values (?, ?, ?, ?)').run(
+        digest(tempToken),
+        email,
+        match.purpose,
+        now + TEMP_TOKEN_LIFE_MS,
+      )
+      return tempToken
+    },
+
+    holder(tempToken: unknown): { email: string; purpose: string } | null {
+      if (typeof tempToken !== 'string' || !tempToken) return null
+      const row = db
+        .prepare('select email, purpose from temp_tokens where digest = ? and expires_at > ?')
+        .get(digest(tempToken), Date.now()) as { email: string; purpose: string } | undefined
+      return row ? { email: row.email, purpose: row.purpose } : null
+    },
+
+    forget(email: string) {
+      db.prepare('delete from codes where email = ?').run(email)
+      db.prepare('delete from temp_tokens where email = ?').run(email)
+    },
+  }
+}

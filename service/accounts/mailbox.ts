@@ -1,0 +1,30 @@
+import type { Database } from 'libsql'
+
+export type Mail = { to: string; subject: string; text: string; code: string; at: string }
+
+/** The e-mails that would have been sent. Nothing leaves the machine. */
+export function mailbox(db: Database) {
+  db.exec(`create table if not exists mails (
+    id integer primary key, recipient text not null, subject text not null, text text not null,
+    code text not null, at text not null)`)
+  return {
+    send(mail: Omit<Mail, 'at'>) {
+      db.prepare(
+        'insert into mails (recipient, subject, text, code, at) values (?, ?, ?, ?, ?)',
+      ).run(mail.to, mail.subject, mail.text, mail.code, new Date().toISOString())
+      db.exec('delete from mails where id <= (select max(id) from mails) - 500')
+      console.log(`E-mail to ${mail.to}: ${mail.subject}: ${mail.code}`)
+    },
+    /** Newest first. */
+    to(address?: string): Mail[] {
+      return db
+        .prepare(
+          `select recipient as "to", subject, text, code, at from mails
+           where ?1 is null or recipient = ?1 order by id desc limit 100`,
+        )
+        .all(address?.trim().toLowerCase() ?? null) as Mail[]
+    },
+  }
+}
+
+export type Mailbox = ReturnType<typeof mailbox>

@@ -1,0 +1,120 @@
+import { randomBytes } from 'node:crypto'
+import { hexToBytes } from '@noble/curves/utils.js'
+import { Address, OutScript, RawTx, Transaction } from '@scure/btc-signer'
+import type { Database } from 'libsql'
+
+export type Output = {
+  txid: string
+  vout: number
+  script: string
+  /** Empty for scripts without an address. */
+  address: string
+  value: number
+  spent_by: string | null
+}
+
+export type Coins = ReturnType<typeof coinStore>
+
+export function addressOf(script: Uint8Array): string {
+  try {
+    return Address().encode(OutScript.decode(script))
+  } catch {
+    return ''
+  }
+}
+
+export const parse = (raw: string) =>
+  Transaction.fromRaw(hexToBytes(raw), {
+    ...{ allowUnknownInputs: true, allowUnknownOutputs: true, allowUnknownVersion: true },
+    disableScriptCheck: true,
+  })
+
+/** Every output there ever was, and what spent it. */
+export function coinStore(db: Database) {
+  db.exec(`
+    create table if not exists btc_transactions (
+      txid text primary key, raw text not null, height integer not null, at integer not null
+    ) without rowid;
+    create table if not exists btc_outputs (
+      txid text not null, vout integer not null, script text not null, address text not null,
+      value integer not null, spent_by text,
+      primary key (txid, vout)
+    ) without rowid;
+    create index if not exists btc_outputs_address on btc_outputs (address);
+  `)
+
+  function output(txid: string, vout: number) {
+    return db.prepare('select * from btc_outputs where txid = ? and vout = ?').get(txid, vout) as
+      | Output
+      | undefined
+  }
+
+  /** `height` 0: waits for a block. */
+  function add(raw: string, height: number) {
+    const transaction = parse(raw)
+    const { id } = transaction
+    db.prepare('insert into btc_transactions values (?, ?, ?, ?)').run(id, raw, height, Date.now())
+    for (let vout = 0; vout < transaction.outputsLength; vout += 1) {
+      const { script = new Uint8Array(), amount = 0n } = transaction.getOutput(vout)
+      db.prepare('insert into btc_outputs values (?, ?, ?, ?, ?, null)').run(
+        ...[id, vout, Buffer.from(script).toString('hex'), addressOf(script), Number(amount)],
+      )
+    }
+    return transaction
+  }
+
+  return {
+    output,
+    add,
+    spend({ txid, vout }: Pick<Output, 'txid' | 'vout'>, by: string) {
+      db.prepare('update btc_outputs set spent_by = ? where txid = ? and vout = ?').run(
+        ...[by, txid, vout],
+      )
+    },
+    confirm(txid: string, height: number) {
+      db.prepare('update btc_transactions set height = ? where txid = ?').run(height, txid)
+    },
+    transaction(txid: string) {
+      return db.prepare('select * from btc_transactions where txid = ?').get(txid) as
+        | { txid: string; raw: string; height: number; at: number }
+        | undefined
+    },
+    outputsOf(address: string) {
+      return db.prepare('select * from btc_outputs where address = ?').all(address) as Output[]
+    },
+    spentBy(txid: string) {
+      return db.prepare('select * from btc_outputs where spent_by = ?').all(txid) as Output[]
+    },
+    /** What an address owns when only blocks count. */
+    settled(address: string): bigint {
+      const { total } = db
+        .prepare(
+          `select coalesce(sum(o.value), 0) as total from btc_outputs o
+           join btc_transactions made on made.txid = o.txid and made.height > 0
+           left join btc_transactions spent on spent.txid = o.spent_by
+           where o.address = ? and (spent.txid is null or spent.height = 0)`,
+        )
+        .get(address) as { total: number }
+      return BigInt(total)
+    },
+    /** New coins, made as a miner makes them. */
+    mint(address: string, amount: bigint, height: number) {
+      const raw = RawTx.encode({
+        version: 2,
+        segwitFlag: false,
+        inputs: [
+          {
+            txid: new Uint8Array(32),
+            index: 0xffffffff,
+            finalScriptSig: Uint8Array.of(16, ...randomBytes(16)),
+            sequence: 0xffffffff,
+          },
+        ],
+        outputs: [{ amount, script: OutScript.encode(Address().decode(address)) }],
+        witnesses: [],
+        lockTime: 0,
+      })
+      add(Buffer.from(raw).toString('hex'), height)
+    },
+  }
+}

@@ -1,0 +1,152 @@
+import { formatUnits, getAddress, parseUnits } from 'viem'
+import type { Chains, Holding, Movement, Service, StoredWallet } from '../context'
+import { ServiceError } from '../errors'
+import { bitcoin, bitcoinChainOf } from './bitcoin/bitcoin'
+import { chainMoney, evmChains } from './catalogue'
+import { evm } from './evm/evm'
+import { type HeldUnits, openLedger, type StoredLeg } from './ledger'
+import { solana } from './solana/solana'
+import { sui } from './sui/sui'
+import { tron } from './tron/tron'
+import { welcomeGifts } from './welcome'
+
+/** What the chains of one kind do behind their node addresses. */
+export type Family = {
+  isAddress(address: string, chain: string): boolean
+  /** Money from nowhere. `token` is empty for the native coin. */
+  give(chain: string, address: string, token: string, units: bigint): Promise<void> | void
+  /** Number of the newest block. */
+  height(chain: string): Promise<number> | number
+  close?(): Promise<void> | void
+}
+
+type AddressBook = Pick<StoredWallet, 'addresses' | 'addressList'>
+
+const order = Object.keys(chainMoney)
+const isEvm = (address: string) => /^0x[0-9a-f]{40}$/i.test(address)
+
+/** Every address of a wallet, as the ledger writes them. */
+function addressesOf({ addresses, addressList }: AddressBook): string[] {
+  const all = [...Object.values(addresses), ...addressList.map(({ address }) => address)]
+  return [...new Set(all.map((address) => (isEvm(address) ? getAddress(address) : address)))]
+}
+
+/** The chains of this machine: their nodes under /chain/, and what the service needs to know. */
+export function chains(service: Service): Chains {
+  const ledger = openLedger(service.db)
+  const evmFamily = evm(service, ledger)
+  const bitcoinFamily = bitcoin(service, ledger)
+  const families: Record<string, Family> = {
+    ...Object.fromEntries(Object.keys(evmChains).map((key) => [key, evmFamily])),
+    BTC: bitcoinFamily,
+    BTC_TR: bitcoinFamily,
+    SOL: solana(service, ledger),
+    TRX: tron(service, ledger),
+    SUI: sui(service, ledger),
+  }
+
+  function family(chain: string): Family {
+    const found = families[chain]
+    if (!found) throw new ServiceError(404, '不支持的网络', 'UNKNOWN_CHAIN')
+    return found
+  }
+
+  function holding({ chain, token, units }: Omit<HeldUnits, 'address'>): Holding {
+    const { symbol, decimals } = money(chain, token)
+    return { chain, symbol, tokenAddress: token, decimals, amount: formatUnits(units, decimals) }
+  }
+
+  function money(chain: string, token: string) {
+    const known = token ? ledger.token(chain, token) : chainMoney[chain]
+    if (!known) throw new Error(`The ledger names an unknown token ${token} of ${chain}`)
+    return 'coin' in known ? { symbol: known.coin, decimals: known.decimals } : known
+  }
+
+  function movement({ chain, hash, from, to, token, units, approval, at, status }: StoredLeg) {
+    const { symbol, decimals } = money(chain, token)
+    const amount = formatUnits(units, decimals)
+    const moved: Movement = {
+      chain,
+      hash,
+      from,
+      to,
+      symbol,
+      tokenAddress: token,
+      amount: approval ? '0' : amount,
+      at,
+      status,
+    }
+    return approval ? { ...moved, approval: { spender: to, amount } } : moved
+  }
+
+  return {
+    async holdings(wallet) {
+      return addressesOf(wallet)
+        .flatMap((address) => ledger.held(address))
+        .filter(({ units }) => units > 0n)
+        .sort((a, b) => order.indexOf(a.chain) - order.indexOf(b.chain) || +!!a.token - +!!b.token)
+        .map(holding)
+    },
+
+    async history(wallet) {
+      const legs = new Map<string, StoredLeg>()
+      for (const address of addressesOf(wallet)) {
+        for (const leg of ledger.legs(address)) {
+          const key = `${leg.chain} ${leg.hash} ${leg.position}`
+          // Between two addresses of the wallet, the paying one tells the chain.
+          if (legs.has(key) && leg.from !== address) continue
+          legs.set(key, leg.chain === 'BTC' ? { ...leg, chain: bitcoinChainOf(address) } : leg)
+        }
+      }
+      return [...legs.values()].sort((a, b) => b.at - a.at).map(movement)
+    },
+
+    async status(chain, hash) {
+      const { height } = family(chain)
+      const found = ledger.transaction(chain === 'BTC_TR' ? 'BTC' : chain, hash)
+      if (found?.status !== 'confirmed') {
+        return { status: found?.status ?? 'pending', confirmations: 0 }
+      }
+      return {
+        status: 'confirmed',
+        confirmations: Math.max(1, (await height(chain)) - found.height + 1),
+      }
+    },
+
+    async fund({ chain, address, token, amount }) {
+      const { isAddress, give } = family(chain)
+      const coin = chainMoney[chain]
+      const named = coin?.tokens.find(
+        ({ symbol, address: contract }) =>
+          symbol === token || contract.toLowerCase() === token?.toLowerCase(),
+      )
+      if (!coin || !isAddress(address, chain) || (token && token !== coin.coin && !named)) {
+        throw new ServiceError(400, '请求参数有误', 'BAD_GIFT')
+      }
+      const units = parseUnits(amount, (named ?? coin).decimals)
+      await give(chain, address, named?.address ?? '', units)
+    },
+
+    async welcome(wallet) {
+      const gifts = addressesOf(wallet).flatMap((address) => {
+        const known = new Set(ledger.held(address).map(({ chain }) => chain))
+        return order
+          .filter((chain) => !known.has(chain) && families[chain]?.isAddress(address, chain))
+          .flatMap((chain) => welcomeGifts(chain).map((gift) => ({ ...gift, chain, address })))
+      })
+      await Promise.all(
+        gifts.map(({ chain, address, token, units }) =>
+          family(chain).give(chain, address, token, units),
+        ),
+      )
+    },
+
+    onChange(listener) {
+      ledger.onChange((held) => listener({ ...holding(held), address: held.address }))
+    },
+
+    async close() {
+      await Promise.all([...new Set(Object.values(families))].map((one) => one.close?.()))
+    },
+  }
+}

@@ -1,0 +1,337 @@
+import type { Database } from 'libsql'
+import {
+  decodeAbiParameters,
+  encodeFunctionData,
+  erc20Abi,
+  getAddress,
+  type Hex,
+  hexToBigInt,
+  keccak256,
+  numberToHex,
+  parseEventLogs,
+  type RpcLog,
+  toHex,
+} from 'viem'
+import type { EvmChain } from '../catalogue'
+import type { Ledger, Leg } from '../ledger'
+import { type RpcAnswer, startAnvil } from './anvil'
+import { balanceSlot, tokenCode, tokenStorage, totalSupplySlot } from './token'
+import { intendedLegs, readTransaction } from './transaction'
+
+const BLOCK_MS = 3000
+/** Blocks that follow one with transactions, for callers who wait for several confirmations. */
+const FOLLOWING_BLOCKS = 5
+
+/** Where rollups answer the price of their data on Ethereum, and a contract that says 1 gwei. */
+const DATA_FEE_ORACLE = '0x420000000000000000000000000000000000000F'
+const ONE_GWEI_CODE = '0x633b9aca0060005260206000f3'
+
+type BlockTransaction = { hash: Hex; from: Hex; to: Hex | null; value: Hex; input: Hex }
+type Block = { number: Hex; transactions: BlockTransaction[] }
+type Receipt = { transactionHash: Hex; status: Hex; contractAddress: Hex | null; logs: RpcLog[] }
+type BalanceDiff = { post: Record<Hex, { balance?: Hex }>; pre: Record<Hex, { balance?: Hex }> }
+type Gift = { id: number; address: Hex; token: Hex | ''; units: string }
+
+export type RunningChain = Awaited<ReturnType<typeof runChain>>
+
+export function createEvmTables(db: Database) {
+  db.exec(`
+    create table if not exists evm_states (
+      chain text primary key, state text not null, height integer not null
+    );
+    create table if not exists evm_gifts (
+      id integer primary key, chain text not null, address text not null, token text not null,
+      units text not null
+    );
+  `)
+}
+
+/** Starts one chain where it stopped, and gives out what it owes. */
+export async function runChain(db: Database, ledger: Ledger, key: string, chain: EvmChain) {
+  const node = await startAnvil(chain.id, chain.baseFee)
+  let height = 0
+  let miner: NodeJS.Timeout | undefined
+  let blocksWanted = 0
+  let stopped = false
+
+  // Mining and gifts follow one another: each ends by saving the state it left.
+  let last: Promise<unknown> = Promise.resolve()
+  function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const next = last.then(work)
+    last = next.catch(() => undefined)
+    return next
+  }
+
+  async function install() {
+    for (const token of chain.tokens) {
+      await node.call('anvil_setCode', [token.address, tokenCode])
+      for (const [slot, value] of tokenStorage(token)) {
+        await node.call('anvil_setStorageAt', [token.address, slot, value])
+      }
+    }
+    if (key === 'BASE' || key === 'OPTIMISM') {
+      await node.call('anvil_setCode', [DATA_FEE_ORACLE, ONE_GWEI_CODE])
+    }
+  }
+
+  async function raise(token: Hex, slot: Hex, units: bigint) {
+    const before = await node.call<Hex>('eth_getStorageAt', [token, slot, 'latest'])
+    const after = toHex(hexToBigInt(before) + units, { size: 32 })
+    await node.call('anvil_setStorageAt', [token, slot, after])
+  }
+
+  async function giveOut() {
+    const gifts = db
+      .prepare('select * from evm_gifts where chain = ? order by id')
+      .all(key) as Gift[]
+    if (!gifts.length) return
+    for (const { address, token, units } of gifts) {
+      if (token) {
+        await raise(token, balanceSlot(address), BigInt(units))
+        await raise(token, totalSupplySlot, BigInt(units))
+      } else {
+        await node.call('anvil_addBalance', [address, numberToHex(BigInt(units))])
+      }
+    }
+    // A block that was booked meanwhile did not know the gift yet.
+    const held = await Promise.all(
+      gifts.map(async ({ address, token }) => ({
+        address,
+        token,
+        units: await (token ? tokenUnits(token, address) : coinUnits(address)),
+      })),
+    )
+    const state = await node.call<string>('anvil_dumpState')
+    ledger.atomically(() => {
+      for (const { address, token, units } of held) ledger.set(key, address, token, units)
+      saveState(state)
+      db.prepare('delete from evm_gifts where chain = ? and id <= ?').run(key, gifts.at(-1)?.id)
+    })
+  }
+
+  function saveState(state: string) {
+    db.prepare('insert or replace into evm_states values (?, ?, ?)').run(key, state, height)
+  }
+
+  function mineSoon() {
+    if (!miner && !stopped) miner = setTimeout(() => void inTurn(mine), BLOCK_MS)
+  }
+
+  async function mine() {
+    miner = undefined
+    try {
+      await node.call('evm_mine')
+      await node.call('anvil_setNextBlockBaseFeePerGas', [numberToHex(chain.baseFee)])
+      const block = await node.call<Block>('eth_getBlockByNumber', ['latest', true])
+      height = Number(block.number)
+      if (block.transactions.length) {
+        blocksWanted = FOLLOWING_BLOCKS
+        await book(block)
+      } else {
+        blocksWanted -= 1
+      }
+      if (blocksWanted > 0 || (await dropLost()) > 0) mineSoon()
+    } catch (error) {
+      if (!stopped) console.error(`A block of ${key} failed`, error)
+    }
+  }
+
+  /** Writes a new block into the ledger. */
+  async function book(block: Block) {
+    const receipts = await node.call<Receipt[]>('eth_getBlockReceipts', [block.number])
+    const coinHolders = new Set<Hex>()
+    const booked: { hash: Hex; status: 'confirmed' | 'failed'; legs: Leg[] }[] = []
+
+    for (const [index, { hash, from, to, value, input }] of block.transactions.entries()) {
+      const diff = await node.call<BalanceDiff>('debug_traceTransaction', [
+        hash,
+        { tracer: 'prestateTracer', tracerConfig: { diffMode: true } },
+      ])
+      for (const holder of Object.keys({ ...diff.pre, ...diff.post }) as Hex[]) {
+        if (BigInt(holder) !== 0n) coinHolders.add(getAddress(holder))
+      }
+      const receipt = receipts[index] as Receipt
+      const target = to ?? receipt.contractAddress
+      const call = {
+        from: getAddress(from),
+        to: target && getAddress(target),
+        value: hexToBigInt(value),
+        data: input,
+      }
+      const succeeded = receipt.status === '0x1'
+      const moved = succeeded ? await tokenLegs(receipt.logs) : []
+      const paid = intendedLegs(call).filter((leg) => !succeeded || !leg.token)
+      // A call that moved tokens needs no row for the coin it did not move.
+      const legs = [...paid.filter((leg) => leg.units > 0n || !moved.length), ...moved]
+      booked.push({ hash, status: succeeded ? 'confirmed' : 'failed', legs })
+    }
+
+    const coins = await Promise.all(
+      [...coinHolders].map(async (holder) => ({
+        holder,
+        units: await coinUnits(holder),
+      })),
+    )
+    const tokenHolders = new Map<string, { token: Hex; holder: Hex }>()
+    for (const { token, from, to, approval } of booked.flatMap(({ legs }) => legs)) {
+      if (!token || approval) continue
+      for (const holder of [from, to] as Hex[]) {
+        if (BigInt(holder) !== 0n) {
+          tokenHolders.set(token + holder, { token: token as Hex, holder })
+        }
+      }
+    }
+    const tokens = await Promise.all(
+      [...tokenHolders.values()].map(async ({ token, holder }) => ({
+        token,
+        holder,
+        units: await tokenUnits(token, holder),
+      })),
+    )
+    const state = await node.call<string>('anvil_dumpState')
+
+    ledger.atomically(() => {
+      for (const { hash, status, legs } of booked) {
+        ledger.save({ chain: key, hash, status, height, legs })
+      }
+      for (const { holder, units } of coins) ledger.set(key, holder, '', units)
+      for (const { token, holder, units } of tokens) ledger.set(key, holder, token, units)
+      saveState(state)
+    })
+  }
+
+  async function coinUnits(holder: Hex): Promise<bigint> {
+    return hexToBigInt(await node.call<Hex>('eth_getBalance', [holder, 'latest']))
+  }
+
+  async function tokenUnits(token: Hex, holder: Hex): Promise<bigint> {
+    const data = encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args: [holder] })
+    const { result } = await node.ask('eth_call', [{ to: token, data }, 'latest'])
+    return typeof result === 'string' && result !== '0x' ? hexToBigInt(result as Hex) : 0n
+  }
+
+  async function tokenLegs(logs: RpcLog[]): Promise<Leg[]> {
+    const legs: Leg[] = []
+    for (const log of parseEventLogs({ abi: erc20Abi, logs })) {
+      const token = getAddress(log.address)
+      if (!(await isToken(token))) continue
+      const { eventName, args } = log
+      if (eventName === 'Transfer') {
+        const { from, to, value } = args
+        legs.push({ from: getAddress(from), to: getAddress(to), token, units: value })
+      } else {
+        const { owner, spender, value } = args
+        legs.push({
+          from: getAddress(owner),
+          to: getAddress(spender),
+          token,
+          units: value,
+          approval: true,
+        })
+      }
+    }
+    return legs
+  }
+
+  /** Knows a token already, or learns its symbol and decimals. */
+  async function isToken(address: Hex): Promise<boolean> {
+    if (ledger.token(key, address)) return true
+    const [symbol, decimals] = await Promise.all(
+      (['symbol', 'decimals'] as const).map((functionName) =>
+        node.ask('eth_call', [
+          { to: address, data: encodeFunctionData({ abi: erc20Abi, functionName }) },
+          'latest',
+        ]),
+      ),
+    )
+    try {
+      const [name] = decodeAbiParameters([{ type: 'string' }], symbol?.result as Hex)
+      const [places] = decodeAbiParameters([{ type: 'uint8' }], decimals?.result as Hex)
+      ledger.learnToken(key, { address, symbol: name, decimals: places })
+      return true
+    } catch {
+      return false // a contract with the same events, such as a collection of pictures
+    }
+  }
+
+  /** Marks what the node threw out (replaced, or no longer paid for); answers how many still wait. */
+  async function dropLost(): Promise<number> {
+    let waiting = 0
+    for (const { hash } of ledger.pending(key)) {
+      const known = await node.call<{ blockNumber: Hex | null } | null>(
+        'eth_getTransactionByHash',
+        [hash],
+      )
+      if (known) waiting += 1
+      else ledger.settle(key, hash, 'failed', 0)
+    }
+    return waiting
+  }
+
+  /** Hands a signed transaction to the node, as any public node would take it. */
+  async function submit(raw: unknown): Promise<RpcAnswer> {
+    let sent: Awaited<ReturnType<typeof readTransaction>>
+    try {
+      sent = await readTransaction(raw as Hex)
+    } catch {
+      return { error: { code: -32602, message: 'failed to decode signed transaction' } }
+    }
+    if (sent.chainId === undefined) {
+      const message = 'only replay-protected (EIP-155) transactions allowed over RPC'
+      return { error: { code: -32000, message } }
+    }
+    const answer = await node.ask('eth_sendRawTransaction', [raw])
+    if (answer.error) return answer
+    ledger.save({
+      chain: key,
+      hash: keccak256(raw as Hex),
+      status: 'pending',
+      height: 0,
+      legs: intendedLegs(sent.call),
+      raw: raw as Hex,
+    })
+    mineSoon()
+    return answer
+  }
+
+  async function goOn() {
+    const saved = db.prepare('select state, height from evm_states where chain = ?').get(key) as
+      | { state: string; height: number }
+      | undefined
+    if (saved) {
+      await node.call('anvil_loadState', [saved.state])
+      height = saved.height
+    } else {
+      await install()
+    }
+    await node.call('anvil_setNextBlockBaseFeePerGas', [numberToHex(chain.baseFee)])
+    await inTurn(giveOut)
+    for (const { hash, raw } of ledger.pending(key)) {
+      const { error } = await node.ask('eth_sendRawTransaction', [raw])
+      if (error) ledger.settle(key, hash, 'failed', 0)
+      else mineSoon()
+    }
+  }
+  try {
+    await goOn()
+  } catch (error) {
+    node.stop()
+    throw error
+  }
+  void node.gone.then(() => clearTimeout(miner))
+
+  return {
+    ask: node.ask,
+    submit,
+    giveOut: () => inTurn(giveOut),
+    height: () => height,
+    gone: node.gone,
+    async stop() {
+      stopped = true
+      clearTimeout(miner)
+      await last
+      node.stop()
+      await node.gone
+    },
+  }
+}

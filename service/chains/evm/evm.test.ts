@@ -1,0 +1,154 @@
+import { createWalletClient, erc20Abi, http, parseEther, publicActions } from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
+import { bsc, mainnet } from 'viem/chains'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { testChains, walletOf } from '../testService'
+
+let chains: Awaited<ReturnType<typeof testChains>>
+beforeAll(async () => {
+  chains = await testChains()
+})
+afterAll(() => chains.end())
+
+const USDT = '0x55d398326f99059fF775485246999027B3197955'
+const person = () => privateKeyToAccount(generatePrivateKey())
+
+function client(account = person(), key = 'BSC', chain: typeof bsc | typeof mainnet = bsc) {
+  const transport = http(`${chains.url}/chain/evm/${key}`, { retryCount: 0 })
+  return createWalletClient({ account, chain, transport, pollingInterval: 50 }).extend(
+    publicActions,
+  )
+}
+
+test.concurrent('coin and token transfers confirm and change both sides to the last unit', async () => {
+  const sender = client()
+  const recipient = person().address
+  const wallet = walletOf(sender.account.address)
+  await chains.welcome(wallet)
+  const heard: string[] = []
+  chains.onChange(({ address, symbol, amount }) => {
+    if (address === recipient) heard.push(`${amount} ${symbol}`)
+  })
+
+  const coin = await sender.sendTransaction({ to: recipient, value: 123456789012345678n })
+  const token = await sender.writeContract({
+    address: USDT,
+    abi: erc20Abi,
+    functionName: 'transfer',
+    args: [recipient, parseEther('0.5') + 1n],
+  })
+  expect(await chains.status('BSC', coin)).toEqual({ status: 'pending', confirmations: 0 })
+  const { status, seconds } = await chains.settled('BSC', coin)
+  expect(status).toBe('confirmed')
+  expect(seconds).toBeGreaterThan(1)
+  expect(seconds).toBeLessThan(5)
+  await chains.settled('BSC', token)
+
+  expect(await chains.amount(recipient, 'BSC', 'BNB')).toBe('0.123456789012345678')
+  expect(await chains.amount(recipient, 'BSC', 'USDT')).toBe('0.500000000000000001')
+  expect(await chains.amount(sender.account.address, 'BSC', 'USDT')).toBe('199.499999999999999999')
+  const left = await sender.getBalance(sender.account)
+  expect(left).toBeLessThan(parseEther('1') - 123456789012345678n)
+  expect(parseEther(await chains.amount(sender.account.address, 'BSC', 'BNB'))).toBe(left)
+  expect(heard.sort()).toEqual(['0.123456789012345678 BNB', '0.500000000000000001 USDT'])
+  expect(await chains.history(walletOf(recipient))).toMatchObject([
+    { hash: token, symbol: 'USDT', amount: '0.500000000000000001', status: 'confirmed' },
+    { hash: coin, symbol: 'BNB', from: sender.account.address, to: recipient },
+  ])
+})
+
+test.concurrent('what the chain does not accept changes nothing', async () => {
+  const rich = client()
+  const poor = client()
+  await chains.fund({ chain: 'BSC', address: rich.account.address, amount: '1' })
+  const to = person().address
+  const fees = { gas: 21000n, maxFeePerGas: 2n * 10n ** 9n, maxPriorityFeePerGas: 0n }
+  const sign = (transfer: object) =>
+    rich.account.signTransaction({
+      ...{ chainId: 56, nonce: 0, to, value: 5n, type: 'eip1559', ...fees },
+      ...transfer,
+    })
+  const good = await sign({})
+  // Another signature byte names another signer, who has nothing.
+  const forged = good.slice(0, -6) + (good.at(-6) === '0' ? '1' : '0') + good.slice(-5)
+
+  await expect(poor.sendTransaction({ to, value: 1n, ...fees })).rejects.toThrow(/funds/)
+  for (const [raw, reason] of [
+    [forged, /funds|invalid|decode/i],
+    [await sign({ value: parseEther('1') }), /funds/],
+    [await sign({ chainId: 1 }), /chain id/],
+    [
+      await rich.account.signTransaction({
+        to,
+        value: 5n,
+        nonce: 0,
+        gas: 21000n,
+        gasPrice: 10n ** 10n,
+      }),
+      /replay-protected/,
+    ],
+    ['0x1234', /decode/],
+  ] as const) {
+    await expect(
+      rich.sendRawTransaction({ serializedTransaction: raw as `0x${string}` }),
+    ).rejects.toThrow(reason)
+  }
+  const hash = await rich.sendRawTransaction({ serializedTransaction: good })
+  await chains.settled('BSC', hash)
+  await expect(
+    rich.sendRawTransaction({ serializedTransaction: await sign({ value: 6n }) }),
+  ).rejects.toThrow(/nonce/i)
+  expect(await chains.amount(to, 'BSC', 'BNB')).toBe('0.000000000000000005')
+})
+
+test.concurrent('a token transfer that fails on the chain costs the fee and moves nothing', async () => {
+  const sender = client()
+  await chains.fund({ chain: 'BSC', address: sender.account.address, amount: '1' })
+  const hash = await sender.writeContract({
+    address: USDT,
+    abi: erc20Abi,
+    functionName: 'transfer',
+    args: [person().address, 1n],
+    gas: 100_000n,
+  })
+  expect(await chains.settled('BSC', hash)).toMatchObject({ status: 'failed' })
+  expect(Number(await chains.amount(sender.account.address, 'BSC', 'BNB'))).toBeLessThan(1)
+})
+
+test.each(['anvil_setBalance', 'evm_mine', 'eth_sendTransaction', 'eth_accounts', 'personal_sign'])(
+  'strangers may not call %s',
+  async (method) => {
+    const response = await fetch(`${chains.url}/chain/evm/ETH`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify([{ id: 7, jsonrpc: '2.0', method, params: [] }]),
+    })
+    expect(await response.json()).toMatchObject([{ id: 7, error: { code: -32601 } }])
+  },
+)
+
+test('money, nonces and what was on its way survive a restart', async () => {
+  const account = person()
+  const recipient = person().address
+  await chains.fund({ chain: 'ETH', address: account.address, amount: '2' })
+  await chains.fund({ chain: 'ETH', address: account.address, token: 'USDC', amount: '3.5' })
+  const first = await client(account, 'ETH', mainnet).sendTransaction({ to: recipient, value: 1n })
+  await chains.settled('ETH', first)
+  const second = await client(account, 'ETH', mainnet).sendTransaction({ to: recipient, value: 2n })
+  chains = await chains.restart()
+  expect(await chains.amount(account.address, 'ETH', 'USDC')).toBe('3.5')
+  expect(await chains.settled('ETH', second)).toMatchObject({ status: 'confirmed' })
+
+  const node = client(account, 'ETH', mainnet)
+  expect(await node.getTransactionCount(account)).toBe(2)
+  expect(await node.getBalance({ address: recipient })).toBe(3n)
+  expect((await node.getTransactionReceipt({ hash: first })).status).toBe('success')
+  expect(
+    await node.readContract({
+      address: '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48',
+      abi: erc20Abi,
+      functionName: 'balanceOf',
+      args: [account.address],
+    }),
+  ).toBe(3_500_000n)
+})

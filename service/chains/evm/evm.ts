@@ -1,0 +1,96 @@
+import { getAddress, isAddress } from 'viem'
+import type { Service } from '../../context'
+import { evmChains } from '../catalogue'
+import type { Ledger } from '../ledger'
+import { createEvmTables, type RunningChain, runChain } from './chain'
+
+/** What public nodes offer. Everything else could make money or reach keys. */
+const publicMethods = new Set(
+  `eth_blobBaseFee eth_blockNumber eth_call eth_chainId eth_createAccessList eth_estimateGas
+  eth_feeHistory eth_gasPrice eth_getBalance eth_getBlockByHash eth_getBlockByNumber
+  eth_getBlockReceipts eth_getBlockTransactionCountByHash eth_getBlockTransactionCountByNumber
+  eth_getCode eth_getFilterChanges eth_getFilterLogs eth_getLogs eth_getProof eth_getStorageAt
+  eth_getTransactionByBlockHashAndIndex eth_getTransactionByBlockNumberAndIndex
+  eth_getTransactionByHash eth_getTransactionCount eth_getTransactionReceipt
+  eth_maxPriorityFeePerGas eth_newBlockFilter eth_newFilter eth_sendRawTransaction eth_syncing
+  eth_uninstallFilter net_listening net_version web3_clientVersion web3_sha3`.split(/\s+/),
+)
+
+type RpcRequest = { id?: unknown; method?: string; params?: unknown }
+
+/** The EVM chains, each a node of its own that starts when somebody first asks it. */
+export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
+  createEvmTables(db)
+  const running = new Map<string, Promise<RunningChain>>()
+  let closed = false
+
+  function chain(key: string): Promise<RunningChain> {
+    const started = running.get(key)
+    if (started) return started
+    const settings = evmChains[key]
+    if (!settings || closed) return Promise.reject(new Error(`No chain ${key}`))
+    const starting = runChain(db, ledger, key, settings)
+    running.set(key, starting)
+    starting.then(
+      ({ gone }) => gone.then(() => running.delete(key)),
+      () => running.delete(key),
+    )
+    return starting
+  }
+
+  async function answer(key: string, request: RpcRequest) {
+    const { id = null, method = '', params } = request ?? {}
+    const head = { jsonrpc: '2.0', id }
+    if (!publicMethods.has(method)) {
+      const message = `the method ${method} does not exist/is not available`
+      return { ...head, error: { code: -32601, message } }
+    }
+    const node = await chain(key)
+    const { result, error } = await (method === 'eth_sendRawTransaction'
+      ? node.submit(Array.isArray(params) ? params[0] : undefined)
+      : node.ask(method, params))
+    return error ? { ...head, error } : { ...head, result: result ?? null }
+  }
+
+  app.post<{ Params: { key: string }; Body: RpcRequest | RpcRequest[] }>(
+    '/chain/evm/:key',
+    async (request, reply) => {
+      const { key } = request.params
+      if (!evmChains[key]) return reply.code(404).send({ message: 'no such chain' })
+      const asked = request.body
+      return Array.isArray(asked)
+        ? Promise.all(asked.map((one) => answer(key, one)))
+        : answer(key, asked)
+    },
+  )
+
+  // What was on its way when the service stopped goes on.
+  for (const key of Object.keys(evmChains)) if (ledger.pending(key).length) void chain(key)
+
+  return {
+    isAddress: (address: string) => isAddress(address, { strict: false }),
+    /** Owed until the chain runs; the ledger knows it at once. */
+    async give(key: string, holder: string, token: string, units: bigint) {
+      const address = getAddress(holder)
+      ledger.atomically(() => {
+        db.prepare('insert into evm_gifts (chain, address, token, units) values (?, ?, ?, ?)').run(
+          key,
+          address,
+          token,
+          String(units),
+        )
+        ledger.add(key, address, token, units)
+      })
+      await (await running.get(key))?.giveOut()
+    },
+    async height(key: string) {
+      return (await running.get(key))?.height() ?? 0
+    },
+    async close() {
+      closed = true
+      await Promise.allSettled(
+        [...running.values()].map(async (starting) => (await starting).stop()),
+      )
+    },
+  }
+}

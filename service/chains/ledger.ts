@@ -1,0 +1,202 @@
+import type { Database } from 'libsql'
+import type { Movement } from '../context'
+import { chainMoney, type Token } from './catalogue'
+
+/** One transfer or approval inside a transaction. Amounts are whole base units. */
+export type Leg = {
+  from: string
+  to: string
+  /** Empty for the native coin. */
+  token: string
+  units: bigint
+  /** The leg moves nothing: `to` may spend up to `units`. */
+  approval?: boolean
+}
+
+export type Transaction = {
+  chain: string
+  hash: string
+  status: Movement['status']
+  /** Number of the block it stands in; 0 while pending. */
+  height: number
+  legs: Leg[]
+  /** As it was sent, so that a restart can go on with what was pending. */
+  raw?: string
+}
+
+export type StoredLeg = Leg &
+  Pick<Transaction, 'chain' | 'hash' | 'status'> & { at: number; position: number }
+
+export type HeldUnits = { chain: string; address: string; token: string; units: bigint }
+
+type LegRow = Omit<StoredLeg, 'units' | 'approval'> & { units: string; approval: 0 | 1 }
+
+export type Ledger = ReturnType<typeof openLedger>
+
+/**
+ * What every address holds and every transaction of every chain. EVM chains and Solana have their
+ * own state and are mirrored here, so that nobody needs to start them to read a balance.
+ */
+export function openLedger(db: Database) {
+  db.exec(`
+    create table if not exists chain_holdings (
+      chain text not null, address text not null, token text not null, units text not null,
+      primary key (chain, address, token)
+    ) without rowid;
+    create table if not exists chain_transactions (
+      chain text not null, hash text not null, status text not null, height integer not null,
+      at integer not null, raw text,
+      primary key (chain, hash)
+    ) without rowid;
+    create table if not exists chain_legs (
+      chain text not null, hash text not null, position integer not null,
+      sender text not null, recipient text not null, token text not null, units text not null,
+      approval integer not null,
+      primary key (chain, hash, position)
+    ) without rowid;
+    create index if not exists chain_legs_sender on chain_legs (sender);
+    create index if not exists chain_legs_recipient on chain_legs (recipient);
+    create table if not exists chain_tokens (
+      chain text not null, address text not null, symbol text not null, decimals integer not null,
+      primary key (chain, address)
+    ) without rowid;
+    create table if not exists chain_seed (seed text not null);
+    insert into chain_seed select lower(hex(randomblob(16)))
+      where not exists (select * from chain_seed);
+  `)
+  const { seed } = db.prepare('select seed from chain_seed').get() as { seed: string }
+  const readUnits = db.prepare(
+    'select units from chain_holdings where chain = ? and address = ? and token = ?',
+  )
+  const writeUnits = db.prepare('insert or replace into chain_holdings values (?, ?, ?, ?)')
+  const readHeld = db.prepare('select chain, token, units from chain_holdings where address = ?')
+  const readTransaction = db.prepare(
+    'select status, height, at, raw from chain_transactions where chain = ? and hash = ?',
+  )
+  const writeTransaction = db.prepare(
+    'insert or replace into chain_transactions values (?, ?, ?, ?, ?, ?)',
+  )
+  const readPending = db.prepare(
+    "select hash, raw, at from chain_transactions where chain = ? and status = 'pending' order by at",
+  )
+  const writeStatus = db.prepare(
+    'update chain_transactions set status = ?, height = ? where chain = ? and hash = ?',
+  )
+  const dropLegs = db.prepare('delete from chain_legs where chain = ? and hash = ?')
+  const writeLeg = db.prepare('insert into chain_legs values (?, ?, ?, ?, ?, ?, ?, ?)')
+  const readLegs = db.prepare(`
+    select l.chain, l.hash, l.sender as "from", l.recipient as "to", l.token, l.units, l.approval,
+      l.position,
+      t.status, t.at
+    from chain_legs l join chain_transactions t on t.chain = l.chain and t.hash = l.hash
+    where l.sender = ? or l.recipient = ?
+    order by t.at desc, l.position`)
+  const readToken = db.prepare(
+    'select symbol, address, decimals from chain_tokens where chain = ? and address = ?',
+  )
+
+  const listeners: ((held: HeldUnits) => void)[] = []
+  let changed = new Map<string, HeldUnits>()
+
+  function announce() {
+    const changes = [...changed.values()]
+    changed = new Map()
+    for (const change of changes) for (const listener of listeners) listener(change)
+  }
+
+  function units(chain: string, address: string, token = ''): bigint {
+    const row = readUnits.get(chain, address, token) as { units: string } | undefined
+    return BigInt(row?.units ?? 0)
+  }
+
+  function set(chain: string, address: string, token: string, amount: bigint) {
+    if (amount === units(chain, address, token)) return
+    writeUnits.run(chain, address, token, String(amount))
+    if (!changed.size) setImmediate(announce)
+    changed.set(`${chain} ${address} ${token}`, { chain, address, token, units: amount })
+  }
+
+  return {
+    /** Makes the blocks of this machine's chains differ from those of any other chain. */
+    seed,
+    units,
+    /** Replaces a holding; listeners hear of it when the current work is done. */
+    set,
+    add(chain: string, address: string, token: string, amount: bigint) {
+      set(chain, address, token, units(chain, address, token) + amount)
+    },
+    held(address: string): Omit<HeldUnits, 'address'>[] {
+      const rows = readHeld.all(address) as { chain: string; token: string; units: string }[]
+      return rows.map((row) => ({ ...row, units: BigInt(row.units) }))
+    },
+    /** Sum over all holders. */
+    total(chain: string, token: string): bigint {
+      const rows = db
+        .prepare('select units from chain_holdings where chain = ? and token = ?')
+        .all(chain, token) as { units: string }[]
+      return rows.reduce((sum, { units }) => sum + BigInt(units), 0n)
+    },
+    onChange(listener: (held: HeldUnits) => void) {
+      listeners.push(listener)
+    },
+
+    transaction(chain: string, hash: string) {
+      return readTransaction.get(chain, hash) as
+        | (Pick<Transaction, 'status' | 'height'> & { at: number; raw: string | null })
+        | undefined
+    },
+    /** Stores a transaction or what became of it; the time of the first sending stays. */
+    save({ chain, hash, status, height, legs, raw }: Transaction) {
+      const before = this.transaction(chain, hash)
+      const at = before?.at ?? Date.now()
+      writeTransaction.run(chain, hash, status, height, at, raw ?? before?.raw ?? null)
+      dropLegs.run(chain, hash)
+      legs.forEach((leg, position) => {
+        writeLeg.run(
+          chain,
+          hash,
+          position,
+          leg.from,
+          leg.to,
+          leg.token,
+          String(leg.units),
+          leg.approval ? 1 : 0,
+        )
+      })
+    },
+    /** What became of a pending transaction; its legs stay as they were meant. */
+    settle(chain: string, hash: string, status: Transaction['status'], height: number) {
+      writeStatus.run(status, height, chain, hash)
+    },
+    /** Oldest first. */
+    pending(chain: string) {
+      return readPending.all(chain) as { hash: string; raw: string; at: number }[]
+    },
+    /** Newest first. */
+    legs(address: string): StoredLeg[] {
+      const rows = readLegs.all(address, address) as LegRow[]
+      return rows.map((row) => ({ ...row, units: BigInt(row.units), approval: row.approval === 1 }))
+    },
+
+    token(chain: string, address: string): Token | undefined {
+      return (
+        chainMoney[chain]?.tokens.find((token) => token.address === address) ??
+        (readToken.get(chain, address) as Token | undefined)
+      )
+    },
+    learnToken(chain: string, { address, symbol, decimals }: Token) {
+      db.prepare('insert or replace into chain_tokens values (?, ?, ?, ?)').run(
+        chain,
+        address,
+        symbol,
+        decimals,
+      )
+    },
+
+    /** All or nothing. */
+    atomically(work: () => void) {
+      if (db.inTransaction) work()
+      else db.transaction(work)()
+    },
+  }
+}

@@ -1,0 +1,163 @@
+import { type Address, address, type EncodedAccount, lamports } from '@solana/kit'
+import {
+  findAssociatedTokenPda,
+  getMintDecoder,
+  getMintEncoder,
+  getMintSize,
+  getTokenDecoder,
+  getTokenEncoder,
+  getTokenSize,
+  TOKEN_PROGRAM_ADDRESS,
+} from '@solana-program/token'
+import type { Database } from 'libsql'
+import { chainMoney } from '../catalogue'
+import type { Ledger } from '../ledger'
+
+export const SYSTEM_PROGRAM = address('11111111111111111111111111111111')
+const TOKEN_ACCOUNT_RENT = 2_039_280n
+const MINT_RENT = 1_461_600n
+
+type Row = {
+  address: Address
+  program: Address
+  lamports: string
+  data: ArrayBuffer
+  owner: string | null
+  mint: string | null
+}
+
+export type TokenAccount = { address: Address; owner: Address; mint: Address; amount: bigint }
+
+export function tokenAccount(account: EncodedAccount): TokenAccount | null {
+  if (account.programAddress !== TOKEN_PROGRAM_ADDRESS) return null
+  if (account.data.length !== getTokenSize()) return null
+  const { owner, mint, amount } = getTokenDecoder().decode(account.data)
+  return { address: account.address, owner, mint, amount }
+}
+
+export type AccountStore = ReturnType<typeof accountStore>
+
+/** The chain's accounts at rest: the runtime starts from them and gives back what it changed. */
+export function accountStore(db: Database, ledger: Ledger) {
+  db.exec(`
+    create table if not exists sol_accounts (
+      address text primary key, program text not null, lamports text not null, data blob not null,
+      owner text, mint text
+    ) without rowid;
+    create index if not exists sol_accounts_owner on sol_accounts (owner, mint);
+  `)
+  const readOne = db.prepare('select * from sol_accounts where address = ?')
+  const readTokens = db.prepare('select * from sol_accounts where owner = ? order by address')
+  const write = db.prepare('insert or replace into sol_accounts values (?, ?, ?, ?, ?, ?)')
+  const remove = db.prepare('delete from sol_accounts where address = ?')
+
+  const accountOf = (row: Row): EncodedAccount => ({
+    address: row.address,
+    programAddress: row.program,
+    lamports: lamports(BigInt(row.lamports)),
+    data: new Uint8Array(row.data),
+    executable: false,
+    space: BigInt(row.data.byteLength),
+  })
+
+  function tokensOf(owner: string): TokenAccount[] {
+    return (readTokens.all(owner) as Row[]).flatMap((row) => tokenAccount(accountOf(row)) ?? [])
+  }
+
+  /** A holding counts every account that its owner has for the token. */
+  function countTokens(owner: string, mint: string) {
+    const total = tokensOf(owner)
+      .filter((account) => account.mint === mint)
+      .reduce((sum, { amount }) => sum + amount, 0n)
+    ledger.set('SOL', owner, mint, total)
+  }
+
+  function put(account: EncodedAccount) {
+    const before = readOne.get(account.address) as Row | undefined
+    const token = tokenAccount(account)
+    if (account.lamports > 0n) {
+      write.run(
+        account.address,
+        account.programAddress,
+        String(account.lamports),
+        Buffer.from(account.data),
+        token?.owner ?? null,
+        token?.mint ?? null,
+      )
+    } else {
+      remove.run(account.address)
+    }
+    if (before?.owner && before.mint) countTokens(before.owner, before.mint)
+    if (token) {
+      if (!ledger.token('SOL', token.mint)) learn(token.mint)
+      countTokens(token.owner, token.mint)
+    } else if (account.programAddress === SYSTEM_PROGRAM) {
+      ledger.set('SOL', account.address, '', account.lamports)
+    }
+  }
+
+  /** A token that somebody made here has no name of its own on the chain. */
+  function learn(mint: Address) {
+    const row = readOne.get(mint) as Row | undefined
+    const decimals = row ? getMintDecoder().decode(new Uint8Array(row.data)).decimals : 0
+    ledger.learnToken('SOL', { address: mint, symbol: mint.slice(0, 4), decimals })
+  }
+
+  for (const { address: mint, decimals } of chainMoney.SOL?.tokens ?? []) {
+    if (readOne.get(mint)) continue
+    const data = getMintEncoder().encode({
+      ...{ mintAuthority: null, freezeAuthority: null, isInitialized: true },
+      ...{ supply: 10n ** 16n, decimals },
+    })
+    put({
+      address: address(mint),
+      programAddress: TOKEN_PROGRAM_ADDRESS,
+      lamports: lamports(MINT_RENT),
+      data: new Uint8Array(data),
+      executable: false,
+      space: BigInt(getMintSize()),
+    })
+  }
+
+  return {
+    all: () => (db.prepare('select * from sol_accounts').all() as Row[]).map(accountOf),
+    tokensOf,
+    put,
+    /** The account as it will be with more coins or tokens. */
+    async raised(holder: string, mint: string, units: bigint): Promise<EncodedAccount> {
+      if (!mint) {
+        const row = readOne.get(holder) as Row | undefined
+        return {
+          address: address(holder),
+          programAddress: SYSTEM_PROGRAM,
+          data: new Uint8Array(),
+          executable: false,
+          space: 0n,
+          ...(row && accountOf(row)),
+          lamports: lamports(BigInt(row?.lamports ?? 0) + units),
+        }
+      }
+      const [place] = await findAssociatedTokenPda({
+        owner: address(holder),
+        mint: address(mint),
+        tokenProgram: TOKEN_PROGRAM_ADDRESS,
+      })
+      const row = readOne.get(place) as Row | undefined
+      const before = row && getTokenDecoder().decode(new Uint8Array(row.data))
+      const data = getTokenEncoder().encode({
+        ...{ mint: address(mint), owner: address(holder), state: 1 },
+        ...{ delegate: null, isNative: null, delegatedAmount: 0n, closeAuthority: null },
+        ...before,
+        amount: (before?.amount ?? 0n) + units,
+      })
+      return {
+        address: place,
+        programAddress: TOKEN_PROGRAM_ADDRESS,
+        lamports: lamports(TOKEN_ACCOUNT_RENT),
+        data: new Uint8Array(data),
+        executable: false,
+        space: BigInt(getTokenSize()),
+      }
+    },
+  }
+}

@@ -1,0 +1,30 @@
+import type { CompiledTransactionMessage } from '@solana/kit'
+
+const LAMPORTS_PER_SIGNATURE = 5000n
+const COMPUTE_BUDGET_PROGRAM = 'ComputeBudget111111111111111111111111111111'
+const SET_UNIT_LIMIT = 2
+const SET_UNIT_PRICE = 3
+const UNITS_PER_INSTRUCTION = 200_000n
+const MOST_UNITS = 1_400_000n
+
+/** What a transaction costs: its signatures, and the price it bids for its computing. */
+export function feeOf(message: CompiledTransactionMessage): bigint {
+  let price = 0n
+  let limit: bigint | undefined
+  let others = 0n
+  const instructions = 'instructions' in message ? message.instructions : []
+  for (const { programAddressIndex, data } of instructions) {
+    if (message.staticAccounts[programAddressIndex] !== COMPUTE_BUDGET_PROGRAM) {
+      others += 1n
+      continue
+    }
+    if (!data) continue
+    const view = new DataView(new Uint8Array(data).buffer)
+    if (data[0] === SET_UNIT_LIMIT) limit = BigInt(view.getUint32(1, true))
+    if (data[0] === SET_UNIT_PRICE) price = view.getBigUint64(1, true)
+  }
+  const units = limit ?? others * UNITS_PER_INSTRUCTION
+  const microLamports = price * (units < MOST_UNITS ? units : MOST_UNITS)
+  const signatures = BigInt(message.header.numSignerAccounts)
+  return signatures * LAMPORTS_PER_SIGNATURE + (microLamports + 999_999n) / 1_000_000n
+}

@@ -1,0 +1,120 @@
+import {
+  type Address,
+  address,
+  appendTransactionMessageInstructions,
+  type Blockhash,
+  blockhash,
+  createSolanaRpc,
+  createTransactionMessage,
+  generateKeyPairSigner,
+  getBase64EncodedWireTransaction,
+  getSignatureFromTransaction,
+  type Instruction,
+  type KeyPairSigner,
+  pipe,
+  setTransactionMessageFeePayerSigner,
+  setTransactionMessageLifetimeUsingBlockhash,
+  signTransactionMessageWithSigners,
+} from '@solana/kit'
+import { getTransferSolInstruction } from '@solana-program/system'
+import {
+  findAssociatedTokenPda,
+  getCreateAssociatedTokenIdempotentInstruction,
+  getTransferCheckedInstruction,
+  TOKEN_PROGRAM_ADDRESS as tokenProgram,
+} from '@solana-program/token'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { SOLANA_USDC } from '../catalogue'
+import { testChains, walletOf } from '../testService'
+
+let chains: Awaited<ReturnType<typeof testChains>>
+beforeAll(async () => {
+  chains = await testChains()
+})
+afterAll(() => chains.end())
+
+const rpc = () => createSolanaRpc(`${chains.url}/chain/sol`)
+
+async function signed(payer: KeyPairSigner, instructions: Instruction[], named?: Blockhash) {
+  const { value } = await rpc().getLatestBlockhash().send()
+  const lifetime = { ...value, blockhash: named ?? value.blockhash }
+  return signTransactionMessageWithSigners(
+    pipe(
+      createTransactionMessage({ version: 0 }),
+      (message) => setTransactionMessageFeePayerSigner(payer, message),
+      (message) => setTransactionMessageLifetimeUsingBlockhash(lifetime, message),
+      (message) => appendTransactionMessageInstructions(instructions, message),
+    ),
+  )
+}
+
+type Signed = Awaited<ReturnType<typeof signed>>
+const send = (transaction: Signed) =>
+  rpc().sendTransaction(getBase64EncodedWireTransaction(transaction), { encoding: 'base64' }).send()
+
+const pay = (source: KeyPairSigner, destination: Address, amount: bigint, named?: Blockhash) =>
+  signed(source, [getTransferSolInstruction({ source, destination, amount })], named)
+
+async function payToken(source: KeyPairSigner, owner: Address, amount: bigint) {
+  const mint = address(SOLANA_USDC)
+  const [from] = await findAssociatedTokenPda({ owner: source.address, mint, tokenProgram })
+  const [to] = await findAssociatedTokenPda({ owner, mint, tokenProgram })
+  return signed(source, [
+    getCreateAssociatedTokenIdempotentInstruction({ payer: source, ata: to, owner, mint }),
+    getTransferCheckedInstruction({
+      ...{ source: from, destination: to, authority: source, mint, amount, decimals: 6 },
+    }),
+  ])
+}
+
+test('coin and token transfers confirm, change both sides and survive a restart', async () => {
+  const sender = await generateKeyPairSigner()
+  const { address: recipient } = await generateKeyPairSigner()
+  await chains.welcome(walletOf(sender.address))
+
+  const coin = await send(await pay(sender, recipient, 123_456_789n))
+  const token = await send(await payToken(sender, recipient, 1_500_001n))
+  expect(await chains.status('SOL', coin)).toEqual({ status: 'pending', confirmations: 0 })
+  expect(await chains.amount(recipient, 'SOL', 'SOL')).toBe('0')
+  expect((await chains.settled('SOL', coin)).status).toBe('confirmed')
+  await chains.settled('SOL', token)
+  const { value } = await rpc().getSignatureStatuses([coin]).send()
+  expect(value[0]).toMatchObject({ err: null })
+
+  chains = await chains.restart()
+  expect(await chains.amount(recipient, 'SOL', 'SOL')).toBe('0.123456789')
+  expect(await chains.amount(recipient, 'SOL', 'USDC')).toBe('1.500001')
+  expect(await chains.amount(sender.address, 'SOL', 'USDC')).toBe('198.499999')
+  // Two fees and the rent of the recipient's token account.
+  expect(await chains.amount(sender.address, 'SOL', 'SOL')).toBe('1.874493931')
+  expect((await rpc().getBalance(sender.address).send()).value).toBe(1_874_493_931n)
+  expect(await chains.history(walletOf(recipient))).toMatchObject([
+    { hash: token, from: sender.address, to: recipient, symbol: 'USDC', amount: '1.500001' },
+    { hash: coin, from: sender.address, to: recipient, symbol: 'SOL', amount: '0.123456789' },
+  ])
+  await expect(send(await pay(sender, recipient, 1_900_000_000n))).rejects.toThrow()
+})
+
+test('what the chain does not accept changes nothing', async () => {
+  const sender = await generateKeyPairSigner()
+  const { address: recipient } = await generateKeyPairSigner()
+  await chains.fund({ chain: 'SOL', address: sender.address, amount: '1' })
+  const good = await pay(sender, recipient, 600_000_000n)
+  const forged = { ...good, signatures: { [sender.address]: new Uint8Array(64).fill(7) } }
+  const elsewhere = blockhash('4uQeVj5tqViQh7yWWGStvkEG1Zmhx6uasJtWCJziofM')
+
+  await expect(send(forged as unknown as Signed)).rejects.toThrow(/signature/i)
+  await expect(send(await pay(sender, recipient, 1_000_000_000n))).rejects.toThrow(/simulation/i)
+  await expect(send(await pay(sender, recipient, 5n, elsewhere))).rejects.toThrow(/simulation/i)
+  await expect(send(await payToken(sender, recipient, 1n))).rejects.toThrow(/simulation/i)
+
+  // Both are good when they are sent, but the money is there only once.
+  const second = await pay(sender, recipient, 700_000_000n)
+  await send(good)
+  await expect(send(good)).rejects.toThrow()
+  await send(second)
+  expect((await chains.settled('SOL', getSignatureFromTransaction(good))).status).toBe('confirmed')
+  expect((await chains.settled('SOL', getSignatureFromTransaction(second))).status).toBe('failed')
+  expect(await chains.amount(recipient, 'SOL', 'SOL')).toBe('0.6')
+  expect(await chains.amount(sender.address, 'SOL', 'SOL')).toBe('0.39999')
+})

@@ -1,0 +1,347 @@
+import { base58, base64 } from '@scure/base'
+import {
+  type Address,
+  address,
+  type EncodedAccount,
+  getBase58Decoder,
+  getCompiledTransactionMessageDecoder,
+  getTransactionDecoder,
+  isAddress,
+  type Transaction,
+} from '@solana/kit'
+import { FailedTransactionMetadata, LiteSVM, Rent } from 'litesvm'
+import { formatUnits } from 'viem'
+import type { Service } from '../../context'
+import { RpcError, serveRpc } from '../jsonRpc'
+import type { Ledger } from '../ledger'
+import { accountStore, type TokenAccount, tokenAccount } from './accounts'
+import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
+import { type Failure, failureOf } from './failure'
+import { feeOf } from './fee'
+import { type Change, legsOf } from './legs'
+
+const CONFIRM_MS = 2500
+/** What it takes here to be served first, in micro-lamports per compute unit. */
+const USUAL_PRIORITY = 1000
+
+type Encoding = { encoding?: 'base58' | 'base64' | 'jsonParsed' }
+type Result = { failure: Failure | null; fee: string; logs: string }
+
+/** Solana: a real runtime inside this process, started when somebody first asks it. */
+export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
+  db.exec(`create table if not exists sol_results (
+    signature text primary key, failure text not null, fee integer not null, logs text not null
+  ) without rowid`)
+  const accounts = accountStore(db, ledger)
+  const timers = new Set<NodeJS.Timeout>()
+  let runtime: LiteSVM | undefined
+
+  function vm(): LiteSVM {
+    if (runtime) return runtime
+    runtime = new LiteSVM().withBlockhashCheck(false) // lifetimes are checked below
+    runtime.setRent(new Rent(3480n, 2, 50)) // what the live chain asks: 2039280 for a token account
+    for (const account of accounts.all()) runtime.setAccount(account)
+    return runtime
+  }
+
+  const now = () => slotAt(Date.now())
+  const context = () => ({ apiVersion: '2.0.0', slot: now() })
+  const read = (place: Address): EncodedAccount | null => {
+    const account = vm().getAccount(place)
+    return account.exists ? account : null
+  }
+
+  function decode(text: string, encoding: string) {
+    try {
+      const bytes = (encoding === 'base64' ? base64 : base58).decode(text)
+      const transaction = getTransactionDecoder().decode(bytes)
+      const message = getCompiledTransactionMessageDecoder().decode(transaction.messageBytes)
+      return { transaction, message }
+    } catch {
+      throw new RpcError(-32602, 'failed to deserialize transaction')
+    }
+  }
+
+  function tryOut(transaction: Transaction) {
+    try {
+      return vm().simulateTransaction(transaction)
+    } catch {
+      throw new RpcError(-32003, 'Transaction signature verification failure')
+    }
+  }
+
+  function refuse(failed: FailedTransactionMetadata): never {
+    const err = failureOf(failed)
+    if (err === 'SignatureFailure') {
+      throw new RpcError(-32003, 'Transaction signature verification failure')
+    }
+    throw new RpcError(-32002, `Transaction simulation failed: ${JSON.stringify(err)}`, {
+      err,
+      logs: failed.meta().logs(),
+      unitsConsumed: Number(failed.meta().computeUnitsConsumed()),
+    })
+  }
+
+  function submit(text: string, { encoding = 'base58', skipPreflight = false }: SendOptions = {}) {
+    const { transaction, message } = decode(text, encoding)
+    if (!isRecentBlockhash(ledger.seed, now(), String(lifetimeOf(message)))) {
+      throw new RpcError(-32002, 'Transaction simulation failed: Blockhash not found', {
+        err: 'BlockhashNotFound',
+        logs: [],
+      })
+    }
+    const [payer] = message.staticAccounts
+    const signed = payer && transaction.signatures[payer]
+    if (!payer || !signed) throw new RpcError(-32003, 'Transaction signature verification failure')
+    const signature = getBase58Decoder().decode(signed)
+    if (ledger.transaction('SOL', signature)) {
+      throw new RpcError(
+        -32002,
+        'Transaction simulation failed: This transaction has already been processed',
+        {
+          err: 'AlreadyProcessed',
+          logs: [],
+        },
+      )
+    }
+    const trial = tryOut(transaction)
+    const failed = trial instanceof FailedTransactionMetadata
+    if (failed && (!skipPreflight || typeof trial.err() === 'number')) refuse(trial)
+    const changes = failed
+      ? []
+      : trial.postAccounts().map((after) => ({ before: read(after.address), after }))
+    ledger.save({
+      chain: 'SOL',
+      hash: signature,
+      status: 'pending',
+      height: 0,
+      legs: legsOf(changes, payer, feeOf(message), programOf(message)),
+      raw: base64.encode((encoding === 'base64' ? base64 : base58).decode(text)),
+    })
+    confirmSoon(signature)
+    return signature
+  }
+
+  function confirmSoon(signature: string) {
+    const timer = setTimeout(() => {
+      timers.delete(timer)
+      confirm(signature)
+    }, CONFIRM_MS)
+    timers.add(timer)
+  }
+
+  function confirm(signature: string) {
+    const raw = ledger.transaction('SOL', signature)?.raw ?? ''
+    const { transaction, message } = decode(raw, 'base64')
+    const trial = tryOut(transaction)
+    const payer = message.staticAccounts[0] as Address
+    const touched =
+      trial instanceof FailedTransactionMetadata
+        ? [payer]
+        : trial.postAccounts().map((account) => account.address)
+    const before = touched.map(read)
+    const outcome = vm().sendTransaction(transaction)
+    const failed = outcome instanceof FailedTransactionMetadata
+    const changes: Change[] = touched.map((place, index) => ({
+      before: before[index] ?? null,
+      after: read(place),
+    }))
+
+    ledger.atomically(() => {
+      if (failed) ledger.settle('SOL', signature, 'failed', now())
+      else {
+        const legs = legsOf(changes, payer, feeOf(message), programOf(message))
+        ledger.save({ chain: 'SOL', hash: signature, status: 'confirmed', height: now(), legs })
+      }
+      db.prepare('insert or replace into sol_results values (?, ?, ?, ?)').run(
+        signature,
+        JSON.stringify(failed ? failureOf(outcome) : null),
+        Number(feeOf(message)),
+        JSON.stringify((failed ? outcome.meta() : outcome).logs()),
+      )
+      for (const { before: old, after } of changes) {
+        if (after) accounts.put(after)
+        else if (old) accounts.put({ ...old, lamports: 0n as EncodedAccount['lamports'] })
+      }
+    })
+  }
+
+  function resultOf(signature: string) {
+    const result = db.prepare('select * from sol_results where signature = ?').get(signature) as
+      | (Omit<Result, 'failure'> & { failure: string })
+      | undefined
+    const sent = ledger.transaction('SOL', signature)
+    if (!result || !sent) return null
+    const err = JSON.parse(result.failure) as Failure | null
+    return { err, fee: Number(result.fee), logs: JSON.parse(result.logs) as string[], sent }
+  }
+
+  function statusOf(signature: string) {
+    const result = resultOf(signature)
+    if (!result) return null
+    const { err, sent } = result
+    const slot = sent.height || slotAt(sent.at)
+    const age = now() - slot
+    return {
+      slot,
+      confirmations: age > 32 ? null : age,
+      confirmationStatus: age > 32 ? 'finalized' : 'confirmed',
+      err,
+      status: err ? { Err: err } : { Ok: null },
+    }
+  }
+
+  function shown(account: EncodedAccount, encoding: Encoding['encoding'] = 'base64') {
+    const token = encoding === 'jsonParsed' && tokenAccount(account)
+    return {
+      data: token
+        ? { program: 'spl-token', space: 165, parsed: { type: 'account', info: parsed(token) } }
+        : encoding === 'base58'
+          ? [base58.encode(new Uint8Array(account.data)), 'base58']
+          : [base64.encode(new Uint8Array(account.data)), 'base64'],
+      executable: account.executable,
+      lamports: Number(account.lamports),
+      owner: account.programAddress,
+      rentEpoch: 0,
+      space: Number(account.space),
+    }
+  }
+
+  function parsed({ mint, owner, amount }: TokenAccount) {
+    return {
+      isNative: false,
+      mint,
+      owner,
+      state: 'initialized',
+      tokenAmount: tokenAmount(mint, amount),
+    }
+  }
+
+  function tokenAmount(mint: string, amount: bigint) {
+    const decimals = ledger.token('SOL', mint)?.decimals ?? 0
+    const text = formatUnits(amount, decimals)
+    return { amount: String(amount), decimals, uiAmount: Number(text), uiAmountString: text }
+  }
+
+  serveRpc(app, '/chain/sol', {
+    getHealth: () => 'ok',
+    getVersion: () => ({ 'solana-core': '2.0.0', 'feature-set': 0 }),
+    getGenesisHash: () => latestBlockhash(ledger.seed, 0).blockhash,
+    getSlot: now,
+    getBlockHeight: now,
+    getEpochInfo: () => {
+      const slot = now()
+      const [slotsInEpoch, epoch] = [432_000, Math.floor(slot / 432_000)]
+      const slotIndex = slot % slotsInEpoch
+      return { absoluteSlot: slot, blockHeight: slot, epoch, slotIndex, slotsInEpoch }
+    },
+    getLatestBlockhash: () => ({ context: context(), value: latestBlockhash(ledger.seed, now()) }),
+    isBlockhashValid: (named: string) => ({
+      context: context(),
+      value: isRecentBlockhash(ledger.seed, now(), named),
+    }),
+    getBalance: (holder: string) => ({
+      context: context(),
+      value: Number(read(address(holder))?.lamports ?? 0),
+    }),
+    getAccountInfo: (place: string, { encoding }: Encoding = {}) => {
+      const account = read(address(place))
+      return { context: context(), value: account && shown(account, encoding) }
+    },
+    getMultipleAccounts: (places: string[], { encoding }: Encoding = {}) => ({
+      context: context(),
+      value: places.map((place) => {
+        const account = read(address(place))
+        return account && shown(account, encoding)
+      }),
+    }),
+    getTokenAccountsByOwner: (
+      owner: string,
+      { mint }: { mint?: string; programId?: string },
+      { encoding }: Encoding = {},
+    ) => ({
+      context: context(),
+      value: accounts
+        .tokensOf(address(owner))
+        .filter((account) => !mint || account.mint === mint)
+        .map((account) => ({
+          pubkey: account.address,
+          account: shown(read(account.address) as EncodedAccount, encoding),
+        })),
+    }),
+    getTokenAccountBalance: (place: string) => {
+      const account = read(address(place))
+      const token = account && tokenAccount(account)
+      if (!token) throw new RpcError(-32602, 'Invalid param: could not find account')
+      return { context: context(), value: tokenAmount(token.mint, token.amount) }
+    },
+    getMinimumBalanceForRentExemption: (size: number) =>
+      Number(vm().minimumBalanceForRentExemption(BigInt(size))),
+    getRecentPrioritizationFees: () =>
+      Array.from({ length: 5 }, (_, back) => ({
+        slot: now() - back,
+        prioritizationFee: USUAL_PRIORITY,
+      })),
+    getFeeForMessage: (message: string) => ({
+      context: context(),
+      value: Number(feeOf(getCompiledTransactionMessageDecoder().decode(base64.decode(message)))),
+    }),
+    simulateTransaction: (text: string, { encoding = 'base58' }: SendOptions = {}) => {
+      const trial = tryOut(decode(text, encoding).transaction)
+      const failed = trial instanceof FailedTransactionMetadata
+      const meta = trial.meta()
+      return {
+        context: context(),
+        value: {
+          err: failed ? failureOf(trial) : null,
+          logs: meta.logs(),
+          unitsConsumed: Number(meta.computeUnitsConsumed()),
+          accounts: null,
+          returnData: null,
+        },
+      }
+    },
+    sendTransaction: submit,
+    getSignatureStatuses: (signatures: string[]) => ({
+      context: context(),
+      value: signatures.map(statusOf),
+    }),
+    getTransaction: (signature: string) => {
+      const result = resultOf(signature)
+      if (!result) return null
+      const { err, fee, logs, sent } = result
+      return {
+        slot: sent.height || slotAt(sent.at),
+        blockTime: Math.floor(sent.at / 1000),
+        transaction: [sent.raw, 'base64'],
+        meta: { err, fee, logMessages: logs },
+      }
+    },
+  })
+
+  for (const { hash } of ledger.pending('SOL')) confirmSoon(hash)
+
+  return {
+    isAddress,
+    async give(_chain: string, holder: string, token: string, units: bigint) {
+      const account = await accounts.raised(holder, token, units)
+      accounts.put(account)
+      runtime?.setAccount(account)
+    },
+    height: now,
+    close() {
+      for (const timer of timers) clearTimeout(timer)
+    },
+  }
+}
+
+type SendOptions = { encoding?: 'base58' | 'base64'; skipPreflight?: boolean }
+type Message = ReturnType<ReturnType<typeof getCompiledTransactionMessageDecoder>['decode']>
+
+const lifetimeOf = (message: Message) => ('lifetimeToken' in message ? message.lifetimeToken : '')
+
+/** The program that a transaction is about: the last one it calls. */
+function programOf(message: Message): string {
+  const last = 'instructions' in message ? message.instructions.at(-1) : undefined
+  return (last && message.staticAccounts[last.programAddressIndex]) ?? ''
+}

@@ -1,0 +1,178 @@
+import { createHash } from 'node:crypto'
+import { bcs } from '@mysten/sui/bcs'
+import type { TransactionDataBuilder } from '@mysten/sui/transactions'
+import { fromBase64 } from '@mysten/sui/utils'
+import type { Coin } from './coins'
+
+export const GAS_PRICE = 750n
+const COMPUTATION_UNITS = 1000n
+const STORAGE_PRICE = 988_000n
+/** What of the storage price comes back when an object is replaced. */
+const REBATE = 978_120n
+
+type Command = TransactionDataBuilder['commands'][number]
+type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
+
+export type Plan = {
+  sender: string
+  budget: bigint
+  price: bigint
+  /** The first one keeps what the others hold. */
+  gasCoins: Coin[]
+  inputs: TransactionDataBuilder['inputs']
+  commands: Command[]
+}
+
+export type Execution = {
+  /** Why nothing but the gas was spent. */
+  error?: string
+  gas: { computation: bigint; storage: bigint; rebate: bigint }
+  gasCoin: Coin
+  created: Coin[]
+  mutated: Coin[]
+  deleted: Coin[]
+}
+
+/** A command that cannot be carried out. */
+class Abort extends Error {}
+
+/** Runs a transaction on copies of the coins it names. */
+export function execute(plan: Plan, digest: string, find: (id: string) => Coin | undefined) {
+  const { gasCoins, inputs, commands, price, budget } = plan
+  const named = inputs.flatMap((input) => {
+    const id = input.Object?.ImmOrOwnedObject?.objectId
+    const coin = id && find(id)
+    return coin ? [coin] : []
+  })
+  const before = [...gasCoins, ...named]
+  const version = Math.max(...before.map((coin) => coin.version)) + 1
+  const start = () => {
+    const [first, ...others] = gasCoins as [Coin, ...Coin[]]
+    const gasCoin = { ...first, balance: gasCoins.reduce((sum, { balance }) => sum + balance, 0n) }
+    return {
+      gasCoin,
+      live: new Map(
+        [gasCoin, ...named.map((coin) => ({ ...coin }))].map((coin) => [coin.id, coin]),
+      ),
+      deleted: [...others],
+    }
+  }
+
+  const known = new Set(before.map(({ id }) => id))
+  const gasFor = (written: number) => ({
+    computation: COMPUTATION_UNITS * price,
+    storage: STORAGE_PRICE * BigInt(written),
+    rebate: REBATE * BigInt(known.size),
+  })
+
+  let state = start()
+  let error: string | undefined
+  try {
+    state.gasCoin.balance -= budget // kept back until the price is known
+    carryOut(plan, digest, state)
+    state.gasCoin.balance += budget
+    const { computation, storage, rebate } = gasFor(state.live.size)
+    if (computation + storage - rebate > budget || computation > budget) {
+      throw new Abort('InsufficientGas')
+    }
+  } catch (failure) {
+    if (!(failure instanceof Abort)) throw failure
+    error = failure.message
+    state = start()
+  }
+
+  const gas = gasFor(state.live.size)
+  const due = gas.computation + gas.storage - gas.rebate
+  const { balance } = state.gasCoin
+  state.gasCoin.balance = balance > due ? balance - due : 0n
+  const written = [...state.live.values()].map((coin) => Object.assign(coin, { version }))
+  return {
+    ...{ error, gas, gasCoin: state.gasCoin, deleted: state.deleted },
+    created: written.filter(({ id }) => !known.has(id)),
+    mutated: written.filter(({ id }) => known.has(id)),
+  } satisfies Execution
+
+  function carryOut(
+    { sender }: Plan,
+    digest: string,
+    { gasCoin, live, deleted }: ReturnType<typeof start>,
+  ) {
+    const results: Coin[][] = []
+    /** New coins that nobody owns yet. */
+    const loose = new Set<Coin>()
+
+    function valueAt(argument: Argument): Coin | undefined {
+      switch (argument.$kind) {
+        case 'GasCoin':
+          return gasCoin
+        case 'Input':
+          return live.get(inputs[argument.Input]?.Object?.ImmOrOwnedObject?.objectId ?? '')
+        case 'Result':
+          return results[argument.Result]?.[0]
+        case 'NestedResult':
+          return results[argument.NestedResult[0]]?.[argument.NestedResult[1]]
+      }
+    }
+    function coinAt(argument: Argument): Coin {
+      const coin = valueAt(argument)
+      if (!coin || live.get(coin.id) !== coin) throw new Abort('InvalidValueUsage')
+      return coin
+    }
+    function bytesAt(argument: Argument): Uint8Array {
+      const pure = argument.$kind === 'Input' ? inputs[argument.Input]?.Pure : undefined
+      if (!pure) throw new Abort('CommandArgumentError: TypeMismatch')
+      return fromBase64(pure.bytes)
+    }
+
+    commands.forEach((command, index) => {
+      const made: Coin[] = []
+      results.push(made)
+      switch (command.$kind) {
+        case 'SplitCoins': {
+          const source = coinAt(command.SplitCoins.coin)
+          for (const amount of command.SplitCoins.amounts) {
+            const balance = BigInt(bcs.u64().parse(bytesAt(amount)))
+            if (source.balance < balance) {
+              throw new Abort(`InsufficientCoinBalance in command ${index}`)
+            }
+            source.balance -= balance
+            const id = newId(digest, live.size + deleted.length)
+            const coin = { id, version, owner: sender, type: source.type, balance }
+            made.push(coin)
+            loose.add(coin)
+            live.set(id, coin)
+          }
+          break
+        }
+        case 'MergeCoins': {
+          const target = coinAt(command.MergeCoins.destination)
+          for (const argument of command.MergeCoins.sources) {
+            const source = coinAt(argument)
+            if (source === target || source === gasCoin || source.type !== target.type) {
+              throw new Abort(`CommandArgumentError in command ${index}`)
+            }
+            target.balance += source.balance
+            live.delete(source.id)
+            if (!loose.delete(source)) deleted.push(source)
+          }
+          break
+        }
+        case 'TransferObjects': {
+          const owner = bcs.Address.parse(bytesAt(command.TransferObjects.address))
+          for (const argument of command.TransferObjects.objects) {
+            const coin = coinAt(argument)
+            coin.owner = owner
+            loose.delete(coin)
+          }
+          break
+        }
+        default:
+          throw new Abort(`${command.$kind} is not available on this chain`)
+      }
+    })
+    if (loose.size) throw new Abort('UnusedValueWithoutDrop')
+  }
+}
+
+const newId = (digest: string, position: number) =>
+  `0x${createHash('sha256').update(`${digest} ${position}`).digest('hex')}`

@@ -1,0 +1,366 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
+import { fromBase64, isValidSuiAddress, normalizeSuiAddress } from '@mysten/sui/utils'
+import { isValidTransactionSignature } from '@mysten/sui/verify'
+import { base58 } from '@scure/base'
+import type { Service } from '../../context'
+import { RpcError, serveRpc } from '../jsonRpc'
+import type { Ledger, Leg } from '../ledger'
+import { type Coin, coinStore, coinType, digestOf, SUI } from './coins'
+import { type Execution, execute, GAS_PRICE, type Plan } from './execution'
+
+const CONFIRM_MS = 2500
+const CHECKPOINT_MS = 250
+const DAY_MS = 86_400_000
+const FIRST_CHECKPOINT_AT = Date.UTC(2024, 0, 1)
+const PAGE = 50
+
+const checkpoint = () => Math.floor((Date.now() - FIRST_CHECKPOINT_AT) / CHECKPOINT_MS)
+const epoch = () => Math.floor((Date.now() - FIRST_CHECKPOINT_AT) / DAY_MS)
+
+/** Before the ledger, the chain's own coin has no token address. */
+const tokenOf = (type: string) => (type === SUI ? '' : type)
+
+const refused = (message: string) =>
+  new RpcError(-32002, `Transaction validator signing failed: ${message}`)
+
+/** Sui: coins as versioned objects, behind the chain's JSON-RPC. */
+export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
+  db.exec(
+    'create table if not exists sui_results (digest text primary key, answer text not null) without rowid',
+  )
+  const coins = coinStore(db)
+  const timers = new Set<NodeJS.Timeout>()
+  const chainDigest = base58.encode(createHash('sha256').update(`${ledger.seed} SUI`).digest())
+
+  type Reference = { objectId: string; version: string | number; digest: string }
+
+  /** The coin a transaction names, if it is the owner's and still in that version. */
+  function claimed({ objectId, version, digest }: Reference, owner: string): Coin {
+    const coin = coins.find(objectId)
+    if (!coin) throw refused(`Object ${objectId} does not exist`)
+    if (coin.version !== Number(version) || digestOf(coin) !== digest) {
+      throw refused(
+        `Object ID ${objectId} Version ${version} is not available for consumption, current version: ${coin.version}`,
+      )
+    }
+    if (coin.owner !== owner) {
+      throw refused(`Object ${objectId} is owned by account address ${coin.owner}`)
+    }
+    return coin
+  }
+
+  function read(text: string) {
+    try {
+      const bytes = fromBase64(text)
+      const data = Transaction.from(bytes).getData()
+      return { bytes, data, digest: TransactionDataBuilder.getDigestFromBytes(bytes) }
+    } catch {
+      throw new RpcError(-32602, 'Invalid params: the transaction cannot be read')
+    }
+  }
+
+  function check({ data }: ReturnType<typeof read>, isTrial: boolean): Plan {
+    const sender = normalizeSuiAddress(data.sender ?? '')
+    const { gasData, expiration, inputs } = data
+    const payer = normalizeSuiAddress(gasData.owner ?? sender)
+    const [budget, price] = [BigInt(gasData.budget ?? 0), BigInt(gasData.price ?? 0)]
+    const during = expiration?.ValidDuring
+    const lastEpoch = expiration?.Epoch ?? during?.maxEpoch
+    if (lastEpoch != null && Number(lastEpoch) < epoch()) throw refused('Transaction Expired')
+    if (during && during.chain !== chainDigest) throw refused('Invalid chain id')
+    if (price < GAS_PRICE) throw refused(`Gas price ${price} under reference gas price`)
+
+    const payment = gasData.payment ?? []
+    const references = inputs.flatMap((input) => {
+      if (!input.Object && !input.Pure)
+        throw refused(`${input.$kind} is not available on this chain`)
+      if (!input.Object) return []
+      const owned = input.Object.ImmOrOwnedObject
+      if (!owned) throw refused('Only owned objects exist on this chain')
+      return [owned]
+    })
+    const ids = [...payment, ...references].map(({ objectId }) => objectId)
+    if (new Set(ids).size < ids.length) throw refused('Mutable object used more than once')
+    for (const reference of references) claimed(reference, sender)
+    const gasCoins = payment.map((reference) => claimed(reference, payer))
+    if (gasCoins.some(({ type }) => type !== SUI)) throw refused('Gas object is not a SUI coin')
+    if (!gasCoins.length) {
+      if (!isTrial) throw refused('No gas payment')
+      // A trial without a payment is run as if there was enough.
+      gasCoins.push({ id: '0x0', version: 1, owner: payer, type: SUI, balance: 10n ** 18n })
+    }
+    const available = gasCoins.reduce((sum, { balance }) => sum + balance, 0n)
+    if (available < budget) {
+      throw refused(`Balance of gas object ${available} is lower than the needed amount: ${budget}`)
+    }
+    return { sender, budget, price, gasCoins, inputs, commands: data.commands }
+  }
+
+  /** What the outcome changed for every owner and coin type. */
+  function balanceChanges({ gasCoins, inputs }: Plan, { created, mutated }: Execution) {
+    const changes = new Map<string, { owner: string; type: string; amount: bigint }>()
+    const change = ({ owner, type, balance }: Coin, sign: bigint) => {
+      const key = `${owner} ${type}`
+      const { amount } = changes.get(key) ?? { amount: 0n }
+      changes.set(key, { owner, type, amount: amount + sign * balance })
+    }
+    const spent = inputs.flatMap(
+      (input) => coins.find(input.Object?.ImmOrOwnedObject?.objectId ?? '') ?? [],
+    )
+    for (const coin of [...gasCoins, ...spent]) change(coin, -1n)
+    for (const coin of [...created, ...mutated]) change(coin, 1n)
+    return [...changes.values()].filter(({ amount }) => amount)
+  }
+
+  function describe(digest: string, plan: Plan, outcome: Execution) {
+    const { error, gas, created, mutated, deleted, gasCoin } = outcome
+    const reference = (coin: Coin) => ({
+      objectId: coin.id,
+      version: coin.version,
+      digest: digestOf(coin),
+    })
+    const owned = (coin: Coin) => ({
+      owner: { AddressOwner: coin.owner },
+      reference: reference(coin),
+    })
+    const changed = (type: string) => (coin: Coin) => ({
+      ...{ type, sender: plan.sender, owner: { AddressOwner: coin.owner } },
+      objectType: `0x2::coin::Coin<${coin.type}>`,
+      ...reference(coin),
+      version: String(coin.version),
+      previousVersion: String(coin.version - 1),
+    })
+    return {
+      digest,
+      effects: {
+        messageVersion: 'v1',
+        status: error ? { status: 'failure', error } : { status: 'success' },
+        executedEpoch: String(epoch()),
+        gasUsed: {
+          computationCost: String(gas.computation),
+          storageCost: String(gas.storage),
+          storageRebate: String(gas.rebate),
+          nonRefundableStorageFee: '0',
+        },
+        transactionDigest: digest,
+        created: created.map(owned),
+        mutated: mutated.map(owned),
+        deleted: deleted.map(reference),
+        gasObject: owned(gasCoin),
+        dependencies: [],
+      },
+      objectChanges: [
+        ...created.map(changed('created')),
+        ...mutated.map(changed('mutated')),
+        ...deleted.map(changed('deleted')),
+      ],
+      balanceChanges: balanceChanges(plan, outcome).map(({ owner, type, amount }) => ({
+        owner: { AddressOwner: owner },
+        coinType: type,
+        amount: String(amount),
+      })),
+      events: [],
+    }
+  }
+
+  async function submit(text: string, signatures: string[]) {
+    const transaction = read(text)
+    const { bytes, data, digest } = transaction
+    const signers = new Set([data.sender, data.gasData.owner ?? data.sender])
+    for (const address of signers) {
+      const valid = await Promise.all(
+        signatures.map((signature) =>
+          isValidTransactionSignature(bytes, signature, { address: address ?? '' }),
+        ),
+      )
+      if (!valid.includes(true)) throw refused(`Invalid user signature: none of ${address}`)
+    }
+    const known = answerOf(digest)
+    if (known) return known
+
+    const plan = check(transaction, false)
+    const outcome = execute(plan, digest, coins.find)
+    const answer = { ...describe(digest, plan, outcome), timestampMs: String(Date.now()) }
+    const received = balanceChanges(plan, outcome).filter(
+      ({ owner, amount }) => owner !== plan.sender && amount > 0n,
+    )
+    const legs: Leg[] = received.map(({ owner, type, amount }) => ({
+      ...{ from: plan.sender, to: owner, token: tokenOf(type), units: amount },
+    }))
+    if (!legs.length) legs.push({ from: plan.sender, to: plan.sender, token: '', units: 0n })
+    ledger.atomically(() => {
+      for (const { id } of outcome.deleted) coins.remove(id)
+      for (const coin of [...outcome.created, ...outcome.mutated]) coins.write(coin)
+      db.prepare('insert into sui_results values (?, ?)').run(digest, JSON.stringify(answer))
+      ledger.save({ chain: 'SUI', hash: digest, status: 'pending', height: 0, legs })
+    })
+    confirmSoon(digest)
+    return answer
+  }
+
+  function answerOf(digest: string): ReturnType<typeof describe> | undefined {
+    const row = db.prepare('select answer from sui_results where digest = ?').get(digest) as
+      | { answer: string }
+      | undefined
+    return row && JSON.parse(row.answer)
+  }
+
+  /** Objects change at once; the ledger follows when a checkpoint holds the transaction. */
+  function confirmSoon(digest: string) {
+    const timer = setTimeout(() => {
+      timers.delete(timer)
+      const { effects, balanceChanges = [] } = answerOf(digest) ?? {}
+      const status = effects?.status.status === 'success' ? 'confirmed' : 'failed'
+      ledger.atomically(() => {
+        ledger.settle('SUI', digest, status, checkpoint())
+        for (const { owner, coinType: type } of balanceChanges) count(owner.AddressOwner, type)
+      })
+    }, CONFIRM_MS)
+    timers.add(timer)
+  }
+
+  const count = (owner: string, type: string) =>
+    ledger.set('SUI', owner, tokenOf(type), coins.total(owner, type))
+
+  const shownCoin = (coin: Coin) => ({
+    coinType: coin.type,
+    coinObjectId: coin.id,
+    version: String(coin.version),
+    digest: digestOf(coin),
+    balance: String(coin.balance),
+    previousTransaction: chainDigest,
+  })
+
+  const shownObject = (coin: Coin, { showContent = false } = {}) => ({
+    data: {
+      objectId: coin.id,
+      version: String(coin.version),
+      digest: digestOf(coin),
+      type: `0x2::coin::Coin<${coin.type}>`,
+      owner: { AddressOwner: coin.owner },
+      ...(showContent && {
+        content: {
+          dataType: 'moveObject',
+          type: `0x2::coin::Coin<${coin.type}>`,
+          hasPublicTransfer: true,
+          fields: { balance: String(coin.balance), id: { id: coin.id } },
+        },
+      }),
+    },
+  })
+
+  const objectOf = (id: string, options?: { showContent?: boolean }) => {
+    const coin = coins.find(normalizeSuiAddress(id))
+    return coin
+      ? shownObject(coin, options)
+      : { error: { code: 'notExists', object_id: normalizeSuiAddress(id) } }
+  }
+
+  /** One page of a list that is ordered by id. */
+  function pageOf(list: Coin[], cursor?: string | null, limit?: number | null) {
+    const rest = cursor ? list.filter(({ id }) => id > cursor) : list
+    const data = rest.slice(0, Math.min(limit ?? PAGE, PAGE))
+    const hasNextPage = rest.length > data.length
+    return { data, nextCursor: data.at(-1)?.id ?? null, hasNextPage }
+  }
+
+  function balanceOf(owner: string, type: string) {
+    const held = coins.of(normalizeSuiAddress(owner), type)
+    const total = held.reduce((sum, { balance }) => sum + balance, 0n)
+    return {
+      ...{ coinType: type, coinObjectCount: held.length, totalBalance: String(total) },
+      lockedBalance: {},
+    }
+  }
+
+  function coinsPage(owner: string, type?: string, cursor?: string | null, limit?: number) {
+    const page = pageOf(coins.of(normalizeSuiAddress(owner), type), cursor, limit)
+    return { ...page, data: page.data.map(shownCoin) }
+  }
+
+  serveRpc(app, '/chain/sui', {
+    sui_getChainIdentifier: () =>
+      Buffer.from(base58.decode(chainDigest)).subarray(0, 4).toString('hex'),
+    sui_getCheckpoint: (id: string) => ({
+      digest: id === '0' ? chainDigest : base58.encode(createHash('sha256').update(id).digest()),
+      sequenceNumber: id,
+      epoch: String(epoch()),
+    }),
+    sui_getLatestCheckpointSequenceNumber: () => String(checkpoint()),
+    suix_getLatestSuiSystemState: () => ({
+      epoch: String(epoch()),
+      epochStartTimestampMs: String(FIRST_CHECKPOINT_AT + epoch() * DAY_MS),
+      epochDurationMs: String(DAY_MS),
+      protocolVersion: '100',
+      referenceGasPrice: String(GAS_PRICE),
+    }),
+    suix_getReferenceGasPrice: () => String(GAS_PRICE),
+    suix_getBalance: (owner: string, type: string | null) =>
+      balanceOf(owner, coinType(type ?? SUI)),
+    suix_getAllBalances: (owner: string) =>
+      [...new Set(coins.of(normalizeSuiAddress(owner)).map(({ type }) => type))].map((type) =>
+        balanceOf(owner, type),
+      ),
+    suix_getCoins: (owner: string, type: string | null, cursor?: string, limit?: number) =>
+      coinsPage(owner, coinType(type ?? SUI), cursor, limit),
+    suix_getAllCoins: (owner: string, cursor?: string, limit?: number) =>
+      coinsPage(owner, undefined, cursor, limit),
+    suix_getCoinMetadata: (type: string) => {
+      const token = coinType(type)
+      const known = token === SUI ? { symbol: 'SUI', decimals: 9 } : ledger.token('SUI', token)
+      return known
+        ? { ...known, name: known.symbol, description: '', iconUrl: null, id: null }
+        : null
+    },
+    suix_getOwnedObjects: (
+      owner: string,
+      query: { filter?: { StructType?: string }; options?: object } | null,
+      cursor?: string,
+      limit?: number,
+    ) => {
+      const wanted = query?.filter?.StructType
+      const all = coins
+        .of(normalizeSuiAddress(owner))
+        .filter(({ type }) => !wanted || coinType(wanted) === coinType(`0x2::coin::Coin<${type}>`))
+      const page = pageOf(all, cursor, limit)
+      return { ...page, data: page.data.map((coin) => shownObject(coin, query?.options)) }
+    },
+    sui_getObject: objectOf,
+    sui_multiGetObjects: (ids: string[], options?: object) =>
+      ids.map((id) => objectOf(id, options)),
+    sui_dryRunTransactionBlock: (text: string) => {
+      const transaction = read(text)
+      const plan = check(transaction, true)
+      return describe(transaction.digest, plan, execute(plan, transaction.digest, coins.find))
+    },
+    sui_executeTransactionBlock: submit,
+    sui_getTransactionBlock: (digest: string) => {
+      const answer = answerOf(digest)
+      if (!answer) {
+        const reason = `Could not find the referenced transaction [TransactionDigest(${digest})].`
+        throw new RpcError(-32602, reason)
+      }
+      const { height = 0 } = ledger.transaction('SUI', digest) ?? {}
+      return { ...answer, ...(height && { checkpoint: String(height) }) }
+    },
+  })
+
+  for (const { hash } of ledger.pending('SUI')) confirmSoon(hash)
+
+  return {
+    isAddress: (text: string) => isValidSuiAddress(text) && text === normalizeSuiAddress(text),
+    give(_chain: string, owner: string, token: string, balance: bigint) {
+      const type = token || SUI
+      ledger.atomically(() => {
+        const id = `0x${randomBytes(32).toString('hex')}`
+        coins.write({ ...{ id, version: 1, owner, type, balance } })
+        count(owner, type)
+      })
+    },
+    height: checkpoint,
+    close() {
+      for (const timer of timers) clearTimeout(timer)
+    },
+  }
+}

@@ -1,0 +1,58 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import fastify from 'fastify'
+import type { Service, StoredWallet } from '../context'
+import { openDatabase } from '../db'
+import { chains } from './chains'
+
+/** The chains with a database and a port of their own, for tests; `restart` keeps the data. */
+export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-'))) {
+  const app = fastify()
+  const db = openDatabase(dataDir)
+  const service = { app, db, dataDir } as unknown as Service
+  const part = chains(service)
+  const url = await app.listen({ port: 0, host: '127.0.0.1' })
+
+  async function stop() {
+    await app.close()
+    await part.close()
+    db.close()
+  }
+  return {
+    ...part,
+    url,
+    async amount(address: string, chain: string, symbol: string) {
+      const held = await part.holdings(walletOf(address))
+      return held.find((one) => one.chain === chain && one.symbol === symbol)?.amount ?? '0'
+    },
+    /** Waits until a transaction is final. */
+    async settled(chain: string, hash: string) {
+      const start = Date.now()
+      for (;;) {
+        const { status } = await part.status(chain, hash)
+        if (status !== 'pending') return { status, seconds: (Date.now() - start) / 1000 }
+        if (Date.now() - start > 15_000) throw new Error(`${hash} never settled`)
+        await new Promise((done) => setTimeout(done, 50))
+      }
+    },
+    async restart() {
+      await stop()
+      return testChains(dataDir)
+    },
+    async end() {
+      await stop()
+      rmSync(dataDir, { recursive: true })
+    },
+  }
+}
+
+export const walletOf = (...addresses: string[]): StoredWallet => ({
+  id: 1,
+  userId: 1,
+  label: '',
+  scheme: 'privatekey',
+  hdIndex: 0,
+  addresses: {},
+  addressList: addresses.map((address) => ({ family: '', address })),
+})

@@ -1,0 +1,104 @@
+import { type Hex, toHex } from 'viem'
+import type { Ledger, Leg } from '../ledger'
+import { FREE_BANDWIDTH, type TronAccounts } from './accounts'
+import type { TokenCall, tokenContracts } from './token'
+import type { TronTransaction } from './transaction'
+
+/** Prices in sun. */
+export const BANDWIDTH_PRICE = 1000n
+export const ENERGY_PRICE = 100n
+export const OPENING_PRICE = 1_000_000n
+export const OPENING_BANDWIDTH_PRICE = 100_000n
+
+export class Refusal extends Error {
+  constructor(
+    readonly code: string,
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+export type Outcome = {
+  result: 'SUCCESS' | 'REVERT' | 'OUT_OF_ENERGY'
+  legs: Leg[]
+  /** All that is paid for the work, in sun. */
+  fee: bigint
+  energyFee: bigint
+  energy: bigint
+  output: Hex
+  apply(): void
+}
+
+/** What a transaction does once it stands in a block; fails when it may not stand in one. */
+export function execute(
+  { kind, owner, to, amount, data, size, feeLimit }: TronTransaction,
+  /** What the owner can spend, in sun. */
+  balance: bigint,
+  ledger: Ledger,
+  accounts: TronAccounts,
+  callToken: ReturnType<typeof tokenContracts>,
+): Outcome {
+  const invalid = (reason: string) =>
+    new Refusal('CONTRACT_VALIDATE_ERROR', `Contract validate error : ${reason}`)
+  if (!accounts.find(owner)) throw invalid('account does not exist')
+
+  const isFree = accounts.used(owner) + size <= FREE_BANDWIDTH
+  const bandwidthFee = isFree ? 0n : size * BANDWIDTH_PRICE
+  const useBandwidth = () => isFree && accounts.use(owner, size)
+  const pay = (fee: bigint, legs: Leg[]) => {
+    ledger.add('TRX', owner, '', -fee)
+    for (const leg of legs) {
+      if (leg.token) continue
+      ledger.add('TRX', leg.from, '', -leg.units)
+      ledger.add('TRX', leg.to, '', leg.units)
+    }
+  }
+  const nothing = { energy: 0n, energyFee: 0n, output: '0x' as Hex }
+
+  if (kind === 'TransferContract') {
+    if (to === owner) throw invalid('Cannot transfer TRX to yourself.')
+    if (amount <= 0n) throw invalid('Amount must be greater than 0.')
+    const isNew = !accounts.find(to)
+    const fee = isNew ? OPENING_PRICE + OPENING_BANDWIDTH_PRICE : bandwidthFee
+    if (amount + fee > balance) throw invalid('balance is not sufficient.')
+    const legs = [{ from: owner, to, token: '', units: amount }]
+    return {
+      ...nothing,
+      ...{ result: 'SUCCESS', legs, fee },
+      apply() {
+        pay(fee, legs)
+        if (isNew) accounts.open(to)
+        else useBandwidth()
+      },
+    }
+  }
+
+  if (kind !== 'TriggerSmartContract') throw invalid('this kind of contract is not supported')
+  const call = callToken(to, owner, toHex(data))
+  if (!call) throw invalid('No contract or not a valid smart contract')
+  const forWork = balance - amount - bandwidthFee
+  if (forWork < 0n) {
+    throw new Refusal('BANDWITH_ERROR', 'Account resource insufficient error.')
+  }
+  const affordable = (feeLimit < forWork ? feeLimit : forWork) / ENERGY_PRICE
+  const { result, energy } = workOf(call, amount, affordable)
+  const energyFee = energy * ENERGY_PRICE
+  return {
+    ...{ result, energy, energyFee, fee: bandwidthFee + energyFee },
+    legs: call.legs.length ? call.legs : [{ from: owner, to, token: '', units: 0n }],
+    output: result === 'OUT_OF_ENERGY' ? '0x' : call.output,
+    apply() {
+      pay(bandwidthFee + energyFee, [])
+      useBandwidth()
+      if (result === 'SUCCESS') call.apply()
+    },
+  }
+}
+
+function workOf(call: TokenCall, coins: bigint, affordable: bigint) {
+  if (call.energy > affordable) return { result: 'OUT_OF_ENERGY', energy: affordable } as const
+  // Token contracts take no coins.
+  const isFine = !call.reverted && !coins
+  return { result: isFine ? 'SUCCESS' : 'REVERT', energy: call.energy } as const
+}

@@ -1,0 +1,128 @@
+import type { Database } from 'libsql'
+import {
+  decodeFunctionData,
+  encodeErrorResult,
+  encodeFunctionResult,
+  erc20Abi,
+  type Hex,
+  maxUint256,
+  parseAbi,
+} from 'viem'
+import { chainMoney } from '../catalogue'
+import type { Ledger, Leg } from '../ledger'
+import { tronAddress } from './address'
+
+const ZERO = tronAddress(new Uint8Array(20))
+
+export type TokenCall = {
+  output: Hex
+  energy: bigint
+  reverted?: boolean
+  legs: Leg[]
+  /** Writes what the call changes. */
+  apply(): void
+}
+
+/** The token contracts of this chain: they follow the TRC-20 standard, call for call. */
+export function tokenContracts(db: Database, ledger: Ledger) {
+  db.exec(`create table if not exists trx_allowances (
+    token text not null, owner text not null, spender text not null, units text not null,
+    primary key (token, owner, spender)
+  ) without rowid`)
+
+  function allowance(token: string, owner: string, spender: string): bigint {
+    const row = db
+      .prepare('select units from trx_allowances where token = ? and owner = ? and spender = ?')
+      .get(token, owner, spender) as { units: string } | undefined
+    return BigInt(row?.units ?? 0)
+  }
+
+  function allow(token: string, owner: string, spender: string, units: bigint) {
+    db.prepare('insert or replace into trx_allowances values (?, ?, ?, ?)').run(
+      ...[token, owner, spender, String(units)],
+    )
+  }
+
+  const answer = (output: Hex): TokenCall => ({
+    ...{ output, energy: 900n, legs: [], apply: () => undefined },
+  })
+  const revert = (reason: string): TokenCall => ({
+    ...answer(encodeErrorResult({ abi: parseAbi(['error Error(string)']), args: [reason] })),
+    ...{ energy: 4000n, reverted: true },
+  })
+
+  function move(
+    token: string,
+    [from, to, units]: [string, string, bigint],
+    afterwards = () => {},
+  ): TokenCall {
+    if (to === ZERO) return revert('transfer to the zero address')
+    if (ledger.units('TRX', from, token) < units) return revert('transfer amount exceeds balance')
+    return {
+      output: encodeFunctionResult({ abi: erc20Abi, functionName: 'transfer', result: true }),
+      // The first tokens of an address need room of their own.
+      energy: ledger.units('TRX', to, token) > 0n ? 65_000n : 130_000n,
+      legs: [{ from, to, token, units }],
+      apply() {
+        ledger.add('TRX', from, token, -units)
+        ledger.add('TRX', to, token, units)
+        afterwards()
+      },
+    }
+  }
+
+  /** Runs a call, without changing anything yet; nothing when there is no such contract. */
+  return function call(token: string, caller: string, data: Hex): TokenCall | undefined {
+    const known = chainMoney.TRX?.tokens.find(({ address }) => address === token)
+    if (!known) return undefined
+    const abi = erc20Abi
+    let asked: ReturnType<typeof decodeFunctionData<typeof abi>>
+    try {
+      asked = decodeFunctionData({ abi, data })
+    } catch {
+      return revert('no such function')
+    }
+    const { functionName, args } = asked
+    switch (functionName) {
+      case 'name':
+        return answer(encodeFunctionResult({ abi, functionName, result: 'Tether USD' }))
+      case 'symbol':
+        return answer(encodeFunctionResult({ abi, functionName, result: known.symbol }))
+      case 'decimals':
+        return answer(encodeFunctionResult({ abi, functionName, result: known.decimals }))
+      case 'totalSupply':
+        return answer(
+          encodeFunctionResult({ abi, functionName, result: ledger.total('TRX', token) }),
+        )
+      case 'balanceOf': {
+        const result = ledger.units('TRX', tronAddress(args[0]), token)
+        return answer(encodeFunctionResult({ abi, functionName, result }))
+      }
+      case 'allowance': {
+        const result = allowance(token, tronAddress(args[0]), tronAddress(args[1]))
+        return answer(encodeFunctionResult({ abi, functionName, result }))
+      }
+      case 'approve': {
+        const [spender, units] = [tronAddress(args[0]), args[1]]
+        return {
+          output: encodeFunctionResult({ abi, functionName, result: true }),
+          energy: 25_000n,
+          legs: [{ from: caller, to: spender, token, units, approval: true }],
+          apply: () => allow(token, caller, spender, units),
+        }
+      }
+      case 'transfer':
+        return move(token, [caller, tronAddress(args[0]), args[1]])
+      case 'transferFrom': {
+        const [from, to, units] = [tronAddress(args[0]), tronAddress(args[1]), args[2]]
+        const allowed = allowance(token, from, caller)
+        if (allowed < units) return revert('transfer amount exceeds allowance')
+        return move(token, [from, to, units], () => {
+          if (allowed !== maxUint256) allow(token, from, caller, allowed - units)
+        })
+      }
+      default:
+        return revert('no such function')
+    }
+  }
+}

@@ -1,0 +1,63 @@
+import { secp256k1 } from '@noble/curves/secp256k1.js'
+import { sha256 } from '@noble/hashes/sha2.js'
+import { keccak_256 } from '@noble/hashes/sha3.js'
+import { bytesToHex } from '@noble/hashes/utils.js'
+import { tronAddress } from './address'
+import { encode, Message } from './protobuf'
+
+const kinds: Record<string, string> = { 1: 'TransferContract', 31: 'TriggerSmartContract' }
+
+/** What the signed bytes say. Amounts are in sun. */
+export type TronTransaction = ReturnType<typeof readTransaction>
+
+export function readTransaction(rawData: Uint8Array, signatures: Uint8Array[]) {
+  const raw = Message.decode(rawData)
+  const [contract, ...more] = raw.all(11).map(Message.decode)
+  if (!contract || more.length) throw new Error('One contract, please')
+  const kind = kinds[String(contract.number(1))]
+  const parameter = contract.message(2)
+  const typeUrl = new TextDecoder().decode(parameter.bytes(1))
+  const value = parameter.message(2)
+  const isCall = kind === 'TriggerSmartContract'
+  return {
+    rawData,
+    signatures,
+    txid: bytesToHex(sha256(rawData)),
+    refBlockBytes: raw.bytes(1),
+    refBlockHash: raw.bytes(4),
+    expiration: Number(raw.number(8)),
+    timestamp: Number(raw.number(14)),
+    feeLimit: raw.number(18),
+    kind: typeUrl === `type.googleapis.com/protocol.${kind}` ? kind : undefined,
+    typeUrl,
+    owner: tronAddress(value.bytes(1)),
+    /** The recipient, or the contract that is called. */
+    to: tronAddress(value.bytes(2)),
+    amount: value.number(3),
+    data: isCall ? value.bytes(4) : new Uint8Array(),
+    /** What it takes of a block, with room for its result. */
+    size: BigInt(serialize(rawData, signatures).length + 64),
+  }
+}
+
+export const serialize = (rawData: Uint8Array, signatures: Uint8Array[]) =>
+  encode([[1, rawData], ...signatures.map((one): [number, Uint8Array] => [2, one])])
+
+export function readSigned(bytes: Uint8Array): TronTransaction {
+  const message = Message.decode(bytes)
+  return readTransaction(message.bytes(1), message.all(2))
+}
+
+/** The address whose key signed, or nothing when no key could have. */
+export function signerOf({ txid, signatures }: TronTransaction): string | undefined {
+  const [signature, ...more] = signatures
+  if (signature?.length !== 65 || more.length) return undefined
+  const recovery = (signature[64] as number) % 27
+  try {
+    const compact = secp256k1.Signature.fromBytes(signature.slice(0, 64)).addRecoveryBit(recovery)
+    const key = compact.recoverPublicKey(Buffer.from(txid, 'hex')).toBytes(false)
+    return tronAddress(keccak_256(key.slice(1)).slice(12))
+  } catch {
+    return undefined
+  }
+}

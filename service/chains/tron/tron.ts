@@ -1,0 +1,381 @@
+import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
+import { type Hex, keccak256, stringToHex } from 'viem'
+import type { Service } from '../../context'
+import { chainMoney } from '../catalogue'
+import type { Ledger } from '../ledger'
+import { accountStore, FREE_BANDWIDTH } from './accounts'
+import { addressBytes, isTronAddress, tronAddress } from './address'
+import { block, blockNumber, namesOwnBlock } from './blocks'
+import {
+  BANDWIDTH_PRICE,
+  ENERGY_PRICE,
+  execute,
+  OPENING_BANDWIDTH_PRICE,
+  OPENING_PRICE,
+  type Outcome,
+  Refusal,
+} from './execution'
+import { encode } from './protobuf'
+import { tokenContracts } from './token'
+import {
+  readSigned,
+  readTransaction,
+  serialize,
+  signerOf,
+  type TronTransaction,
+} from './transaction'
+
+const CONFIRM_MS = 3000
+const LONGEST_LIFE_MS = 86_400_000
+
+type CallRequest = {
+  owner_address: string
+  contract_address: string
+  function_selector?: string
+  parameter?: string
+  data?: string
+  call_value?: number
+  fee_limit?: number
+  visible?: boolean
+}
+
+/** Tron: accounts, bandwidth and energy, and the token contract, behind the chain's HTTP API. */
+export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
+  db.exec(
+    'create table if not exists trx_results (txid text primary key, info text not null) without rowid',
+  )
+  const accounts = accountStore(db)
+  const callToken = tokenContracts(db, ledger)
+  const timers = new Set<NodeJS.Timeout>()
+  /** What pending transactions will take from their owners. */
+  const promised = new Map<string, { owner: string; sun: bigint }>()
+
+  function available(owner: string): bigint {
+    const taken = [...promised.values()].filter((one) => one.owner === owner)
+    return taken.reduce((left, { sun }) => left - sun, ledger.units('TRX', owner))
+  }
+
+  function submit(transaction: TronTransaction) {
+    const { txid, owner, expiration, refBlockBytes, refBlockHash } = transaction
+    if (signerOf(transaction) !== owner) {
+      throw new Refusal('SIGERROR', 'Validate signature error: not the owner of the account')
+    }
+    if (expiration <= Date.now() || expiration > Date.now() + LONGEST_LIFE_MS) {
+      throw new Refusal('TRANSACTION_EXPIRATION_ERROR', 'Transaction expired')
+    }
+    if (!namesOwnBlock(ledger.seed, refBlockBytes, refBlockHash)) {
+      throw new Refusal('TAPOS_ERROR', 'Tapos check error.')
+    }
+    if (ledger.transaction('TRX', txid)) {
+      throw new Refusal('DUP_TRANSACTION_ERROR', 'Dup transaction.')
+    }
+    const { legs, fee } = execute(transaction, available(owner), ledger, accounts, callToken)
+    ledger.save({
+      chain: 'TRX',
+      hash: txid,
+      status: 'pending',
+      height: 0,
+      legs,
+      raw: bytesToHex(serialize(transaction.rawData, transaction.signatures)),
+    })
+    const coins = legs.reduce((sum, { token, units }) => (token ? sum : sum + units), 0n)
+    promised.set(txid, { owner, sun: coins + fee })
+    confirmSoon(txid)
+  }
+
+  function confirmSoon(txid: string) {
+    const timer = setTimeout(() => {
+      timers.delete(timer)
+      promised.delete(txid)
+      confirm(readSigned(hexToBytes(ledger.transaction('TRX', txid)?.raw ?? '')))
+    }, CONFIRM_MS)
+    timers.add(timer)
+  }
+
+  function confirm(transaction: TronTransaction) {
+    const { txid, owner } = transaction
+    const height = blockNumber()
+    let outcome: Outcome
+    try {
+      const balance = ledger.units('TRX', owner)
+      outcome = execute(transaction, balance, ledger, accounts, callToken)
+    } catch {
+      ledger.settle('TRX', txid, 'failed', height) // no block takes it any more
+      return
+    }
+    const { result, legs, fee, energy, energyFee, output } = outcome
+    const succeeded = result === 'SUCCESS'
+    ledger.atomically(() => {
+      outcome.apply()
+      if (succeeded) {
+        ledger.save({ chain: 'TRX', hash: txid, status: 'confirmed', height, legs })
+      } else {
+        ledger.settle('TRX', txid, 'failed', height)
+      }
+      db.prepare('insert into trx_results values (?, ?)').run(
+        txid,
+        JSON.stringify({
+          id: txid,
+          fee: Number(fee),
+          blockNumber: height,
+          blockTimeStamp: block(ledger.seed, height).block_header.raw_data.timestamp,
+          contractResult: [output.slice(2)],
+          receipt: {
+            ...(transaction.kind === 'TriggerSmartContract' && {
+              ...{ result, energy_fee: Number(energyFee), energy_usage_total: Number(energy) },
+            }),
+            net_fee: Number(fee - energyFee),
+          },
+          ...(!succeeded && { result: 'FAILED', resMessage: hexText(result) }),
+        }),
+      )
+    })
+  }
+
+  const hexText = (text: string) => bytesToHex(utf8ToBytes(text))
+
+  /** Addresses are answered in the form they were asked in. */
+  const shown = (address: string, visible?: boolean) =>
+    visible ? address : bytesToHex(addressBytes(address))
+
+  function describe(transaction: TronTransaction, visible = false) {
+    const { kind = '', owner, to, amount, data, feeLimit } = transaction
+    const owner_address = shown(owner, visible)
+    const value =
+      kind === 'TransferContract'
+        ? { owner_address, to_address: shown(to, visible), amount: Number(amount) }
+        : {
+            owner_address,
+            contract_address: shown(to, visible),
+            data: bytesToHex(data),
+            ...(amount && { call_value: Number(amount) }),
+          }
+    return {
+      visible,
+      txID: transaction.txid,
+      raw_data: {
+        contract: [{ parameter: { value, type_url: transaction.typeUrl }, type: kind }],
+        ref_block_bytes: bytesToHex(transaction.refBlockBytes),
+        ref_block_hash: bytesToHex(transaction.refBlockHash),
+        expiration: transaction.expiration,
+        timestamp: transaction.timestamp,
+        ...(feeLimit && { fee_limit: Number(feeLimit) }),
+      },
+      raw_data_hex: bytesToHex(transaction.rawData),
+    }
+  }
+
+  /** A transaction ready to sign. */
+  function build(
+    type: 1n | 31n,
+    value: Parameters<typeof encode>[0],
+    { visible, feeLimit = 0n }: { visible?: boolean; feeLimit?: bigint },
+  ) {
+    const { blockID, block_header } = block(ledger.seed, blockNumber())
+    const kind = type === 1n ? 'TransferContract' : 'TriggerSmartContract'
+    const any = encode([
+      [1, utf8ToBytes(`type.googleapis.com/protocol.${kind}`)],
+      [2, encode(value)],
+    ])
+    const rawData = encode([
+      [1, hexToBytes(blockID.slice(12, 16))],
+      [4, hexToBytes(blockID.slice(16, 32))],
+      [8, BigInt(block_header.raw_data.timestamp + 60_000)],
+      [
+        11,
+        encode([
+          [1, type],
+          [2, any],
+        ]),
+      ],
+      [14, BigInt(Date.now())],
+      [18, feeLimit],
+    ])
+    return describe(readTransaction(rawData, []), visible)
+  }
+
+  function readCall(request: CallRequest) {
+    const { function_selector: signature, parameter = '', data = '' } = request
+    const selector = signature ? keccak256(stringToHex(signature)).slice(2, 10) : ''
+    const bytes: Hex = signature ? `0x${selector}${parameter}` : `0x${data.replace(/^0x/, '')}`
+    return {
+      owner: tronAddress(addressBytes(request.owner_address)),
+      contract: tronAddress(addressBytes(request.contract_address)),
+      data: bytes,
+    }
+  }
+
+  function tryCall(request: CallRequest) {
+    const { owner, contract, data } = readCall(request)
+    const call = callToken(contract, owner, data)
+    if (!call) {
+      const message = hexText('Smart contract is not exist.')
+      return { result: { code: 'CONTRACT_VALIDATE_ERROR', message } }
+    }
+    const failed = call.reverted || Number(request.call_value ?? 0) > 0
+    return {
+      result: { result: true, ...(failed && { message: hexText('REVERT opcode executed') }) },
+      energy_used: Number(call.energy),
+      constant_result: [call.output.slice(2)],
+      transaction: { ret: [failed ? { ret: 'FAILED' } : {}] },
+    }
+  }
+
+  function broadcast(read: () => TronTransaction) {
+    let txid: string | undefined
+    try {
+      const transaction = read()
+      txid = transaction.txid
+      submit(transaction)
+      return { result: true, txid }
+    } catch (error) {
+      const { code, message } =
+        error instanceof Refusal
+          ? error
+          : { code: 'OTHER_ERROR', message: 'The transaction cannot be read' }
+      return { result: false, code, txid, message: hexText(message) }
+    }
+  }
+
+  type Asked = { address: string; value: string; visible?: boolean; num?: number }
+
+  const methods: Record<string, (asked: never) => unknown> = {
+    getnowblock: () => block(ledger.seed, blockNumber()),
+    getblock: () => block(ledger.seed, blockNumber()),
+    getblockbynum: ({ num = 0 }: Asked) => (num > blockNumber() ? {} : block(ledger.seed, num)),
+    getchainparameters: () => ({
+      chainParameter: [
+        { key: 'getTransactionFee', value: Number(BANDWIDTH_PRICE) },
+        { key: 'getEnergyFee', value: Number(ENERGY_PRICE) },
+        { key: 'getCreateAccountFee', value: Number(OPENING_BANDWIDTH_PRICE) },
+        { key: 'getCreateNewAccountFeeInSystemContract', value: Number(OPENING_PRICE) },
+      ],
+    }),
+    getaccount: ({ address: text, visible }: Asked) => {
+      const address = tronAddress(addressBytes(text))
+      const account = accounts.find(address)
+      if (!account) return {}
+      const balance = Number(ledger.units('TRX', address))
+      return {
+        address: shown(address, visible),
+        ...(balance && { balance }),
+        create_time: account.created_at,
+      }
+    },
+    getaccountresource: ({ address: text }: Asked) => {
+      const address = tronAddress(addressBytes(text))
+      if (!accounts.find(address)) return {}
+      return { freeNetUsed: Number(accounts.used(address)), freeNetLimit: Number(FREE_BANDWIDTH) }
+    },
+    getcontract: ({ value, visible }: Asked) => {
+      const address = tronAddress(addressBytes(value))
+      const token = chainMoney.TRX?.tokens.find((one) => one.address === address)
+      return token ? { contract_address: shown(address, visible), name: token.symbol } : {}
+    },
+    triggerconstantcontract: tryCall,
+    estimateenergy: (request: CallRequest) => {
+      const { result, energy_used } = tryCall(request)
+      return { result, energy_required: energy_used }
+    },
+    triggersmartcontract: (request: CallRequest) => {
+      const trial = tryCall(request)
+      const { owner, contract, data } = readCall(request)
+      const transaction = build(
+        31n,
+        [
+          [1, addressBytes(owner)],
+          [2, addressBytes(contract)],
+          [3, BigInt(request.call_value ?? 0)],
+          [4, hexToBytes(data.slice(2))],
+        ],
+        { visible: request.visible, feeLimit: BigInt(request.fee_limit ?? 0) },
+      )
+      return 'code' in trial.result ? trial : { result: { result: true }, transaction }
+    },
+    createtransaction: (request: {
+      owner_address: string
+      to_address: string
+      amount: number
+      visible?: boolean
+    }) =>
+      build(
+        1n,
+        [
+          [1, addressBytes(request.owner_address)],
+          [2, addressBytes(request.to_address)],
+          [3, BigInt(request.amount)],
+        ],
+        request,
+      ),
+    broadcasttransaction: (signed: { raw_data_hex: string; signature: string[] }) =>
+      broadcast(() =>
+        readTransaction(
+          hexToBytes(signed.raw_data_hex),
+          signed.signature.map((one) => hexToBytes(one.replace(/^0x/, ''))),
+        ),
+      ),
+    broadcasthex: ({ transaction }: { transaction: string }) =>
+      broadcast(() => readSigned(hexToBytes(transaction))),
+    gettransactionbyid: ({ value, visible }: Asked) => {
+      const found = ledger.transaction('TRX', value)
+      if (!found?.raw) return {}
+      const transaction = readSigned(hexToBytes(found.raw))
+      const contractRet = found.status === 'confirmed' ? 'SUCCESS' : 'REVERT'
+      return {
+        ...describe(transaction, visible),
+        signature: transaction.signatures.map(bytesToHex),
+        ...(found.status !== 'pending' && { ret: [{ contractRet }] }),
+      }
+    },
+    gettransactioninfobyid: ({ value }: Asked) => {
+      const found = db.prepare('select info from trx_results where txid = ?').get(value) as
+        | { info: string }
+        | undefined
+      return found ? JSON.parse(found.info) : {}
+    },
+  }
+
+  for (const folder of ['wallet', 'walletsolidity']) {
+    for (const [name, run] of Object.entries(methods)) {
+      app.route({
+        method: ['GET', 'POST'],
+        url: `/chain/tron/${folder}/${name}`,
+        handler({ body, query }) {
+          try {
+            return run({ ...(query as object), ...(body as object) } as never)
+          } catch (error) {
+            return { Error: String(error) } // how this API answers what it cannot read
+          }
+        },
+      })
+    }
+  }
+
+  app.get<{ Params: { address: string } }>('/chain/tron/v1/accounts/:address', ({ params }) => {
+    const { address } = params
+    const account = isTronAddress(address) && accounts.find(address)
+    const trc20 = ledger
+      .held(address)
+      .filter(({ chain, token, units }) => chain === 'TRX' && token && units > 0n)
+      .map(({ token, units }) => ({ [token]: String(units) }))
+    const balance = Number(ledger.units('TRX', address))
+    const data = account ? [{ address: shown(address), balance, trc20 }] : []
+    return { success: true, data, meta: { at: Date.now(), page_size: data.length } }
+  })
+
+  for (const { hash } of ledger.pending('TRX')) confirmSoon(hash)
+
+  return {
+    isAddress: isTronAddress,
+    give(_chain: string, address: string, token: string, units: bigint) {
+      ledger.atomically(() => {
+        if (!token) accounts.open(address)
+        ledger.add('TRX', address, token, units)
+      })
+    },
+    height: () => blockNumber(),
+    close() {
+      for (const timer of timers) clearTimeout(timer)
+    },
+  }
+}

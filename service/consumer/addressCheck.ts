@@ -1,0 +1,48 @@
+import type { Hex } from 'viem'
+import type { Service } from '../context'
+import type { DevSettings } from '../dev/settings'
+import { ServiceError } from '../errors'
+import { BASE, comparable } from './base'
+import { evmReader } from './evmReader'
+import { findToken } from './tokens'
+
+type Verdict = { level: 'block' | 'warn'; code: string; message?: string }
+
+const BURN_ADDRESSES = [
+  '0x0000000000000000000000000000000000000000',
+  '0x000000000000000000000000000000000000dead',
+]
+
+/** Says before a transfer what is wrong with its recipient. */
+export function addressCheck(service: Service, settings: DevSettings) {
+  async function verdict(chain: string, to: string, contract: string): Promise<Verdict | null> {
+    const address = comparable(to)
+    for (const [risky, known] of Object.entries(settings.get('riskyAddresses'))) {
+      if (comparable(risky) === address) return known
+    }
+    if (contract && comparable(contract) === address)
+      return { level: 'block', code: 'token_contract' }
+    if (findToken(chain, to)) return { level: 'block', code: 'known_token' }
+    if (BURN_ADDRESSES.includes(address)) return { level: 'block', code: 'burn_address' }
+    const code = await evmReader(service, chain)?.getCode({ address: to as Hex })
+    return code ? { level: 'warn', code: 'contract_generic' } : null
+  }
+
+  service.app.post<{ Body: { chain?: string; to?: string; tokenContract?: string } }>(
+    `${BASE}/address/precheck`,
+    async (request) => {
+      service.accounts.session(request)
+      const { chain, to, tokenContract = '' } = request.body ?? {}
+      if (typeof chain !== 'string' || typeof to !== 'string' || !to.trim()) {
+        throw new ServiceError(400, '请求参数有误', 'BAD_ADDRESS')
+      }
+      const found = await verdict(chain.toUpperCase(), to.trim(), tokenContract)
+      if (!found) return { ok: true, reasons: [] }
+      return {
+        ok: true,
+        level: found.level,
+        reasons: [{ code: found.code, message: found.message }],
+      }
+    },
+  )
+}

@@ -1,0 +1,124 @@
+import type { FastifyRequest } from 'fastify'
+import { formatUnits, parseUnits } from 'viem'
+import type { WebSocket } from 'ws'
+import type { Holding, Service, StoredWallet } from '../context'
+import { ServiceError } from '../errors'
+import { askedWallet, BASE, comparable } from './base'
+import { coinBySymbol } from './coins'
+import { valueUsd } from './prices'
+import { findToken, type tokens } from './tokens'
+
+type Subscriber = { socket: WebSocket; walletId: number; request: FastifyRequest }
+
+const ADDRESS = `${BASE}/balance/subscribe`
+const SIGNED_OUT = 4401
+
+const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
+  `${chain} ${symbol} ${comparable(tokenAddress)}`
+
+/** What a wallet holds: the whole list on request, single changes over a socket. */
+export function balances(service: Service, { customHoldings }: ReturnType<typeof tokens>) {
+  const { app, accounts, chains, wallets } = service
+
+  /** A token counts as its coin only at the address where the real one lives. */
+  const worth = ({ chain, symbol, tokenAddress, amount }: Holding) =>
+    !tokenAddress || findToken(chain, tokenAddress) ? valueUsd(symbol, amount) : 0
+
+  function row(holding: Holding) {
+    const { chain, symbol, tokenAddress, amount, decimals } = holding
+    const verified = !tokenAddress || Boolean(findToken(chain, tokenAddress))
+    const coin = verified ? coinBySymbol(symbol) : undefined
+    return {
+      chain,
+      symbol,
+      tokenAddress,
+      amount,
+      decimals,
+      usd: worth(holding),
+      verified,
+      ...(coin && { logoUrl: `${service.origin}/logos/${coin.id}.png` }),
+    }
+  }
+
+  /** Some families have several addresses, and the wallet shows what they hold together. */
+  async function heldTogether(wallet: StoredWallet): Promise<Holding[]> {
+    const sums = new Map<string, Holding>()
+    for (const holding of await chains.holdings(wallet)) {
+      const { amount, decimals } = holding
+      const sum = sums.get(assetOf(holding))
+      const units = parseUnits(sum?.amount ?? '0', decimals) + parseUnits(amount, decimals)
+      sums.set(assetOf(holding), { ...holding, amount: formatUnits(units, decimals) })
+    }
+    return [...sums.values()]
+  }
+
+  app.get(`${BASE}/wallet/balance`, async (request) => {
+    const wallet = askedWallet(service, request)
+    if (!wallet) return { balances: [] }
+    const held = await Promise.all([
+      heldTogether(wallet),
+      customHoldings(wallet.userId, wallet.addresses.EVM),
+    ])
+    return {
+      balances: held
+        .flat()
+        .map(row)
+        .sort((a, b) => b.usd - a.usd),
+    }
+  })
+
+  // The local chains have no collectibles.
+  app.get(`${BASE}/nft/list`, (request) => {
+    askedWallet(service, request)
+    return { list: [] }
+  })
+
+  const subscribers = new Set<Subscriber>()
+
+  app.get(
+    ADDRESS,
+    {
+      websocket: true,
+      preValidation: async (request) => {
+        if (!askedWallet(service, request)) throw new ServiceError(404, '钱包不存在', 'NO_WALLET')
+      },
+    },
+    (socket, request) => {
+      const wallet = askedWallet(service, request) as StoredWallet
+      const subscriber = { socket, walletId: wallet.id, request }
+      subscribers.add(subscriber)
+      socket.on('close', () => subscribers.delete(subscriber))
+    },
+  )
+
+  const stillSignedIn = ({ request }: Subscriber) => {
+    try {
+      return Boolean(accounts.session(request))
+    } catch {
+      return false
+    }
+  }
+
+  chains.onChange(async (change) => {
+    for (const wallet of wallets.holding(change.address)) {
+      const watching = [...subscribers].filter(({ walletId }) => walletId === wallet.id)
+      if (watching.length === 0) continue
+      const held = (await heldTogether(wallet)).find(
+        (holding) => assetOf(holding) === assetOf(change),
+      )
+      const amount = held?.amount ?? '0'
+      const frame = JSON.stringify({
+        type: 'balance',
+        chain: change.chain,
+        symbol: change.symbol,
+        tokenAddress: change.tokenAddress,
+        balanceRaw: amount,
+        balanceUsd: worth({ ...change, amount }),
+      })
+      for (const subscriber of watching) {
+        if (stillSignedIn(subscriber)) subscriber.socket.send(frame)
+        else subscriber.socket.close(SIGNED_OUT)
+      }
+    }
+  })
+}

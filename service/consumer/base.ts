@@ -1,0 +1,24 @@
+import type { FastifyRequest } from 'fastify'
+import type { Service, StoredWallet } from '../context'
+import { ServiceError } from '../errors'
+
+export const BASE = '/api/consumer/v1/consumer'
+
+/** The wallet that a request names with `walletId`, else the account's first; none is null. */
+export function askedWallet(service: Service, request: FastifyRequest): StoredWallet | null {
+  const { userId } = service.accounts.session(request)
+  const wallets = service.wallets.of(userId)
+  const { walletId } = request.query as { walletId?: string }
+  if (!walletId) return wallets[0] ?? null
+  const wallet = wallets.find((candidate) => candidate.id === Number(walletId))
+  if (!wallet) throw new ServiceError(404, '钱包不存在', 'NO_WALLET')
+  return wallet
+}
+
+/** EVM addresses and hashes mean the same in any letter case, all others do not. */
+export const comparable = (text: string) => (/^0x/i.test(text) ? text.toLowerCase() : text)
+
+export function addressesOf(wallet: Pick<StoredWallet, 'addresses' | 'addressList'>): Set<string> {
+  const listed = wallet.addressList.map((entry) => entry.address)
+  return new Set([...Object.values(wallet.addresses), ...listed].map(comparable))
+}

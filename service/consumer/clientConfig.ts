@@ -1,0 +1,22 @@
+import { createHash } from 'node:crypto'
+import type { Service } from '../context'
+import type { DevSettings } from '../dev/settings'
+import { BASE } from './base'
+
+/** What the service tunes without a new release. Everything it leaves out keeps the app's value. */
+const config = {
+  gasPack: { rechargeChains: ['BSC', 'ETH', 'BASE', 'SOL', 'TRX'], amountPresets: [10, 50, 100] },
+  hongbao: { maxAmount: 500, maxSlots: 200, ttlHours: [1, 6, 24, 72, 168] },
+  socialRedpacket: { maxCountDm: 10, maxCountGroup: 200 },
+}
+
+export function clientConfig({ app }: Service, settings: DevSettings) {
+  app.get(`${BASE}/client-config`, (request, reply) => {
+    const current = { ...config, ...settings.get('clientConfig') }
+    const digest = createHash('sha256').update(JSON.stringify(current)).digest('hex')
+    const etag = `"${digest.slice(0, 16)}"`
+    reply.headers({ etag, 'cache-control': 'no-cache' })
+    if (request.headers['if-none-match'] === etag) return reply.code(304).send()
+    return { ok: true, config: current, version: Number.parseInt(digest.slice(0, 8), 16) }
+  })
+}

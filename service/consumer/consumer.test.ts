@@ -1,0 +1,224 @@
+import { createWalletClient, erc20Abi, type Hex, http, parseEther, parseUnits } from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
+import { mainnet } from 'viem/chains'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { startService, type TestService } from '../testClient'
+import { isPrivateAddress } from './rpcDetect'
+
+const USDT = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
+
+let running: TestService
+beforeAll(async () => {
+  running = await startService()
+})
+afterAll(() => running.end())
+
+const until = vi.waitUntil
+const patience = { timeout: 20_000, interval: 50 }
+
+/** An account with one EVM wallet that already got its first money. */
+async function person(email: string) {
+  const { userId, token } = running.signIn(email)
+  const account = privateKeyToAccount(generatePrivateKey())
+  const wallet = await running.addWallet(token, [{ family: 'EVM', address: account.address }])
+  const get = async (path: string) => (await running.call('GET', path, { token })).body
+  const post = async (path: string, body: object) =>
+    (await running.call('POST', path, { token, body })).body
+  await until(async () => (await get('/wallet/balance')).balances.length > 0, patience)
+  const chain = createWalletClient({
+    account,
+    chain: mainnet,
+    transport: http(`${running.service.origin}/chain/evm/ETH`),
+  })
+  return { userId, token, wallet, address: account.address, get, post, chain }
+}
+
+function openSocket(query: string) {
+  const address = `${running.service.origin.replace('http', 'ws')}/api/consumer/v1/consumer/balance/subscribe`
+  const socket = new WebSocket(`${address}?${query}`)
+  const frames: { chain: string; symbol: string; balanceRaw: string; balanceUsd: number }[] = []
+  socket.on('message', (text) => frames.push(JSON.parse(String(text))))
+  const opened = new Promise<boolean>((resolve) => {
+    socket.on('open', () => resolve(true))
+    socket.on('error', () => resolve(false))
+  })
+  return { socket, frames, opened }
+}
+
+test('a transfer reaches sockets, histories and inboxes of both sides', async () => {
+  const [ann, bob] = [await person('ann@example.test'), await person('bob@example.test')]
+  const watching = openSocket(`walletId=${bob.wallet.id}&token=${bob.token}`)
+  expect(await watching.opened).toBe(true)
+  expect(await openSocket(`walletId=${bob.wallet.id}&token=${ann.token}`).opened).toBe(false)
+  expect(await openSocket(`walletId=${bob.wallet.id}`).opened).toBe(false)
+  const held = await bob.get('/wallet/balance')
+  const before = held.balances.find(
+    (row: { chain: string; tokenAddress: string }) => row.chain === 'ETH' && !row.tokenAddress,
+  )
+  expect((await bob.get('/notifications')).unreadBy.tx).toBe(0)
+
+  const hash = await ann.chain.sendTransaction({ to: bob.address, value: parseEther('0.0123') })
+  const approval = await ann.chain.writeContract({
+    address: USDT,
+    abi: erc20Abi,
+    functionName: 'approve',
+    args: [bob.address, 2n ** 256n - 1n],
+  })
+  await ann.post('/tx/record', {
+    chain: 'ETH',
+    txHash: hash,
+    category: 'out',
+    fromAddress: ann.address,
+    toAddress: bob.address,
+    tokenSymbol: 'ETH',
+    amountRaw: '0.0123',
+  })
+
+  await until(async () => (await bob.get('/notifications')).unreadBy.tx === 1, patience)
+  const total = (Number(before.amount) + 0.0123).toFixed(4)
+  expect(watching.frames.at(-1)).toMatchObject({ chain: 'ETH', symbol: 'ETH', balanceRaw: total })
+  expect(watching.frames.at(-1)?.balanceUsd).toBeGreaterThan(before.usd)
+
+  const notice = (await bob.get('/notifications?lang=en')).list[0]
+  expect(notice).toMatchObject({
+    title: 'Received 0.0123 ETH',
+    data: { chain: 'ETH', txHash: hash, direction: 'in' },
+  })
+  await until(async () => (await ann.get(`/tx/status?chain=ETH&hash=${hash}`)).confirmations > 0)
+  const rows = (await ann.get('/tx?category=out')).list
+  expect(rows.filter((row: { tx_hash: string }) => row.tx_hash === hash)).toMatchObject([
+    { direction: 'out', amount_raw: '0.0123', token_symbol: 'ETH', status: 'confirmed' },
+  ])
+  const contracts = (await ann.get('/tx?category=contract')).list
+  expect(contracts).toMatchObject([
+    {
+      tx_hash: approval,
+      token_symbol: 'APPROVE',
+      approve_token: 'USDT',
+      approve_amount: 'unlimited',
+    },
+  ])
+
+  await running.call('POST', '/auth/logout', { token: bob.token })
+  const closed = new Promise((resolve) => watching.socket.on('close', resolve))
+  await ann.chain.sendTransaction({ to: bob.address, value: 1n })
+  expect(await closed).toBe(4401)
+})
+
+test('the inbox pages, counts and keeps social news apart', async () => {
+  const { token } = running.signIn('cat@example.test')
+  const notice = { box: 'tx', kind: 'tx.inflow', title: '收到 {amount} {symbol}' }
+  const send = (body: object) =>
+    running.call('POST', '/dev/notice', { body: { to: 'cat@example.test', ...body } })
+  await send({ notice, times: 5 })
+  await send({ notice: { ...notice, box: 'social', category: 'social' }, times: 2 })
+  const list = async (query = '') =>
+    (await running.call('GET', `/notifications?${query}`, { token })).body
+  const ids = (page: { list: { id: number }[] }) => page.list.map(({ id }) => id)
+
+  const first = await list('limit=4')
+  expect(first).toMatchObject({ hasMore: true, unreadBy: { tx: 5, notice: 1, social: 2 } })
+  const rest = await list(`limit=4&before=${ids(first).at(-1)}`)
+  expect(rest.hasMore).toBe(false)
+  expect(new Set([...ids(first), ...ids(rest)]).size).toBe(6)
+
+  await running.call('POST', `/notifications/read/${ids(first)[0]}`, { token })
+  expect((await list()).unreadBy.tx).toBe(4)
+  await running.call('POST', '/notifications/read/all?box=all', { token })
+  expect((await list()).unreadBy).toEqual({ tx: 0, security: 0, notice: 0, social: 2 })
+
+  await running.call('PUT', '/pref', { token, body: { pushPrefs: { social: false } } })
+  await running.call('PUT', '/pref', { token, body: { pushPrefs: { chat: true } } })
+  expect((await running.call('GET', '/pref', { token })).body.pushPrefs).toEqual({
+    social: false,
+    chat: true,
+  })
+  await send({ notice: { ...notice, box: 'social', category: 'social' } })
+  expect((await list('box=social')).list).toHaveLength(2)
+})
+
+test('fees are free three times a day, then paid from the credit', async () => {
+  const dan = await person('dan@example.test')
+  const wish = { chain: 'ETH', biz: 'transfer', estGasNative: '0.0002' }
+  const payer = { walletId: dan.wallet.id, fromAddress: dan.address }
+  for (let used = 0; used < 3; used += 1) {
+    expect(await dan.post('/gas/quote', wish)).toEqual({ ok: true, mode: 'free' })
+    const { authorizeId } = await dan.post('/gas/authorize', { ...wish, ...payer })
+    expect(await dan.post('/gas/settle', { authorizeId, userTxHash: '0x1' })).toEqual({ ok: true })
+  }
+  expect(await dan.post('/gas/authorize', { ...wish, ...payer })).toEqual({
+    ok: false,
+    code: 'INSUFFICIENT_BALANCE',
+  })
+
+  const { depositAddress } = await dan.get('/gas/status')
+  const txHash = await dan.chain.writeContract({
+    address: USDT,
+    abi: erc20Abi,
+    functionName: 'transfer',
+    args: [depositAddress.EVM as Hex, parseUnits('10', 6)],
+  })
+  const report = () => dan.post('/gas/deposit/record', { chain: 'ETH', txHash })
+  await until(async () => (await report()).ok, patience)
+  const { balanceUsd } = await report()
+  expect(balanceUsd).toBeCloseTo(10, 1)
+  const quote = await dan.post('/gas/quote', wish)
+  expect(quote).toMatchObject({ ok: true, mode: 'charge' })
+  await dan.post('/gas/authorize', { ...wish, ...payer })
+  expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd - quote.chargeUsd, 2)
+
+  const stranger = { walletId: dan.wallet.id, fromAddress: depositAddress.EVM }
+  expect(await dan.post('/gas/authorize', { ...wish, ...stranger })).toMatchObject({
+    code: 'BAD_PAYER',
+  })
+})
+
+test('recipients that would lose the money are named', async () => {
+  const eve = await person('eve@example.test')
+  const risky = '0x00000000000000000000000000000000000000AA'
+  const value = { [risky]: { level: 'warn', code: 'reported', message: '该地址曾被举报' } }
+  await running.call('POST', '/dev/set', { body: { key: 'riskyAddresses', value } })
+  const verdict = async (to: string, tokenContract?: string) => {
+    const { level, reasons } = await eve.post('/address/precheck', {
+      chain: 'ETH',
+      to,
+      tokenContract,
+    })
+    return [level, reasons[0]?.code]
+  }
+  expect(await verdict(USDT.toLowerCase())).toEqual(['block', 'known_token'])
+  expect(await verdict(eve.address, eve.address)).toEqual(['block', 'token_contract'])
+  expect(await verdict('0x000000000000000000000000000000000000dEaD')).toEqual([
+    'block',
+    'burn_address',
+  ])
+  expect(await verdict(risky.toLowerCase())).toEqual(['warn', 'reported'])
+  expect(await verdict(eve.address)).toEqual([undefined, undefined])
+})
+
+test('node detection reaches the own chains and no private host', async () => {
+  const { token } = running.signIn('fay@example.test')
+  const detect = async (rpc: string) =>
+    (await running.call('POST', '/rpc-detect', { token, body: { rpc } })).body
+  const { origin } = running.service
+  expect(await detect(`${origin}/chain/evm/BSC`)).toEqual({ ok: true, result: '0x38' })
+  for (const rpc of [`${origin}/dev/mail`, 'http://127.0.0.1:1/', 'http://[::1]/', 'file:///etc']) {
+    expect((await detect(rpc)).ok).toBe(false)
+  }
+})
+
+test.each([
+  ['127.0.0.1', true],
+  ['10.1.2.3', true],
+  ['172.31.0.1', true],
+  ['172.32.0.1', false],
+  ['169.254.169.254', true],
+  ['::1', true],
+  ['::ffff:192.168.1.1', true],
+  ['fe80::1', true],
+  ['1.1.1.1', false],
+  ['2606:4700::1111', false],
+])('%s is private: %s', (address, expected) => {
+  expect(isPrivateAddress(address)).toBe(expected)
+})

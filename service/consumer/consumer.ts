@@ -1,0 +1,33 @@
+import type { Service } from '../context'
+import type { DevSettings } from '../dev/settings'
+import { addressCheck } from './addressCheck'
+import { balances } from './balances'
+import { chainList } from './chainList'
+import { clientConfig } from './clientConfig'
+import { contacts } from './contacts'
+import { content } from './content'
+import { gas } from './gas'
+import { market } from './market'
+import { inbox, type Notices } from './notices'
+import { preferences } from './preferences'
+import { rpcDetect } from './rpcDetect'
+import { tokens } from './tokens'
+import { transactions } from './transactions'
+import { transferNotices } from './transferNotices'
+
+/** Everything the app asks about an account beyond signing in and its keys. */
+export function consumer(service: Service, settings: DevSettings, news: Notices) {
+  inbox(service)
+  preferences(service)
+  contacts(service)
+  market(service)
+  balances(service, tokens(service))
+  transactions(service, settings)
+  transferNotices(service, news)
+  gas(service, settings)
+  addressCheck(service, settings)
+  clientConfig(service, settings)
+  chainList(service)
+  rpcDetect(service)
+  content(service, settings)
+}

@@ -1,0 +1,208 @@
+import { randomUUID } from 'node:crypto'
+import { chainMoney, evmChains } from '../chains/catalogue'
+import type { Service, Session } from '../context'
+import type { DevSettings } from '../dev/settings'
+import { ServiceError } from '../errors'
+import { addressesOf, BASE, comparable } from './base'
+import { depositAddresses } from './depositAddresses'
+import { valueUsd } from './prices'
+
+const FREE_A_DAY = 3
+const DAILY_CAP_USD = 20
+const SURCHARGE = 1.1
+const RESERVED_MS = 10 * 60_000
+const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
+
+/** Fee in the native coin when the caller has no estimate. */
+const USUAL_FEE: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.00002' }
+
+type Family = keyof typeof depositAddresses
+
+/** Only these families have sponsored fees. */
+function familyOf(chain: string): Family | null {
+  if (Object.hasOwn(evmChains, chain)) return 'EVM'
+  return chain === 'TRX' || chain === 'SOL' ? chain : null
+}
+
+type Wish = { chain?: string; biz?: string; estGasNative?: string }
+type Quote = { ok: boolean; mode?: 'free' | 'charge'; chargeUsd?: number; code?: string }
+
+/** Sponsored network fees: a few free ones a day, then from a prepaid credit. */
+export function gas(service: Service, settings: DevSettings) {
+  const { app, db, accounts, chains, wallets } = service
+  // Money is kept in millionths of a dollar.
+  db.exec(`
+    create table if not exists gas_orders (
+      id text primary key, user_id integer not null references users on delete cascade,
+      chain text not null, biz text not null, mode text not null, charge integer not null,
+      status text not null, tx_hash text, created_at integer not null);
+    create table if not exists gas_deposits (
+      id integer primary key, user_id integer not null references users on delete cascade,
+      chain text not null, tx_hash text not null, token_symbol text not null,
+      amount integer not null, created_at integer not null, unique (chain, tx_hash));
+  `)
+
+  function account(userId: number) {
+    const now = Date.now()
+    const today = new Date().setHours(0, 0, 0, 0)
+    const orders = `from gas_orders where user_id = ? and (status = 'settled' or created_at > ?)`
+    const number = (sql: string, ...values: (number | string)[]) =>
+      (db.prepare(sql).get(...values) as { value: number | null }).value ?? 0
+    const paidIn = number('select sum(amount) as value from gas_deposits where user_id = ?', userId)
+    const spent = number(`select sum(charge) as value ${orders}`, userId, now - RESERVED_MS)
+    const freeUsed = number(
+      `select count(*) as value ${orders} and mode = 'free' and biz <> 'recharge' and created_at > ?`,
+      userId,
+      now - RESERVED_MS,
+      today,
+    )
+    const spentToday = number(
+      `select sum(charge) as value ${orders} and created_at > ?`,
+      userId,
+      now - RESERVED_MS,
+      today,
+    )
+    return {
+      balanceUsd: (paidIn - spent) / 1e6,
+      freeLeft: Math.max(0, FREE_A_DAY - freeUsed),
+      spentTodayUsd: spentToday / 1e6,
+    }
+  }
+
+  function feeOf({ chain = '', estGasNative }: Wish): string {
+    if (estGasNative !== undefined && /^\d+(\.\d+)?$/.test(estGasNative)) return estGasNative
+    return USUAL_FEE[familyOf(chain) ?? ''] ?? '0'
+  }
+
+  function quote({ userId, tier }: Session, wish: Wish): Quote {
+    const given = settings.get('gasAnswer')
+    if (Object.keys(given).length > 0) return { ok: true, mode: 'free', ...given }
+    const { chain = '', biz } = wish
+    const coin = chainMoney[chain]?.coin
+    if (!settings.get('gasEnabled') || !familyOf(chain) || !coin) {
+      return { ok: false, code: 'UNAVAILABLE' }
+    }
+    if (tier === 'otp') return { ok: false, code: 'PASSKEY_REQUIRED' }
+    const { balanceUsd, freeLeft, spentTodayUsd } = account(userId)
+    const chargeUsd = Math.ceil(valueUsd(coin, feeOf(wish)) * SURCHARGE * 1e6) / 1e6
+    if (spentTodayUsd + chargeUsd > DAILY_CAP_USD) return { ok: false, code: 'OVER_DAILY_CAP' }
+    if (biz === 'recharge' || freeLeft > 0) return { ok: true, mode: 'free' }
+    if (chargeUsd > balanceUsd) return { ok: false, code: 'INSUFFICIENT_BALANCE' }
+    return { ok: true, mode: 'charge', chargeUsd }
+  }
+
+  app.get(`${BASE}/gas/status`, (request) => {
+    const { userId } = accounts.session(request)
+    const { balanceUsd, freeLeft } = account(userId)
+    const enabled = settings.get('gasEnabled')
+    return {
+      enabled,
+      freeLeft,
+      dailyFreeCount: FREE_A_DAY,
+      balanceUsd,
+      balanceStableUsd: balanceUsd,
+      balanceKvxUsd: 0,
+      chains: { EVM: enabled, TRX: enabled, SOL: enabled },
+      rechargeChains: RECHARGE_CHAINS,
+      rechargeTokens: Object.fromEntries(
+        RECHARGE_CHAINS.map((chain) => [chain, chainMoney[chain]?.tokens ?? []]),
+      ),
+      depositAddress: depositAddresses,
+    }
+  })
+
+  app.post<{ Body: Wish }>(`${BASE}/gas/quote`, (request) =>
+    quote(accounts.session(request), request.body ?? {}),
+  )
+
+  app.post<{ Body: Wish & { walletId?: number; fromAddress?: string } }>(
+    `${BASE}/gas/authorize`,
+    async (request) => {
+      const session = accounts.session(request)
+      const { chain = '', biz = 'transfer', walletId, fromAddress = '' } = request.body ?? {}
+      const wallet = wallets.get(Number(walletId))
+      if (wallet?.userId !== session.userId || !addressesOf(wallet).has(comparable(fromAddress))) {
+        throw new ServiceError(400, '请求参数有误', 'BAD_PAYER')
+      }
+      const answer = quote(session, request.body)
+      if (!answer.ok) return answer
+      // The platform pays by handing the payer the coin for the fee.
+      await chains.fund({ chain, address: fromAddress, amount: feeOf(request.body) })
+      const authorizeId = randomUUID()
+      db.prepare(
+        `insert into gas_orders (id, user_id, chain, biz, mode, charge, status, created_at)
+         values (?, ?, ?, ?, ?, ?, 'reserved', ?)`,
+      ).run(
+        authorizeId,
+        session.userId,
+        chain,
+        biz,
+        answer.mode ?? 'free',
+        Math.round((answer.chargeUsd ?? 0) * 1e6),
+        Date.now(),
+      )
+      return { ...answer, authorizeId }
+    },
+  )
+
+  app.post<{ Body: { authorizeId?: string; userTxHash?: string } }>(
+    `${BASE}/gas/settle`,
+    (request) => {
+      const { userId } = accounts.session(request)
+      const { authorizeId = '', userTxHash = '' } = request.body ?? {}
+      const { changes } = db
+        .prepare(
+          `update gas_orders set status = 'settled', tx_hash = ?
+           where id = ? and user_id = ? and status = 'reserved'`,
+        )
+        .run(userTxHash, authorizeId, userId)
+      if (!changes) throw new ServiceError(404, '代付记录不存在', 'NO_ORDER')
+      return { ok: true }
+    },
+  )
+
+  app.post<{ Body: { chain?: string; txHash?: string } }>(
+    `${BASE}/gas/deposit/record`,
+    async (request) => {
+      const { userId } = accounts.session(request)
+      const { chain = '', txHash = '' } = request.body ?? {}
+      const address = depositAddresses[familyOf(chain) ?? 'EVM']
+      const own = new Set(wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]))
+      const received = await chains.history({ addresses: { EVM: address }, addressList: [] })
+      const deposit = received.find(
+        (movement) =>
+          movement.chain === chain &&
+          comparable(movement.hash) === comparable(txHash) &&
+          comparable(movement.to) === comparable(address) &&
+          own.has(comparable(movement.from)),
+      )
+      if (deposit?.status !== 'confirmed') return { ok: false, reason: 'not_confirmed' }
+      const credited = Math.floor(valueUsd(deposit.symbol, deposit.amount) * 1e6)
+      // Reported again, a deposit counts once.
+      db.prepare(
+        `insert or ignore into gas_deposits
+           (user_id, chain, tx_hash, token_symbol, amount, created_at) values (?, ?, ?, ?, ?, ?)`,
+      ).run(userId, chain, comparable(txHash), deposit.symbol, credited, Date.now())
+      return { ok: true, creditedUsd: credited / 1e6, balanceUsd: account(userId).balanceUsd }
+    },
+  )
+
+  app.get<{ Querystring: { page?: string; limit?: string } }>(`${BASE}/gas/ledger`, (request) => {
+    const { userId } = accounts.session(request)
+    const limit = Math.min(100, Math.max(1, Number(request.query.limit) || 20))
+    const skipped = (Math.max(1, Number(request.query.page) || 1) - 1) * limit
+    const page = (table: string, fields: string) =>
+      (
+        db
+          .prepare(
+            `select ${fields}, created_at from ${table} where user_id = ?
+             order by created_at desc limit ? offset ?`,
+          )
+          .all(userId, limit, skipped) as { created_at: number }[]
+      ).map((entry) => ({ ...entry, created_at: new Date(entry.created_at).toISOString() }))
+    return {
+      orders: page('gas_orders', 'id, biz, chain, mode, status, charge / 1e6 as charge_usd'),
+      deposits: page('gas_deposits', 'id, chain, token_symbol, amount / 1e6 as amount_usd'),
+    }
+  })
+}

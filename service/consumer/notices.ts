@@ -1,0 +1,164 @@
+import type { Database } from 'libsql'
+import { service as english } from '../../src/i18n/tables/en/service'
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import { BASE } from './base'
+
+const BOXES = ['tx', 'security', 'notice', 'social'] as const
+type Box = (typeof BOXES)[number]
+
+/** Optional kinds of news; a user who switched one off neither gets a push nor an inbox item. */
+export const PUSH_CATEGORIES = ['chat', 'contacts', 'live', 'social', 'feed', 'market'] as const
+export type PushCategory = (typeof PUSH_CATEGORIES)[number]
+
+/** `title` and `body` are Chinese source texts; `values` fill their placeholders. */
+export type Notice = {
+  box: Box
+  kind: string
+  title: string
+  body?: string
+  values?: Record<string, string>
+  severity?: 'alert' | 'warning'
+  data?: Record<string, unknown>
+  linkUrl?: string
+  category?: PushCategory
+}
+
+type Row = {
+  id: number
+  box: Box
+  kind: string
+  severity: string | null
+  title: string
+  body: string | null
+  filled: string
+  data: string | null
+  link_url: string | null
+  created_at: string
+  is_read: 0 | 1
+}
+
+function inLanguage(text: string, lang: string, values: Record<string, string>) {
+  const translated = lang !== 'zh' && Object.hasOwn(english, text) ? english[text] : undefined
+  const sentence = translated ?? text
+  return sentence.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole)
+}
+
+export type Notices = ReturnType<typeof notices>
+
+/** The inbox. Every part of the service may put something in. */
+export function notices(db: Database) {
+  db.exec(`
+    create table if not exists notices (
+      id integer primary key autoincrement,
+      user_id integer not null references users on delete cascade,
+      box text not null, kind text not null, severity text, title text not null, body text,
+      filled text not null, data text, link_url text, created_at text not null,
+      is_read integer not null default 0);
+    create index if not exists notices_of_user on notices (user_id, id);
+    create table if not exists push_preferences (
+      user_id integer not null references users on delete cascade, category text not null,
+      wanted integer not null, primary key (user_id, category));
+  `)
+  return {
+    add(userId: number, notice: Notice) {
+      const refused = db
+        .prepare('select 1 from push_preferences where user_id = ? and category = ? and wanted = 0')
+        .get(userId, notice.category ?? '')
+      if (refused) return
+      db.prepare(
+        `insert into notices
+           (user_id, box, kind, severity, title, body, filled, data, link_url, created_at)
+         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      ).run(
+        userId,
+        notice.box,
+        notice.kind,
+        notice.severity ?? null,
+        notice.title,
+        notice.body ?? null,
+        JSON.stringify(notice.values ?? {}),
+        notice.data ? JSON.stringify(notice.data) : null,
+        notice.linkUrl ?? null,
+        new Date().toISOString(),
+      )
+    },
+  }
+}
+
+/** The message centre leaves social news to its own list. */
+const CENTRE = BOXES.filter((box) => box !== 'social')
+
+function boxesOf(box = 'all'): readonly Box[] {
+  if (box === 'all') return CENTRE
+  const known = BOXES.find((candidate) => candidate === box)
+  if (!known) throw new ServiceError(400, '请求参数有误', 'BAD_BOX')
+  return [known]
+}
+
+export function inbox({ app, db, accounts }: Service) {
+  app.get<{ Querystring: { box?: string; before?: string; limit?: string; lang?: string } }>(
+    `${BASE}/notifications`,
+    (request) => {
+      const { userId } = accounts.session(request)
+      const { box, before, limit, lang = 'zh' } = request.query
+      const boxes = boxesOf(box)
+      const size = Math.min(100, Math.max(1, Number(limit) || 30))
+      const rows = db
+        .prepare(
+          `select * from notices where user_id = ? and id < ?
+           and box in (${boxes.map(() => '?').join()}) order by id desc limit ?`,
+        )
+        .all(userId, Number(before) || Number.MAX_SAFE_INTEGER, ...boxes, size + 1) as Row[]
+
+      const counts = db
+        .prepare(
+          'select box, count(*) as unread from notices where user_id = ? and is_read = 0 group by box',
+        )
+        .all(userId) as { box: Box; unread: number }[]
+      const unreadBy = Object.fromEntries(
+        BOXES.map((name) => [name, counts.find((count) => count.box === name)?.unread ?? 0]),
+      ) as Record<Box, number>
+
+      return {
+        list: rows.slice(0, size).map((row) => {
+          const values = JSON.parse(row.filled)
+          return {
+            id: row.id,
+            box: row.box,
+            kind: row.kind,
+            severity: row.severity,
+            title: inLanguage(row.title, lang, values),
+            body: row.body && inLanguage(row.body, lang, values),
+            data: row.data && JSON.parse(row.data),
+            link_url: row.link_url,
+            created_at: row.created_at,
+            is_read: row.is_read,
+          }
+        }),
+        hasMore: rows.length > size,
+        unread: boxes.reduce((sum, name) => sum + unreadBy[name], 0),
+        unreadBy,
+      }
+    },
+  )
+
+  app.post<{ Params: { id: string }; Querystring: { box?: string } }>(
+    `${BASE}/notifications/read/:id`,
+    (request) => {
+      const { userId } = accounts.session(request)
+      if (request.params.id === 'all') {
+        const boxes = boxesOf(request.query.box)
+        db.prepare(
+          `update notices set is_read = 1 where user_id = ? and box in (${boxes.map(() => '?').join()})`,
+        ).run(userId, ...boxes)
+      } else {
+        db.prepare('update notices set is_read = 1 where user_id = ? and id = ?').run(
+          userId,
+          Number(request.params.id),
+        )
+      }
+      return { ok: true }
+    },
+  )
+}

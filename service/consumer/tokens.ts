@@ -1,0 +1,136 @@
+import { erc20Abi, formatUnits, type Hex, isAddress } from 'viem'
+import { chainMoney } from '../chains/catalogue'
+import type { Holding, Service } from '../context'
+import { ServiceError } from '../errors'
+import { BASE, comparable } from './base'
+import { coinBySymbol } from './coins'
+import { evmReader } from './evmReader'
+
+/** `address` is "NATIVE" for a chain's own coin. */
+export type ListedToken = { chain: string; symbol: string; address: string; decimals: number }
+
+export const listedTokens: readonly ListedToken[] = Object.entries(chainMoney).flatMap(
+  ([chain, { coin, decimals, tokens }]) => [
+    { chain, symbol: coin, address: 'NATIVE', decimals },
+    ...tokens.map((token) => ({ chain, ...token })),
+  ],
+)
+
+export const findToken = (chain: string, contract: string) =>
+  listedTokens.find(
+    (token) => token.chain === chain && comparable(token.address) === comparable(contract),
+  )
+
+export type TokenFacts = {
+  symbol: string
+  name: string
+  decimals: number
+  address: string
+  verified: boolean
+}
+
+/** What the list says of a token, else what its contract says of itself. */
+export async function readToken(
+  service: Service,
+  chain: string,
+  contract: string,
+): Promise<TokenFacts | null> {
+  const listed = findToken(chain, contract)
+  if (listed) {
+    const { symbol, decimals, address } = listed
+    return { symbol, decimals, address, name: coinBySymbol(symbol)?.name ?? symbol, verified: true }
+  }
+  const reader = isAddress(contract, { strict: false }) ? evmReader(service, chain) : null
+  if (!reader) return null
+  const token = { address: contract as Hex, abi: erc20Abi }
+  try {
+    const [symbol, name, decimals] = await Promise.all([
+      reader.readContract({ ...token, functionName: 'symbol' }),
+      reader.readContract({ ...token, functionName: 'name' }),
+      reader.readContract({ ...token, functionName: 'decimals' }),
+    ])
+    return { symbol, name, decimals, address: contract, verified: false }
+  } catch {
+    return null // no token contract at this address
+  }
+}
+
+type CustomToken = { chain: string; address: string; symbol: string; decimals: number }
+
+/** Token lists of the local chains and the tokens users added themselves. */
+export function tokens(service: Service) {
+  const { app, db, accounts } = service
+  db.exec(`create table if not exists custom_tokens (
+    user_id integer not null references users on delete cascade,
+    chain text not null, address text not null, symbol text not null, decimals integer not null,
+    logo_url text, primary key (user_id, chain, address))`)
+
+  const customTokens = (userId: number) =>
+    db
+      .prepare('select chain, address, symbol, decimals from custom_tokens where user_id = ?')
+      .all(userId) as CustomToken[]
+
+  app.get(`${BASE}/tokens/all`, (request) => {
+    const { userId } = accounts.session(request)
+    return { list: [...listedTokens, ...customTokens(userId)] }
+  })
+
+  app.get<{ Querystring: { chain?: string } }>(`${BASE}/tokens/list`, (request) => {
+    const { userId } = accounts.session(request)
+    const chain = request.query.chain?.toUpperCase()
+    const all = [...listedTokens, ...customTokens(userId)]
+    return { list: all.filter((token) => token.chain === chain) }
+  })
+
+  app.post<{ Body: Record<string, unknown> }>(`${BASE}/tokens/custom`, (request) => {
+    const { userId } = accounts.session(request)
+    const { chain, token_address: address, symbol, decimals, logo_url: logo } = request.body ?? {}
+    if (typeof chain !== 'string' || typeof address !== 'string' || typeof symbol !== 'string') {
+      throw new ServiceError(400, '请求参数有误', 'BAD_TOKEN')
+    }
+    const places = Number(decimals)
+    if (!symbol || symbol.length > 32 || !Number.isInteger(places) || places < 0 || places > 36) {
+      throw new ServiceError(400, '请求参数有误', 'BAD_TOKEN')
+    }
+    if (Object.hasOwn(chainMoney, chain) && !/^[\w:]{20,128}$/.test(address)) {
+      throw new ServiceError(400, '合约地址格式不对', 'BAD_CONTRACT')
+    }
+    db.prepare('insert or replace into custom_tokens values (?, ?, ?, ?, ?, ?)').run(
+      userId,
+      chain,
+      comparable(address),
+      symbol,
+      places,
+      typeof logo === 'string' && /^https?:/.test(logo) ? logo : null,
+    )
+    return { ok: true }
+  })
+
+  return {
+    /** What an address holds of the EVM tokens its user added. */
+    async customHoldings(userId: number, address: string | undefined): Promise<Holding[]> {
+      if (!address) return []
+      const unlisted = customTokens(userId).filter(
+        (token) => !findToken(token.chain, token.address),
+      )
+      const found = await Promise.all(
+        unlisted.map(async ({ chain, address: contract, symbol, decimals }) => {
+          try {
+            const units = await evmReader(service, chain)?.readContract({
+              address: contract as Hex,
+              abi: erc20Abi,
+              functionName: 'balanceOf',
+              args: [address as Hex],
+            })
+            if (!units) return []
+            const amount = formatUnits(units, decimals)
+            return [{ chain, symbol, decimals, amount, tokenAddress: contract }]
+          } catch {
+            return [] // a token that cannot be read is shown as not held
+          }
+        }),
+      )
+      return found.flat()
+    },
+  }
+}

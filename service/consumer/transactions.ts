@@ -1,0 +1,183 @@
+import type { Movement, Service, StoredWallet } from '../context'
+import type { DevSettings } from '../dev/settings'
+import { ServiceError } from '../errors'
+import { addressesOf, askedWallet, BASE, comparable } from './base'
+
+/** More whole tokens than any token has. */
+const BOUNDLESS = 1e20
+
+const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval']
+
+type Recorded = {
+  chain: string
+  tx_hash: string
+  direction: string
+  category: string
+  from_address: string
+  to_address: string
+  token_symbol: string
+  amount_raw: string
+  to_token_symbol: string | null
+  to_amount_raw: string | null
+  created_at: string
+}
+
+type Leg = { direction: 'in' | 'out'; symbol: string; amount: string; contract: string | null }
+
+type TransactionRow = Recorded & {
+  block_time: string | null
+  status: string
+  legs?: Leg[]
+  approve_token?: string
+  approve_spender?: string
+  approve_amount?: string
+}
+
+const keyOf = (chain: string, hash: string) => `${chain} ${comparable(hash)}`
+
+/** Everything that one transaction did to a wallet, as one row. */
+function rowOf(movements: Movement[], own: Set<string>): TransactionRow {
+  const directionOf = (movement: Movement) => (own.has(comparable(movement.from)) ? 'out' : 'in')
+  const transfers = movements.filter((movement) => !movement.approval)
+  const main = transfers.find((movement) => directionOf(movement) === 'out') ?? movements[0]
+  if (!main) throw new Error('A transaction without movements')
+  const at = new Date(main.at).toISOString()
+  const approval = transfers.length === 0 ? main.approval : undefined
+  const direction = directionOf(main)
+  return {
+    chain: main.chain,
+    tx_hash: main.hash,
+    direction,
+    category: approval ? 'contract' : direction,
+    from_address: main.from,
+    to_address: main.to,
+    token_symbol: approval ? 'APPROVE' : main.symbol,
+    amount_raw: approval ? '0' : main.amount,
+    to_token_symbol: null,
+    to_amount_raw: null,
+    created_at: at,
+    block_time: main.status === 'pending' ? null : at,
+    status: main.status,
+    ...(transfers.length > 1 && {
+      legs: transfers.map((movement) => ({
+        direction: directionOf(movement),
+        symbol: movement.symbol,
+        amount: movement.amount,
+        contract: movement.tokenAddress || null,
+      })),
+    }),
+    ...(approval && {
+      approve_token: main.symbol,
+      approve_spender: approval.spender,
+      approve_amount: Number(approval.amount) > BOUNDLESS ? 'unlimited' : approval.amount,
+    }),
+  }
+}
+
+/** History: what the chains saw, joined with what the app said about it. */
+export function transactions(service: Service, settings: DevSettings) {
+  const { app, db, accounts, chains, wallets } = service
+  db.exec(`create table if not exists recorded_transactions (
+    user_id integer not null references users on delete cascade, wallet_id integer,
+    key text not null, chain text not null, tx_hash text not null, direction text not null,
+    category text not null, from_address text not null, to_address text not null,
+    token_symbol text not null, amount_raw text not null, to_token_symbol text,
+    to_amount_raw text, created_at text not null, primary key (user_id, key))`)
+
+  const failsFor = (address: string) =>
+    settings.get('failingRecipients').some((known) => comparable(known) === comparable(address))
+
+  async function history(userId: number, wallet: StoredWallet) {
+    const own = addressesOf(wallet)
+    const groups = new Map<string, Movement[]>()
+    for (const movement of await chains.history(wallet)) {
+      const key = keyOf(movement.chain, movement.hash)
+      groups.set(key, [...(groups.get(key) ?? []), movement])
+    }
+    const rows = new Map([...groups].map(([key, movements]) => [key, rowOf(movements, own)]))
+    const recorded = db
+      .prepare('select * from recorded_transactions where user_id = ? and wallet_id = ?')
+      .all(userId, wallet.id) as (Recorded & { key: string })[]
+    for (const { key, ...entry } of recorded) {
+      const seen = rows.get(key)
+      if (seen) {
+        // The chain knows the facts, the app knows what they were for.
+        seen.category = entry.category === 'out' ? seen.category : entry.category
+        seen.to_token_symbol = entry.to_token_symbol
+        seen.to_amount_raw = entry.to_amount_raw
+      } else {
+        const { status } = await chains.status(entry.chain, entry.tx_hash)
+        rows.set(key, { ...entry, status, block_time: null })
+      }
+    }
+    return [...rows.values()]
+      .map((row) => (failsFor(row.to_address) ? { ...row, status: 'failed' } : row))
+      .sort((a, b) => b.created_at.localeCompare(a.created_at))
+  }
+
+  app.get<{ Querystring: Record<string, string | undefined> }>(`${BASE}/tx`, async (request) => {
+    const { userId } = accounts.session(request)
+    const wallet = askedWallet(service, request)
+    if (!wallet) return { list: [], total: 0 }
+    const { category } = request.query
+    const rows = (await history(userId, wallet)).filter(
+      (row) => !category || row.category === category,
+    )
+    const limit = Math.min(200, Math.max(1, Number(request.query.limit) || 50))
+    const start = (Math.max(1, Number(request.query.page) || 1) - 1) * limit
+    return {
+      list: rows.slice(start, start + limit).map((row, index) => ({ id: start + index, ...row })),
+      total: rows.length,
+    }
+  })
+
+  app.get<{ Querystring: { chain?: string; hash?: string } }>(
+    `${BASE}/tx/status`,
+    async (request) => {
+      const { userId } = accounts.session(request)
+      const { chain = '', hash = '' } = request.query
+      const recorded = db
+        .prepare('select to_address from recorded_transactions where user_id = ? and key = ?')
+        .get(userId, keyOf(chain, hash)) as { to_address: string } | undefined
+      if (recorded && failsFor(recorded.to_address)) return { status: 'failed', confirmations: 0 }
+      return chains.status(chain, hash)
+    },
+  )
+
+  app.post<{ Body: Record<string, unknown> }>(`${BASE}/tx/record`, (request) => {
+    const { userId } = accounts.session(request)
+    const body = request.body ?? {}
+    const text = (name: string) => {
+      const value = body[name]
+      return typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+    }
+    const chain = text('chain')
+    const hash = text('txHash')
+    const amount = text('amountRaw') || '0'
+    const category = text('category') || 'out'
+    if (!chain || !hash || !/^\d+(\.\d+)?$/.test(amount) || !CATEGORIES.includes(category)) {
+      throw new ServiceError(400, '请求参数有误', 'BAD_RECORD')
+    }
+    const from = text('fromAddress')
+    const wallet = wallets.holding(from).find((candidate) => candidate.userId === userId)
+    db.prepare(
+      `insert or replace into recorded_transactions values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    ).run(
+      userId,
+      wallet?.id ?? null,
+      keyOf(chain, hash),
+      chain,
+      hash,
+      text('direction') === 'in' ? 'in' : 'out',
+      category,
+      from,
+      text('toAddress'),
+      text('tokenSymbol'),
+      amount,
+      text('toTokenSymbol') || null,
+      text('toAmountRaw') || null,
+      new Date().toISOString(),
+    )
+    return { ok: true }
+  })
+}

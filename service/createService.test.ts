@@ -1,0 +1,69 @@
+import { request } from 'node:http'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startService, type TestService } from './testClient'
+
+let running: TestService
+beforeAll(async () => {
+  running = await startService()
+})
+afterAll(() => running.end())
+
+/** `fetch` does not let us name the host. */
+const ask = (method: string, path: string, headers: Record<string, string>) =>
+  new Promise<{ status?: number; location?: string }>((resolve, reject) => {
+    request(running.service.origin + path, { method, headers }, (answer) => {
+      answer.resume()
+      resolve({ status: answer.statusCode, location: answer.headers.location })
+    })
+      .on('error', reject)
+      .end()
+  })
+
+test('only the own origin is served and may write', async () => {
+  const { port, host, origin } = new URL(running.service.origin)
+  const strangers = `127.0.0.1:${port}`
+  expect(await ask('GET', '/health', { host: `evil.test:${port}` })).toMatchObject({ status: 421 })
+  expect(await ask('GET', '/dev/mail', { host: strangers })).toEqual({
+    status: 307,
+    location: `${origin}/dev/mail`,
+  })
+  const post = (from: string) => ask('POST', '/dev/fault', { host, origin: from })
+  expect(await post(`http://${strangers}`)).toMatchObject({ status: 403 })
+  expect(await post('null')).toMatchObject({ status: 403 })
+  expect(await post(origin)).toMatchObject({ status: 400 })
+})
+
+test('planned faults strike as often as asked, before or after the work', async () => {
+  const { token } = running.signIn('ann@example.test')
+  const path = '/api/consumer/v1/consumer/contacts'
+  const plan = (fault: object) => running.call('POST', '/dev/fault', { body: { path, ...fault } })
+  const add = () => running.call('POST', '/contacts', { token, body: { address: 'somewhere' } })
+  const count = async () => (await running.call('GET', '/contacts', { token })).body.list.length
+
+  await plan({ method: 'POST', status: 503, times: 2 })
+  expect(await count()).toBe(0)
+  expect([(await add()).status, (await add()).status, (await add()).status]).toEqual([
+    503, 503, 200,
+  ])
+  expect(await count()).toBe(1)
+
+  await plan({ method: 'POST', drop: true })
+  await expect(add()).rejects.toThrow()
+  expect(await count()).toBe(1)
+
+  await plan({ method: 'POST', drop: true, after: true })
+  await expect(add()).rejects.toThrow()
+  expect(await count()).toBe(2)
+})
+
+test('an unchanged client configuration costs an empty answer', async () => {
+  const get = (etag = '') =>
+    running.call('GET', '/client-config', { headers: { 'if-none-match': etag } })
+  const first = await get()
+  expect(first.body).toMatchObject({ ok: true, config: { hongbao: { maxSlots: 200 } } })
+  const etag = first.headers.get('etag') ?? ''
+  expect((await get(etag)).status).toBe(304)
+  const perp = { defaultLeverage: 3, maxLeverageFallback: 10 }
+  await running.call('POST', '/dev/set', { body: { key: 'clientConfig', value: { perp } } })
+  expect((await get(etag)).body.config.perp).toEqual(perp)
+})

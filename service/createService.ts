@@ -1,0 +1,70 @@
+import websocket from '@fastify/websocket'
+import fastify from 'fastify'
+import { accounts } from './accounts/accounts'
+import { chains } from './chains/chains'
+import { consumer } from './consumer/consumer'
+import { notices } from './consumer/notices'
+import type { Service } from './context'
+import { openDatabase } from './db'
+import { dev } from './dev/dev'
+import { devSettings } from './dev/settings'
+import { ServiceError } from './errors'
+import { keys } from './keys/keys'
+import { oneOrigin } from './oneOrigin'
+import { pages } from './pages/pages'
+import { site } from './pages/site'
+
+export type Settings = { port: number; dataDir: string; distDir: string }
+
+/** Everything but the listening: tests drive the same service without a port. */
+export async function createService({ port, dataDir, distDir }: Settings) {
+  const app = fastify({ bodyLimit: 16 * 1024 * 1024, forceCloseConnections: true })
+  const db = openDatabase(dataDir)
+  const origin = `http://localhost:${port}`
+  const shared: Partial<Service> = { app, db, dataDir, origin }
+  const service = shared as Service // each part adds its own member below
+
+  // Hooks of this kind run last first: everybody else may still use the database.
+  app.addHook('onClose', async () => {
+    await service.chains.close()
+    db.close()
+  })
+
+  // Many calls have nothing to say and still name JSON as their content type.
+  app.removeContentTypeParser('application/json')
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, text, done) => {
+    if (!text) return done(null, undefined)
+    try {
+      return done(null, JSON.parse(text as string))
+    } catch {
+      return done(new ServiceError(400, '请求参数有误', 'BAD_JSON'))
+    }
+  })
+
+  app.setErrorHandler<Error & { statusCode?: number }>((error, request, reply) => {
+    if (error instanceof ServiceError) {
+      return reply.code(error.status).send({ message: error.message, code: error.code })
+    }
+    const { statusCode: status = 500 } = error
+    if (status < 500) {
+      return reply.code(status).send({ message: '请求参数有误', code: 'BAD_REQUEST' })
+    }
+    console.error(`${request.method} ${request.url.split('?')[0]}`, error)
+    return reply.code(500).send({ message: '服务暂时繁忙,请稍后重试', code: 'INTERNAL' })
+  })
+
+  oneOrigin(app, origin)
+  await app.register(websocket)
+  app.get('/health', () => ({ ok: true }))
+
+  const settings = devSettings(db)
+  const news = notices(db)
+  dev(service, settings, news)
+  service.accounts = accounts(service, news)
+  service.wallets = keys(service)
+  service.chains = chains(service)
+  consumer(service, settings, news)
+  site(service, settings)
+  await pages(app, distDir)
+  return service
+}

@@ -1,0 +1,56 @@
+import type { Database } from 'libsql'
+import { ServiceError } from '../errors'
+
+/** What a developer or a journey can make the service answer. */
+type Values = {
+  /** Switches sponsored fees off. */
+  gasEnabled: boolean
+  /** Answer of every fee quote and authorisation, such as {ok: false, code: "ACCOUNT_TOO_NEW"}. */
+  gasAnswer: Record<string, unknown>
+  /** Verdicts of the recipient check by address. */
+  riskyAddresses: Record<string, { level: 'block' | 'warn'; code: string; message?: string }>
+  /** Recipients whose transactions are reported as failed. */
+  failingRecipients: string[]
+  /** Members laid over the client configuration. */
+  clientConfig: Record<string, unknown>
+  banners: Record<string, unknown>[]
+  versionFile: Record<string, unknown>
+}
+
+const defaults: Values = {
+  gasEnabled: true,
+  gasAnswer: {},
+  riskyAddresses: {},
+  failingRecipients: [],
+  clientConfig: {},
+  banners: [],
+  versionFile: {},
+}
+
+export type DevSettings = ReturnType<typeof devSettings>
+
+export function devSettings(db: Database) {
+  db.exec('create table if not exists dev_settings (key text primary key, value text not null)')
+  return {
+    get<Key extends keyof Values>(key: Key): Values[Key] {
+      const row = db.prepare('select value from dev_settings where key = ?').get(key) as
+        | { value: string }
+        | undefined
+      return row ? JSON.parse(row.value) : defaults[key]
+    },
+    /** No value takes the setting back. */
+    set(key: string, value: unknown) {
+      if (!Object.hasOwn(defaults, key)) {
+        throw new ServiceError(400, '请求参数有误', 'UNKNOWN_SETTING')
+      }
+      if (value === undefined || value === null) {
+        db.prepare('delete from dev_settings where key = ?').run(key)
+      } else {
+        db.prepare('insert or replace into dev_settings values (?, ?)').run(
+          key,
+          JSON.stringify(value),
+        )
+      }
+    },
+  }
+}

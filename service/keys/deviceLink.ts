@@ -1,0 +1,46 @@
+import { randomUUID } from 'node:crypto'
+import type { FastifyRequest } from 'fastify'
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import { BASE } from './wallets'
+
+const LIFE_MS = 10 * 60_000
+
+/** Carries encrypted wallet keys between two devices of one account, and cannot read them. */
+export function deviceLink({ app, accounts }: Service) {
+  type Link = { userId: number; expiresAt: number; payload?: string }
+  const links = new Map<string, Link>()
+
+  type LinkRequest = FastifyRequest<{ Params: { id: string } }>
+  function linkOf(request: LinkRequest): Link {
+    const { userId } = accounts.session(request)
+    const link = links.get(request.params.id)
+    if (link?.userId !== userId || link.expiresAt < Date.now()) {
+      throw new ServiceError(410, '二维码已过期,请重新生成', 'LINK_EXPIRED')
+    }
+    return link
+  }
+
+  app.post(`${BASE}/device-link`, (request) => {
+    const { userId } = accounts.session(request)
+    const now = Date.now()
+    for (const [id, { expiresAt }] of links) if (expiresAt < now) links.delete(id)
+    const sessionId = randomUUID()
+    links.set(sessionId, { userId, expiresAt: now + LIFE_MS })
+    return { sessionId }
+  })
+
+  app.get<{ Params: { id: string } }>(`${BASE}/device-link/:id`, (request) => ({
+    payload: linkOf(request).payload,
+  }))
+
+  app.post<{ Params: { id: string }; Body: { payload: string } }>(
+    `${BASE}/device-link/:id`,
+    (request) => {
+      const link = linkOf(request)
+      if (link.payload) throw new ServiceError(409, '密钥已经发送过,请重新生成二维码', 'LINK_USED')
+      link.payload = String(request.body?.payload)
+      return { ok: true }
+    },
+  )
+}

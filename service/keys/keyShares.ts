@@ -1,0 +1,62 @@
+import { bytesToHex } from '@noble/hashes/utils.js'
+import { ecdsaPublicKey } from '../../workers/threshold/ecdsa'
+import type { KeyShare } from '../../workers/threshold/keyShare'
+import { pack, unpack } from '../../workers/threshold/packet'
+import { taprootInternalKey, taprootPublicKey } from '../../workers/threshold/taproot'
+import type { Service } from '../context'
+import { BASE, type WalletStore } from './wallets'
+
+type PublicKeys = { publicKey: string; musig2ServerPubkey: string; musig2AggPubkey: string }
+
+/** The service's share of each threshold wallet, and the device's share that only devices can open. */
+export function keyShares({ app, db }: Service, store: WalletStore) {
+  db.exec(`
+    create table if not exists key_shares (
+      wallet_id integer primary key references wallets on delete cascade, share text not null,
+      public_keys text not null, locked_device_share text not null,
+      device_public_key text not null);
+  `)
+  type Row = {
+    share: string
+    public_keys: string
+    locked_device_share: string
+    device_public_key: string
+  }
+  const rowOf = (walletId: number) =>
+    db.prepare('select * from key_shares where wallet_id = ?').get(walletId) as Row | undefined
+
+  app.get<{ Params: { id: string } }>(`${BASE}/threshold/device-share/:id`, (request) => ({
+    share: rowOf(store.owned(request, request.params.id).id)?.locked_device_share,
+  }))
+
+  return {
+    of(walletId: number): KeyShare | null {
+      const row = rowOf(walletId)
+      return row ? unpack<KeyShare>(row.share) : null
+    },
+    /** As the app passes them along with transaction commands. */
+    publicKeysOf(walletId: number): PublicKeys | null {
+      const row = rowOf(walletId)
+      return row ? JSON.parse(row.public_keys) : null
+    },
+    devicePublicKeyOf: (walletId: number) => rowOf(walletId)?.device_public_key,
+    insert(
+      walletId: number,
+      share: KeyShare,
+      device: { lockedShare: string; publicKey: string },
+    ): void {
+      const publicKeys: PublicKeys = {
+        publicKey: bytesToHex(ecdsaPublicKey(share.ecdsa)),
+        musig2ServerPubkey: bytesToHex(taprootPublicKey(share.taproot.secret)),
+        musig2AggPubkey: bytesToHex(taprootInternalKey(share.taproot)),
+      }
+      db.prepare('insert into key_shares values (?, ?, ?, ?, ?)').run(
+        walletId,
+        pack(share),
+        JSON.stringify(publicKeys),
+        device.lockedShare,
+        device.publicKey,
+      )
+    },
+  }
+}

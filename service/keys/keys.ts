@@ -1,0 +1,57 @@
+import { valueUsd } from '../consumer/prices'
+import { findToken } from '../consumer/tokens'
+import type { Service, StoredWallet, Wallets } from '../context'
+import { cosigner } from './cosigner'
+import { creation } from './creation'
+import { deviceLink } from './deviceLink'
+import { keyShares } from './keyShares'
+import { passkeys } from './passkeys'
+import { recovery } from './recovery'
+import { BASE, wallets } from './wallets'
+
+/** How long the wallet list waits for chains that are still starting. */
+const VALUE_WAIT_MS = 2_000
+
+/** Passkeys, wallets and the service's part in threshold keys. */
+export function keys(service: Service): Wallets {
+  const store = wallets(service)
+  const shares = keyShares(service, store)
+  const codes = recovery(service, store, shares)
+  creation(service, store, shares, codes)
+  cosigner(service, store, shares)
+  passkeys(service)
+  deviceLink(service)
+
+  async function totalUsdOf(wallet: StoredWallet): Promise<number | undefined> {
+    const holdings = await Promise.race([
+      service.chains.holdings(wallet).catch(() => null),
+      new Promise<null>((resolve) => setTimeout(resolve, VALUE_WAIT_MS, null).unref()),
+    ])
+    return holdings
+      ?.filter(({ chain, tokenAddress }) => !tokenAddress || findToken(chain, tokenAddress))
+      .reduce((sum, { symbol, amount }) => sum + valueUsd(symbol, amount), 0)
+  }
+
+  service.app.get(`${BASE}/wallet/list`, async (request) => {
+    const { userId } = service.accounts.session(request)
+    const boxes = codes.boxesOf(userId, codes.publicKeyOf(userId))
+    const covered = new Set(boxes.map(({ walletId }) => walletId))
+    const list = store.of(userId).map(async (wallet) => {
+      const { id, label, scheme, hdIndex, addresses, addressList } = wallet
+      return {
+        id,
+        label,
+        scheme,
+        hd_index: hdIndex,
+        status: 'active',
+        addresses,
+        addressList,
+        ...(scheme === 'dkls23_2of3' && { ...shares.publicKeysOf(id), backedUp: covered.has(id) }),
+        totalUsd: await totalUsdOf(wallet),
+      }
+    })
+    return { list: await Promise.all(list) }
+  })
+
+  return store
+}

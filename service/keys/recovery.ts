@@ -1,0 +1,136 @@
+import { isFromDevice, type RecoveryBox } from '../../workers/threshold/deviceKey'
+import { keyPartsOf } from '../../workers/threshold/keyShare'
+import { seal } from '../../workers/threshold/seal'
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import type { keyShares } from './keyShares'
+import { BASE, type WalletStore } from './wallets'
+
+export type Backup = { publicKey: string; boxes: RecoveryBox[] }
+
+/**
+ * Recovery codes. The service knows a code's public key alone. Boxes for a further key wait beside
+ * those of the key in force, until a rotation puts that key in force and deletes all others.
+ */
+export function recovery(
+  { app, db, accounts }: Service,
+  store: WalletStore,
+  shares: ReturnType<typeof keyShares>,
+) {
+  db.exec(`
+    create table if not exists recovery_keys (user_id integer primary key, public_key text not null);
+    create table if not exists recovery_boxes (
+      wallet_id integer not null references wallets on delete cascade, public_key text not null,
+      box text not null, primary key (wallet_id, public_key));
+  `)
+
+  const publicKeyOf = (userId: number) =>
+    (
+      db
+        .prepare('select public_key as publicKey from recovery_keys where user_id = ?')
+        .get(userId) as { publicKey: string } | undefined
+    )?.publicKey
+
+  const boxesOf = (userId: number, publicKey: string | undefined) =>
+    db
+      .prepare(
+        `select wallet_id as walletId, box from recovery_boxes
+         join wallets on wallets.id = wallet_id where user_id = ? and public_key = ?`,
+      )
+      .all(userId, publicKey ?? null) as { walletId: number; box: string }[]
+
+  function setKey(userId: number, publicKey: string) {
+    db.prepare('insert or replace into recovery_keys values (?, ?)').run(userId, publicKey)
+  }
+
+  function addBoxes(userId: number, { publicKey, boxes }: Backup) {
+    for (const entry of boxes) {
+      const deviceKey = shares.devicePublicKeyOf(entry.walletId) ?? ''
+      if (
+        store.get(entry.walletId)?.userId !== userId ||
+        !isFromDevice(entry, publicKey, deviceKey)
+      ) {
+        throw new ServiceError(400, '钱包备份无效,请重试', 'BAD_BOX')
+      }
+      db.prepare('insert or replace into recovery_boxes values (?, ?, ?)').run(
+        entry.walletId,
+        publicKey,
+        entry.box,
+      )
+    }
+  }
+
+  /** Adds boxes for the key in force. The first key comes into force with its first box. */
+  function backUp(userId: number, backup: Backup) {
+    const current = publicKeyOf(userId)
+    if (current && current !== backup.publicKey) {
+      throw new ServiceError(409, '这个账号已经有另一个恢复码', 'OTHER_RECOVERY_KEY')
+    }
+    addBoxes(userId, backup)
+    if (!current && backup.boxes.length > 0) setKey(userId, backup.publicKey)
+  }
+
+  accounts.onDelete((userId) => {
+    db.prepare('delete from recovery_keys where user_id = ?').run(userId)
+  })
+
+  app.get(`${BASE}/recovery/pubkey`, (request) => ({
+    pubkey: publicKeyOf(accounts.session(request).userId),
+  }))
+
+  app.get(`${BASE}/recovery/boxes`, (request) => {
+    const { userId } = accounts.session(request)
+    const publicKey = publicKeyOf(userId)
+    return { publicKey, boxes: boxesOf(userId, publicKey) }
+  })
+
+  // The code's own part of the private keys, which only the code can open: with a device's part it
+  // gives the keys. Devices keep a copy, so that an export does not depend on the service.
+  app.get<{ Params: { id: string } }>(`${BASE}/recovery/part/:id`, async (request) => {
+    const wallet = store.owned(request, request.params.id)
+    const publicKey = publicKeyOf(wallet.userId)
+    const share = shares.of(wallet.id)
+    if (!publicKey || !share) throw new ServiceError(404, '这个钱包还没有恢复码', 'NO_RECOVERY')
+    return { publicKey, part: await seal(publicKey, keyPartsOf(share)) }
+  })
+
+  app.post<{ Body: Backup }>(`${BASE}/recovery/boxes`, (request) => {
+    const { userId } = accounts.session(request)
+    db.transaction(() => backUp(userId, request.body))()
+    return { ok: true }
+  })
+
+  app.post<{ Body: Backup }>(`${BASE}/recovery/next-boxes`, (request) => {
+    const { userId } = accounts.session(request)
+    db.transaction(() => addBoxes(userId, request.body))()
+    return { ok: true }
+  })
+
+  app.post<{ Body: { tempToken?: string; pubkey?: string } }>(
+    `${BASE}/recovery/pubkey/rotate`,
+    (request) => {
+      const { userId } = accounts.session(request)
+      const { tempToken = '', pubkey } = request.body ?? {}
+      const holder = accounts.codeHolder(tempToken)
+      if (holder?.userId !== userId || holder.purpose !== 'recovery_reset') {
+        throw new ServiceError(400, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
+      }
+      if (!pubkey) throw new ServiceError(400, '请求参数有误', 'BAD_REQUEST')
+      const covered = new Set(boxesOf(userId, pubkey).map(({ walletId }) => walletId))
+      const wallets = store.of(userId).filter(({ scheme }) => scheme === 'dkls23_2of3')
+      if (!wallets.every(({ id }) => covered.has(id))) {
+        throw new ServiceError(409, '还有钱包没有备份到新的恢复码,旧码继续有效', 'NOT_COVERED')
+      }
+      db.transaction(() => {
+        setKey(userId, pubkey)
+        db.prepare(
+          `delete from recovery_boxes where public_key <> ?
+           and wallet_id in (select id from wallets where user_id = ?)`,
+        ).run(pubkey, userId)
+      })()
+      return { ok: true }
+    },
+  )
+
+  return { publicKeyOf, boxesOf, backUp }
+}

@@ -1,0 +1,205 @@
+/**
+ * Stores the wallets of all accounts: names, addresses and which addresses were proved.
+ *
+ * The private-key page registers its wallets in two calls, below /api/consumer/v1/consumer:
+ *   POST /wallet/address/challenge → {challenge}
+ *   POST /wallet/private-key {walletId?, label?, addresses, challenge, proofs} → {walletId}
+ * `addresses` is a list of {family, address, subtype?}, `proofs` come from workers/addressProof.ts.
+ * Without a walletId it is a new wallet; with one, further addresses join that wallet and proofs
+ * count for addresses it already has. An address without a valid proof is kept as unproven.
+ */
+import type { FastifyRequest } from 'fastify'
+import { type AddressProof, provesAddress } from '../../workers/addressProof'
+import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
+import { ServiceError } from '../errors'
+import { pending } from './pending'
+
+export const BASE = '/api/consumer/v1/consumer'
+
+export type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
+  /** A threshold wallet's id is given out before its keys exist. */
+  id?: number
+  hdIndex?: number
+}
+
+export type WalletStore = Wallets & {
+  /** The wallet, when it belongs to whoever sent the request. */
+  owned(request: FastifyRequest, walletId: unknown): StoredWallet
+  /** An id that no other wallet will get. */
+  reserveId(): number
+  insert(wallet: NewWallet): StoredWallet
+  changed(wallet: StoredWallet): void
+}
+
+export function wallets({ app, db, accounts }: Service): WalletStore {
+  db.exec(`
+    create table if not exists wallet_ids (id integer primary key autoincrement);
+    create table if not exists wallets (
+      id integer primary key, user_id integer not null, label text not null, scheme text not null,
+      hd_index integer not null);
+    create table if not exists wallet_addresses (
+      wallet_id integer not null references wallets on delete cascade, family text not null,
+      address text not null, subtype text, proven integer not null,
+      primary key (wallet_id, family, address));
+    create index if not exists wallet_addresses_by_address
+      on wallet_addresses (address collate nocase);
+  `)
+  const proofChallenges = pending<number>()
+  const listeners: ((wallet: StoredWallet) => void)[] = []
+
+  type Row = { id: number; user_id: number; label: string; scheme: string; hd_index: number }
+  const read = (row: Row): StoredWallet => {
+    const addressList = (
+      db
+        .prepare(
+          'select family, address, subtype from wallet_addresses where wallet_id = ? order by rowid',
+        )
+        .all(row.id) as (WalletAddress & { subtype: string | null })[]
+    ).map(({ family, address, subtype }) => ({ family, address, ...(subtype && { subtype }) }))
+    const addresses: Record<string, string> = {}
+    for (const { family, address } of addressList) addresses[family] ??= address
+    return {
+      id: row.id,
+      userId: row.user_id,
+      label: row.label,
+      scheme: row.scheme as StoredWallet['scheme'],
+      hdIndex: row.hd_index,
+      addresses,
+      addressList,
+    }
+  }
+
+  const addAddresses = (walletId: number, list: WalletAddress[], proven: boolean) => {
+    const insert = db.prepare('insert or ignore into wallet_addresses values (?, ?, ?, ?, ?)')
+    for (const { family, address, subtype } of list) {
+      insert.run(walletId, family, address, subtype ?? null, proven ? 1 : 0)
+    }
+  }
+
+  const self: WalletStore = {
+    of: (userId) =>
+      (db.prepare('select * from wallets where user_id = ? order by id').all(userId) as Row[]).map(
+        read,
+      ),
+    get(walletId) {
+      const row = db.prepare('select * from wallets where id = ?').get(walletId) as Row | undefined
+      return row ? read(row) : null
+    },
+    holding(address) {
+      const rows = db
+        .prepare(
+          `select distinct wallets.* from wallets join wallet_addresses on wallet_id = wallets.id
+           where address = ?1 collate nocase and (address = ?1 or family = 'EVM')`,
+        )
+        .all(address) as Row[]
+      return rows.map(read)
+    },
+    onChange: (listener) => void listeners.push(listener),
+    changed: (wallet) => {
+      for (const listener of listeners) listener(wallet)
+    },
+    owned(request, walletId) {
+      const { userId } = accounts.session(request)
+      const wallet = self.get(Number(walletId))
+      if (wallet?.userId !== userId) throw new ServiceError(404, '找不到这个钱包', 'NO_WALLET')
+      return wallet
+    },
+    reserveId: () =>
+      Number(db.prepare('insert into wallet_ids default values').run().lastInsertRowid),
+    insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
+      const next = db
+        .prepare('select coalesce(max(hd_index) + 1, 0) as next from wallets where user_id = ?')
+        .get(userId) as { next: number }
+      db.prepare('insert into wallets values (?, ?, ?, ?, ?)').run(
+        id,
+        userId,
+        label,
+        scheme,
+        hdIndex ?? next.next,
+      )
+      // The service itself took part in making the keys of a threshold wallet.
+      addAddresses(id, addressList, scheme === 'dkls23_2of3')
+      return self.get(id) as StoredWallet
+    },
+  }
+
+  accounts.onDelete((userId) => {
+    db.prepare('delete from wallets where user_id = ?').run(userId)
+  })
+
+  app.post<{ Body: { walletId?: unknown; label?: unknown } }>(
+    `${BASE}/wallet/rename`,
+    (request) => {
+      const wallet = self.owned(request, request.body?.walletId)
+      const label = String(request.body?.label ?? '').trim()
+      if (!label || label.length > 64) throw new ServiceError(400, '请输入钱包名称', 'BAD_LABEL')
+      db.prepare('update wallets set label = ? where id = ?').run(label, wallet.id)
+      return { ok: true }
+    },
+  )
+
+  app.get(`${BASE}/wallet/address/unproven-count`, (request) =>
+    db
+      .prepare(
+        `select count(*) as count from wallet_addresses join wallets on wallets.id = wallet_id
+         where user_id = ? and not proven`,
+      )
+      .get(accounts.session(request).userId),
+  )
+
+  app.post(`${BASE}/wallet/address/challenge`, (request) => ({
+    challenge: proofChallenges.add(accounts.session(request).userId),
+  }))
+
+  type PrivateKeyWallet = {
+    walletId?: number
+    label?: unknown
+    addresses?: WalletAddress[]
+    challenge?: string
+    proofs?: AddressProof[]
+  }
+  app.post<{ Body: PrivateKeyWallet }>(`${BASE}/wallet/private-key`, (request) => {
+    const { userId } = accounts.session(request)
+    const { walletId, label, addresses = [], challenge = '', proofs = [] } = request.body ?? {}
+    if (proofChallenges.take(challenge) !== userId) {
+      throw new ServiceError(400, '地址验证已过期,请重试', 'BAD_CHALLENGE')
+    }
+    const existing = walletId === undefined ? null : self.owned(request, walletId)
+    if (existing && existing.scheme !== 'privatekey') {
+      throw new ServiceError(400, '这个钱包不能加入私钥', 'BAD_SCHEME')
+    }
+    const addressList = addresses.map(({ family, address, subtype }) => ({
+      family: String(family),
+      address: String(address),
+      ...(subtype && { subtype: String(subtype) }),
+    }))
+    if (!existing && addressList.length === 0) {
+      throw new ServiceError(400, '没有可保存的地址', 'NO_ADDRESS')
+    }
+
+    const wallet = db.transaction(() => {
+      const name =
+        String(label ?? '')
+          .trim()
+          .slice(0, 64) || '钱包'
+      const stored =
+        existing ?? self.insert({ userId, label: name, scheme: 'privatekey', addressList })
+      if (existing) addAddresses(existing.id, addressList, false)
+      const { addressList: all } = self.get(stored.id) as StoredWallet
+      for (const proof of proofs) {
+        const proved = all.find(
+          (entry) => entry.address === proof.address && provesAddress(entry, proof, challenge),
+        )
+        if (!proved) continue
+        db.prepare(
+          'update wallet_addresses set proven = 1 where wallet_id = ? and family = ? and address = ?',
+        ).run(stored.id, proved.family, proved.address)
+      }
+      return self.get(stored.id) as StoredWallet
+    })()
+    self.changed(wallet)
+    return { walletId: wallet.id }
+  })
+
+  return self
+}

@@ -1,0 +1,75 @@
+import { createHash, createPublicKey, verify } from 'node:crypto'
+import { Decoder } from 'cbor-x/index-no-eval'
+
+/** What an authenticator answers, each field in base64url. */
+export type PasskeyAnswer = {
+  id: string
+  clientData: string
+  authenticatorData: string
+  /** Present when the passkey signed in, absent when it was created. */
+  signature?: string
+}
+
+const USER_PRESENT_AND_VERIFIED = 0x05
+const bytes = (text: unknown) => Buffer.from(String(text), 'base64url')
+const sha256 = (data: Buffer | string) => createHash('sha256').update(data).digest()
+
+/** The challenge that the answer is for; still to be looked up. */
+export function challengeOf(answer: PasskeyAnswer): string {
+  try {
+    return String(JSON.parse(bytes(answer.clientData).toString()).challenge)
+  } catch {
+    return ''
+  }
+}
+
+function isFor(answer: PasskeyAnswer, type: string, origin: string): boolean {
+  const clientData = JSON.parse(bytes(answer.clientData).toString())
+  const data = bytes(answer.authenticatorData)
+  return (
+    clientData.type === type &&
+    clientData.origin === origin &&
+    data.subarray(0, 32).equals(sha256(new URL(origin).hostname)) &&
+    ((data[32] ?? 0) & USER_PRESENT_AND_VERIFIED) === USER_PRESENT_AND_VERIFIED
+  )
+}
+
+/** The public key of a new passkey as a JSON Web Key, null when the answer is not in order. */
+export function createdKey(answer: PasskeyAnswer, origin: string): string | null {
+  try {
+    if (!isFor(answer, 'webauthn.create', origin)) return null
+    const credential = bytes(answer.authenticatorData).subarray(53)
+    const idLength = credential.readUInt16BE()
+    if (!credential.subarray(2, 2 + idLength).equals(bytes(answer.id))) return null
+    const cose = new Decoder({ mapsAsObjects: false }).decode(
+      credential.subarray(2 + idLength),
+    ) as Map<number, Buffer | number>
+    const [x, y] = [cose.get(-2) as Buffer, cose.get(-3) as Buffer]
+    const jwk = {
+      kty: 'EC',
+      crv: 'P-256',
+      x: x.toString('base64url'),
+      y: y.toString('base64url'),
+    }
+    createPublicKey({ key: jwk, format: 'jwk' }) // throws for a point off the curve
+    return JSON.stringify(jwk)
+  } catch {
+    return null
+  }
+}
+
+export function signedIn(answer: PasskeyAnswer, jwk: string, origin: string): boolean {
+  try {
+    const signed = Buffer.concat([
+      bytes(answer.authenticatorData),
+      sha256(bytes(answer.clientData)),
+    ])
+    const key = createPublicKey({ key: JSON.parse(jwk), format: 'jwk' })
+    return (
+      isFor(answer, 'webauthn.get', origin) &&
+      verify('sha256', signed, key, bytes(answer.signature))
+    )
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,37 @@
+import { resolve } from 'node:path'
+import { createService } from './createService'
+
+async function main() {
+  const port = Number(process.env.PORT ?? 8080)
+  const service = await createService({
+    port,
+    dataDir: resolve(process.env.ZELVIAN_DATA ?? '.local'),
+    distDir: resolve(process.env.ZELVIAN_DIST ?? 'dist'),
+  })
+
+  let stopping = false
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => {
+      if (stopping) return
+      stopping = true
+      service.app.close().then(
+        () => process.exit(0),
+        () => process.exit(1),
+      )
+    })
+  }
+
+  try {
+    await service.app.listen({ port, host: '127.0.0.1' })
+  } catch (error) {
+    const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
+    console.error(
+      taken ? `Port ${port} is in use: stop what runs there, or set PORT.` : String(error),
+    )
+    await service.app.close()
+    process.exit(1)
+  }
+  console.log(`Zelvian runs at ${service.origin}`)
+}
+
+void main()

@@ -1,0 +1,69 @@
+import type { FastifyReply } from 'fastify'
+import { findToken } from '../consumer/tokens'
+import type { Service } from '../context'
+import type { DevSettings } from '../dev/settings'
+import { ServiceError } from '../errors'
+import { bannerArt } from './bannerArt'
+import { coinLogo, coinOfFolder, coinOfSymbol } from './coinLogo'
+import { documentPage } from './documents'
+
+/** The public web host: logos, banner pictures, the version file and the documents. */
+export function site({ app, origin }: Service, settings: DevSettings) {
+  function picture(reply: FastifyReply, svg: string | undefined) {
+    if (!svg) throw new ServiceError(404, '图片不存在', 'NO_PICTURE')
+    return reply
+      .headers({ 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' })
+      .type('image/svg+xml; charset=utf-8')
+      .send(svg)
+  }
+
+  app.get<{ Params: { file: string } }>('/logos/:file', ({ params }, reply) =>
+    picture(reply, coinLogo(params.file.replace(/\.png$/, ''))),
+  )
+
+  const repository = '/logos/repository/blockchains/:folder'
+  app.get<{ Params: { folder: string } }>(`${repository}/info/logo.png`, ({ params }, reply) =>
+    picture(reply, coinLogo(coinOfFolder(params.folder))),
+  )
+  app.get<{ Params: { folder: string; contract: string } }>(
+    `${repository}/assets/:contract/logo.png`,
+    ({ params }, reply) => {
+      const chain =
+        { ethereum: 'ETH', smartchain: 'BSC' }[params.folder] ?? params.folder.toUpperCase()
+      return picture(reply, coinLogo(coinOfSymbol(findToken(chain, params.contract)?.symbol ?? '')))
+    },
+  )
+
+  // A token only gets the logo of the coin that it really is, whatever it calls itself.
+  app.get<{ Querystring: { chain?: string; contract?: string } }>(
+    '/api/v1/logo/token',
+    ({ query }, reply) => {
+      const token = findToken(query.chain ?? '', query.contract ?? '')
+      return picture(reply, coinLogo(coinOfSymbol(token?.symbol ?? '')))
+    },
+  )
+  app.get<{ Querystring: { symbol?: string } }>('/api/v1/logo/by-symbol', ({ query }, reply) =>
+    picture(reply, coinLogo(coinOfSymbol(query.symbol ?? ''))),
+  )
+
+  app.get<{ Params: { file: string } }>('/banners/:file', ({ params }, reply) => {
+    const [, name = '', lang] = /^(\w+)-(zh|en)\.svg$/.exec(params.file) ?? []
+    return picture(reply, bannerArt(name, lang === 'zh' ? 'zh' : 'en'))
+  })
+
+  app.get('/download/version.json', (_request, reply) => {
+    reply.header('cache-control', 'no-store')
+    const file = { android: { url: `${origin}/download`, version: '1.0.0', versionCode: 1 } }
+    return { ...file, ...settings.get('versionFile') }
+  })
+
+  for (const name of ['terms', 'privacy', 'intro', 'download'] as const) {
+    app.get(name === 'intro' ? '/intro/' : `/${name}`, (request, reply) => {
+      const lang = request.headers['accept-language']?.startsWith('zh') ? 'zh' : 'en'
+      return reply
+        .headers({ 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'" })
+        .type('text/html; charset=utf-8')
+        .send(documentPage(name, lang))
+    })
+  }
+}

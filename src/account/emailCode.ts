@@ -1,0 +1,18 @@
+import { Auth } from '../api/account'
+import { useI18n } from '../i18n/i18n'
+
+const EMAIL = /^[^\s@]+@([^\s@.]+\.)+[^\s@.]{2,}$/
+
+export const isEmail = (typed: string) => EMAIL.test(typed.trim())
+
+/** The e-mail is written in English or in Chinese, whatever else the app speaks. */
+export function sendEmailCode(
+  email: string,
+  purpose: 'login' | 'recovery_setup' | 'recovery_reset',
+) {
+  const lang = useI18n.getState().lang === 'en' ? 'en' : 'zh'
+  return Auth.otpBegin(email.trim(), { purpose, lang })
+}
+
+/** The first six digits in a row, as in "Your code: 123456". */
+export const sixDigits = (text: string) => text.match(/\d{6}/)?.[0]

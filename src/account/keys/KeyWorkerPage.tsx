@@ -1,0 +1,98 @@
+import { useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { webHost } from '../../platform/settings'
+import { WorkerView } from '../../platform/WorkerView'
+import type { WorkerViewHandle } from '../../platform/WorkerView.types'
+import type { KeyWorkerBridge } from './bridge'
+import { type DeviceServices, serveDevice } from './deviceServices'
+
+export type PageMessage = { kind?: string; [field: string]: unknown }
+
+type KeyWorkerPageProps = {
+  bridge: KeyWorkerBridge
+  /** The page exists only while this is true. */
+  active: boolean
+  path: string
+  firstScript: string
+  services: DeviceServices
+  /** Every message, after the usual ones have been served. */
+  onMessage?: (message: PageMessage, inject: (script: string) => void) => void
+  /** The page and all it was doing are gone. */
+  onGone?: () => void
+}
+
+/** One key-worker page, unseen, between its bridge and the services of the device. */
+export function KeyWorkerPage(props: KeyWorkerPageProps) {
+  const { bridge, active, path, firstScript, services, onMessage, onGone } = props
+  const view = useRef<WorkerViewHandle>(null)
+  const [restarts, setRestarts] = useState(0)
+  const gone = useRef(onGone)
+  gone.current = onGone
+
+  useEffect(() => {
+    bridge._attach((script) => view.current?.inject(script))
+  }, [bridge])
+
+  useEffect(() => {
+    if (!active) return
+    return () => {
+      bridge._dead()
+      gone.current?.()
+    }
+  }, [active, restarts, bridge])
+
+  if (!active) return null
+
+  const inject = (script: string) => view.current?.inject(script)
+
+  const serve = async (message: PageMessage) => {
+    const answer = (ok: boolean, value: string | null) => {
+      const id = JSON.stringify(String(message.id))
+      inject(`window.__VX_BRIDGE_RESOLVE__(${id}, ${ok}, ${JSON.stringify(value)}); true`)
+    }
+    try {
+      const { op, key, value } = message
+      answer(true, await serveDevice(services, { op: String(op), key, value }))
+    } catch (error) {
+      answer(false, (error as Error | null)?.message || 'bridge error')
+    }
+  }
+
+  const receive = (text: string) => {
+    const message = parse(text)
+    if (!message) return
+    if (message.kind === 'ready') bridge._ready()
+    else if (message.kind === 'auth_ack') bridge._authAck()
+    else if (message.kind === 'bridge') void serve(message)
+    else if (message.kind === 'mpc') {
+      bridge._resolve(String(message.id), Boolean(message.ok), message.payload)
+    }
+    onMessage?.(message, inject)
+  }
+
+  return (
+    <View style={styles.hidden}>
+      <WorkerView
+        key={restarts}
+        ref={view}
+        url={`${webHost}${path}`}
+        firstScript={firstScript}
+        onMessage={receive}
+        onGone={() => setRestarts((count) => count + 1)}
+      />
+    </View>
+  )
+}
+
+function parse(text: string): PageMessage | null {
+  try {
+    const message = JSON.parse(text)
+    return message && typeof message === 'object' ? message : null
+  } catch {
+    return null
+  }
+}
+
+const styles = StyleSheet.create({
+  hidden: { position: 'absolute', width: 0, height: 0, opacity: 0, pointerEvents: 'none' },
+})

@@ -1,0 +1,83 @@
+import { useState } from 'react'
+import { useT } from '../../i18n/i18n'
+import { hardwareKey } from '../../platform/hardwareKey'
+import { mpc2, type WorkerProgress } from './bridge'
+import { thresholdItems } from './deviceItems'
+import { KeyWorkerPage, type PageMessage } from './KeyWorkerPage'
+import { PasskeyOverlay } from './PasskeyOverlay'
+import scripts from './page/scripts.json'
+import { runSysAuth } from './sysAuth'
+import { useDeviceConfirmation } from './useDeviceConfirmation'
+import { WalletConnectConfirm } from './WalletConnectConfirm'
+import type { WalletConnectSummary } from './walletConnectRows'
+
+type SignRequest = { reqId: string; summary: WalletConnectSummary; answer(approved: boolean): void }
+
+const promptedHardwareKey: typeof hardwareKey = {
+  generate: (id) => runSysAuth(() => hardwareKey.generate(id)),
+  sign: (id, dataB64) => runSysAuth(() => hardwareKey.sign(id, dataB64)),
+}
+
+/** Keeps the page that holds this device's shares of threshold wallets, and shows what it asks. */
+export function MpcWorkerV2Host({ active = false }: { active?: boolean }) {
+  const t = useT()
+  const confirm = useDeviceConfirmation()
+  const [passkeyPrompt, setPasskeyPrompt] = useState(false)
+  const [requests, setRequests] = useState<SignRequest[]>([])
+
+  const receive = (message: PageMessage, inject: (script: string) => void) => {
+    switch (message.kind) {
+      case 'mpc':
+        return setPasskeyPrompt(false)
+      case 'ui':
+        return setPasskeyPrompt(Boolean(message.show))
+      case 'progress':
+        return mpc2._progress(message as WorkerProgress)
+      case 'wc_confirm': {
+        const reqId = String(message.reqId)
+        const request: SignRequest = {
+          reqId,
+          summary: (message.summary ?? {}) as WalletConnectSummary,
+          answer: (approved) =>
+            inject(`window.__wcConfirmResolve(${JSON.stringify(reqId)}, ${approved}); true`),
+        }
+        // The next one waits: it must not slip under a finger that is about to confirm this one.
+        return setRequests((waiting) => [...waiting, request])
+      }
+      default:
+        return undefined
+    }
+  }
+
+  const request = requests[0]
+  const answer = (approved: boolean) => {
+    if (!request) return
+    request.answer(approved)
+    setRequests((waiting) => waiting.filter((one) => one !== request))
+  }
+
+  return (
+    <>
+      <KeyWorkerPage
+        bridge={mpc2}
+        active={active}
+        path="/vessik-v2/?worker=1"
+        firstScript={scripts.threshold}
+        services={{
+          items: thresholdItems,
+          confirm: (reason) => confirm(t(reason)),
+          hardwareKey: promptedHardwareKey,
+        }}
+        onMessage={receive}
+        onGone={() => {
+          setPasskeyPrompt(false)
+          setRequests([])
+        }}
+      />
+      <PasskeyOverlay visible={passkeyPrompt} onCancel={() => setPasskeyPrompt(false)} />
+      {request && (
+        <WalletConnectConfirm key={request.reqId} summary={request.summary} onAnswer={answer} />
+      )}
+    </>
+  )
+}

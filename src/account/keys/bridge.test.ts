@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { MpcBridge, mpc2, mpcPk, PkBridge, setActiveSignScheme, signMpc } from './bridge'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** A page that takes scripts and answers only when told to. */
+function connect(bridge: MpcBridge | PkBridge) {
+  const requests: { id: string; cmd: string; args: unknown }[] = []
+  const tokens: string[] = []
+  const page = {
+    __vxMpcHandle: (raw: string) => requests.push(JSON.parse(raw)),
+    localStorage: { setItem: (_key: string, token: string) => tokens.push(token) },
+    ReactNativeWebView: { postMessage: () => {} },
+  }
+  bridge._attach((script) => new Function('window', script)(page))
+  return { requests, tokens }
+}
+
+const settled = (promise: Promise<unknown>) =>
+  promise.then(
+    (value) => ({ value }),
+    (error) => ({ error: (error as Error).message }),
+  )
+
+test('answers find their callers in any order, late and unknown ones nobody', async () => {
+  const bridge = new MpcBridge()
+  const { requests } = connect(bridge)
+  bridge._ready()
+  const first = settled(bridge.call('send', { note: '"</script>\u2028' }, 1_000))
+  const second = settled(bridge.call('login'))
+  const third = settled(bridge.call('login'))
+  const fourth = settled(bridge.call('login'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(requests).toEqual([
+    { id: 'm1', cmd: 'send', args: { note: '"</script>\u2028' } },
+    ...['m2', 'm3', 'm4'].map((id) => ({ id, cmd: 'login', args: null })),
+  ])
+
+  bridge._resolve('m3', false, { code: 7 })
+  bridge._resolve('m2', true, null)
+  bridge._resolve('m4', false, '')
+  await vi.advanceTimersByTimeAsync(1_000)
+  bridge._resolve('m1', true, 'late')
+  bridge._resolve('m9', true, 'unknown')
+
+  expect(await Promise.all([first, second, third, fourth])).toEqual([
+    { error: 'MPC 超时: send' },
+    { value: null },
+    { error: 'mpc error' },
+    { error: '' },
+  ])
+})
+
+test('the wait for the page and the wait for the answer count apart', async () => {
+  const bridge = new MpcBridge()
+  const { requests } = connect(bridge)
+  const given = settled(bridge.call('enrollSe', null, 60_000))
+  await vi.advanceTimersByTimeAsync(24_999)
+  bridge._ready()
+  await vi.advanceTimersByTimeAsync(59_999)
+  bridge._resolve(requests[0]?.id ?? '', true, 'in time')
+  expect(await given).toEqual({ value: 'in time' })
+
+  bridge._dead()
+  const short = settled(bridge.call('deviceLinkComputeSas', null, 15_000))
+  const long = settled(bridge.call('login'))
+  await vi.advanceTimersByTimeAsync(15_000)
+  const notReady = { error: '钱包服务还没准备好,请关闭后重新打开 App 再试。' }
+  expect(await short).toEqual(notReady)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await long).toEqual(notReady)
+})
+
+test('a restarted page fails what was pending, gets the token and goes on', async () => {
+  const bridge = new PkBridge()
+  const { requests, tokens } = connect(bridge)
+  bridge.setAuth('a "quoted" token')
+  expect(tokens).toEqual([])
+  bridge._ready()
+  bridge._authAck()
+  const lost = [1, 2, 3].map(() => settled(bridge.call('exportMnemonic')))
+  await vi.advanceTimersByTimeAsync(0)
+
+  bridge._dead()
+  expect(await Promise.all(lost)).toEqual(lost.map(() => ({ error: '钱包服务已重启,请重试' })))
+
+  const next = settled(bridge.call('exportMnemonic'))
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(requests).toHaveLength(3)
+  bridge._ready()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(requests[3]?.id).toBe('p4')
+  bridge._resolve('p4', true, 'words')
+  expect(await next).toEqual({ value: 'words' })
+  expect(tokens).toEqual(['a "quoted" token', 'a "quoted" token'])
+})
+
+test('the token is repeated until the page has it, for 12 seconds at most', async () => {
+  const bridge = new MpcBridge()
+  const { tokens } = connect(bridge)
+  bridge._ready()
+  bridge._authAck()
+  tokens.length = 0
+  bridge.setAuth('one')
+  await vi.advanceTimersByTimeAsync(800)
+  bridge._authAck()
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(tokens).toEqual(['one', 'one', 'one'])
+  tokens.length = 0
+  bridge.setAuth(null)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(tokens).toEqual(Array(31).fill(''))
+})
+
+test('a guard stops signing before anything is sent, and nothing else', async () => {
+  const bridge = new MpcBridge()
+  const { requests } = connect(bridge)
+  bridge.guard = () => 'read only'
+  expect(await settled(bridge.call('evmCall'))).toEqual({ error: 'read only' })
+  bridge._ready()
+  void bridge.call('wcSessions')
+  void bridge.call('btcSignMessage')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(requests.map(({ id, cmd }) => [id, cmd])).toEqual([
+    ['m1', 'wcSessions'],
+    ['m2', 'btcSignMessage'],
+  ])
+})
+
+test('signing follows the active wallet', () => {
+  expect(signMpc()).toBe(mpc2)
+  setActiveSignScheme('privatekey')
+  expect(signMpc()).toBe(mpcPk)
+  setActiveSignScheme('dkls23_2of3')
+  expect(signMpc()).toBe(mpc2)
+})

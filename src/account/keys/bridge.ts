@@ -1,0 +1,284 @@
+/** The public part of the active wallet, which signing commands carry. */
+export type WalletRef = {
+  id: number | string
+  addresses: Record<string, string>
+  publicKey?: string
+  musig2ServerPubkey?: string
+  musig2AggPubkey?: string
+}
+
+/** A step of a wallet's creation, as the threshold page reports it. `msg` is a Chinese source text. */
+export type WorkerProgress = {
+  kind: 'progress'
+  step: string
+  status: string
+  msg?: string
+}
+
+/** Answers why a command must not run now, or nothing to let it run. */
+export type SignGuard = (cmd: string, args: unknown) => string | null | undefined
+
+type Inject = (script: string) => void
+
+/** The app's end of the line to one key-worker page. */
+export type KeyWorkerBridge = {
+  /** Sends a command and answers its result. Fails with a Chinese source text. */
+  call<Result = unknown>(cmd: string, args?: object | null, timeoutMs?: number): Promise<Result>
+  setAuth(token: string | null): void
+  injectAuth(): void
+  clearAuthTimer(): void
+  whenReady(ms?: number): Promise<void>
+  _attach(inject: Inject): void
+  _ready(): void
+  _dead(): void
+  _authAck(): void
+  _resolve(id: string, ok: boolean, payload: unknown): void
+}
+
+type Wording = { notMounted: string; timedOut: string; failed: string }
+
+type Settings = {
+  idPrefix: string
+  tokenKey: string
+  guarded: ReadonlySet<string>
+  wording: Wording
+}
+
+type Pending = {
+  resolve(result: unknown): void
+  reject(error: Error): void
+  timer: ReturnType<typeof setTimeout>
+}
+
+const PAGE_START_MS = 25_000
+const TOKEN_REPEAT_MS = 400
+const TOKEN_REPEATS = 30
+
+class WorkerBridge implements KeyWorkerBridge {
+  guard: SignGuard | null = null
+
+  private inject: Inject | null = null
+  private seq = 0
+  private ready = false
+  private authToken: string | null = null
+  private authTimer: ReturnType<typeof setInterval> | undefined
+  private readonly pending = new Map<string, Pending>()
+  private waiters: (() => void)[] = []
+
+  constructor(private readonly settings: Settings) {}
+
+  async call<Result = unknown>(
+    cmd: string,
+    args: object | null = null,
+    timeoutMs = 180_000,
+  ): Promise<Result> {
+    const { guarded, idPrefix, wording } = this.settings
+    const refusal = guarded.has(cmd) ? this.guard?.(cmd, args) : null
+    if (refusal) throw new Error(refusal)
+
+    await this.whenReady(Math.min(timeoutMs, PAGE_START_MS))
+    const { inject } = this
+    if (!inject) throw new Error(wording.notMounted)
+
+    this.seq += 1
+    const id = `${idPrefix}${this.seq}`
+    return new Promise<Result>((resolve, reject) => {
+      const timer = setTimeout(() => {
+        this.pending.delete(id)
+        reject(new Error(`${wording.timedOut}${cmd}`))
+      }, timeoutMs)
+      this.pending.set(id, { resolve: resolve as Pending['resolve'], reject, timer })
+      const request = JSON.stringify(JSON.stringify({ id, cmd, args }))
+      inject(`window.__vxMpcHandle && window.__vxMpcHandle(${request}); true`)
+    })
+  }
+
+  /** Waits until the page has its commands in place, but no longer than `ms` (0: for ever). */
+  whenReady(ms = 0): Promise<void> {
+    if (this.ready) return Promise.resolve()
+    return new Promise((resolve, reject) => {
+      const timer = ms
+        ? setTimeout(() => {
+            this.waiters = this.waiters.filter((waiter) => waiter !== release)
+            reject(new Error('钱包服务还没准备好,请关闭后重新打开 App 再试。'))
+          }, ms)
+        : undefined
+      const release = () => {
+        clearTimeout(timer)
+        resolve()
+      }
+      this.waiters.push(release)
+    })
+  }
+
+  /** Gives the page the session's token; null takes it away. */
+  setAuth(token: string | null): void {
+    this.authToken = token
+    this.injectAuth()
+  }
+
+  injectAuth(): void {
+    if (!this.inject || !this.ready) return
+    this.clearAuthTimer()
+    const script = tokenScript(this.settings.tokenKey, this.authToken ?? '')
+    this.inject(script)
+    let repeats = 0
+    this.authTimer = setInterval(() => {
+      repeats += 1
+      if (repeats > TOKEN_REPEATS || !this.inject) this.clearAuthTimer()
+      else this.inject(script)
+    }, TOKEN_REPEAT_MS)
+  }
+
+  clearAuthTimer(): void {
+    clearInterval(this.authTimer)
+    this.authTimer = undefined
+  }
+
+  _attach(inject: Inject): void {
+    this.inject = inject
+  }
+
+  _ready(): void {
+    this.ready = true
+    this.injectAuth()
+    const waiters = this.waiters
+    this.waiters = []
+    for (const release of waiters) release()
+  }
+
+  /** The page is gone, with everything it was working on. Whoever waits for a page keeps waiting. */
+  _dead(): void {
+    this.ready = false
+    this.clearAuthTimer()
+    const lost = [...this.pending.values()]
+    this.pending.clear()
+    for (const { reject, timer } of lost) {
+      clearTimeout(timer)
+      reject(new Error('钱包服务已重启,请重试'))
+    }
+  }
+
+  _authAck(): void {
+    this.clearAuthTimer()
+  }
+
+  _resolve(id: string, ok: boolean, payload: unknown): void {
+    const command = this.pending.get(id)
+    if (!command) return
+    this.pending.delete(id)
+    clearTimeout(command.timer)
+    if (ok) command.resolve(payload)
+    else command.reject(new Error(failureText(payload) ?? this.settings.wording.failed))
+  }
+}
+
+function failureText(payload: unknown): string | undefined {
+  if (typeof payload === 'string') return payload
+  const message = (payload as { message?: unknown } | null)?.message
+  return message ? String(message) : undefined
+}
+
+const tokenScript = (key: string, token: string) =>
+  `try {
+  window.localStorage.setItem(${JSON.stringify(key)}, ${JSON.stringify(token)});
+  window.ReactNativeWebView.postMessage('{"kind":"auth_ack"}');
+} catch (e) {}
+true`
+
+/** To the page that holds this device's shares of threshold wallets. */
+export class MpcBridge extends WorkerBridge {
+  private progressCb: ((event: WorkerProgress) => void) | null = null
+
+  constructor() {
+    super({
+      idPrefix: 'm',
+      tokenKey: 'vx_jwt',
+      guarded: new Set([
+        'send',
+        'revoke',
+        'evmCall',
+        'personalSign',
+        'signTypedData',
+        'solSwap',
+        'solSignTransaction',
+        'solSignMessage',
+        'suiSignTransaction',
+        'suiSignMessage',
+        'sendSuiNft',
+        'tronSignTx',
+        'tronSwap',
+        'wcApprove',
+      ]),
+      wording: {
+        notMounted: 'MPC worker 未挂载',
+        timedOut: 'MPC 超时: ', // not shown
+        failed: 'mpc error',
+      },
+    })
+  }
+
+  onProgress(callback: ((event: WorkerProgress) => void) | null): void {
+    this.progressCb = callback
+  }
+
+  _progress(event: WorkerProgress): void {
+    this.progressCb?.(event)
+  }
+}
+
+/** To the page that holds recovery phrases and private keys. */
+export class PkBridge extends WorkerBridge {
+  constructor() {
+    super({
+      idPrefix: 'p',
+      tokenKey: 'vx_jwt_pk',
+      guarded: new Set([
+        'send',
+        'revoke',
+        'evmCall',
+        'personalSign',
+        'signTypedData',
+        'solSignTransaction',
+        'solSignMessage',
+        'tronSignTx',
+        'btcSignMessage',
+        'solSwap',
+        'tronSwap',
+      ]),
+      wording: {
+        notMounted: '私钥钱包内核未挂载',
+        timedOut: '私钥内核超时: ', // not shown
+        failed: 'pk error',
+      },
+    })
+  }
+}
+
+export const mpc2 = new MpcBridge()
+export const mpcPk = new PkBridge()
+
+export const setSignGuard = (guard: () => string | null | undefined) => {
+  mpc2.guard = guard
+}
+export const setSignGuardPk = (guard: SignGuard) => {
+  mpcPk.guard = guard
+}
+
+let activeScheme: string | undefined
+
+export const setActiveSignScheme = (scheme: string | undefined) => {
+  activeScheme = scheme
+}
+
+/** The bridge whose page can sign for the active wallet. */
+export const signMpc = (): KeyWorkerBridge => (activeScheme === 'privatekey' ? mpcPk : mpc2)
+
+export type PasskeyTier = { platform: 'android'; tier: 'device'; pkSupported: boolean }
+
+/** Passkeys are kept by the app itself and stay on this device. */
+export const detectPasskeyTier = (): PasskeyTier => ({
+  platform: 'android',
+  tier: 'device',
+  pkSupported: false,
+})

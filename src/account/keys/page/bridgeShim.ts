@@ -1,0 +1,84 @@
+type Handler = (args: unknown) => unknown
+
+/** The global object of a key-worker page, as far as the app's scripts use it. */
+export type Page = {
+  ReactNativeWebView: { postMessage(text: string): void }
+  __vxMpcHost?: Record<string, Handler>
+  __vxMpcHandle?: (raw: string) => void
+  __VX_BRIDGE_RESOLVE__?: (id: string, ok: boolean, value: unknown) => void
+  __VX_NATIVE_KEYSTORE__?: {
+    get(key: string): Promise<string | null>
+    set(key: string, value: string): Promise<unknown>
+    remove(key: string): Promise<unknown>
+  }
+  __VX_NATIVE_BIOMETRIC__?: { authenticate(reason?: string): Promise<unknown> }
+  __VX_NATIVE_HWAUTH__?: {
+    generate(credId: string): Promise<string>
+    sign(credId: string, dataB64: string): Promise<string>
+  }
+}
+
+type Open = { resolve(value: unknown): void; reject(error: Error): void }
+
+/**
+ * The page's end of the line to the app: commands come in through `__vxMpcHandle`, requests for the
+ * device's services go out.
+ */
+export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
+  if (page.__VX_NATIVE_KEYSTORE__) return
+
+  const post = (message: object) => page.ReactNativeWebView.postMessage(JSON.stringify(message))
+
+  const open = new Map<string, Open>()
+  let lastId = 0
+
+  const ask = <Answer>(op: string, key: string, value: string | null = null) =>
+    new Promise<Answer>((resolve, reject) => {
+      lastId += 1
+      const id = `b${lastId}`
+      open.set(id, { resolve: resolve as Open['resolve'], reject })
+      post({ kind: 'bridge', id, op, key, value })
+    })
+
+  page.__VX_BRIDGE_RESOLVE__ = (id, ok, value) => {
+    const request = open.get(id)
+    if (!request) return
+    open.delete(id)
+    if (ok) request.resolve(value)
+    else request.reject(new Error(String(value || 'bridge error')))
+  }
+
+  page.__VX_NATIVE_KEYSTORE__ = {
+    get: (key) => ask('get', key),
+    set: (key, value) => ask('set', key, value),
+    remove: (key) => ask('remove', key),
+  }
+  page.__VX_NATIVE_BIOMETRIC__ = { authenticate: (reason) => ask('bio', reason || '') }
+  if (withHardwareKeys) {
+    page.__VX_NATIVE_HWAUTH__ = {
+      generate: (credId) => ask('hwgen', credId),
+      sign: (credId, dataB64) => ask('hwsign', credId, dataB64),
+    }
+  }
+
+  page.__vxMpcHandle = (raw) => {
+    let request: { id: string; cmd: string; args: unknown }
+    try {
+      request = JSON.parse(raw)
+    } catch {
+      return // without an id there is nobody to answer
+    }
+    const { id, cmd, args } = request
+    const answer = (ok: boolean, payload: unknown) => post({ kind: 'mpc', id, ok, payload })
+
+    const host = page.__vxMpcHost
+    const handler = host && Object.hasOwn(host, cmd) ? host[cmd] : undefined
+    if (typeof handler !== 'function') return answer(false, `unknown cmd: ${cmd}`)
+    Promise.resolve()
+      .then(() => handler(args))
+      .then(
+        (result) => answer(true, result),
+        (error) => answer(false, (error as Error | null)?.message || String(error)),
+      )
+  }
+}

@@ -1,0 +1,3 @@
+import { installBridgeShim, type Page } from './bridgeShim'
+
+installBridgeShim(window as unknown as Page, false)

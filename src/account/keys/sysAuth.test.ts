@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest'
+import { isSysAuthActive, runSysAuth } from './sysAuth'
+
+test('a prompt counts until a moment after the last one ended', async () => {
+  vi.useFakeTimers()
+  expect(isSysAuthActive()).toBe(false)
+  let cancel = () => {}
+  const refused = runSysAuth(
+    () =>
+      new Promise((_, reject) => {
+        cancel = () => reject(new Error('user_cancel'))
+      }),
+  )
+  await runSysAuth(async () => {})
+  vi.advanceTimersByTime(60_000)
+  expect(isSysAuthActive()).toBe(true)
+  cancel()
+  await expect(refused).rejects.toThrow('user_cancel')
+  vi.advanceTimersByTime(1_499)
+  expect(isSysAuthActive()).toBe(true)
+  vi.advanceTimersByTime(1)
+  expect(isSysAuthActive()).toBe(false)
+  vi.useRealTimers()
+})

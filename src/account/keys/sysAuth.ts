@@ -1,0 +1,18 @@
+/** The system reports the app as active again only a moment after its prompt has closed. */
+const GRACE_MS = 1_500
+
+let openPrompts = 0
+let lastPromptEnded = 0
+
+/** Runs one system prompt, so that the privacy cover and the app lock ignore the focus it takes. */
+export async function runSysAuth<Result>(task: () => Promise<Result>): Promise<Result> {
+  openPrompts += 1
+  try {
+    return await task()
+  } finally {
+    openPrompts -= 1
+    lastPromptEnded = Date.now()
+  }
+}
+
+export const isSysAuthActive = () => openPrompts > 0 || Date.now() - lastPromptEnded < GRACE_MS

@@ -1,0 +1,26 @@
+import { privateKeyItems, thresholdItems } from './deviceItems'
+import type { KeyItems } from './keyItems'
+
+/** Whoever wipes keys has to say that the account itself was deleted. */
+export const DELETE_WORD = 'ACCOUNT_DELETED'
+
+export const wipeLocalKeysV2 = (word: string, userId: number) =>
+  wipe(thresholdItems, word, userId, {
+    noWord: '[security] wipeLocalKeys 缺少删除账号确认标志,已拒绝执行(防误删本机分片)', // not shown
+    noUser: '[security] wipeLocalKeys 未指定 userId,拒绝整库删除(防误删其它账号分片)', // not shown
+  })
+
+export const wipeLocalKeysPk = (word: string, userId: number) =>
+  wipe(privateKeyItems, word, userId, {
+    noWord: '[security] wipeLocalKeysPk 缺少删除账号确认标志,已拒绝执行(防误删本机私钥)', // not shown
+    noUser: '[security] wipeLocalKeysPk 未指定 userId,拒绝整库删除(防误删其它账号私钥)', // not shown
+  })
+
+type Warnings = { noWord: string; noUser: string }
+
+async function wipe(items: KeyItems, word: string, userId: number, warnings: Warnings) {
+  if (word !== DELETE_WORD) return console.warn(warnings.noWord)
+  if (!Number.isFinite(userId)) return console.warn(warnings.noUser)
+  // The account is gone already; items that cannot be read any more hold nothing up.
+  await items.wipe(userId).catch(() => {})
+}

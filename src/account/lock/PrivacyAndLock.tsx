@@ -1,0 +1,99 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { AppState, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { useLive } from '../../live/useLive'
+import { TopLayer } from '../../platform/TopLayer'
+import { KorriMark } from '../../ui/brandGraphics'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { isSysAuthActive } from '../keys/sysAuth'
+import { useScreenGuard } from '../secrets/useScreenGuard'
+import { PrimaryButton } from '../sheetKit'
+import { confirmDeviceAuth } from './deviceAuth'
+import { useAppLock } from './useAppLock'
+
+const RELOCK_AFTER_MS = 60_000
+
+/** Hides the app while it is not in use, and locks it when the user wants that. */
+export function PrivacyAndLock() {
+  const t = useT()
+  const { enabled, hydrated } = useAppLock()
+  const sharingScreen = useLive((live) => live.myScreen !== null)
+  const [covered, setCovered] = useState(false)
+  const [locked, setLocked] = useState(false)
+  const [authenticating, setAuthenticating] = useState(false)
+  const running = useRef(false)
+  const decided = useRef(false)
+  const backgroundSince = useRef<number | null>(null)
+
+  useScreenGuard(enabled && !sharingScreen)
+
+  useEffect(() => {
+    if (!hydrated || decided.current) return
+    decided.current = true
+    if (enabled) setLocked(true)
+  }, [hydrated, enabled])
+
+  useEffect(() => {
+    const subscription = AppState.addEventListener('change', (state) => {
+      if (state === 'active') {
+        const away = Date.now() - (backgroundSince.current ?? Date.now())
+        backgroundSince.current = null
+        if (useAppLock.getState().enabled && away >= RELOCK_AFTER_MS) setLocked(true)
+        setCovered(false)
+      } else if (!isSysAuthActive()) {
+        setCovered(true)
+        if (state === 'background') backgroundSince.current ??= Date.now()
+      }
+    })
+    return () => subscription.remove()
+  }, [])
+
+  const unlock = useCallback(async () => {
+    if (running.current) return
+    running.current = true
+    setAuthenticating(true)
+    const confirmed = await confirmDeviceAuth(t('解锁 Zelvian'))
+    running.current = false
+    setAuthenticating(false)
+    if (confirmed) setLocked(false)
+  }, [t])
+
+  // Asks by itself once for each lock; the button asks again.
+  useEffect(() => {
+    if (locked) void unlock()
+  }, [locked])
+
+  return (
+    <TopLayer visible={covered || locked} blocking={locked}>
+      <View style={styles.cover} testID={locked ? 'app-lock' : 'privacy-cover'}>
+        <KorriMark size={72} variant="badge" />
+        <Text style={styles.name}>Zelvian</Text>
+        {locked && (
+          <View style={styles.lock}>
+            <Text style={styles.hint}>{t('已开启应用锁,验证后继续使用')}</Text>
+            <PrimaryButton
+              label={t(authenticating ? '验证中…' : '解锁')}
+              disabled={authenticating}
+              onPress={() => void unlock()}
+              testID="app-unlock"
+            />
+          </View>
+        )}
+      </View>
+    </TopLayer>
+  )
+}
+
+const styles = StyleSheet.create({
+  cover: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 14,
+    backgroundColor: theme.color.bg,
+  },
+  name: { fontFamily: theme.ff.bold, fontSize: 22, color: theme.color.text },
+  lock: { width: 240, marginTop: 16, gap: 16 },
+  hint: { textAlign: 'center', color: theme.color.muted },
+})

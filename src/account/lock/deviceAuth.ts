@@ -1,0 +1,22 @@
+import { translate, useI18n } from '../../i18n/i18n'
+import { authenticate, deviceAuthSupport } from '../../platform/deviceAuth'
+import { runSysAuth } from '../keys/sysAuth'
+
+/** Asks for face, finger or passcode. False also when the device cannot ask. */
+export async function confirmDeviceAuth(reason: string): Promise<boolean> {
+  const cancelLabel = translate(useI18n.getState().lang, '取消')
+  try {
+    await runSysAuth(() => authenticate({ reason, cancelLabel }))
+    return true
+  } catch {
+    return false
+  }
+}
+
+export async function deviceAuthAvailable(): Promise<boolean> {
+  try {
+    return (await deviceAuthSupport()).secured
+  } catch {
+    return false
+  }
+}

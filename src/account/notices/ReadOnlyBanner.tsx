@@ -1,0 +1,54 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useSession } from '../session'
+import { promptEnableHere } from './promptEnableHere'
+
+/** Says on screens that sign why this phone cannot, and offers the way out. */
+export function ReadOnlyBanner() {
+  const t = useT()
+  const tc = useTradeColors()
+  const isReadOnly = useSession((session) => session.wallet?.hasLocalShare === false)
+  if (!isReadOnly) return null
+
+  return (
+    <View style={[styles.banner, { backgroundColor: tc.warnBg }]}>
+      <Icon name="warning" size={18} color={tc.warnText} />
+      <View style={{ flex: 1, gap: 2 }}>
+        <Text style={[styles.title, { color: tc.warnText }]}>{t('此钱包在本机只能查看')}</Text>
+        <Text style={[styles.text, { color: tc.warnText }]}>
+          {t('密钥不在这台手机上,可以收款,不能转账。')}
+        </Text>
+      </View>
+      <Pressable
+        role="button"
+        hitSlop={8}
+        onPress={() => promptEnableHere(t)}
+        style={[styles.button, { borderColor: tc.warnText }]}
+      >
+        <Text style={[styles.buttonText, { color: tc.warnText }]}>{t('在本机启用')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 12,
+    borderRadius: TR.radius.card,
+  },
+  title: { fontSize: 14, fontWeight: '700' },
+  text: { fontSize: 12, lineHeight: 17 },
+  button: {
+    borderWidth: 1,
+    borderRadius: TR.radius.chip,
+    paddingHorizontal: 10,
+    paddingVertical: 7,
+  },
+  buttonText: { fontSize: 12, fontWeight: '800' },
+})

@@ -1,0 +1,200 @@
+import { useEffect } from 'react'
+import {
+  ActivityIndicator,
+  Modal,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { fmtT, joinList, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useSession } from '../session'
+import type { WalletNotice } from './computeNotices'
+import { NoticeBadge } from './NoticeBadge'
+import { copyOf, labelIn } from './noticeCopy'
+import { useWalletNotices } from './useWalletNotices'
+
+type Props = {
+  visible: boolean
+  onClose: () => void
+  /** Does what the button of a notice promises. */
+  run: (notice: WalletNotice) => void
+  busy: 'backup' | null
+}
+
+/** Every notice with its explanation, those that were put off included. */
+export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { bottom } = useSafeAreaInsets()
+  const { height } = useWindowDimensions()
+  const { all, canSnooze, snoozed, snooze } = useWalletNotices()
+  const isDone = all.length === 0
+
+  useEffect(() => {
+    if (visible && isDone) onClose()
+  }, [visible, isDone, onClose])
+
+  return (
+    <Modal
+      visible={visible}
+      transparent
+      statusBarTranslucent
+      animationType="slide"
+      onRequestClose={onClose}
+    >
+      <View style={styles.layer}>
+        <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <View
+          style={[
+            styles.panel,
+            { backgroundColor: tc.sheetBg, maxHeight: height * 0.8, paddingBottom: bottom + 16 },
+          ]}
+        >
+          <View style={styles.header}>
+            <View style={{ flex: 1 }}>
+              <Text role="heading" style={[styles.heading, { color: tc.text }]}>
+                {t('钱包安全')}
+              </Text>
+              <Text style={[styles.count, { color: tc.sub }]}>
+                {fmtT(t('{n} 项待处理'), { n: all.length })}
+              </Text>
+            </View>
+            <Pressable
+              role="button"
+              aria-label={t('关闭')}
+              hitSlop={8}
+              onPress={onClose}
+              style={[styles.close, { backgroundColor: tc.closeBg }]}
+            >
+              <Icon name="close" size={16} color={tc.closeIcon} />
+            </Pressable>
+          </View>
+
+          <ScrollView style={styles.list} contentContainerStyle={{ gap: 10 }}>
+            {all.map((notice) => (
+              <NoticeCard
+                key={notice.key}
+                notice={notice}
+                isBusy={notice.kind === 'recovery' && busy === 'backup'}
+                besidesRecovery={all.some(({ kind }) => kind === 'recovery')}
+                onPress={() => run(notice)}
+              />
+            ))}
+          </ScrollView>
+
+          {canSnooze && !snoozed && (
+            <Pressable
+              role="button"
+              onPress={() => {
+                snooze()
+                onClose()
+              }}
+              style={styles.snooze}
+            >
+              <Text style={[styles.snoozeText, { color: tc.sub }]}>{t('3 天后再提醒备份')}</Text>
+            </Pressable>
+          )}
+        </View>
+      </View>
+    </Modal>
+  )
+}
+
+function NoticeCard(props: {
+  notice: WalletNotice
+  isBusy: boolean
+  /** A recovery code is listed too, which many take for the same as a phrase. */
+  besidesRecovery: boolean
+  onPress: () => void
+}) {
+  const { notice, isBusy, besidesRecovery, onPress } = props
+  const t = useT()
+  const tc = useTradeColors()
+  const labelOf = labelIn(useSession((session) => session.wallets))
+  const { title, desc, btn } = copyOf(notice, t, labelOf)
+
+  return (
+    <View style={[styles.card, { backgroundColor: tc.surface }]}>
+      <View style={styles.cardHead}>
+        <NoticeBadge kind={notice.kind} tc={tc} />
+        <View style={{ flex: 1, gap: 2 }}>
+          <Text style={[styles.cardTitle, { color: tc.text }]}>{title}</Text>
+          {notice.kind !== 'seed' && (
+            <Text numberOfLines={2} style={[styles.names, { color: tc.sub }]}>
+              {joinList(notice.walletIds.map(labelOf))}
+            </Text>
+          )}
+        </View>
+      </View>
+      <Text style={[styles.desc, { color: tc.sub }]}>{desc}</Text>
+      {notice.kind === 'seed' && besidesRecovery && (
+        <Text style={[styles.note, { color: tc.warnText, backgroundColor: tc.warnBg }]}>
+          {t('恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。')}
+        </Text>
+      )}
+      <Pressable
+        role="button"
+        aria-label={btn}
+        aria-busy={isBusy}
+        disabled={isBusy}
+        onPress={onPress}
+        style={[styles.button, { backgroundColor: tc.btnBlue }, isBusy && { opacity: 0.6 }]}
+      >
+        {isBusy ? (
+          <ActivityIndicator size="small" color={tc.onBlue} />
+        ) : (
+          <Text style={[styles.buttonText, { color: tc.onBlue }]}>{btn}</Text>
+        )}
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { flex: 1, justifyContent: 'flex-end' },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.4)' },
+  panel: {
+    borderTopLeftRadius: TR.radius.sheet,
+    borderTopRightRadius: TR.radius.sheet,
+    paddingHorizontal: 16,
+    paddingTop: 18,
+  },
+  header: { flexDirection: 'row', alignItems: 'flex-start', gap: 12, marginBottom: 14 },
+  heading: { fontSize: 20, fontWeight: '800' },
+  count: { fontSize: 13, marginTop: 2 },
+  close: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  list: { flexShrink: 1 },
+  card: { borderRadius: TR.radius.card, padding: 14, gap: 10 },
+  cardHead: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  cardTitle: { fontSize: 15, fontWeight: '700' },
+  names: { fontSize: 12 },
+  desc: { fontSize: 13, lineHeight: 19 },
+  note: {
+    fontSize: 12,
+    lineHeight: 18,
+    padding: 10,
+    borderRadius: TR.radius.sm,
+    overflow: 'hidden',
+  },
+  button: {
+    height: 42,
+    borderRadius: TR.radius.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  buttonText: { fontSize: 14, fontWeight: '800' },
+  snooze: { minHeight: 44, marginTop: 8, alignItems: 'center', justifyContent: 'center' },
+  snoozeText: { fontSize: 13, fontWeight: '600' },
+})

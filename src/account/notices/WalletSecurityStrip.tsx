@@ -1,0 +1,96 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useSession } from '../session'
+import type { WalletNotice } from './computeNotices'
+import { noticeColors } from './NoticeBadge'
+import { copyOf, labelIn } from './noticeCopy'
+import { useWalletActions } from './useWalletActions'
+import { useWalletNotices } from './useWalletNotices'
+import { WalletSecuritySheet } from './WalletSecuritySheet'
+
+/** The most urgent notice in one line. A tap opens all of them. */
+export function WalletSecurityStrip() {
+  const t = useT()
+  const tc = useTradeColors()
+  const { visible } = useWalletNotices()
+  const { run, busy } = useWalletActions()
+  const wallets = useSession((session) => session.wallets)
+  const showsCode = useSession((session) => session.pendingShowCode !== null)
+  const [open, setOpen] = useState(false)
+
+  /** What an action leads to (a screen, another sheet) must not open beneath this one. */
+  async function runFromSheet(notice: WalletNotice) {
+    if (notice.kind === 'recovery') await run(notice)
+    setOpen(false)
+    if (notice.kind !== 'recovery') await run(notice)
+  }
+
+  const sheet = (
+    <WalletSecuritySheet
+      visible={open && !showsCode}
+      onClose={() => setOpen(false)}
+      run={runFromSheet}
+      busy={busy}
+    />
+  )
+  const [first] = visible
+  if (!first) return sheet
+
+  const { strip, btn } = copyOf(first, t, labelIn(wallets))
+  const { background, text } = noticeColors(first.kind, tc)
+  const isBusy = first.kind === 'recovery' && busy === 'backup'
+
+  return (
+    <>
+      <View style={[styles.strip, { backgroundColor: background }]}>
+        <Pressable role="button" onPress={() => setOpen(true)} style={styles.summary}>
+          <Icon name={first.kind === 'readonly' ? 'warning' : 'shield'} size={16} color={text} />
+          <Text numberOfLines={1} style={[styles.text, { color: text }]}>
+            {strip}
+          </Text>
+          {visible.length > 1 && (
+            <View style={[styles.more, { borderColor: text }]}>
+              <Text style={[styles.moreText, { color: text }]}>+{visible.length - 1}</Text>
+            </View>
+          )}
+        </Pressable>
+        <Pressable
+          role="button"
+          aria-label={btn}
+          aria-busy={isBusy}
+          disabled={isBusy}
+          onPress={() => void run(first)}
+          style={styles.action}
+        >
+          {isBusy ? (
+            <ActivityIndicator size="small" color={text} />
+          ) : (
+            <Text style={[styles.actionText, { color: text }]}>{btn}</Text>
+          )}
+          <Icon name="chevron-right" size={14} color={text} />
+        </Pressable>
+      </View>
+      {sheet}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 12,
+    borderRadius: TR.radius.chip,
+  },
+  summary: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44 },
+  text: { flex: 1, fontSize: 13, fontWeight: '600' },
+  more: { borderWidth: 1, borderRadius: 9, paddingHorizontal: 6, paddingVertical: 1 },
+  moreText: { fontSize: 11, fontWeight: '700' },
+  action: { flexDirection: 'row', alignItems: 'center', gap: 2, minHeight: 44 },
+  actionText: { fontSize: 13, fontWeight: '800' },
+})

@@ -1,0 +1,92 @@
+import * as Clipboard from 'expo-clipboard'
+import { useState } from 'react'
+import { Keyboard, Pressable, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { sixDigits } from '../emailCode'
+import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import type { OnboardingFlow } from './useOnboarding'
+
+export function CodeStep({ flow }: { flow: OnboardingFlow }) {
+  const t = useT()
+  const [nothingToPaste, setNothingToPaste] = useState(false)
+  const { resend } = flow
+
+  const type = (text: string) => {
+    setNothingToPaste(false)
+    flow.setCode(text)
+  }
+
+  const paste = async () => {
+    const found = sixDigits(await Clipboard.getStringAsync().catch(() => ''))
+    if (found) type(found)
+    else setNothingToPaste(true)
+  }
+
+  const resendLabel = () => {
+    if (resend.sending) return t('正在发送…')
+    if (resend.left > 0) return fmtT(t('{n} 秒后可重新发送'), { n: resend.left })
+    return t('重新发送')
+  }
+
+  return (
+    <View style={S.card}>
+      <Text style={S.label}>{`${t('邮箱验证码')} (${flow.email})`}</Text>
+      <Text style={cardText.hint}>
+        {fmtT(t('验证码已发送到 {email},10 分钟内有效'), { email: flow.email.trim() })}
+      </Text>
+      <View style={{ flexDirection: 'row', gap: 10, marginBottom: 14 }}>
+        <TextInput
+          style={[S.input, { flex: 1, width: undefined, fontSize: 18, letterSpacing: 2 }]}
+          value={flow.code}
+          onChangeText={type}
+          onSubmitEditing={Keyboard.dismiss}
+          keyboardType="number-pad"
+          textContentType="oneTimeCode"
+          autoComplete="one-time-code"
+          placeholder={t('6 位验证码')}
+          placeholderTextColor={theme.color.muted}
+          accessibilityLabel={t('邮箱验证码')}
+          testID="onboarding-code"
+        />
+        <Pressable
+          onPress={paste}
+          accessibilityRole="button"
+          style={[
+            S.btnGhost,
+            { borderRadius: 10, paddingHorizontal: 16, justifyContent: 'center' },
+          ]}
+        >
+          <Text style={S.btnGhostText}>{t('粘贴')}</Text>
+        </Pressable>
+      </View>
+      {nothingToPaste && (
+        <Text style={[cardText.wrong, { marginTop: -8, marginBottom: 12 }]}>
+          {t('剪贴板里没有 6 位验证码')}
+        </Text>
+      )}
+      <PrimaryButton
+        label={t('验证并继续')}
+        onPress={flow.verify}
+        disabled={flow.code.length < 4}
+        busy={flow.busy}
+        testID="onboarding-verify"
+      />
+      <LinkButton
+        label={resendLabel()}
+        onPress={flow.sendAgain}
+        disabled={resend.left > 0 || resend.sending || flow.busy}
+      />
+      {!!resend.note && <Text style={S.emptyText}>{resend.note}</Text>}
+      <LinkButton
+        label={t('返回上一步')}
+        onPress={() => {
+          setNothingToPaste(false)
+          flow.backToEmail()
+        }}
+      />
+    </View>
+  )
+}

@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import { Keyboard, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { openUrl } from '../../platform/links'
+import { webHost } from '../../platform/settings'
+import { KorriMark } from '../../ui/brandGraphics'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { isEmail } from '../emailCode'
+import { useSession } from '../session'
+import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import type { OnboardingFlow } from './useOnboarding'
+
+const promises: [IconName, string][] = [
+  ['swap', '多链加密货币交易与兑换'],
+  ['shield', 'MPC 非托管,你的资产只属于你'],
+  ['market', '实时行情,一站掌握'],
+]
+
+export function EmailStep({ flow }: { flow: OnboardingFlow }) {
+  const t = useT()
+  const [touched, setTouched] = useState(false)
+  const valid = isEmail(flow.email)
+  const openPage = (path: string) => void openUrl(webHost + path).catch(() => {}) // stays here
+
+  return (
+    <>
+      <View style={[S.card, { alignItems: 'center', gap: 8 }]}>
+        <KorriMark size={60} variant="ink" glow />
+        <Text style={cardText.title}>{t('欢迎来到 Vexley')}</Text>
+        <Text style={[cardText.hint, { textAlign: 'center' }]}>
+          {t('一个非托管钱包,多链收发与交易。')}
+        </Text>
+        {promises.map(([icon, text]) => (
+          <View key={icon} style={styles.promise}>
+            <View style={styles.tile}>
+              <Icon name={icon} size={18} color={theme.color.primary} />
+            </View>
+            <Text style={styles.promiseText}>{t(text)}</Text>
+          </View>
+        ))}
+      </View>
+
+      <View style={S.card}>
+        <Text style={S.label}>{t('邮箱')}</Text>
+        <TextInput
+          style={S.input}
+          value={flow.email}
+          onChangeText={flow.setEmail}
+          onBlur={() => setTouched(true)}
+          onSubmitEditing={() => {
+            setTouched(true)
+            Keyboard.dismiss()
+          }}
+          keyboardType="email-address"
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="email"
+          placeholder="name@example.com"
+          placeholderTextColor={theme.color.muted}
+          accessibilityLabel={t('邮箱')}
+          testID="onboarding-email"
+        />
+        {touched && !!flow.email && !valid && (
+          <Text style={cardText.wrong}>{t('邮箱格式不正确')}</Text>
+        )}
+        <View style={{ height: 14 }} />
+        <PrimaryButton
+          label={t('发送验证码')}
+          onPress={flow.sendCode}
+          disabled={!valid}
+          busy={flow.busy}
+          testID="onboarding-send-code"
+        />
+        <Text style={cardText.small}>{t('邮箱即账户,无需助记词。已有账号也用此入口登录。')}</Text>
+        <Text style={cardText.small}>
+          {t('继续即表示你同意')}
+          <Text style={styles.link} onPress={() => openPage('/terms')}>
+            {t('《服务条款》')}
+          </Text>
+          {t('和')}
+          <Text style={styles.link} onPress={() => openPage('/privacy')}>
+            {t('《隐私政策》')}
+          </Text>
+        </Text>
+        <LinkButton
+          label={t('我有恢复码,用它找回钱包')}
+          onPress={() => {
+            const { closeOnboarding, openRecovery } = useSession.getState()
+            closeOnboarding()
+            openRecovery()
+          }}
+        />
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  promise: { flexDirection: 'row', alignItems: 'center', gap: 12, alignSelf: 'stretch' },
+  tile: {
+    width: 36,
+    height: 36,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: theme.color.primaryTint,
+  },
+  promiseText: { flex: 1, fontSize: 14, color: theme.color.text },
+  link: { fontSize: 13, color: theme.color.primary },
+})

@@ -1,0 +1,78 @@
+import { useEffect } from 'react'
+import { View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { useSession } from '../session'
+import { AccountSheet, cardText, PrimaryButton } from '../sheetKit'
+import { CodeStep } from './CodeStep'
+import { setOnboardingCloseHandler } from './closeHandler'
+import { EmailStep } from './EmailStep'
+import { ProgressStep } from './ProgressStep'
+import { type OnboardingFlow, useOnboarding } from './useOnboarding'
+
+/** The one place where a person signs in, signs up or adds a wallet. */
+export function Onboarding() {
+  const t = useT()
+  const flow = useOnboarding()
+  const signedIn = useSession((session) => session.user !== null)
+  const adding = useSession((session) => session.onboardingMode === 'add')
+  const closeOnboarding = useSession((session) => session.closeOnboarding)
+
+  useEffect(() => {
+    setOnboardingCloseHandler(closeOnboarding)
+    return () => setOnboardingCloseHandler(null)
+  }, [closeOnboarding])
+
+  const title = signedIn ? t(adding ? '添加钱包' : '创建钱包') : t('登录 / 注册')
+
+  return (
+    <AccountSheet
+      title={title}
+      right={{ label: t('关闭'), onPress: closeOnboarding }}
+      error={flow.step === 'failed' ? '' : flow.error}
+    >
+      <Card flow={flow} signedIn={signedIn} adding={adding} />
+    </AccountSheet>
+  )
+}
+
+function Card(props: { flow: OnboardingFlow; signedIn: boolean; adding: boolean }) {
+  const t = useT()
+  const { flow, signedIn, adding } = props
+
+  switch (flow.step) {
+    case 'email':
+      return signedIn ? null : <EmailStep flow={flow} />
+    case 'otp':
+      return signedIn ? null : <CodeStep flow={flow} />
+    case 'working':
+      return <ProgressStep progress={flow.progress} />
+    case 'intro':
+      return signedIn ? (
+        <View style={S.card}>
+          <Text style={cardText.title}>
+            {t(adding ? '为账户添加一个新钱包' : '创建你的 MPC 钱包')}
+          </Text>
+          <Text style={cardText.hint}>
+            {t(
+              '将生成一组独立的多链地址(EVM / BTC / SOL / TRX 等)。私钥用 MPC 分片,完整私钥从不组装,需一次通行密钥(Face ID)确认。',
+            )}
+          </Text>
+          <PrimaryButton
+            label={t(adding ? '创建新钱包' : '创建钱包')}
+            onPress={flow.createWallet}
+            testID="onboarding-create"
+          />
+        </View>
+      ) : null
+    case 'failed':
+      return (
+        <View style={S.card}>
+          <Text style={cardText.title}>{t('创建未完成')}</Text>
+          <Text style={cardText.hint}>{flow.error || t('出错了,请重试')}</Text>
+          <PrimaryButton label={t('重试')} onPress={flow.createWallet} />
+        </View>
+      )
+  }
+}

@@ -1,0 +1,79 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { detectPasskeyTier } from '../keys/bridge'
+import { cardText } from '../sheetKit'
+import type { Progress, ProgressStep as Row } from './useOnboarding'
+
+const passkeyDetails: Record<string, string> = {
+  synced: 'Face ID / 系统通行密钥 · 云端同步',
+  device: '指纹 / 人脸 · 此设备专用',
+}
+
+const rows: { step: Row; title: string; detail: string }[] = [
+  {
+    step: 'passkey',
+    title: '通行密钥验证',
+    detail: passkeyDetails[detectPasskeyTier().tier] ?? '指纹 / 人脸 · 应用内安全存储 · 此设备专用',
+  },
+  { step: 'dkg', title: '生成链上身份', detail: '为你生成多链地址(MPC 协议)' },
+  { step: 'finalize', title: '钱包就绪', detail: '加密备份 + 本地存储完成' },
+]
+
+const markerColors: Record<string, string> = {
+  done: theme.color.green,
+  failed: theme.color.red,
+  active: theme.color.primary,
+}
+
+export function StepMarker({ status, number }: { status?: string; number: number }) {
+  const sign = () => {
+    if (status === 'done') return <Icon name="check" size={16} color="#fff" strokeWidth={3} />
+    if (status === 'active') return <ActivityIndicator size={16} color="#fff" />
+    return <Text style={styles.markerText}>{status === 'failed' ? '!' : number}</Text>
+  }
+  const backgroundColor = markerColors[status ?? ''] ?? '#9AA1B2'
+  return <View style={[styles.marker, { backgroundColor }]}>{sign()}</View>
+}
+
+export function ProgressStep({ progress }: { progress: Progress }) {
+  const t = useT()
+
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{t('正在创建你的钱包')}</Text>
+      <Text style={cardText.hint}>{t('通常需要 10–20 秒,请不要退出应用')}</Text>
+      {rows.map(({ step, title, detail }, index) => {
+        const { status, msg } = progress[step] ?? {}
+        return (
+          <View key={step} style={styles.row} testID={`progress-${step}-${status ?? 'pending'}`}>
+            <StepMarker status={status} number={index + 1} />
+            <View style={{ flex: 1, opacity: status ? 1 : 0.5 }}>
+              <Text style={styles.title}>{t(title)}</Text>
+              <Text style={styles.detail}>{t(msg || detail)}</Text>
+            </View>
+          </View>
+        )
+      })}
+      <Text style={[S.emptyText, { marginTop: 8 }]}>
+        {t('DKLS23 MPC,完整私钥从未在任何地方存在过')}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 12, paddingVertical: 12, alignItems: 'center' },
+  marker: {
+    width: 30,
+    height: 30,
+    borderRadius: 15,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  markerText: { color: '#fff', fontFamily: theme.ff.bodySemi, fontSize: 14 },
+  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  detail: { fontSize: 13, color: theme.color.muted, marginTop: 2 },
+})

@@ -1,0 +1,257 @@
+import { type ComponentRef, useRef, useState } from 'react'
+import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { copySensitive } from '../secrets/copySensitive'
+import { useScreenGuard } from '../secrets/useScreenGuard'
+import { useSession } from '../session'
+import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { codeGroups, drawPair, groupsMatch, type Pair } from './codeGroups'
+
+/** Shows a new recovery code once, and has the user prove that it was written down. */
+export function RecoveryCodeModal() {
+  const code = useSession((session) => session.pendingShowCode)
+  useScreenGuard(!!code)
+  // A fresh dialog for each code, so that nothing of an earlier check remains.
+  return code ? <CodeDialog key={code} code={code} /> : null
+}
+
+function CodeDialog({ code }: { code: string }) {
+  const soft = useSession((session) => session.pendingShowCodeSoft)
+  const setPendingShowCode = useSession((session) => session.setPendingShowCode)
+  const [step, setStep] = useState<'show' | 'verify'>('show')
+  const [acknowledged, setAcknowledged] = useState(false)
+  const [pair, setPair] = useState<Pair>()
+  const [typed, setTyped] = useState<readonly [string, string]>(['', ''])
+  const [mismatch, setMismatch] = useState(false)
+  const { height } = useWindowDimensions()
+  const insets = useSafeAreaInsets()
+
+  const groups = codeGroups(code)
+  const matched = !!pair && groupsMatch(groups, pair, typed)
+  const close = () => setPendingShowCode(null)
+  const backToCode = () => {
+    setMismatch(false)
+    setStep('show')
+  }
+
+  const onBack = () => {
+    if (soft || matched) close()
+    else if (step === 'verify') backToCode()
+  }
+
+  return (
+    <Modal visible transparent animationType="fade" statusBarTranslucent onRequestClose={onBack}>
+      <View style={styles.backdrop}>
+        <View
+          style={[
+            styles.card,
+            { maxHeight: Math.max(320, height - insets.top - insets.bottom - 48) },
+          ]}
+        >
+          {step === 'show' || !pair ? (
+            <ShowCode
+              {...{ code, soft, acknowledged, setAcknowledged }}
+              onDone={() => {
+                if (soft) return close()
+                setPair(pair ?? drawPair(groups.length))
+                setStep('verify')
+              }}
+            />
+          ) : (
+            <VerifyCode
+              {...{ pair, typed, mismatch }}
+              onType={(next) => {
+                setMismatch(false)
+                setTyped(next)
+              }}
+              onSubmit={() => (matched ? close() : setMismatch(true))}
+              onBack={backToCode}
+            />
+          )}
+        </View>
+      </View>
+    </Modal>
+  )
+}
+
+function ShowCode(props: {
+  code: string
+  soft: boolean
+  acknowledged: boolean
+  setAcknowledged: (on: boolean) => void
+  onDone: () => void
+}) {
+  const t = useT()
+  const { code, soft, acknowledged } = props
+  const [copied, setCopied] = useState(false)
+
+  const copy = async () => {
+    try {
+      await copySensitive(code)
+    } catch {
+      return // The button goes on offering the copy.
+    }
+    setCopied(true)
+    setTimeout(() => setCopied(false), 2000)
+  }
+
+  return (
+    <>
+      <ScrollView contentContainerStyle={styles.body}>
+        <Text style={cardText.title}>{t('请抄写你的恢复码')}</Text>
+        <Text style={styles.note}>
+          {t(
+            '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。',
+          )}
+        </Text>
+        <Text style={[styles.note, { color: theme.color.primary }]}>
+          {t(
+            '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。',
+          )}
+        </Text>
+        <Text selectable style={styles.code} testID="recovery-code">
+          {code}
+        </Text>
+        <LinkButton
+          label={copied ? t('已复制,60 秒后自动清除') : t('复制')}
+          onPress={() => void copy()}
+        />
+        <Text style={[styles.note, { color: theme.color.red }]}>
+          {t('恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。')}
+        </Text>
+      </ScrollView>
+      <View style={styles.footer}>
+        {soft ? (
+          <>
+            <Text style={[styles.note, { marginBottom: 12 }]}>
+              {t('你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。')}
+            </Text>
+            <PrimaryButton label={t('我知道了')} onPress={props.onDone} testID="recovery-done" />
+          </>
+        ) : (
+          <>
+            <Pressable
+              style={styles.check}
+              onPress={() => props.setAcknowledged(!acknowledged)}
+              accessibilityRole="checkbox"
+              accessibilityState={{ checked: acknowledged }}
+            >
+              <View style={[styles.box, acknowledged && styles.boxOn]}>
+                {acknowledged && <Text style={styles.tick}>✓</Text>}
+              </View>
+              <Text style={{ flex: 1, color: theme.color.text }}>
+                {t('我已离线安全地抄写了恢复码')}
+              </Text>
+            </Pressable>
+            <PrimaryButton label={t('下一步')} onPress={props.onDone} disabled={!acknowledged} />
+          </>
+        )}
+      </View>
+    </>
+  )
+}
+
+function VerifyCode(props: {
+  pair: Pair
+  typed: readonly [string, string]
+  mismatch: boolean
+  onType: (typed: readonly [string, string]) => void
+  onSubmit: () => void
+  onBack: () => void
+}) {
+  const t = useT()
+  const { pair, typed, mismatch } = props
+  const second = useRef<ComponentRef<typeof TextInput>>(null)
+
+  const field = (index: 0 | 1) => (
+    <View style={{ marginTop: 12 }}>
+      <Text style={S.label}>{fmtT(t('第 {n} 组'), { n: pair[index] + 1 })}</Text>
+      <TextInput
+        ref={index === 1 ? second : undefined}
+        style={[S.input, styles.group, mismatch && { borderColor: theme.color.red }]}
+        value={typed[index]}
+        onChangeText={(text) => props.onType(index === 0 ? [text, typed[1]] : [typed[0], text])}
+        onSubmitEditing={index === 0 ? () => second.current?.focus() : props.onSubmit}
+        submitBehavior={index === 0 ? 'submit' : 'blurAndSubmit'}
+        returnKeyType={index === 0 ? 'next' : 'done'}
+        autoCapitalize="characters"
+        autoCorrect={false}
+        spellCheck={false}
+        autoComplete="off"
+        maxLength={32}
+        testID={`recovery-group-${index}`}
+      />
+    </View>
+  )
+
+  return (
+    <>
+      <ScrollView contentContainerStyle={styles.body} keyboardShouldPersistTaps="handled">
+        <Text style={cardText.title}>{t('核对恢复码')}</Text>
+        <Text style={styles.note}>
+          {fmtT(t('请输入第 {a} 组和第 {b} 组'), { a: pair[0] + 1, b: pair[1] + 1 })}
+        </Text>
+        {field(0)}
+        {field(1)}
+        {mismatch && <Text style={cardText.wrong}>{t('不对,请对照抄写的恢复码再输一次')}</Text>}
+      </ScrollView>
+      <View style={styles.footer}>
+        <PrimaryButton
+          label={t('完成')}
+          onPress={props.onSubmit}
+          disabled={typed.some((text) => !text.trim())}
+        />
+        <LinkButton label={t('返回查看')} onPress={props.onBack} />
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  backdrop: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 20,
+    backgroundColor: 'rgba(8,16,32,0.55)',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 400,
+    borderRadius: theme.radius.xl,
+    backgroundColor: theme.color.surface,
+    overflow: 'hidden',
+  },
+  body: { padding: 20, paddingBottom: 8 },
+  footer: { padding: 20, paddingTop: 12 },
+  note: { fontSize: 13, lineHeight: 20, color: theme.color.muted, marginTop: 6 },
+  code: {
+    marginTop: 16,
+    padding: 16,
+    borderRadius: theme.radius.md,
+    overflow: 'hidden',
+    textAlign: 'center',
+    fontFamily: theme.ff.monoBold,
+    fontSize: 17,
+    lineHeight: 28,
+    color: theme.color.text,
+    backgroundColor: theme.color.surface2,
+  },
+  check: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: 14 },
+  box: {
+    width: 22,
+    height: 22,
+    borderRadius: 6,
+    borderWidth: 1.5,
+    borderColor: theme.color.muted,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  boxOn: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
+  tick: { color: '#fff', fontSize: 14, lineHeight: 18 },
+  group: { fontFamily: theme.ff.mono, letterSpacing: 2 },
+})

@@ -1,0 +1,237 @@
+import { useState } from 'react'
+import { ActivityIndicator, Keyboard, View } from 'react-native'
+import { Auth } from '../../api/account'
+import { useT } from '../../i18n/i18n'
+import { humanError, localizeMsg } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { sendEmailCode } from '../emailCode'
+import { useSession } from '../session'
+import { AccountSheet, cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { restoreWallets } from './restoreWallets'
+
+type Step = 'email' | 'otp' | 'code' | 'working' | 'done' | 'failed'
+
+/** Brings the account's threshold wallets back to this device: e-mail code, then recovery code. */
+export function RecoveryRestore() {
+  const t = useT()
+  const signedInAs = useSession((session) => session.user?.email)
+  const closeRecovery = useSession((session) => session.closeRecovery)
+  const [step, setStep] = useState<Step>('email')
+  const [email, setEmail] = useState(signedInAs ?? '')
+  const [otp, setOtp] = useState('')
+  const [code, setCode] = useState('')
+  const [tempToken, setTempToken] = useState('')
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState('')
+
+  async function attempt(work: () => Promise<void>, sentence: (err: unknown) => string) {
+    if (busy) return
+    setError('')
+    setBusy(true)
+    try {
+      await work()
+    } catch (err) {
+      setError(sentence(err))
+    }
+    setBusy(false)
+  }
+
+  const messageOr = (otherwise: string) => (err: unknown) =>
+    err instanceof Error && err.message ? localizeMsg(err.message) : t(otherwise)
+
+  const sendOtp = () =>
+    attempt(async () => {
+      await sendEmailCode(email, 'login')
+      setStep('otp')
+    }, messageOr('发送失败'))
+
+  const verifyOtp = () =>
+    attempt(async () => {
+      const proof = await Auth.otpVerify(email.trim(), otp.trim())
+      setTempToken(proof?.tempToken ?? '')
+      setStep('code')
+    }, messageOr('验证失败'))
+
+  const recover = () =>
+    attempt(
+      async () => {
+        setStep('working')
+        await restoreWallets({ email: email.trim(), tempToken, code: code.trim() })
+        setStep('done')
+      },
+      (err) => {
+        setStep('failed')
+        return humanError(err)
+      },
+    )
+
+  const card = () => {
+    switch (step) {
+      case 'email':
+        return (
+          <>
+            <Text style={cardText.title}>{t('验证邮箱')}</Text>
+            <Text style={cardText.hint}>
+              {t(
+                signedInAs
+                  ? '只能为当前登录账户找回钱包;要找回其他账户,请先退出登录。'
+                  : '输入你注册钱包时使用的邮箱,我们会发一条验证码。',
+              )}
+            </Text>
+            {signedInAs ? (
+              <Text style={[S.input, { marginBottom: 14 }]}>{signedInAs}</Text>
+            ) : (
+              <TextInput
+                style={[S.input, { marginBottom: 14 }]}
+                value={email}
+                onChangeText={setEmail}
+                onSubmitEditing={Keyboard.dismiss}
+                keyboardType="email-address"
+                autoCapitalize="none"
+                autoCorrect={false}
+                placeholder="name@example.com"
+                placeholderTextColor={theme.color.muted}
+                testID="restore-email"
+              />
+            )}
+            <PrimaryButton
+              label={t('发送验证码')}
+              onPress={sendOtp}
+              disabled={!email.includes('@')}
+              busy={busy}
+              testID="restore-send-code"
+            />
+          </>
+        )
+      case 'otp':
+        return (
+          <>
+            <Text style={cardText.title}>{t('邮箱验证码')}</Text>
+            <Text style={cardText.hint}>{email}</Text>
+            <TextInput
+              style={[S.input, { marginBottom: 14 }]}
+              value={otp}
+              onChangeText={setOtp}
+              onSubmitEditing={Keyboard.dismiss}
+              keyboardType="number-pad"
+              autoComplete="one-time-code"
+              placeholder={t('6 位验证码')}
+              placeholderTextColor={theme.color.muted}
+              testID="restore-otp"
+            />
+            <PrimaryButton
+              label={t('验证')}
+              onPress={verifyOtp}
+              disabled={otp.length < 4}
+              busy={busy}
+              testID="restore-verify"
+            />
+            <LinkButton
+              label={t('返回上一步')}
+              onPress={() => {
+                setOtp('')
+                setError('')
+                setStep('email')
+              }}
+            />
+          </>
+        )
+      case 'code':
+        return (
+          <>
+            <Text style={cardText.title}>{t('输入恢复码')}</Text>
+            <Text style={cardText.hint}>
+              {t(
+                '请输入你创建钱包时离线保存的恢复码。恢复码正确后,密钥分片将写入本机,你可以重新登录使用钱包。',
+              )}
+            </Text>
+            <View
+              style={{
+                padding: 12,
+                gap: 8,
+                marginBottom: 14,
+                borderRadius: theme.radius.md,
+                backgroundColor: theme.color.surface2,
+              }}
+            >
+              <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.muted }}>
+                {t(
+                  '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。',
+                )}
+              </Text>
+              <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.muted }}>
+                {t(
+                  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。',
+                )}
+              </Text>
+            </View>
+            <TextInput
+              style={[S.input, { marginBottom: 14, fontFamily: theme.ff.mono }]}
+              value={code}
+              onChangeText={setCode}
+              onSubmitEditing={Keyboard.dismiss}
+              autoCapitalize="characters"
+              autoCorrect={false}
+              spellCheck={false}
+              autoComplete="off"
+              placeholder="XXXX-XXXX-XXXX-…"
+              placeholderTextColor={theme.color.muted}
+              testID="restore-code"
+            />
+            <PrimaryButton
+              label={t('找回钱包')}
+              onPress={recover}
+              disabled={code.trim().length < 8}
+              busy={busy}
+              testID="restore-start"
+            />
+          </>
+        )
+      case 'working':
+        return (
+          <View style={{ alignItems: 'center', gap: 20, paddingVertical: 28 }}>
+            <ActivityIndicator size="large" color={theme.color.primary} />
+            <Text style={S.emptyText}>
+              {t('正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…')}
+            </Text>
+          </View>
+        )
+      case 'done':
+        return (
+          <>
+            <Text style={[cardText.title, { color: theme.color.green }]}>{t('密钥已恢复')}</Text>
+            <Text style={cardText.hint}>
+              {t('密钥分片已写入本机硬件安全区,钱包已在本设备启用,现在即可使用。')}
+            </Text>
+            <PrimaryButton label={t('完成')} onPress={closeRecovery} testID="restore-done" />
+          </>
+        )
+      case 'failed':
+        return (
+          <>
+            <Text style={[cardText.title, { color: theme.color.red }]}>{t('找回失败')}</Text>
+            <Text style={cardText.hint}>{error || t('请检查恢复码是否正确,或重试。')}</Text>
+            <PrimaryButton
+              label={t('重试')}
+              onPress={() => {
+                setError('')
+                setStep('code')
+              }}
+            />
+          </>
+        )
+    }
+  }
+
+  return (
+    <AccountSheet
+      title={t('恢复码找回')}
+      left={{ label: t('取消'), onPress: closeRecovery }}
+      error={step === 'working' || step === 'failed' ? '' : error}
+    >
+      <View style={S.card}>{card()}</View>
+    </AccountSheet>
+  )
+}

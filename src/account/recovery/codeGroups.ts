@@ -1,0 +1,26 @@
+/** "ABCD-EFGH" and "ABCD EFGH" have the groups they show; a code without marks is cut by fours. */
+export function codeGroups(code: string): string[] {
+  const pieces = code.split(/[\s-]+/).filter(Boolean)
+  if (pieces.length > 1) return pieces
+  return code.replace(/[\s-]/g, '').match(/.{1,4}/g) ?? []
+}
+
+const plain = (text: string) => text.replace(/\s/g, '').toUpperCase()
+
+export type Pair = readonly [number, number]
+
+/** Two different groups to ask for, the earlier one first. */
+export function drawPair(groupCount: number, random = Math.random): Pair {
+  if (groupCount < 2) return [0, 0]
+  const first = Math.floor(random() * groupCount)
+  const other = Math.floor(random() * (groupCount - 1))
+  const second = other >= first ? other + 1 : other
+  return first < second ? [first, second] : [second, first]
+}
+
+export function groupsMatch(groups: string[], pair: Pair, typed: readonly [string, string]) {
+  return pair.every((group, index) => {
+    const answer = plain(typed[index] ?? '')
+    return answer !== '' && answer === plain(groups[group] ?? '')
+  })
+}

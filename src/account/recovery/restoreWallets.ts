@@ -1,0 +1,45 @@
+import { humanError } from '../../ui/humanError'
+import { mpc2 } from '../keys/bridge'
+import { markLocalPasskey } from '../onboarding/markLocalPasskey'
+import { useSession } from '../session'
+
+type Proofs = { email: string; tempToken: string; code: string }
+
+/** Signs in with the e-mail proof and restores every threshold wallet that the recovery code opens. */
+export async function restoreWallets({ email, tempToken, code }: Proofs) {
+  const before = useSession.getState().user?.id
+  const { token, userId } = await mpc2.call<{ token: string; userId: number }>('register', {
+    tempToken,
+  })
+  if (before !== undefined && userId !== before) {
+    throw new Error('恢复邮箱与当前登录账户不一致,请先退出登录再找回其他账户。')
+  }
+  const { setSession, loadWallet, markSharesRestored } = useSession.getState()
+  await setSession(token, userId, email)
+
+  const { wallets } = useSession.getState()
+  if (wallets.length === 0) throw new Error('未找到可恢复的钱包')
+
+  let restored: number[] = []
+  let reason = ''
+  if (wallets.some((wallet) => wallet.scheme === 'dkls23_2of3')) {
+    try {
+      await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
+      const answer = await mpc2.call<{ restored?: number[] }>(
+        'restoreAllV2',
+        { userId, code },
+        300_000,
+      )
+      restored = answer?.restored ?? []
+    } catch (err) {
+      reason = humanError(err)
+    }
+  }
+  if (restored.length === 0) throw new Error(reason || '请检查恢复码是否正确,或重试。')
+
+  await markLocalPasskey(email)
+  await loadWallet()
+  markSharesRestored(restored)
+  // Old passkeys only take room; a failure leaves them there.
+  await mpc2.call('purgeOldCredsThisAccount', undefined, 60_000).catch(() => {})
+}

@@ -1,0 +1,294 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+
+const stores = vi.hoisted(() => ({
+  secure: new Map<string, string>(),
+  plain: new Map<string, string>(),
+}))
+vi.mock('../platform/secureStore', () => ({
+  secureStore: {
+    get: async (key: string) => stores.secure.get(key) ?? null,
+    set: async (key: string, value: string) => void stores.secure.set(key, value),
+    remove: async (key: string) => void stores.secure.delete(key),
+  },
+}))
+vi.mock('@react-native-async-storage/async-storage', () => ({
+  default: {
+    getItem: async (key: string) => stores.plain.get(key) ?? null,
+    setItem: async (key: string, value: string) => void stores.plain.set(key, value),
+    removeItem: async (key: string) => void stores.plain.delete(key),
+  },
+}))
+
+const TOKEN = 'vx_consumer_token'
+const ANN = { id: 1, email: 'ann@mail.example' }
+const BOB = { id: 2, email: 'bob@mail.example' }
+
+const wallet = (id: number | string, more: object = {}) => ({
+  id,
+  label: `Wallet ${id}`,
+  scheme: 'dkls23_2of3',
+  addresses: { EVM: `0x${id}` },
+  ...more,
+})
+
+/** What the service answers, by the end of the path. A number is a refusal, null a dead line. */
+let answers: Record<string, unknown>
+/** What the key workers answer, by command. An error is a failure. */
+let workers: Record<string, unknown>
+let sent: { command: string; args: unknown }[]
+let useSession: typeof import('./session').useSession
+
+// The first load compiles the toolkit, which takes long on a busy machine.
+beforeAll(() => import('./session'), 60_000)
+
+beforeEach(async () => {
+  stores.secure.clear()
+  stores.plain.clear()
+  answers = { 'wallet/list': { list: [] }, 'wallet/balance': {}, 'recovery/pubkey': {} }
+  workers = {}
+  sent = []
+  vi.stubGlobal('fetch', async (url: string) => {
+    const path = Object.keys(answers).find((end) => url.split('?')[0]?.endsWith(end))
+    const answer = await (path ? answers[path] : {})
+    if (answer === null) throw new TypeError('no network')
+    const status = typeof answer === 'number' ? answer : 200
+    return new Response(typeof answer === 'string' ? answer : JSON.stringify(answer), { status })
+  })
+
+  vi.resetModules()
+  const { mpc2, mpcPk } = await import('./keys/bridge')
+  for (const bridge of [mpc2, mpcPk]) {
+    vi.spyOn(bridge, 'call').mockImplementation(async (command, args) => {
+      sent.push({ command, args })
+      const answer = await workers[command]
+      if (answer instanceof Error) throw answer
+      return answer ?? {}
+    })
+  }
+  useSession = (await import('./session')).useSession
+})
+afterEach(() => vi.useRealTimers())
+
+const session = () => useSession.getState()
+const commands = () => sent.map(({ command }) => command)
+const cached = (key: string) => JSON.parse(stores.plain.get(key) ?? 'null')
+
+function later<T>() {
+  let arrive = (_: T) => {}
+  const answer = new Promise<T>((resolve) => {
+    arrive = resolve
+  })
+  return { answer, arrive }
+}
+
+/** Everything that needs no clock has happened. */
+const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
+
+describe('an answer that arrives too late', () => {
+  test.each([
+    ['with the old profile', { user: ANN }],
+    ['with a refusal of the old token', 401],
+    ['as a dead line', null],
+  ])('at start, %s, leaves the new account alone', async (_case, answer) => {
+    stores.secure.set(TOKEN, 'ann')
+    stores.plain.set('vx_last_user_v1', JSON.stringify(ANN))
+    const profile = later<unknown>()
+    answers['auth/me'] = profile.answer
+    const starting = session().bootstrap()
+    await settle()
+    await session().setSession('bob', BOB.id, BOB.email)
+    profile.arrive(answer)
+    await starting
+
+    expect(session()).toMatchObject({ user: BOB, offline: false, loading: false })
+    expect(stores.secure.get(TOKEN)).toBe('bob')
+    expect(cached('vx_last_user_v1')).toEqual(BOB)
+  })
+
+  test('from a retry does not bring a signed-out account back', async () => {
+    useSession.setState({ user: ANN, offline: true })
+    const profile = later<unknown>()
+    answers['auth/me'] = profile.answer
+    const retrying = session().retryOnline()
+    await settle()
+    await session().logout()
+    profile.arrive({ user: ANN })
+    await retrying
+    expect(session()).toMatchObject({ user: null, wallets: [] })
+    expect(stores.plain.has('vx_last_user_v1')).toBe(false)
+  })
+
+  test('does not give the wallets of one account to another', async () => {
+    const list = later<unknown>()
+    answers['wallet/list'] = list.answer
+    const first = session().setSession('ann', ANN.id, ANN.email)
+    await settle()
+    answers['wallet/list'] = { list: [wallet(20)] }
+    await session().setSession('bob', BOB.id, BOB.email)
+    list.arrive({ list: [wallet(10)] })
+    await first
+    await settle()
+    expect(session().wallets.map(({ id }) => id)).toEqual([20])
+    expect(cached('vx_last_wallets_2')).toHaveLength(1)
+    expect(stores.plain.has('vx_last_wallets_1')).toBe(false)
+  })
+
+  test('does not show the balances of one wallet under another', async () => {
+    answers['wallet/list'] = { list: [wallet(1), wallet(2)] }
+    await session().setSession('ann', ANN.id, ANN.email)
+    await settle()
+    const old = later<unknown>()
+    answers['wallet/balance'] = old.answer
+    const refreshing = session().refreshBalances()
+    await settle()
+    answers['wallet/balance'] = { balances: [{ chain: 'SOL', symbol: 'SOL', amount: 2, usd: 300 }] }
+    await session().switchWallet(2)
+    old.arrive({ balances: [{ chain: 'ETH', symbol: 'ETH', amount: 1, usd: 2000 }] })
+    await refreshing
+    expect(session()).toMatchObject({ totalUsd: 300, balancesLoading: false })
+    expect(cached('vx_bal_1')?.totalUsd).not.toBe(2000)
+  })
+})
+
+describe('a start', () => {
+  const held = { chain: 'ETH', symbol: 'ETH', amount: 1, usd: 2000, tokenAddress: '' }
+
+  beforeEach(() => {
+    stores.secure.set(TOKEN, 'ann')
+    stores.plain.set('vx_last_user_v1', JSON.stringify(ANN))
+    stores.plain.set('vx_last_wallets_1', JSON.stringify([wallet(7), wallet('8')]))
+    stores.plain.set('vx_active_wallet_id', '8')
+    stores.plain.set('vx_bal_8', JSON.stringify({ list: [held], totalUsd: 2000 }))
+  })
+
+  test.each([
+    ['the service cannot be reached', null],
+    ['the service is broken', 503],
+    ['a page of the Wi-Fi answers in its place', '<html>'],
+  ])('runs from what is remembered while %s, and recovers', async (_case, answer) => {
+    answers['auth/me'] = answer
+    await session().bootstrap()
+    expect(session()).toMatchObject({
+      loading: false,
+      offline: true,
+      user: ANN,
+      wallet: { id: 8 },
+      balances: [held],
+      totalUsd: 2000,
+    })
+    await session().retryOnline()
+    expect(session().offline).toBe(true)
+
+    answers['auth/me'] = ANN
+    answers['wallet/list'] = { list: [wallet(8)] }
+    await session().retryOnline()
+    expect(session()).toMatchObject({ offline: false, wallets: [{ id: 8 }] })
+  })
+
+  test.each([
+    ['refuses the token', 401],
+    ['knows nobody by it', { user: {} }],
+  ])('ends signed out when the service %s', async (_case, answer) => {
+    answers['auth/me'] = answer
+    await session().bootstrap()
+    expect(session()).toMatchObject({ loading: false, offline: false, user: null, wallet: null })
+    expect(stores.secure.has(TOKEN)).toBe(false)
+    expect(stores.plain.has('vx_last_user_v1')).toBe(false)
+    expect(stores.plain.has('vx_last_wallets_1')).toBe(true)
+  })
+})
+
+test('wallets are put in order, and only this device says which keys it holds', async () => {
+  answers['wallet/list'] = {
+    list: [
+      wallet(3, { scheme: 'privatekey', hasLocalShare: true }),
+      wallet('4', { hdIndex: '3', hasLocalShare: true }),
+    ],
+  }
+  workers.hasLocalShares = { complete: false, families: ['EVM'] }
+  await session().setSession('ann', ANN.id, ANN.email)
+  expect(session().wallets.map(({ id }) => id)).toEqual([4, 3])
+  expect(session().wallet).toMatchObject({ id: 4, hd_index: 3 })
+  await settle()
+  const keysHere = { hasLocalShare: false, signableFamilies: ['EVM'] }
+  expect(session().wallets).toMatchObject([keysHere, keysHere])
+  expect(stores.plain.get('vx_last_wallets_1')).not.toContain('hasLocalShare')
+})
+
+test('pushed balances of unlisted tokens cost one refresh', async () => {
+  vi.useFakeTimers()
+  const refresh = vi.fn(async () => {})
+  useSession.setState({ refreshBalances: refresh })
+  const pushed = { type: 'balance', chain: 'ETH', symbol: 'NEW', balanceRaw: '1' } as const
+  session().patchBalance(pushed)
+  await vi.advanceTimersByTimeAsync(1500)
+  session().patchBalance(pushed)
+  expect(refresh).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(refresh).toHaveBeenCalledTimes(1)
+})
+
+describe('custody', () => {
+  const signIn = (tier?: string) => useSession.setState({ user: { ...ANN, tier } })
+
+  test('after a mere e-mail code needs the passkey, without which nothing goes on', async () => {
+    signIn('otp')
+    workers.login = new Error('no passkey')
+    const { createWallet, createLocalWallet, oneTapBackup, importDiscover } = session()
+    const phrase = { kind: 'mnemonic', secret: 'abandon' } as const
+    for (const action of [createWallet, createLocalWallet, oneTapBackup]) {
+      await expect(action()).rejects.toMatchObject({ code: 'NO_LOCAL_PASSKEY' })
+    }
+    await expect(importDiscover(phrase)).rejects.toMatchObject({ code: 'NO_LOCAL_PASSKEY' })
+    expect(new Set(commands())).toEqual(new Set(['login']))
+  })
+
+  test('the passkey that arrives after a sign-out signs nobody in', async () => {
+    signIn('otp')
+    const login = later<unknown>()
+    workers.login = login.answer
+    const upgrading = session().ensurePasskeySession()
+    await session().logout()
+    login.arrive({ token: 'ann', userId: ANN.id })
+    await expect(upgrading).rejects.toThrow()
+    expect(session().user).toBeNull()
+    expect(stores.secure.has(TOKEN)).toBe(false)
+  })
+
+  test('a new wallet takes the next index, becomes active and shows its code', async () => {
+    signIn()
+    answers['wallet/list'] = { list: [wallet(1, { hd_index: '4' }), wallet(2, { hdIndex: 0 })] }
+    await session().loadWallet()
+    answers['wallet/list'] = { list: [wallet(1), wallet(9)] }
+    workers.createWallet = { walletId: 9, recoveryCode: 'CODE' }
+    await session().createWallet()
+    const created = sent.find(({ command }) => command === 'createWallet')
+    expect(created?.args).toEqual({ userId: 1, hdIndex: 5, label: 'Wallet 6' })
+    expect(session()).toMatchObject({
+      wallet: { id: 9 },
+      pendingShowCode: 'CODE',
+      pendingShowCodeSoft: false,
+    })
+  })
+
+  test.each([
+    ['cannot be read', null, undefined],
+    ['is not there', { pubkey: '' }, 'setupRecovery'],
+    ['is there', { pubkey: 'abc' }, 'oneTapBackup'],
+  ])('a backup while the recovery key %s', async (_case, answer, command) => {
+    signIn()
+    answers['wallet/list'] = { list: [wallet(1)] }
+    await session().loadWallet()
+    await settle()
+    answers['recovery/pubkey'] = answer
+    workers.setupRecovery = { code: 'NEW' }
+    workers.addRecoveryToAllWallets = { covered: [1] }
+    const result = await session()
+      .oneTapBackup()
+      .catch(() => null)
+    const asked = commands().find((name) => ['setupRecovery', 'oneTapBackup'].includes(name))
+    expect(asked).toBe(command)
+    expect(session().pendingShowCode).toBe(command === 'setupRecovery' ? 'NEW' : null)
+    if (command === undefined) expect(result).toBeNull()
+  })
+})

@@ -1,0 +1,32 @@
+import { create } from 'zustand'
+import { balancesPart } from './sessionBalances'
+import { custodyPart } from './sessionCustody'
+import { installSignGuards } from './sessionGuards'
+import { sheetsPart } from './sessionSheets'
+import { signInPart } from './sessionSignIn'
+import type { SessionState } from './sessionState'
+import { walletsPart } from './sessionWallets'
+
+export type { WalletAddress } from '../api/account'
+export type {
+  BackupReport,
+  BackupResult,
+  ExportedKey,
+  ImportChoice,
+  ImportSource,
+  SendPrefill,
+  SessionState,
+  SessionUser,
+  WalletRecord,
+} from './sessionState'
+
+/** Who is signed in, which wallets the account has and what the active one holds. */
+export const useSession = create<SessionState>()((...store) => ({
+  ...signInPart(...store),
+  ...walletsPart(...store),
+  ...balancesPart(...store),
+  ...custodyPart(...store),
+  ...sheetsPart(...store),
+}))
+
+installSignGuards(useSession.getState)

@@ -1,0 +1,30 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+
+/**
+ * What the app remembers of the last session, so that it can start without the service. All of it
+ * is a convenience: what cannot be read counts as never written, and a failed write is no failure.
+ */
+export const cacheKey = {
+  lastUser: 'vx_last_user_v1',
+  activeWallet: 'vx_active_wallet_id',
+  seedPending: 'vx_seed_backup_pending',
+  wallets: (userId: number) => `vx_last_wallets_${userId}`,
+  balances: (walletId: number) => `vx_bal_${walletId}`,
+}
+
+export async function readCache<T>(key: string): Promise<T | null> {
+  try {
+    const text = await AsyncStorage.getItem(key)
+    return text ? (JSON.parse(text) as T) : null
+  } catch {
+    return null
+  }
+}
+
+export async function writeCache(key: string, value: unknown): Promise<void> {
+  await AsyncStorage.setItem(key, JSON.stringify(value)).catch(() => {})
+}
+
+export async function dropCache(key: string): Promise<void> {
+  await AsyncStorage.removeItem(key).catch(() => {})
+}

@@ -1,0 +1,233 @@
+import { Recovery, Wallet, type WalletAddress } from '../api/account'
+import { translate, useI18n } from '../i18n/i18n'
+import { Alert } from '../platform/alert'
+import { backupResult } from './backupResult'
+import { mpc2, mpcPk } from './keys/bridge'
+import { NoLocalPasskeyError } from './NoLocalPasskeyError'
+import { cacheKey, readCache, writeCache } from './sessionCache'
+import type {
+  BackupReport,
+  CustodyState,
+  ExportedKey,
+  SessionPart,
+  WalletRecord,
+} from './sessionState'
+import { rememberTurn } from './sessionTurn'
+
+const translated = (text: string) => translate(useI18n.getState().lang, text)
+
+export const custodyPart: SessionPart<CustodyState> = (set, get) => {
+  function signedInUser() {
+    const { user } = get()
+    if (!user) throw new Error('未登录')
+    return user
+  }
+
+  /** Creating, importing and backing up need more than an e-mail code. */
+  async function provenUser() {
+    await get().ensurePasskeySession()
+    return signedInUser()
+  }
+
+  const proveThisDevice = () =>
+    mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
+
+  /** The wallet that was just made is the active one, and its recovery code is shown. */
+  async function takeNewWallet({ walletId, recoveryCode }: MadeWallet) {
+    if (walletId) await writeCache(cacheKey.activeWallet, walletId)
+    if (recoveryCode) get().setPendingShowCode(recoveryCode)
+  }
+
+  async function markSeed(walletId: number, isPending: boolean) {
+    const marked = <W extends WalletRecord | null>(wallet: W): W =>
+      wallet?.id === walletId ? { ...wallet, seedBackupPending: isPending } : wallet
+    set(({ seedPending, wallets, wallet }) => {
+      const others = seedPending.filter((id) => id !== walletId)
+      return {
+        seedPending: isPending ? [...others, walletId] : others,
+        wallets: wallets.map(marked),
+        wallet: marked(wallet),
+      }
+    })
+    await writeCache(cacheKey.seedPending, get().seedPending)
+  }
+
+  return {
+    seedPending: [],
+
+    async loadSeedMarks() {
+      set({ seedPending: (await readCache<number[]>(cacheKey.seedPending)) ?? [] })
+    },
+
+    async maybeReproveAddresses() {
+      const { user } = get()
+      if (!user) return
+      const isSameSession = rememberTurn()
+      try {
+        const { count } = await Wallet.unprovenCount()
+        if (!(Number(count) > 0) || !isSameSession()) return
+        if (!(await agreesToReprove()) || !isSameSession()) return
+        await mpcPk.call('reproveAllPk', { userId: user.id }, 180_000)
+        await get().loadWallet()
+      } catch {
+        // The next start asks again.
+      }
+    },
+
+    async ensurePasskeySession() {
+      const { email, tier } = signedInUser()
+      if (tier !== 'otp') return
+      const isSameSession = rememberTurn()
+      const proved = await mpc2
+        .call<{ token: string; userId: number } | null>('login', { email }, 45_000)
+        .catch(() => null)
+      if (!isSameSession()) throw new Error('未登录')
+      if (!proved) throw new NoLocalPasskeyError()
+      await get().setSession(proved.token, proved.userId, email, 'passkey')
+    },
+
+    async createWallet(options = {}) {
+      const { id: userId } = await provenUser()
+      const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
+      const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
+      await proveThisDevice()
+      const made = await mpc2.call<MadeWallet>('createWallet', { userId, hdIndex, label }, 180_000)
+      await takeNewWallet(made)
+      await get().loadWallet()
+    },
+
+    async oneTapBackup() {
+      const { id: userId } = await provenUser()
+      const hasThresholdWallet = get().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')
+      // Not knowing whether there is a code must never lead to a new one: the user may have the
+      // present one on paper. So a failure here ends the backup.
+      const { pubkey } = await Recovery.getPubkey()
+
+      let report: BackupReport = {}
+      let newCode: string | undefined
+      if (!pubkey) newCode = (await mpc2.call<{ code: string }>('setupRecovery')).code
+      if (hasThresholdWallet) {
+        await proveThisDevice().catch(() => {}) // The backup itself says what is missing.
+        report = newCode
+          ? await mpc2.call('addRecoveryToAllWallets', { userId, code: newCode }, 180_000)
+          : await mpc2.call('oneTapBackup', { userId }, 180_000)
+      }
+
+      // A code that covers nothing would be a false comfort.
+      const recoveryCode = report.covered?.length ? newCode : undefined
+      if (recoveryCode) get().setPendingShowCode(recoveryCode)
+      await get().loadWallet()
+      return { recoveryCode, ...backupResult(report) }
+    },
+
+    async createLocalWallet(options = {}) {
+      const { id: userId } = await provenUser()
+      const number = (options.hdIndex ?? nextIndex(get().wallets)) + 1
+      const label = options.label || `${translated('钱包')} ${number}`
+      // Every phrase is a seed of its own, so its first account is used.
+      const made = await mpcPk.call<MadeWallet & { mnemonic?: string }>(
+        'createLocalWallet',
+        { userId, hdIndex: 0, label },
+        120_000,
+      )
+      const { walletId, mnemonic, recoveryCode } = made
+      await takeNewWallet(made)
+      if (walletId) await get().markSeedPending(walletId)
+      await get().loadWallet()
+      return { walletId, mnemonic, recoveryCode }
+    },
+
+    async importDiscover({ kind, secret, chain }) {
+      await provenUser()
+      const found = await mpcPk.call<{ candidates?: WalletAddress[] } | null>(
+        'importDiscover',
+        { kind, secret, chain },
+        60_000,
+      )
+      return found?.candidates ?? []
+    },
+
+    async importCommit(choice) {
+      const { id: userId, email } = await provenUser()
+      const { kind, secret, chain, selected, mergeWalletId, coverFamilies } = choice
+      const owner = email.split('@')[0]?.trim() || 'My'
+      const label = choice.label || `${owner} ${nextIndex(get().wallets) + 1}`
+      const made = await mpcPk.call<MadeWallet & { merged?: boolean }>(
+        'importCommit',
+        { userId, label, kind, secret, chain, selected, mergeWalletId, coverFamilies },
+        120_000,
+      )
+      const { recoveryCode, walletId, merged } = made
+      await takeNewWallet(made)
+      await get().loadWallet()
+      return { recoveryCode, walletId, merged }
+    },
+
+    markSeedPending: (walletId) => markSeed(walletId, true),
+    clearSeedPending: (walletId) => markSeed(walletId, false),
+
+    async exportLocalMnemonic(walletId) {
+      const { id: userId } = signedInUser()
+      return mpcPk.call('exportMnemonic', { userId, walletId }, 60_000)
+    },
+
+    async exportLocalPrivateKeys(walletId, code) {
+      const { id: userId } = signedInUser()
+      const wallet = get().wallets.find(({ id }) => id === walletId)
+      if (wallet?.scheme === 'privatekey') {
+        return mpcPk.call('exportPrivateKeys', { userId, walletId }, 60_000)
+      }
+      const joined = await mpc2.call<JoinedKeys>(
+        'exportPrivateKeys',
+        { userId, walletId, code },
+        120_000,
+      )
+      return { keys: keysOf(joined, wallet?.addresses ?? {}) }
+    },
+  }
+}
+
+type MadeWallet = { walletId?: number; recoveryCode?: string }
+
+/** The derivation index after the highest one in use. */
+export function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
+  return wallets.reduce((next, { hd_index }) => Math.max(next, (Number(hd_index) || 0) + 1), 0)
+}
+
+/** Keys of a threshold wallet, joined for the user to take along. */
+type JoinedKeys = {
+  evm?: { privHex?: string }
+  btcTaproot?: { internalHex?: string }
+} | null
+
+function keysOf(joined: JoinedKeys, addresses: Record<string, string>): ExportedKey[] {
+  const { EVM, TRX, BTC_TR } = addresses
+  const keys: ExportedKey[] = []
+  const evmHex = joined?.evm?.privHex?.replace(/^0x/, '')
+  const taprootHex = joined?.btcTaproot?.internalHex
+  if (evmHex && EVM) {
+    keys.push({ family: 'EVM', address: EVM, privateKey: `0x${evmHex}`, format: 'hex0x' })
+  }
+  if (evmHex && TRX) {
+    keys.push({ family: 'TRX', address: TRX, privateKey: evmHex, format: 'hex' })
+  }
+  if (taprootHex && BTC_TR) {
+    keys.push({ family: 'BTC', address: BTC_TR, privateKey: taprootHex, format: 'hex' })
+  }
+  return keys
+}
+
+const agreesToReprove = () =>
+  new Promise<boolean>((answer) => {
+    Alert.alert(
+      translated('验证地址归属'),
+      translated(
+        '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。',
+      ),
+      [
+        { text: translated('稍后'), style: 'cancel', onPress: () => answer(false) },
+        { text: translated('继续'), onPress: () => answer(true) },
+      ],
+      { cancelable: true, onDismiss: () => answer(false) },
+    )
+  })

@@ -1,0 +1,147 @@
+import { ApiError } from '../api/ApiError'
+import { Auth, type Profile } from '../api/account'
+import { getToken, setToken } from '../api/transport'
+import { mpc2, mpcPk } from './keys/bridge'
+import { DELETE_WORD, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalKeys'
+import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
+import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } from './sessionState'
+import { beginTurn, rememberTurn } from './sessionTurn'
+
+export const signInPart: SessionPart<SignInState> = (set, get) => {
+  async function start() {
+    const isSameSession = rememberTurn()
+    try {
+      const token = await getToken()
+      if (!token) return
+      const user = await fetchUser()
+      if (!isSameSession()) return
+      if (user) await startOnline(user, token)
+      else await signOut()
+    } catch (error) {
+      if (!isSameSession()) return
+      const user = isRefusal(error) ? null : await readCache<SessionUser>(cacheKey.lastUser)
+      const token = await getToken().catch(() => null)
+      if (!isSameSession()) return
+      if (user?.id && token) await startOffline(user, token)
+      else await signOut()
+    }
+  }
+
+  async function startOnline(user: SessionUser, token: string) {
+    handToWorkers(token)
+    set({ user, offline: false })
+    await writeCache(cacheKey.lastUser, user)
+    await get().loadSeedMarks()
+    await get().loadWallet()
+    void get().maybeReproveAddresses()
+  }
+
+  /** Shows what the last session left behind. Nothing is asked of the service. */
+  async function startOffline(user: SessionUser, token: string) {
+    handToWorkers(token)
+    set({ user, offline: true })
+    await get().loadSeedMarks()
+    await get().loadCachedWallets()
+  }
+
+  /** Ends the session on this device. The cached wallets stay for the next sign-in. */
+  async function signOut(wipeKeysOf?: number) {
+    beginTurn()
+    handToWorkers(null)
+    try {
+      await setToken(null)
+    } finally {
+      if (wipeKeysOf !== undefined) await wipeKeys(wipeKeysOf)
+      await dropCache(cacheKey.lastUser)
+      set({ ...nothingLoaded, user: null, offline: false })
+    }
+  }
+
+  async function leave(wipe = false) {
+    const { user } = get()
+    const isSameSession = rememberTurn()
+    // The service may be out of reach; this device signs out all the same.
+    await Auth.logout().catch(() => {})
+    if (!isSameSession()) return
+    await dropCache(cacheKey.activeWallet)
+    await signOut(wipe ? user?.id : undefined)
+  }
+
+  return {
+    loading: true,
+    offline: false,
+    user: null,
+
+    async bootstrap() {
+      set({ loading: true })
+      try {
+        await start()
+      } finally {
+        set({ loading: false })
+      }
+    },
+
+    async retryOnline() {
+      if (!get().offline) return
+      const isSameSession = rememberTurn()
+      try {
+        const user = await fetchUser()
+        if (!user || !isSameSession()) return
+        set({ user, offline: false })
+        await writeCache(cacheKey.lastUser, user)
+        await get().loadWallet()
+      } catch (error) {
+        // Any other failure leaves the app offline, which it already says.
+        if (isRefusal(error) && isSameSession()) await signOut()
+      }
+    },
+
+    async setSession(token, userId, email, tier) {
+      beginTurn()
+      const isSameSession = rememberTurn()
+      await setToken(token)
+      if (!isSameSession()) return
+      handToWorkers(token)
+      const user = { id: Number(userId), email, tier }
+      set({ ...nothingLoaded, user, offline: false })
+      await writeCache(cacheKey.lastUser, user)
+      await get().loadSeedMarks()
+      await get().loadWallet()
+      if (!isSameSession()) return
+
+      tidyKeys('autoRestoreAll', { userId: user.id }, 120_000)
+      tidyKeys('enrollSe', undefined, 60_000)
+      if (tier !== 'otp') tidyKeys('upgradeBoxesToV3', { userId: user.id }, 180_000)
+      void get().maybeReproveAddresses()
+    },
+
+    logout: (options) => leave(options?.wipeKeys),
+    resetSession: () => leave(),
+  }
+}
+
+/** The service's word on who is signed in; null when it knows nobody. */
+async function fetchUser(): Promise<SessionUser | null> {
+  const answer = await Auth.me()
+  const { id, email = '', tier }: Profile = answer.user ?? answer
+  return id ? { id: Number(id), email, tier } : null
+}
+
+const isRefusal = (error: unknown) =>
+  error instanceof ApiError && (error.status === 401 || error.status === 403)
+
+function handToWorkers(token: string | null) {
+  mpc2.setAuth(token)
+  mpcPk.setAuth(token)
+}
+
+/** Upkeep of the keys on this device. The next sign-in tries again what failed. */
+function tidyKeys(command: string, args: object | undefined, timeoutMs: number) {
+  mpc2.call(command, args, timeoutMs).catch(() => {})
+}
+
+/** The account is gone: its keys open nothing any more, so one that stays does no harm. */
+async function wipeKeys(userId: number) {
+  await wipeLocalKeysV2(DELETE_WORD, userId).catch(() => {})
+  await wipeLocalKeysPk(DELETE_WORD, userId).catch(() => {})
+}

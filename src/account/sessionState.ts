@@ -1,0 +1,172 @@
+import type { StateCreator } from 'zustand'
+import type { ListedWallet, WalletAddress } from '../api/account'
+import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
+import type { BalanceRow } from '../wallet/balances/fetchBalances'
+
+export type SessionUser = {
+  id: number
+  email: string
+  /**
+   * "otp": signed in with an e-mail code alone, no passkey proved on this device yet.
+   * "passkey": that proof followed. Absent after every other sign-in.
+   */
+  tier?: string
+}
+
+export type WalletRecord = ListedWallet & {
+  // Known to this device only; the service neither sends nor gets these.
+  /** The keys of the wallet are on this device. Absent until the key worker has said so. */
+  hasLocalShare?: boolean
+  /** Families whose keys are here: "EVM", "TRX", "SOL", "BTC". */
+  signableFamilies?: string[]
+  /** A private-key wallet whose recovery phrase was not written down yet. */
+  seedBackupPending?: boolean
+}
+
+export type SendPrefill = { chain: string; symbol: string }
+
+/** What the key worker answers about a recovery backup of every wallet. */
+export type BackupReport = {
+  covered?: number[]
+  upgraded?: number[]
+  skippedNoShare?: { walletId: number }[]
+  failed?: { walletId: number; message?: string }[]
+  skipped?: { walletId: number; reason?: string }[]
+}
+
+export type BackupResult = {
+  /** A code that was just issued. */
+  recoveryCode?: string
+  /** Wallets that a recovery code now covers. */
+  done: number[]
+  /** Wallets that only another device can back up. */
+  pending: number[]
+}
+
+export type ExportedKey = {
+  family: string
+  address: string
+  privateKey: string
+  /** "hex0x", "hex", "base58" or "wif". */
+  format: string
+}
+
+export type ImportSource = {
+  kind: 'mnemonic' | 'privatekey'
+  /** The recovery phrase or the private key. */
+  secret: string
+  /** Only with a private key: "EVM" or "SOL". */
+  chain?: string
+}
+
+export type ImportChoice = ImportSource & {
+  selected: WalletAddress[]
+  /** The private-key wallet that receives the keys, in place of a new one. */
+  mergeWalletId?: number
+  coverFamilies?: string[]
+  label?: string
+}
+
+type NewWallet = { hdIndex?: number; label?: string }
+
+export type SignInState = {
+  /** Start-up has not finished. */
+  loading: boolean
+  /** The session runs from caches because the service could not be reached at start. */
+  offline: boolean
+  user: SessionUser | null
+  bootstrap(): Promise<void>
+  retryOnline(): Promise<void>
+  setSession(token: string, userId: number, email: string, tier?: string): Promise<void>
+  /** `wipeKeys` also removes the account's keys from this device. */
+  logout(options?: { wipeKeys?: boolean }): Promise<void>
+  resetSession(): Promise<void>
+}
+
+export type WalletsState = {
+  /** The active wallet. */
+  wallet: WalletRecord | null
+  wallets: WalletRecord[]
+  /** Absent while unknown and for an account without wallets. */
+  recoveryPubkeySet?: boolean
+  loadWallet(): Promise<void>
+  /** The wallets as they were seen last, for a start without the service. */
+  loadCachedWallets(): Promise<void>
+  /** Whether this device can sign for a wallet; undefined when that cannot be found out. */
+  ensureShareChecked(walletId: number): Promise<boolean | undefined>
+  markSharesRestored(walletIds: number[]): void
+  switchWallet(walletId: number): Promise<void>
+  renameWallet(walletId: number, name: string): Promise<void>
+}
+
+export type BalancesState = {
+  /** Of the active wallet. */
+  balances: BalanceRow[]
+  totalUsd: number
+  balancesLoading: boolean
+  refreshBalances(): Promise<void>
+  patchBalance(message: BalanceSocketMessage): void
+}
+
+export type CustodyState = {
+  /** Private-key wallets whose recovery phrase was not written down yet. */
+  seedPending: number[]
+  loadSeedMarks(): Promise<void>
+  maybeReproveAddresses(): Promise<void>
+  ensurePasskeySession(): Promise<void>
+  createWallet(options?: NewWallet): Promise<void>
+  oneTapBackup(): Promise<BackupResult>
+  createLocalWallet(
+    options?: NewWallet,
+  ): Promise<{ walletId?: number; mnemonic?: string; recoveryCode?: string }>
+  importDiscover(source: ImportSource): Promise<WalletAddress[]>
+  importCommit(
+    choice: ImportChoice,
+  ): Promise<{ walletId?: number; recoveryCode?: string; merged?: boolean }>
+  markSeedPending(walletId: number): Promise<void>
+  clearSeedPending(walletId: number): Promise<void>
+  /** Without a phrase there is a reason, such as "NO_MNEMONIC". */
+  exportLocalMnemonic(walletId: number): Promise<{ mnemonic?: string; reason?: string }>
+  /** Threshold wallets need the recovery code. Without keys there is a reason. */
+  exportLocalPrivateKeys(
+    walletId: number,
+    code?: string,
+  ): Promise<{ keys?: ExportedKey[]; reason?: string }>
+}
+
+/** What the screens above all others (onboarding, recovery, the code dialog) show. */
+export type SheetsState = {
+  /** A recovery code that the user has to see. */
+  pendingShowCode: string | null
+  /** The dialog with it may be closed without proving that the code was written down. */
+  pendingShowCodeSoft: boolean
+  showOnboarding: boolean
+  onboardingMode: 'create' | 'add'
+  showRecovery: boolean
+  /** Keeps the key workers running while nobody is signed in. */
+  mpcWanted: boolean
+  /** The asset that the send screen starts with. */
+  sendPrefill: SendPrefill | null
+  setPendingShowCode(code: string | null, soft?: boolean): void
+  openOnboarding(mode?: 'create' | 'add'): void
+  closeOnboarding(): void
+  openRecovery(): void
+  closeRecovery(): void
+  setMpcWanted(wanted: boolean): void
+  setSendPrefill(prefill: SendPrefill | null): void
+}
+
+export type SessionState = SignInState & WalletsState & BalancesState & CustodyState & SheetsState
+
+/** One concern of the store, which can see the others. */
+export type SessionPart<Part> = StateCreator<SessionState, [], [], Part>
+
+/** Nothing of one account is left for the next. */
+export const nothingLoaded = {
+  wallet: null,
+  wallets: [],
+  balances: [],
+  totalUsd: 0,
+  balancesLoading: false,
+  recoveryPubkeySet: undefined,
+}

@@ -1,0 +1,152 @@
+import { Recovery, Wallet } from '../api/account'
+import { mpc2, mpcPk, setActiveSignScheme } from './keys/bridge'
+import { cacheKey, readCache, writeCache } from './sessionCache'
+import type { BalancesState, SessionPart, WalletRecord, WalletsState } from './sessionState'
+import { rememberTurn } from './sessionTurn'
+
+type KeysHere = Pick<WalletRecord, 'hasLocalShare' | 'signableFamilies'>
+
+export type CachedBalances = { list?: BalancesState['balances']; totalUsd?: number }
+
+export const walletsPart: SessionPart<WalletsState> = (set, get) => {
+  let loads = 0
+
+  function change(walletIds: number[], fields: Partial<WalletRecord>) {
+    const changed = <W extends WalletRecord | null>(wallet: W): W =>
+      wallet && walletIds.includes(wallet.id) ? { ...wallet, ...fields } : wallet
+    set(({ wallets, wallet }) => ({ wallets: wallets.map(changed), wallet: changed(wallet) }))
+  }
+
+  /** Makes these the wallets of the session, with the last known balances of the active one. */
+  async function show(wallets: WalletRecord[], isSameSession: () => boolean) {
+    const activeId = await readCache<number>(cacheKey.activeWallet)
+    const wallet = wallets.find(({ id }) => id === Number(activeId)) ?? wallets[0] ?? null
+    const held = wallet && (await readCache<CachedBalances>(cacheKey.balances(wallet.id)))
+    if (!isSameSession()) return
+    setActiveSignScheme(wallet?.scheme)
+    // All at once: no wallet is ever seen with the balances of another.
+    set({ wallets, wallet, balances: held?.list ?? [], totalUsd: held?.totalUsd ?? 0 })
+  }
+
+  async function checkKeys(userId: number, wallet: WalletRecord, isWanted: () => boolean) {
+    const keys = await findKeys(userId, wallet)
+    if (isWanted()) change([wallet.id], keys)
+    return keys.hasLocalShare
+  }
+
+  async function load() {
+    const isSameSession = rememberTurn()
+    const number = ++loads
+    const { list: listed = [] } = await Wallet.list()
+    if (!isSameSession()) return
+
+    const { user } = get()
+    if (user) await writeCache(cacheKey.wallets(user.id), listed.map(withoutDeviceFields))
+    const { seedPending } = get()
+    const wallets = listed
+      .map(toWalletRecord)
+      .map((wallet) => ({
+        ...wallet,
+        seedBackupPending: wallet.scheme === 'privatekey' && seedPending.includes(wallet.id),
+      }))
+      .sort((a, b) => Number(b.scheme === 'dkls23_2of3') - Number(a.scheme === 'dkls23_2of3'))
+    await show(wallets, isSameSession)
+    if (!isSameSession()) return
+
+    void get().refreshBalances()
+    if (!user) return
+    const isLatest = () => number === loads && isSameSession()
+    for (const wallet of wallets) {
+      // Without an answer it stays open whether the keys are here.
+      checkKeys(user.id, wallet, isLatest).catch(() => {})
+    }
+    if (wallets.length === 0) set({ recoveryPubkeySet: undefined })
+    else void askForRecoveryKey(isSameSession)
+  }
+
+  async function askForRecoveryKey(isSameSession: () => boolean) {
+    try {
+      const { pubkey } = await Recovery.getPubkey()
+      if (isSameSession()) set({ recoveryPubkeySet: Boolean(pubkey) })
+    } catch {
+      // What was known before still holds.
+    }
+  }
+
+  return {
+    wallet: null,
+    wallets: [],
+
+    async loadWallet() {
+      try {
+        await load()
+      } catch {
+        // The wallets that are shown stay.
+      }
+    },
+
+    async loadCachedWallets() {
+      const isSameSession = rememberTurn()
+      const { user } = get()
+      const cached = user && (await readCache<WalletRecord[]>(cacheKey.wallets(user.id)))
+      if (cached?.length) await show(cached.map(toWalletRecord), isSameSession)
+    },
+
+    async ensureShareChecked(walletId) {
+      const { wallets, wallet: active, user } = get()
+      const wallet = wallets.find(({ id }) => id === walletId) ?? active
+      if (wallet?.id !== walletId) return undefined
+      if (wallet.hasLocalShare !== undefined || !user) return wallet.hasLocalShare
+      return checkKeys(user.id, wallet, rememberTurn()).catch(() => undefined)
+    },
+
+    markSharesRestored(walletIds) {
+      change(walletIds, { hasLocalShare: true })
+    },
+
+    async switchWallet(walletId) {
+      const wallet = get().wallets.find(({ id }) => id === walletId)
+      if (!wallet) return
+      await writeCache(cacheKey.activeWallet, walletId)
+      setActiveSignScheme(wallet.scheme)
+      set({ wallet, balances: [], totalUsd: 0, balancesLoading: false })
+      await get().refreshBalances()
+    },
+
+    async renameWallet(walletId, name) {
+      const label = name.trim()
+      if (!label) return
+      await Wallet.rename({ walletId, label })
+      change([walletId], { label })
+    },
+  }
+}
+
+/** Ids and indexes may arrive as text. */
+export function toWalletRecord(listed: WalletRecord): WalletRecord {
+  const index = listed.hd_index ?? listed.hdIndex
+  return {
+    ...withoutDeviceFields(listed),
+    id: Number(listed.id),
+    ...(index == null ? {} : { hd_index: Number(index) }),
+  }
+}
+
+/** Whether this device holds the keys is asked anew each time, never remembered or believed. */
+function withoutDeviceFields(wallet: WalletRecord): WalletRecord {
+  const { hasLocalShare, signableFamilies, seedBackupPending, ...listed } = wallet
+  return listed
+}
+
+async function findKeys(userId: number, { id, scheme }: WalletRecord): Promise<KeysHere> {
+  const worker = scheme === 'privatekey' ? mpcPk : mpc2
+  const answer = await worker.call<{ complete?: boolean; families?: string[] } | null>(
+    'hasLocalShares',
+    { userId, walletId: id, scheme },
+    15_000,
+  )
+  return {
+    hasLocalShare: answer?.complete === true,
+    signableFamilies: Array.isArray(answer?.families) ? answer.families : undefined,
+  }
+}

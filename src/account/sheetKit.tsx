@@ -1,0 +1,131 @@
+import type { ReactNode } from 'react'
+import {
+  ActivityIndicator,
+  Keyboard,
+  KeyboardAvoidingView,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  View,
+} from 'react-native'
+import { Text } from '../ui/Text'
+import { S, theme } from '../ui/theme'
+
+type Action = { label: string; onPress: () => void; testID?: string }
+
+/** The frame that the account sheets share: a title between two text buttons, over a scrolling column. */
+export function AccountSheet(props: {
+  title: string
+  left?: Action
+  right?: Action
+  error?: string
+  children: ReactNode
+}) {
+  const side = (action?: Action, end = false) => (
+    <View style={[styles.side, end && { alignItems: 'flex-end' }]}>
+      {action && (
+        <Pressable onPress={action.onPress} hitSlop={10} accessibilityRole="button">
+          <Text style={styles.sideText}>{action.label}</Text>
+        </Pressable>
+      )}
+    </View>
+  )
+
+  return (
+    <KeyboardAvoidingView style={S.screen} behavior="padding">
+      <View style={styles.header}>
+        {side(props.left)}
+        <Text numberOfLines={1} style={styles.title}>
+          {props.title}
+        </Text>
+        {side(props.right, true)}
+      </View>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        contentContainerStyle={styles.body}
+      >
+        {props.children}
+        {!!props.error && (
+          <Text style={styles.error} accessibilityLiveRegion="polite">
+            {props.error}
+          </Text>
+        )}
+      </ScrollView>
+    </KeyboardAvoidingView>
+  )
+}
+
+export function PrimaryButton(props: Action & { disabled?: boolean; busy?: boolean }) {
+  const off = props.disabled || props.busy
+  return (
+    <Pressable
+      style={[S.btn, off && S.btnDisabled]}
+      disabled={off}
+      accessibilityRole="button"
+      testID={props.testID}
+      onPress={() => {
+        Keyboard.dismiss()
+        props.onPress()
+      }}
+    >
+      {props.busy ? (
+        <ActivityIndicator color="#fff" size={18} />
+      ) : (
+        <Text style={S.btnText}>{props.label}</Text>
+      )}
+    </Pressable>
+  )
+}
+
+export function LinkButton({ label, onPress, disabled }: Action & { disabled?: boolean }) {
+  return (
+    <Pressable
+      onPress={onPress}
+      disabled={disabled}
+      hitSlop={6}
+      accessibilityRole="button"
+      style={styles.link}
+    >
+      <Text style={[styles.linkText, disabled && { color: theme.color.muted }]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    height: 56,
+    paddingHorizontal: 16,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+    backgroundColor: theme.color.surface,
+  },
+  side: { width: 72 },
+  sideText: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.primary },
+  title: {
+    flex: 1,
+    textAlign: 'center',
+    fontFamily: theme.ff.bold,
+    fontSize: 17,
+    color: theme.color.text,
+  },
+  body: { padding: 16, paddingBottom: 40 },
+  error: { textAlign: 'center', color: theme.color.red, fontSize: 14, marginTop: 4 },
+  link: { alignSelf: 'center', paddingVertical: 10, marginTop: 4 },
+  linkText: {
+    fontFamily: theme.ff.bodySemi,
+    fontSize: 14,
+    color: theme.color.primary,
+    textAlign: 'center',
+  },
+})
+
+/** Texts of the cards on these sheets. */
+export const cardText = StyleSheet.create({
+  title: { fontFamily: theme.ff.bold, fontSize: 20, color: theme.color.text, marginBottom: 6 },
+  hint: { fontSize: 14, lineHeight: 21, color: theme.color.muted, marginBottom: 14 },
+  small: { fontSize: 13, lineHeight: 19, color: theme.color.muted, marginTop: 12 },
+  wrong: { fontSize: 13, color: theme.color.red, marginTop: 6 },
+})

@@ -1,0 +1,341 @@
+import type { GroupTicker } from './im'
+import { type Done, enc, live, query } from './service'
+
+export type LiveRole = 'host' | 'cohost' | 'speaker' | 'listener'
+/** "muted": a manager switched the microphone off. */
+export type MicState = 'on' | 'off' | 'muted'
+export type MicMode = 'approval' | 'free' | 'listen_only'
+export type LiveJoinMode = 'public' | 'private' | 'password'
+export type LiveTicker = GroupTicker
+export type LiveDapp = { name: string; url: string; logo?: string }
+
+export type LiveRoomInfo = {
+  id: number
+  code: string
+  title: string
+  announcement?: string | null
+  coverUrl?: string | null
+  hostUserId: number
+  /** "live" while the room runs. */
+  status: string
+  online?: number
+  isOfficial?: boolean
+  micMode?: MicMode
+  joinMode?: LiveJoinMode
+  /** Unix seconds. */
+  endsAt?: number | null
+  tickers?: LiveTicker[] | null
+  groupId?: number | null
+  dapps?: LiveDapp[] | null
+}
+
+export type LiveMember = { userId: number; name?: string; avatar?: string }
+
+export type LiveSeat = LiveMember & {
+  role: LiveRole
+  micState: MicState
+  canPresent?: boolean
+  handRaised?: boolean
+  chatMuted?: boolean
+}
+
+export type LiveMessage = {
+  id?: number
+  userId: number
+  kind: 'text' | 'system' | 'redpacket' | 'image'
+  content: string
+  createdAt?: string | number
+  senderName?: string | null
+  senderAvatar?: string | null
+}
+
+/** What the voice channel asks for. */
+export type RtcAccess = {
+  appId?: string
+  channel: string
+  token: string
+  uid: number
+  role?: string
+  /** Unix seconds. */
+  expireAt?: number
+}
+
+export type MediaKind = 'audio' | 'video' | 'pdf'
+
+export type MediaItem = {
+  id: number
+  kind: MediaKind
+  title?: string
+  url?: string
+  status: 'ready' | 'processing' | 'failed'
+  /** The message key of a failure. */
+  err?: string
+  pages?: number
+  pageBase?: string
+  aspect?: number
+  durationMs?: number | null
+  isLive?: boolean
+}
+
+/** "main" is the stage, "bgm" background audio. */
+export type PlayerSlot = 'main' | 'bgm'
+
+export type PlayerSnapshot = {
+  slot: PlayerSlot
+  /** A lower one than the version at hand is out of date. */
+  version: number
+  controllerId?: number | null
+  state: 'playing' | 'paused' | 'stopped'
+  /** Milliseconds; for a PDF the page. */
+  anchorPos: number
+  /** The service's clock, in milliseconds. */
+  anchorAt: number
+  rate?: number
+  loop?: boolean
+  intervalSec?: number
+  media?: MediaItem | null
+}
+
+export type PlayerCommand =
+  | { action: 'load'; mediaId: number }
+  | { action: 'play' | 'pause' | 'stop' | 'clear' }
+  | { action: 'seek'; pos: number }
+  | { action: 'rate'; rate: number }
+  | { action: 'loop'; loop: boolean }
+  | { action: 'page'; page: number }
+  | { action: 'interval'; intervalSec: number }
+
+export type PlayerConfig = {
+  enabled?: boolean
+  video?: boolean
+  pdf?: boolean
+  url?: boolean
+  upload?: boolean
+  limits?: {
+    audioMB?: number
+    videoMB?: number
+    pdfMB?: number
+    pdfPages?: number
+    videoMaxKbps?: number
+  }
+}
+
+type VideoSize = { width: number; height: number; fps: number; kbps: number }
+
+export type ScreenConfig = {
+  enabled?: boolean
+  /** Speakers may share too. */
+  guest?: boolean
+  beatSec?: number
+  maxMinutes?: number
+  video?: VideoSize
+  low?: VideoSize
+}
+
+export type ScreenShareState = {
+  active: boolean
+  shareId?: number
+  userId?: number
+  screenUid?: number
+  startedAt?: number
+  maxMinutes?: number
+  reason?: string
+}
+
+export type LiveSchedule = {
+  id: number
+  hostUserId: number
+  hostAvatar?: string
+  title: string
+  /** Unix seconds. */
+  scheduledAt: number
+  remindCount?: number
+  reminded?: boolean
+  status?: string
+  roomCode?: string
+}
+
+export type LiveHistoryRoom = {
+  code: string
+  title: string
+  coverUrl?: string
+  startedAt: number
+  durationSec?: number
+  participants?: number
+  messages?: number
+  hands?: number
+  redpackets?: number
+  redpacketClaims?: number
+}
+
+export type LinkedGroup = {
+  convId: number
+  title?: string
+  code?: string
+  isMember?: boolean
+  memberCount?: number
+}
+
+type RoomPlan = {
+  title: string
+  intro?: string
+  micMode: MicMode
+  joinMode: LiveJoinMode
+  joinPass?: string
+}
+export type NewLiveRoom = RoomPlan & {
+  announcement?: string
+  groupId?: number
+  autoPost: boolean
+}
+/** Starts at `scheduledAt`, in Unix seconds. */
+export type NewLiveSchedule = RoomPlan & { scheduledAt: number }
+
+/** One setting at a time; null clears it. */
+export type LiveRoomChange =
+  | { coverUrl: string }
+  | { tickers: LiveTicker[] | null }
+  | { micMode: MicMode }
+  | { joinMode: LiveJoinMode }
+  | { endsAt: number | null }
+  | { announcement: string | null }
+  | { groupId: number | null }
+  | { dapps: LiveDapp[] | null }
+
+export type LiveReport = {
+  /** One of the report sheet's reasons, as its Chinese source text. */
+  reason: string
+  messageId?: number
+  targetUserId?: number
+  mediaId?: number
+  mediaPage?: number
+}
+
+type LivePlayer = { main?: PlayerSnapshot; bgm?: PlayerSnapshot; serverNow?: number }
+
+/** Codes come from links and cards too: none may reach beyond its place in the address. */
+const room = (code: string) => `/rooms/${enc(code)}`
+
+export const Live = {
+  config: () => live.get<{ player?: PlayerConfig; screen?: ScreenConfig }>('/config'),
+  hall: (text?: string) =>
+    live.get<{ rooms?: LiveRoomInfo[] }>(`/rooms${query({ q: text || null })}`),
+  create: (fields: NewLiveRoom) =>
+    live.post<{ room: LiveRoomInfo; seats?: LiveSeat[]; rtc?: RtcAccess }>('/rooms', fields),
+  join: (code: string, pass?: string) =>
+    live.post<{
+      room: LiveRoomInfo
+      role?: LiveRole
+      micState?: MicState
+      rtc?: RtcAccess
+      player?: LivePlayer
+      screen?: ScreenShareState
+    }>(`${room(code)}/join`, pass ? { pass } : {}),
+  detail: (code: string) =>
+    live.get<{
+      room?: LiveRoomInfo
+      seats?: LiveSeat[]
+      online?: number
+      myRole?: LiveRole
+      screen?: ScreenShareState
+    }>(room(code)),
+  token: (code: string) => live.post<{ rtc?: RtcAccess }>(`${room(code)}/token`, {}),
+  update: (code: string, change: LiveRoomChange) => live.patch<Done>(room(code), change),
+  listeners: (code: string) => live.get<{ listeners?: LiveMember[] }>(`${room(code)}/listeners`),
+  linkedGroup: (code: string) => live.get<{ group?: LinkedGroup }>(`${room(code)}/group`),
+  leave: (code: string) => live.post<Done>(`${room(code)}/leave`, {}),
+  end: (code: string) => live.post<Done>(`${room(code)}/end`, {}),
+  myHistory: () => live.get<{ rooms?: LiveHistoryRoom[] }>('/rooms/mine/history'),
+  /** The service's clock, in milliseconds. */
+  time: () => live.get<{ now?: number }>('/time'),
+
+  hand: (code: string, raise: boolean) => live.post<Done>(`${room(code)}/hand`, { raise }),
+  takeSeat: (code: string) => live.post<Done>(`${room(code)}/seats/take`, {}),
+  hands: (code: string) => live.get<{ hands?: LiveMember[] }>(`${room(code)}/hands`),
+  decideHand: (code: string, userId: number, decision: 'approve' | 'reject') =>
+    live.post<Done>(`${room(code)}/hands/${userId}/${decision}`, {}),
+  invite: (code: string, userId: number) => live.post<Done>(`${room(code)}/invite/${userId}`, {}),
+  leaveSeat: (code: string) => live.post<Done>(`${room(code)}/seats/leave`, {}),
+  removeSeat: (code: string, userId: number) =>
+    live.post<Done>(`${room(code)}/seats/${userId}/remove`, {}),
+  muteSeat: (code: string, userId: number, mute: boolean) =>
+    live.post<Done>(`${room(code)}/seats/${userId}/mute`, { mute }),
+  mic: (code: string, on: boolean) =>
+    live.post<{ micState?: MicState }>(`${room(code)}/mic`, { on }),
+  setCohost: (code: string, userId: number) =>
+    live.post<Done>(`${room(code)}/cohost/${userId}`, {}),
+  revokeCohost: (code: string, userId: number) =>
+    live.delete<Done>(`${room(code)}/cohost/${userId}`),
+  setPresenter: (code: string, userId: number, on: boolean) =>
+    live.post<Done>(`${room(code)}/presenter/${userId}`, { on }),
+  kick: (code: string, userId: number) => live.post<Done>(`${room(code)}/kick/${userId}`, {}),
+  transfer: (code: string, userId: number) =>
+    live.post<Done>(`${room(code)}/transfer/${userId}`, {}),
+  chatMute: (code: string, userId: number, mute: boolean) =>
+    live.post<Done>(`${room(code)}/chatmute/${userId}`, { mute }),
+  banned: (code: string) => live.get<{ banned?: LiveMember[] }>(`${room(code)}/banned`),
+  unban: (code: string, userId: number) => live.post<Done>(`${room(code)}/unban/${userId}`, {}),
+
+  messages: (code: string) => live.get<{ messages?: LiveMessage[] }>(`${room(code)}/messages`),
+  sendMessage: (code: string, message: { kind: 'text'; content: string }) =>
+    live.post<{ message?: LiveMessage }>(`${room(code)}/messages`, message),
+  hideMessage: (code: string, messageId: number) =>
+    live.post<Done>(`${room(code)}/messages/${messageId}/hide`, {}),
+  report: (code: string, report: LiveReport) => live.post<Done>(`${room(code)}/report`, report),
+  reaction: (code: string, emoji: string) => live.post<Done>(`${room(code)}/reaction`, { emoji }),
+
+  player: (code: string) => live.get<LivePlayer>(`${room(code)}/player`),
+  playerCmd: (code: string, slot: PlayerSlot, command: PlayerCommand) =>
+    live.post<{ snapshot?: PlayerSnapshot; also?: PlayerSnapshot[] }>(
+      `${room(code)}/player/${slot}`,
+      command,
+    ),
+  mediaConsent: () => live.get<{ agreed?: boolean }>('/media/consent'),
+  mediaAgree: () => live.post<Done>('/media/consent', {}),
+  mediaList: () => live.get<{ items?: MediaItem[] }>('/media'),
+  mediaGet: (id: number) =>
+    live.get<{ media?: MediaItem; progress?: { done: number; total: number } }>(`/media/${id}`),
+  mediaAddUrl: (link: { kind: MediaKind; url: string }) =>
+    live.post<{ media: MediaItem }>('/media/url', link),
+  /** May refuse inside a successful answer: `ok` false with an `errKey`. */
+  mediaUploadStart: (file: { kind: MediaKind; filename: string; size: number }) =>
+    live.post<{
+      ok?: boolean
+      mediaId?: number
+      putUrl?: string
+      headers?: Record<string, string>
+      errKey?: string
+    }>('/media/upload', file),
+  mediaUploadDone: (id: number) => live.post<{ media: MediaItem }>(`/media/${id}/complete`, {}),
+  mediaPatch: (id: number, change: { durationMs: number }) =>
+    live.patch<Done>(`/media/${id}`, change),
+  mediaDelete: (id: number) => live.delete<Done>(`/media/${id}`),
+
+  screenStart: (code: string, request: { withAudio: boolean; platform: string }) =>
+    live.post<{ config?: ScreenConfig; rtc: RtcAccess; screen: ScreenShareState }>(
+      `${room(code)}/screen/start`,
+      request,
+    ),
+  screenBeat: (code: string) => live.post<{ active?: boolean }>(`${room(code)}/screen/beat`, {}),
+  screenToken: (code: string) =>
+    live.post<{ rtc?: { token: string; expireAt?: number } }>(`${room(code)}/screen/token`, {}),
+  screenStop: (code: string) => live.post<Done>(`${room(code)}/screen/stop`, {}),
+  screenWatch: (code: string, request: { on: boolean; shareId?: number }) =>
+    live.post<{ active?: boolean; snapper?: boolean }>(`${room(code)}/screen/watch`, request),
+
+  createSchedule: (fields: NewLiveSchedule) =>
+    live.post<{ schedule?: LiveSchedule }>('/schedules', fields),
+  upcomingSchedules: () => live.get<{ schedules?: LiveSchedule[] }>('/schedules/upcoming'),
+  mySchedules: () => live.get<{ schedules?: LiveSchedule[] }>('/schedules/mine'),
+  remindSchedule: (id: number, on: boolean) => live.post<Done>(`/schedules/${id}/remind`, { on }),
+  startSchedule: (id: number) => live.post<{ code?: string }>(`/schedules/${id}/start`, {}),
+  cancelSchedule: (id: number) => live.delete<Done>(`/schedules/${id}`),
+
+  claimRedpacket: (id: number) =>
+    live.post<{ ok?: boolean; amount?: number }>(`/redpackets/${id}/claim`, {}),
+  redpacketDetail: (id: number) =>
+    live.get<{
+      redpacket?: { blessing?: string; symbol: string; totalCount: number }
+      claims?: (LiveMember & { amount: number })[]
+    }>(`/redpackets/${id}`),
+}

@@ -1,0 +1,72 @@
+import {
+  api,
+  apiAt,
+  IM_BASE,
+  LIVE_BASE,
+  RADAR_BASE,
+  RP_BASE,
+  SOCIAL_BASE,
+  swapApi,
+} from './transport'
+
+type Send = <T>(
+  method: string,
+  path: string,
+  body?: unknown,
+  timeoutMs?: number,
+) => Promise<T | null>
+
+/**
+ * The requests of one service, whose paths all begin alike. An answer without content reads as one
+ * without fields, so that nobody stumbles over null.
+ */
+function service(send: Send, root: string) {
+  const requests =
+    (method: string) =>
+    async <T extends object>(path: string, body?: unknown, timeoutMs?: number): Promise<T> =>
+      (await send<T>(method, root + path, body, timeoutMs)) ?? ({} as T)
+
+  return {
+    get: requests('GET'),
+    post: requests('POST'),
+    put: requests('PUT'),
+    patch: requests('PATCH'),
+    delete: requests('DELETE'),
+  }
+}
+
+const at =
+  (base: string): Send =>
+  (method, path, body, timeoutMs) =>
+    apiAt(base, method, path, body, timeoutMs)
+
+export const consumer = service(api, '/v1/consumer')
+export const social = service(at(SOCIAL_BASE), '/v1/social')
+export const radar = service(at(RADAR_BASE), '/v1/radar')
+export const im = service(at(IM_BASE), '/v1/im')
+export const rp = service(at(RP_BASE), '/v1/rp')
+export const live = service(at(LIVE_BASE), '/v1/live')
+export const swapAggregator = service(swapApi, '')
+
+/**
+ * For answers whose missing fields mean something ("signed out", "no recovery code"): an answer
+ * without any content, such as a hotel's sign-in page, is a failure and not a no.
+ */
+export async function certain<T>(answer: Promise<T | null>): Promise<T> {
+  const content = await answer
+  if (content === null) throw new Error('request failed')
+  return content
+}
+
+/** What callers only wait for. */
+export type Done = Record<string, unknown>
+
+export const enc = encodeURIComponent
+
+/** "?box=tx&limit=30": values percent-encoded, missing ones left out. */
+export function query(values: Record<string, string | number | null | undefined>): string {
+  const parts = Object.entries(values)
+    .filter(([, value]) => value != null)
+    .map(([key, value]) => `${key}=${enc(String(value))}`)
+  return parts.length ? `?${parts.join('&')}` : ''
+}

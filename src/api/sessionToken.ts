@@ -1,0 +1,39 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { inTurn } from '../platform/inTurn'
+import { secureStore } from '../platform/secureStore'
+
+const KEY = 'vx_consumer_token'
+
+/** Undefined until the store was read or a sign-in or sign-out set it. */
+let held: string | null | undefined
+
+/** Reads and writes do not overtake each other, so the last token given is the one that stays. */
+const access = inTurn()
+
+export async function getToken(): Promise<string | null> {
+  if (held !== undefined) return held
+  const stored = await access(readStored)
+  // A sign-in or sign-out that happened during the read wins.
+  if (held === undefined) held = stored
+  return held
+}
+
+export function storeToken(token: string | null): Promise<void> {
+  held = token || null
+  return access(async () => {
+    if (token) await secureStore.set(KEY, token)
+    else await secureStore.remove(KEY)
+    await AsyncStorage.removeItem(KEY)
+  })
+}
+
+async function readStored(): Promise<string | null> {
+  const stored = await secureStore.get(KEY)
+  if (stored) return stored
+  // Earlier versions kept the token in the plain store.
+  const plain = await AsyncStorage.getItem(KEY)
+  if (!plain) return null
+  await secureStore.set(KEY, plain)
+  await AsyncStorage.removeItem(KEY)
+  return plain
+}

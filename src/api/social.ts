@@ -1,0 +1,397 @@
+import { type Done, enc, query, radar, social } from './service'
+
+/** A user as lists show them. */
+export type UserBrief = {
+  userId: number
+  handle: string
+  displayName?: string | null
+  avatarUrl?: string | null
+  verified?: boolean
+  official?: boolean
+}
+
+export type SocialPrivacy = {
+  holdings?: 'none' | 'who' | 'amount'
+  pnl?: 'pct' | 'amount' | 'hidden'
+  dm?: 'all' | 'following' | 'friends' | 'off'
+}
+
+export type SocialProfile = UserBrief & {
+  bio?: string | null
+  followerCount?: number
+  followingCount?: number
+  following?: boolean
+  privacy?: SocialPrivacy
+  showAddress?: boolean
+}
+
+export type ProfileStats = {
+  holdings?: { symbol: string; chain: string; qty?: number }[]
+  holdingsMasked?: boolean
+  pnlMasked?: boolean
+  totalRealizedUsd?: number | null
+  positionsCount?: number
+}
+
+export type ProfileValuation = {
+  totalValueUsd?: number | null
+  /** Oldest first. */
+  valueSeries?: { usd: number; date: string }[]
+  unrealizedPnlUsd?: number | null
+  holdingsCount?: number
+}
+
+type TokenFields = {
+  symbol?: string
+  chain?: string
+  /** A network, ":" and a contract address, or "perp:" and a market name. */
+  tokenKey?: string
+}
+
+export type PostQuote = {
+  kind: 'signal' | 'post'
+  /** Null once the quoted item is gone. */
+  ref?: number | null
+  author?: string
+  text?: string
+  symbol?: string
+}
+
+export type Post = TokenFields & {
+  id: number
+  kind: 'trade' | 'thesis' | 'official' | 'live'
+  author: UserBrief
+  text?: string
+  side?: string
+  usdValue?: number
+  realizedPnlUsd?: number
+  pnlMasked?: boolean
+  marketCapUsd?: number
+  contract?: string
+  tradeEventId?: number
+  quote?: PostQuote | null
+  redpacketId?: number | null
+  live?: { code: string; ended?: boolean } | null
+  likeCount?: number
+  commentCount?: number
+  repostCount?: number
+  liked?: boolean
+  createdAt: string
+}
+
+export type SocialComment = {
+  id: number
+  userId: number
+  handle: string
+  displayName?: string | null
+  avatarUrl?: string | null
+  verified?: boolean
+  text: string
+  createdAt: string
+}
+
+export type SocialTrade = {
+  id: number
+  author: UserBrief
+  symbol: string
+  side?: string
+  chain?: string
+  contract?: string
+  usdValue?: number
+  priceUsd?: number
+  realizedPnlUsd?: number
+  pnlMasked?: boolean
+  marketCapUsd?: number
+  blockTime: string
+}
+
+export type PnlSummary = {
+  totalRealizedUsd?: number
+  positions?: {
+    tokenKey: string
+    symbol: string
+    chain: string
+    qty: number
+    avgCostUsd: number
+    realizedPnlUsd?: number | null
+  }[]
+}
+
+export type LeaderboardKind = 'pnl' | 'volume' | 'best'
+export type LeaderboardWindow = '24h' | '7d' | '30d' | 'all'
+
+export type LeaderboardRow = UserBrief &
+  TokenFields & { rank: number; metric: number; side?: string; tradeEventId?: number }
+
+export type TrustBadge = { badge: string; reason?: string }
+
+export type SocialAlert = {
+  id: number
+  kind: 'price' | 'follow_trade' | 'radar_signal'
+  targetKey: string
+  op?: 'gte' | 'lte'
+  threshold?: number
+  symbol?: string
+  label?: string | null
+  enabled?: boolean
+  createdAt?: string
+}
+
+/** Prices name a token, the others a user or a trader by id. */
+export type NewAlert =
+  | { kind: 'price'; targetKey: string; op: 'gte' | 'lte'; threshold: number; symbol: string }
+  | { kind: 'follow_trade' | 'radar_signal'; targetKey: string; label: string }
+
+export type ReportReason = 'spam' | 'scam' | 'abuse' | 'illegal' | 'other'
+
+type Page<Item> = { list?: Item[]; nextCursor?: string | null }
+type Cursor = string | null | undefined
+
+export const Social = {
+  searchUsers: (text: string) =>
+    social.get<{ users?: UserBrief[] }>(`/search/users${query({ q: text })}`),
+  profile: () => social.get<{ profile?: SocialProfile; valuation?: ProfileValuation }>('/profile'),
+  /** A taken handle fails with code 40901 or status 409. */
+  updateProfile: (fields: {
+    displayName: string | null
+    bio: string | null
+    avatarUrl?: string
+    handle?: string
+    privacy: SocialPrivacy
+    showAddress: boolean
+  }) => social.put<{ profile?: SocialProfile }>('/profile', fields),
+  uploadAvatar: (dataUrl: string) =>
+    social.post<{ url?: string }>('/avatar', { data: dataUrl }, 30_000),
+  getProfile: (handle: string) =>
+    social.get<{ profile?: SocialProfile; stats?: ProfileStats; valuation?: ProfileValuation }>(
+      `/profile/${enc(handle)}`,
+    ),
+  relations: (handle: string, rel: 'followers' | 'following', limit = 50, offset = 0) =>
+    social.get<{ list?: UserBrief[] }>(`/profile/${enc(handle)}/${rel}${query({ limit, offset })}`),
+  follow: (user: { handle: string }) => social.post<Done>('/follow', user),
+  unfollow: (user: { handle: string }) => social.post<Done>('/unfollow', user),
+  block: (user: { handle: string }) => social.post<Done>('/block', user),
+
+  feed: ({
+    scope = 'discover',
+    limit = 20,
+    cursor,
+    after,
+  }: {
+    scope?: 'discover' | 'following'
+    limit?: number
+    cursor?: Cursor
+    after?: Cursor
+  } = {}) =>
+    social.get<Page<Post>>(
+      `/feed${query({ scope, limit })}${asIssued('cursor', cursor)}${asIssued('after', after)}`,
+    ),
+  getPost: (id: number) => social.get<{ post?: Post; comments?: SocialComment[] }>(`/post/${id}`),
+  post: (fields: {
+    text: string
+    tokenKey?: string
+    symbol?: string
+    side?: string
+    tradeEventId?: number
+    redpacketId?: number
+  }) => social.post<Done>('/post', fields),
+  like: (id: number, on = true) => social.post<Done>(`/post/${id}/like`, { on }),
+  comment: (id: number, text: string) => social.post<Done>(`/post/${id}/comment`, { text }),
+  repost: (id: number, text?: string) => {
+    const words = text?.trim()
+    return social.post<Done>(`/post/${id}/repost`, words ? { text: words } : {})
+  },
+
+  leaderboard: ({
+    kind = 'pnl',
+    window = '7d',
+    limit = 50,
+  }: {
+    kind?: LeaderboardKind
+    window?: LeaderboardWindow
+    limit?: number
+  } = {}) =>
+    social.get<{ list?: LeaderboardRow[] }>(`/leaderboard${query({ kind, window, limit })}`),
+  pnlMe: () => social.get<PnlSummary>('/pnl/me'),
+  /** The badges stand under "chain:contract" as it was sent. */
+  badgesLookup: (items: { chain: string; contract: string }[]) =>
+    social.post<{ badges?: Record<string, TrustBadge | undefined> }>('/badges/lookup', { items }),
+  tokenTrades: (tokenKey: string, cursor?: Cursor) =>
+    social.get<Page<SocialTrade>>(
+      `/token/${enc(tokenKey)}/trades${query({ limit: 30, cursor: cursor || null })}`,
+    ),
+  profileTrades: (
+    handle: string,
+    { filter = 'all', cursor }: { filter?: 'all' | 'token' | 'perp'; cursor?: Cursor } = {},
+  ) =>
+    social.get<Page<SocialTrade>>(
+      `/profile/${enc(handle)}/trades${query({ filter, limit: 30, cursor: cursor || null })}`,
+    ),
+
+  alerts: () => social.get<{ alerts?: SocialAlert[] }>('/alerts'),
+  /** Without an id in the answer there is no alert. */
+  createAlert: (alert: NewAlert) => social.post<{ id?: number }>('/alerts', alert),
+  delAlert: (id: number) => social.delete<Done>(`/alerts/${id}`),
+  report: (report: { targetType: 'post' | 'user'; targetId: number; reason: ReportReason }) =>
+    social.post<Done>('/report', report),
+}
+
+/** A feed's cursors are made to stand in an address as they are. */
+const asIssued = (key: string, cursor: Cursor) => (cursor ? `&${key}=${cursor}` : '')
+
+export type TraderStats = {
+  source?: string
+  tag?: string
+  realizedPnl?: number
+  /** Percent. */
+  realizedPnlPct?: number
+  dailyPnl?: { dt: string; pnl?: number }[]
+  /** A fraction. */
+  winRate?: number
+  txCount?: number
+  tokenCount?: number
+  tokenDistribution?: {
+    gt500Cnt?: number
+    between0And500Cnt?: number
+    between0AndNegative50Cnt?: number
+    ltNegative50Cnt?: number
+  }
+  topEarningTokens?: {
+    tokenKey?: string
+    symbol?: string
+    logoUrl?: string
+    realizedPnl?: number
+    profitRate?: number
+  }[]
+}
+
+export type RadarTrader = {
+  id: number
+  address?: string
+  display?: string
+  /** "kol" marks an opinion leader. */
+  label?: string
+  chain?: string
+  category?: string
+  tradeCount?: number
+  following?: boolean
+  socialHandle?: string
+  socialDisplay?: string
+  socialAvatarUrl?: string
+  stats?: TraderStats
+}
+
+export type RadarSignal = TokenFields & {
+  id: number
+  category?: string
+  side?: string
+  action?: string
+  sizeUsd?: number
+  priceUsd?: number
+  amount?: number
+  pnlUsd?: number
+  blockTime: string
+  /** Absent in a trader's own list. */
+  trader?: RadarTrader
+  likeCount?: number
+  commentCount?: number
+  repostCount?: number
+  liked?: boolean
+}
+
+export type RadarChannel = {
+  category: string
+  active?: number
+  events24h?: number
+  following?: boolean
+}
+
+export type SmartTokenActivity = {
+  tag: string
+  walletCount?: number
+  buyCount?: number
+  sellCount?: number
+  netInflowUsd?: number
+}
+
+export type RadarPerpStats = {
+  /** A fraction. */
+  funding?: number
+  openInterestUsd?: number
+  maxLeverage?: number
+  markPx?: number
+  oraclePx?: number
+  dayNtlVlm?: number
+  /** Percent. */
+  change24h?: number
+}
+
+export const Radar = {
+  feed: ({
+    category,
+    scope = 'all',
+    limit = 20,
+    cursor,
+  }: {
+    category?: string
+    scope?: string
+    limit?: number
+    cursor?: Cursor
+  } = {}) =>
+    radar.get<{ items?: RadarSignal[]; nextCursor?: string | null }>(
+      `/feed${query({ category: category || null, scope, limit })}${asIssued('cursor', cursor)}`,
+    ),
+  traders: ({
+    category,
+    sort = 'active',
+    limit = 50,
+  }: {
+    category?: string
+    sort?: string
+    limit?: number
+  } = {}) =>
+    radar.get<{ items?: RadarTrader[] }>(
+      `/traders${query({ category: category || null, sort, limit })}`,
+    ),
+  trader: (id: number | string) =>
+    radar.get<{ trader?: RadarTrader; events?: RadarSignal[] }>(`/trader/${id}`),
+  follow: (traderId: number) => radar.post<Done>('/follow', { traderId }),
+  unfollow: (traderId: number) => radar.delete<Done>('/follow', { traderId }),
+  channels: () => radar.get<{ channels?: RadarChannel[] }>('/channels'),
+  followChannel: (category: string) => radar.post<Done>('/channel/follow', { category }),
+  unfollowChannel: (category: string) => radar.delete<Done>('/channel/follow', { category }),
+  signal: (id: number | string) =>
+    radar.get<{ signal?: RadarSignal; comments?: SocialComment[] }>(`/signal/${id}`),
+  like: (id: number, on = true) => radar.post<Done>(`/signal/${id}/like`, { on }),
+  comment: (id: number, text: string) =>
+    radar.post<{ commentCount?: number }>(`/signal/${id}/comment`, { text }),
+  repost: (
+    id: number,
+    fields: {
+      /** The user's own words. */
+      take?: string
+      symbol?: string
+      tokenKey?: string
+      quoteAuthor?: string
+      quoteText: string
+    },
+  ) => radar.post<Done>(`/signal/${id}/repost`, fields),
+  report: (report: { targetType: 'signal'; targetId: number; reason: ReportReason }) =>
+    radar.post<Done>('/report', report),
+  smartTokens: ({
+    tag = 'smart_money',
+    limit = 30,
+    chain,
+    tokenKey,
+  }: {
+    tag?: 'smart_money' | 'kol'
+    limit?: number
+    chain?: string
+    tokenKey?: string
+  } = {}) =>
+    radar.get<{ list?: SmartTokenActivity[] }>(
+      `/smart-tokens${query({ tag, limit, chain: chain || null, tokenKey: tokenKey || null })}`,
+    ),
+  perpStats: (symbol: string) =>
+    radar.get<{ stats?: RadarPerpStats }>(`/perp-stats${query({ symbol })}`),
+}

@@ -1,0 +1,207 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { LangCode } from '../i18n/i18n'
+
+const stores = vi.hoisted(() => ({
+  secure: new Map<string, string>(),
+  plain: new Map<string, string>(),
+}))
+vi.mock('../platform/secureStore', () => ({
+  secureStore: {
+    get: async (key: string) => stores.secure.get(key) ?? null,
+    set: async (key: string, value: string) => void stores.secure.set(key, value),
+    remove: async (key: string) => void stores.secure.delete(key),
+  },
+}))
+vi.mock('@react-native-async-storage/async-storage', () => ({
+  default: {
+    getItem: async (key: string) => stores.plain.get(key) ?? null,
+    setItem: async (key: string, value: string) => void stores.plain.set(key, value),
+    removeItem: async (key: string) => void stores.plain.delete(key),
+  },
+}))
+
+const TOKEN = 'vx_consumer_token'
+const fetchMock = vi.fn<typeof fetch>()
+let transport: typeof import('./transport')
+
+// The first load compiles the toolkit, which takes long on a busy machine.
+beforeAll(() => import('./transport'), 60_000)
+
+beforeEach(async () => {
+  stores.secure.clear()
+  stores.plain.clear()
+  vi.stubGlobal('fetch', fetchMock.mockReset())
+  vi.resetModules()
+  transport = await import('./transport')
+})
+afterEach(() => vi.useRealTimers())
+
+const json = (body: unknown, status = 200, statusText = '') =>
+  new Response(JSON.stringify(body), { status, statusText })
+
+const headersOf = (call: number) =>
+  fetchMock.mock.calls[call]?.[1]?.headers as Record<string, string>
+
+describe('reads that are on their way', () => {
+  test('are shared, then forgotten, also when they fail', async () => {
+    fetchMock.mockImplementationOnce(async () => json({ message: 'busy' }, 500))
+    const both = await Promise.allSettled([transport.api('GET', '/a'), transport.api('GET', '/a')])
+    expect(both.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+    expect(fetchMock).toHaveBeenCalledTimes(1)
+
+    fetchMock.mockImplementationOnce(async () => json({ n: 2 }))
+    expect(await transport.api('GET', '/a')).toEqual({ n: 2 })
+  })
+
+  test('are told apart by service, and writes are never shared', async () => {
+    fetchMock.mockImplementation(async () => json({}))
+    const { api, apiAt, SOCIAL_BASE, RADAR_BASE } = transport
+    await Promise.all([
+      apiAt(SOCIAL_BASE, 'GET', '/a'),
+      apiAt(RADAR_BASE, 'GET', '/a'),
+      api('POST', '/a', {}),
+      api('POST', '/a', {}),
+      api('GET', '/a', { with: 'a body' }),
+      api('GET', '/a', { with: 'a body' }),
+    ])
+    expect(fetchMock).toHaveBeenCalledTimes(6)
+  })
+
+  test('from before a change do not answer after it', async () => {
+    let answerFirst = (_: Response) => {}
+    fetchMock.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)))
+    fetchMock.mockImplementation(async () => json({ label: 'new' }))
+    const before = transport.api('GET', '/wallet/list')
+    await transport.api('POST', '/wallet/rename', { label: 'new' })
+    expect(await transport.api('GET', '/wallet/list')).toEqual({ label: 'new' })
+    answerFirst(json({ label: 'old' }))
+    await before
+  })
+
+  test('of one account are not handed to the next', async () => {
+    await transport.setToken('first')
+    let answerFirst = (_: Response) => {}
+    fetchMock.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)))
+    fetchMock.mockImplementationOnce(async () => json({ owner: 'second' }))
+
+    const first = transport.api('GET', '/wallet/list')
+    await vi.waitFor(() => expect(fetchMock).toHaveBeenCalled())
+    await transport.setToken('second')
+    expect(await transport.api('GET', '/wallet/list')).toEqual({ owner: 'second' })
+    expect(headersOf(1).authorization).toBe('Bearer second')
+
+    answerFirst(json({ owner: 'first' }))
+    expect(await first).toEqual({ owner: 'first' })
+  })
+})
+
+const gate = { message: 'join first', code: 40301, errKey: 'rp.err.needJoin', needJoin: true }
+test.each([
+  [
+    'consumer',
+    json(gate, 403),
+    { message: 'join first', status: 403, code: 40301, errKey: undefined },
+  ],
+  ['rp', json({ ...gate, needApproval: true }, 403), { ...gate, needApproval: true, status: 403 }],
+  ['rp', json({ errKey: 7 }, 400, 'Bad Request'), { message: 'Bad Request', errKey: '7' }],
+  ['rp', json({ errKey: '' }, 400), { message: 'request failed', errKey: undefined }],
+  ['consumer', json({ message: { text: 'odd' } }, 400), { message: 'request failed' }],
+  [
+    'consumer',
+    new Response('<html>', { status: 502, statusText: 'Bad Gateway' }),
+    { message: 'Bad Gateway', status: 502, code: undefined },
+  ],
+  ['swap', new Response('', { status: 500 }), { message: 'swap request failed', status: 500 }],
+])(
+  'a refusal of the %s service becomes an error with its facts',
+  async (service, answer, facts) => {
+    fetchMock.mockResolvedValueOnce(answer)
+    const { doApi, doApiAt, swapApi, RP_BASE } = transport
+    const request =
+      service === 'consumer'
+        ? doApi('GET', '/a')
+        : service === 'rp'
+          ? doApiAt(RP_BASE, 'GET', '/a')
+          : swapApi('GET', '/a')
+    const error = await request.catch((raised) => raised)
+    expect(error).toMatchObject({ name: 'ApiError', ...facts })
+  },
+)
+
+test.each(['', 'OK', '<html>sign in to the Wi-Fi</html>'])('%j is no answer', async (text) => {
+  fetchMock.mockResolvedValueOnce(new Response(text))
+  expect(await transport.doApi('GET', '/a')).toBeNull()
+})
+
+test('a request without an answer is given up after its time', async () => {
+  vi.useFakeTimers()
+  fetchMock.mockImplementation(
+    (_url, init) =>
+      new Promise((_, reject) => {
+        init?.signal?.addEventListener('abort', () => reject(init.signal?.reason))
+      }),
+  )
+  const settled = vi.fn()
+  transport.doApi('GET', '/a', undefined, 7000).catch(settled)
+  await vi.advanceTimersByTimeAsync(6999)
+  expect(settled).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(settled).toHaveBeenCalledWith(expect.objectContaining({ name: 'AbortError' }))
+})
+
+test.each<[LangCode, string, string]>([
+  ['zht', 'zh', 'zh-CN'],
+  ['ja', 'en', 'en'],
+])('a user of %s is answered in %s, or %s by the newer services', async (lang, old, newer) => {
+  const { useI18n } = await import('../i18n/i18n')
+  useI18n.setState({ lang })
+  fetchMock.mockImplementation(async () => json({}))
+  await transport.doApi('GET', '/a')
+  await transport.doApiAt(transport.IM_BASE, 'GET', '/a')
+  expect(headersOf(0)['accept-language']).toBe(old)
+  expect(headersOf(1)['accept-language']).toBe(newer)
+  expect(headersOf(0)).not.toHaveProperty('authorization')
+})
+
+describe('the session token', () => {
+  test('moves out of the plain store', async () => {
+    stores.plain.set(TOKEN, 'old')
+    expect(await transport.getToken()).toBe('old')
+    expect(stores.secure.get(TOKEN)).toBe('old')
+    expect(stores.plain.size).toBe(0)
+  })
+
+  test('that a sign-out removed does not come back from a read that was under way', async () => {
+    stores.plain.set(TOKEN, 'old')
+    const read = transport.getToken()
+    await transport.setToken(null)
+    expect(await read).toBeNull()
+    expect(await transport.getToken()).toBeNull()
+    expect([...stores.secure, ...stores.plain]).toEqual([])
+  })
+})
+
+test.each([
+  ['twice busy', [503, 503, 200], 3, 4000],
+  ['always busy', [503, 503, 503], 3, 4000],
+  ['timed out once', [408, 200], 2, 800],
+  ['cut off once', [0, 200], 2, 800],
+  ['too large', [413, 200], 1, 0],
+])('an upload that is %s', async (_case, statuses, attempts, waitedMs) => {
+  vi.useFakeTimers()
+  const { ApiError } = await import('./ApiError')
+  const upload = vi.fn(async () => {
+    const status = statuses[upload.mock.calls.length - 1] ?? 0
+    if (status === 200) return 'stored'
+    throw status ? new ApiError('refused', status) : new Error('no network')
+  })
+  const startedAt = Date.now()
+  const outcome = transport.withUploadRetry(upload).then(
+    (result) => [result, Date.now()],
+    ({ status }) => [status, Date.now()],
+  )
+  await vi.runAllTimersAsync()
+  const last = statuses[attempts - 1]
+  expect(await outcome).toEqual([last === 200 ? 'stored' : last, startedAt + waitedMs])
+  expect(upload).toHaveBeenCalledTimes(attempts)
+})

@@ -1,0 +1,196 @@
+import { useI18n } from '../i18n/i18n'
+import { webHost } from '../platform/settings'
+import { otaId } from '../platform/updates'
+import { ApiError } from './ApiError'
+import { getToken, storeToken } from './sessionToken'
+
+export { getToken }
+
+export const BASE = `${webHost}/api/consumer`
+export const SWAP_BASE = `${webHost}/api/swap`
+export const SOCIAL_BASE = `${webHost}/api/social`
+export const RADAR_BASE = `${webHost}/api/radar`
+export const IM_BASE = `${webHost}/api/im`
+export const RP_BASE = `${webHost}/api/rp`
+export const LIVE_BASE = `${webHost}/api/live`
+
+const TIMEOUT_MS = 15_000
+/** The aggregator asks many exchanges before it answers. */
+const SWAP_TIMEOUT_MS = 45_000
+
+/** Reads that are on their way, by address. */
+const inflightGets = new Map<string, Promise<unknown>>()
+
+/** Keeps the token of a new session, or forgets it when there is none any more. */
+export function setToken(token: string | null): Promise<void> {
+  // What was asked for one account is never handed to the next.
+  inflightGets.clear()
+  return storeToken(token)
+}
+
+/** One request to the consumer service. An answer that is empty or not JSON is null. */
+export async function doApi<T>(
+  method: string,
+  path: string,
+  body?: unknown,
+  timeoutMs = TIMEOUT_MS,
+): Promise<T | null> {
+  const headers = await sessionHeaders(currentLang())
+  const answer = await send(method, BASE + path, headers, body, timeoutMs)
+  if (!answer.ok) throw refusal(answer, 'request failed')
+  return answer.body as T | null
+}
+
+/** One request to the social, radar, chat, red-packet or live service. */
+export async function doApiAt<T>(
+  base: string,
+  method: string,
+  path: string,
+  body?: unknown,
+  timeoutMs = TIMEOUT_MS,
+): Promise<T | null> {
+  const headers = await sessionHeaders(currentLang() === 'zh' ? 'zh-CN' : 'en')
+  const answer = await send(method, base + path, headers, body, timeoutMs)
+  if (answer.ok) return answer.body as T | null
+
+  const error = refusal(answer, 'request failed')
+  const { errKey, needJoin, needApproval } = fieldsOf(answer.body)
+  if (errKey != null && errKey !== '') error.errKey = String(errKey)
+  if (needJoin !== undefined) error.needJoin = needJoin
+  if (needApproval !== undefined) error.needApproval = needApproval
+  throw error
+}
+
+/** One request to the swap aggregator, which knows no accounts. */
+export async function swapApi<T>(method: string, path: string, body?: unknown): Promise<T | null> {
+  const headers = { 'content-type': 'application/json' }
+  const answer = await send(method, SWAP_BASE + path, headers, body, SWAP_TIMEOUT_MS)
+  if (!answer.ok) throw refusal(answer, 'swap request failed')
+  return answer.body as T | null
+}
+
+/** `doApi`, but screens that ask for the same at the same moment share one request. */
+export function api<T>(
+  method: string,
+  path: string,
+  body?: unknown,
+  timeoutMs?: number,
+): Promise<T | null> {
+  return joined(method, path, body, () => doApi<T>(method, path, body, timeoutMs))
+}
+
+/** `doApiAt` with shared reads. */
+export function apiAt<T>(
+  base: string,
+  method: string,
+  path: string,
+  body?: unknown,
+  timeoutMs?: number,
+): Promise<T | null> {
+  return joined(method, `${base} ${path}`, body, () =>
+    doApiAt<T>(base, method, path, body, timeoutMs),
+  )
+}
+
+function joined<T>(
+  method: string,
+  key: string,
+  body: unknown,
+  request: () => Promise<T>,
+): Promise<T> {
+  if (method.toUpperCase() !== 'GET' || body !== undefined) {
+    // A read from before a change must not answer whoever asks after it.
+    return request().finally(() => inflightGets.clear())
+  }
+
+  const pending = inflightGets.get(key)
+  if (pending) return pending as Promise<T>
+
+  const sent = request()
+  inflightGets.set(key, sent)
+  const forget = () => {
+    if (inflightGets.get(key) === sent) inflightGets.delete(key)
+  }
+  sent.then(forget, forget)
+  return sent
+}
+
+type Answer = { ok: boolean; status: number; statusText: string; body: unknown }
+
+async function send(
+  method: string,
+  url: string,
+  headers: Record<string, string>,
+  body: unknown,
+  timeoutMs: number,
+): Promise<Answer> {
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), timeoutMs)
+  try {
+    const response = await fetch(url, {
+      method,
+      headers,
+      body: body === undefined ? undefined : JSON.stringify(body),
+      signal: abort.signal,
+    })
+    const { ok, status, statusText } = response
+    return { ok, status, statusText, body: parseJson(await response.text()) }
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+async function sessionHeaders(acceptLanguage: string): Promise<Record<string, string>> {
+  const token = await getToken()
+  return {
+    'content-type': 'application/json',
+    'accept-language': acceptLanguage,
+    'x-app-update-id': otaId() ?? 'embedded',
+    ...(token ? { authorization: `Bearer ${token}` } : {}),
+  }
+}
+
+function refusal({ status, statusText, body }: Answer, fallback: string): ApiError {
+  const { message, code } = fieldsOf(body)
+  const told = typeof message === 'string' ? message : ''
+  return new ApiError(told || statusText || fallback, status, code)
+}
+
+function fieldsOf(body: unknown): Record<string, unknown> {
+  return body !== null && typeof body === 'object' ? (body as Record<string, unknown>) : {}
+}
+
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null // An empty answer or a proxy's HTML page: whoever asked treats it as no data.
+  }
+}
+
+/** The service speaks Chinese and English. */
+export function currentLang(): 'zh' | 'en' {
+  const { lang } = useI18n.getState()
+  return lang === 'zh' || lang === 'zht' ? 'zh' : 'en'
+}
+
+/** Runs an upload again when the network or the service, not the file, made it fail. */
+export async function withUploadRetry<T>(upload: () => Promise<T>, attempts = 3): Promise<T> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await upload()
+    } catch (error) {
+      if (attempt >= attempts || !isRetryableUploadErr(error)) throw error
+      await new Promise((resolve) => setTimeout(resolve, 800 * attempt ** 2))
+    }
+  }
+}
+
+export function isRetryableUploadErr(error: unknown): boolean {
+  const { status } = fieldsOf(error)
+  return typeof status !== 'number' || status >= 500 || status === 408
+}
+
+export function toFileUri(path: string): string {
+  return path.startsWith('/') ? `file://${path}` : path
+}

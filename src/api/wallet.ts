@@ -1,0 +1,410 @@
+import { consumer, type Done, enc, query, swapAggregator } from './service'
+
+/** One chain of the official list; whoever applies it checks every field. */
+export type OfficialChain = { key?: string } & Record<string, unknown>
+
+export const Chains = {
+  list: () => consumer.get<{ chains?: OfficialChain[] }>('/chains', undefined, 10_000),
+}
+
+export type AddressRisk = {
+  ok?: boolean
+  level?: 'block' | 'warn'
+  reasons?: { code?: string; message?: string }[]
+}
+
+export const Addr = {
+  precheck: (chain: string, to: string, tokenContract?: string) =>
+    consumer.post<AddressRisk>('/address/precheck', { chain, to, tokenContract }, 7000),
+}
+
+export type CoinPrices = Record<string, { usd?: number; usd_24h_change?: number } | undefined>
+
+export const Market = {
+  prices: (coinIds: string[]) =>
+    consumer.get<CoinPrices>(`/market/prices?ids=${coinIds.join(',')}`),
+}
+
+export type ListedToken = {
+  chain?: string
+  symbol: string
+  name?: string
+  token_address?: string
+  address?: string
+  decimals?: number
+  logo_url?: string
+  logoUrl?: string
+}
+
+type TokenFacts = {
+  symbol?: string
+  tokenSymbol?: string
+  ticker?: string
+  name?: string
+  tokenName?: string
+  decimals?: number
+  address?: string
+  imageUrl?: string
+  logo_url?: string
+  logo?: string
+  logoUrl?: string
+  image?: string
+  icon?: string
+}
+
+/** The facts stand in `token`, in `data` or in the answer itself. */
+export type TokenLookup = TokenFacts & { token?: TokenFacts; data?: TokenFacts }
+
+export const Tokens = {
+  list: (chain: string) => consumer.get<{ list?: ListedToken[] }>(`/tokens/list?chain=${chain}`),
+  all: () => consumer.get<{ list?: ListedToken[] }>('/tokens/all'),
+  resolve: (chain: string, contract: string) =>
+    consumer.get<TokenLookup>(`/discover/token/${enc(chain)}/${enc(contract)}`),
+  addCustom: (token: {
+    chain: string
+    token_address: string
+    symbol: string
+    decimals: number
+    logo_url?: string
+  }) => consumer.post<Done>('/tokens/custom', token),
+}
+
+export type Contact = {
+  id: number | string
+  name?: string
+  label?: string
+  address: string
+  /** "EVM" when missing. */
+  chain_family?: string
+}
+
+export const Contacts = {
+  list: () => consumer.get<{ list?: Contact[] }>('/contacts'),
+  add: (contact: { name: string; label: string; address: string; chainFamily: string }) =>
+    consumer.post<Done>('/contacts', contact),
+  remove: (id: Contact['id']) => consumer.delete<Done>(`/contacts/${id}`),
+}
+
+export const Swap = {
+  /** In base units. */
+  allowance: (approval: { chain: string; token: string; owner: string; spender: string }) =>
+    consumer.post<{ allowance?: string }>('/swap/allowance', approval),
+}
+
+export type SwapToken = {
+  symbol: string
+  address: string
+  decimals: number
+  isNative?: boolean
+  name?: string
+  logo?: string
+}
+
+export type SwapQuoteRequest = {
+  fromChain: string
+  fromToken: string
+  fromSymbol: string
+  fromDecimals: number
+  fromIsNative: boolean
+  toChain: string
+  toToken: string
+  toSymbol: string
+  toDecimals: number
+  toIsNative: boolean
+  /** Base units. */
+  amountIn: string
+  fromAddress: string
+  toAddress: string
+  slippageBps: number
+}
+
+export type SwapRoute = {
+  route_id: string
+  /** The app runs "evm_tx", "sol_versioned" and "trx_trigger". */
+  kind: string
+  provider: string
+  amountOutReadable?: number
+  amountOutUsd?: number
+  amountInUsd?: number
+  /** Percent. */
+  priceImpact?: number
+  gasUsd?: number
+  feeUsd?: number
+  etaSec?: number
+}
+
+export type SwapQuote = { ok?: boolean; routes?: SwapRoute[]; recommended_route_id?: string }
+
+export type SwapBuild = {
+  kind: string
+  swapTransaction?: string
+  to?: string
+  data?: string
+  value?: string
+  gas?: number | string
+  /** Who needs the allowance; `to` when absent. */
+  routerAddress?: string
+  amountIn?: string
+} & Record<string, unknown>
+
+export type BridgeProgress = {
+  /** "pending", "submitted", "done" or "failed". */
+  status?: string
+  substatus?: string
+  receiving?: { txHash?: string }
+}
+
+export const SwapAgg = {
+  tokens: (chain: string) => swapAggregator.get<{ tokens?: SwapToken[] }>(`/tokens?chain=${chain}`),
+  quote: (request: SwapQuoteRequest) => swapAggregator.post<SwapQuote>('/quote', request),
+  build: (choice: { route_id: string; sender: string; recipient: string; solPublicKey?: string }) =>
+    swapAggregator.post<{ built?: SwapBuild }>('/build', choice),
+  status: (transfer: { provider: string; fromChain: string; toChain: string; txHash: string }) => {
+    const { provider, fromChain, toChain, txHash } = transfer
+    return swapAggregator.get<BridgeProgress>(
+      `/status${query({ provider, fromChain, toChain, txHash })}`,
+    )
+  },
+}
+
+export type TokenSearchHit = {
+  network: string
+  tokenAddress?: string
+  baseSymbol?: string
+  imageUrl?: string
+  liquidityUsd?: number
+  priceUsd?: number
+  /** Percent. */
+  change24h?: number
+  poolAddress?: string
+}
+
+export type TokenPool = {
+  poolAddress: string
+  liquidityUsd?: number
+  priceUsd?: number
+  /** Percent. */
+  change24h?: number
+  mcap?: number
+}
+
+export type TokenMarket = {
+  /** The name that `ohlc` expects. */
+  network?: string
+  token?: TokenFacts & {
+    priceUsd?: number
+    mcap?: number
+    fdv?: number
+    volume?: number
+    volume24hUsd?: number
+  }
+  pools?: TokenPool[]
+}
+
+export type OhlcRow = { t: number; o: number; h: number; l: number; c: number; v?: number }
+
+export type TokenSecurity = {
+  certik?: { score?: number }
+  summary?: { items?: { key: string; status?: string; label: string; value?: string }[] }
+  raw?: {
+    holder_count?: number | string
+    holders?: {
+      account?: string
+      address?: string
+      /** A fraction of the supply. */
+      percent?: number | string
+      is_locked?: number
+    }[]
+    lp_holders?: { is_locked?: number }[]
+  }
+}
+
+export type ResolvedToken = {
+  /** "onchain" or "crypto"; anything else is a token without a known market. */
+  kind?: string
+  symbol?: string
+  ticker?: string
+  chain?: string
+  contract?: string
+  image?: string
+  priceUsd?: number
+  change24h?: number
+  high24h?: number
+  low24h?: number
+  vol24h?: number
+  mcap?: number
+  fdv?: number
+  rank?: number
+  /** Where the app can swap a crypto coin; the contract is "native" for a chain's own coin. */
+  swap?: { chain: string; contract: string }
+  tradeKey?: string
+}
+
+export const Discover = {
+  search: (text: string) =>
+    consumer.get<{ list?: TokenSearchHit[] }>(`/discover/search${query({ q: text })}`),
+  token: (chain: string, contract: string) =>
+    consumer.get<TokenMarket>(`/discover/token/${enc(chain)}/${enc(contract)}`),
+  ohlc: (
+    network: string,
+    pool: string,
+    timeframe = 'hour',
+    aggregate = '4',
+    limit = 200,
+    contract?: string | null,
+  ) =>
+    consumer.get<{ list?: OhlcRow[] }>(
+      `/discover/ohlc${query({ network, pool, timeframe, aggregate, limit, contract: contract || null })}`,
+    ),
+  security: (chain: string, contract: string) =>
+    consumer.get<TokenSecurity>(`/discover/security/${enc(chain)}/${enc(contract)}`),
+  resolve: (target: {
+    symbol?: string | null
+    tokenKey?: string | null
+    chain?: string | null
+    hint?: string | null
+  }) => {
+    const { symbol, tokenKey, chain, hint } = target
+    return consumer.get<ResolvedToken>(
+      `/discover/resolve${query({
+        symbol: symbol || null,
+        tokenKey: tokenKey || null,
+        chain: chain || null,
+        hint: hint || null,
+      })}`,
+    )
+  },
+  cryptoCandles: (symbol: string, tf: string) =>
+    consumer.get<{ list?: OhlcRow[] }>(`/discover/crypto-candles${query({ symbol, tf })}`),
+}
+
+/** A transaction as the service's history lists it. */
+export type TxRow = {
+  chain: string
+  tx_hash: string
+  direction?: string
+  category?: string
+  from_address?: string
+  to_address?: string
+  token_symbol?: string
+  /** Whole units, as text. */
+  amount_raw?: string | number
+  to_token_symbol?: string
+  to_amount_raw?: string | number
+  block_time?: string
+  created_at?: string
+  status?: string
+  legs?: {
+    direction?: string
+    symbol?: string
+    amount?: string | number
+    contract?: string | null
+  }[]
+  approve_token?: string
+  approve_spender?: string
+  approve_amount?: string
+}
+
+export type SentTx = {
+  direction?: 'in' | 'out'
+  chain: string
+  txHash: string
+  category: 'out' | 'swap' | 'bridge'
+  fromAddress: string
+  toAddress: string
+  tokenSymbol: string
+  /** Whole units, as text. */
+  amountRaw: string
+  toTokenSymbol?: string
+  toAmountRaw?: string
+}
+
+export const Tx = {
+  list: (page = 1, limit = 50, walletId?: number | null, category?: string | null) =>
+    consumer.get<{ list?: TxRow[]; total?: number }>(
+      `/tx${query({ page, limit, walletId, category: category || null })}`,
+    ),
+  status: (chain: string, hash: string) =>
+    consumer.get<{ status?: string; confirmations?: number }>(
+      `/tx/status${query({ chain, hash })}`,
+    ),
+  record: (tx: SentTx) => consumer.post<Done>('/tx/record', { direction: 'out', ...tx }),
+}
+
+export type RechargeToken = { symbol: string; address?: string; decimals: number }
+
+export type GasStatus = {
+  /** The network fee can be sponsored. */
+  enabled?: boolean
+  /** By family; read for a chain without an entry in `chainsDetail`. */
+  chains?: Record<string, boolean>
+  /** By chain key in upper case. */
+  chainsDetail?: Record<string, { available?: boolean } | undefined>
+  rechargeChains?: string[]
+  rechargeTokens?: Record<string, RechargeToken[] | undefined>
+  /** By family: "EVM", "SOL" or "TRX". */
+  depositAddress?: Record<string, string | undefined>
+  freeLeft?: number
+  dailyFreeCount?: number
+  balanceUsd?: number
+  balanceStableUsd?: number
+  balanceKvxUsd?: number
+}
+
+export type GasQuote = {
+  ok?: boolean
+  /** "free", or charged to the gas pack. */
+  mode?: string
+  /** Why not: "INSUFFICIENT_BALANCE", "OVER_DAILY_CAP", "PASSKEY_REQUIRED", "ACCOUNT_TOO_NEW"… */
+  code?: string
+}
+
+export type GasRequest = {
+  chain: string
+  /** The estimated fee in the native coin. */
+  estGasNative?: string
+  toAddress?: string
+  tokenAddress?: string
+}
+
+export type GasLedger = {
+  orders?: {
+    id?: number | string
+    biz?: string
+    chain?: string
+    mode?: string
+    status?: string
+    charge_usd?: number | string
+    created_at?: string
+  }[]
+  deposits?: {
+    id?: number | string
+    chain?: string
+    token_symbol?: string
+    amount_usd?: number | string
+    created_at?: string
+  }[]
+}
+
+export const Gas = {
+  status: () => consumer.get<GasStatus>('/gas/status'),
+  quote: (request: GasRequest & { biz: 'transfer' | 'swap' }) =>
+    consumer.post<GasQuote>('/gas/quote', request),
+  authorize: (
+    request: GasRequest & {
+      biz: 'transfer' | 'swap' | 'dapp' | 'recharge'
+      fromAddress: string
+      walletId: number
+    },
+  ) => consumer.post<{ ok?: boolean; authorizeId?: string }>('/gas/authorize', request, 90_000),
+  settle: (authorizeId: string, userTxHash: string) =>
+    consumer.post<Done>('/gas/settle', { authorizeId, userTxHash }),
+  recordDeposit: (chain: string, txHash: string) =>
+    consumer.post<{ ok?: boolean; creditedUsd?: number; balanceUsd?: number }>(
+      '/gas/deposit/record',
+      { chain, txHash },
+      30_000,
+    ),
+  ledger: (page = 1, limit = 20) =>
+    consumer.get<GasLedger>(`/gas/ledger?page=${page}&limit=${limit}`),
+}

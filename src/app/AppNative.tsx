@@ -1,0 +1,115 @@
+import { useFonts } from 'expo-font'
+import { useEffect, useState } from 'react'
+import { Modal, StatusBar, StyleSheet, View } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context'
+import { MpcWorkerPkHost } from '../account/keys/MpcWorkerPkHost'
+import { MpcWorkerV2Host } from '../account/keys/MpcWorkerV2Host'
+import { PrivacyAndLock } from '../account/lock/PrivacyAndLock'
+import { requestOnboardingClose } from '../account/onboarding/closeHandler'
+import { Onboarding } from '../account/onboarding/Onboarding'
+import { RecoveryCodeModal } from '../account/recovery/RecoveryCodeModal'
+import { RecoveryRestore } from '../account/recovery/RecoveryRestore'
+import { useSession } from '../account/session'
+import { hydrateTrustedHosts } from '../dapp/trustedHosts'
+import { initI18n, onLanguageChosen } from '../i18n/i18n'
+import { AlertHost } from '../platform/alert'
+import { DeviceAuthHost } from '../platform/deviceAuth'
+import { theme } from '../ui/theme'
+import { KeyboardDoneBar, ToastHost } from '../ui/toast'
+import { hydrateChains } from '../wallet/chains/hydrateChains'
+import { hydrateClientConfig } from '../wallet/config/clientConfig'
+import { faces } from './fonts'
+import { OfflineStrip } from './OfflineStrip'
+import { RootNav } from './RootNav'
+import { Spinner } from './ScreenFrame'
+import { UpdateDialog } from './UpdateDialog'
+import { checkForUpdate, type UpdateInfo } from './updates/checkForUpdate'
+import { startOta } from './updates/startOta'
+
+const loadPush = () => import('./push/push')
+
+/** Starts what the whole app stands on. Nothing waits: each part begins from its cache or defaults. */
+function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
+  const signedIn = useSession((session) => session.user !== null)
+
+  useEffect(() => {
+    void hydrateTrustedHosts()
+    void hydrateChains()
+    void hydrateClientConfig()
+    void initI18n()
+    void useSession.getState().bootstrap()
+    void loadPush().then((push) => push.initPushTapHandler())
+    const stopListening = onLanguageChosen(() => {
+      void loadPush().then((push) => push.registerPushAsync())
+    })
+    void checkForUpdate().then((offer) => {
+      if (offer?.hasUpdate) offerUpdate(offer)
+    })
+    startOta()
+    return stopListening
+  }, [])
+
+  useEffect(() => {
+    if (signedIn) void loadPush().then((push) => push.registerPushAsync())
+  }, [signedIn])
+}
+
+export function AppNative() {
+  const [fontsLoaded, fontError] = useFonts(faces)
+  const [update, setUpdate] = useState<UpdateInfo | null>(null)
+  useStartUp(setUpdate)
+
+  const { loading, user, showOnboarding, showRecovery, mpcWanted } = useSession()
+  const { closeOnboarding, closeRecovery } = useSession.getState()
+  const ready = !loading && (fontsLoaded || fontError !== null)
+  const needsKeys = user !== null || showOnboarding || showRecovery || mpcWanted
+
+  return (
+    <GestureHandlerRootView style={styles.fill}>
+      <SafeAreaProvider>
+        <StatusBar barStyle="dark-content" backgroundColor={theme.color.bg} translucent={false} />
+        <SafeAreaView edges={['top', 'bottom']} style={styles.screen}>
+          {ready ? (
+            <View style={styles.fill}>
+              <OfflineStrip />
+              <RootNav />
+            </View>
+          ) : (
+            <Spinner />
+          )}
+          <Modal
+            visible={showOnboarding}
+            animationType="slide"
+            presentationStyle="pageSheet"
+            onRequestClose={() => requestOnboardingClose(closeOnboarding)}
+          >
+            {showOnboarding && <Onboarding />}
+          </Modal>
+          <MpcWorkerV2Host active={needsKeys} />
+          <MpcWorkerPkHost active={needsKeys} />
+          <Modal
+            visible={showRecovery}
+            animationType="slide"
+            presentationStyle="pageSheet"
+            onRequestClose={closeRecovery}
+          >
+            {showRecovery && <RecoveryRestore />}
+          </Modal>
+          <RecoveryCodeModal />
+          <ToastHost />
+          <KeyboardDoneBar />
+          {update && <UpdateDialog offer={update} onLater={() => setUpdate(null)} />}
+          <AlertHost />
+          <PrivacyAndLock />
+          <DeviceAuthHost />
+        </SafeAreaView>
+      </SafeAreaProvider>
+    </GestureHandlerRootView>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  screen: { flex: 1, backgroundColor: theme.color.bg },
+})

@@ -1,0 +1,26 @@
+import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
+import { Home } from '../wallet/home/Home'
+import { NotBuiltYet } from './NotBuiltYet'
+import { onOpen } from './onOpen'
+import type { TabParams } from './routes'
+import { ScreenFrame } from './ScreenFrame'
+import { TabBar } from './TabBar'
+
+const Assets = onOpen(() => import('../wallet/assets/Assets'), 'Assets')
+const Tab = createBottomTabNavigator<TabParams>()
+
+export function MainTabs() {
+  return (
+    <Tab.Navigator
+      screenOptions={{ headerShown: false }}
+      screenLayout={ScreenFrame}
+      tabBar={(props) => <TabBar {...props} />}
+    >
+      <Tab.Screen name="home" component={Home} />
+      <Tab.Screen name="market" component={NotBuiltYet} />
+      <Tab.Screen name="trade" component={NotBuiltYet} />
+      <Tab.Screen name="discover" component={NotBuiltYet} />
+      <Tab.Screen name="assets" component={Assets} />
+    </Tab.Navigator>
+  )
+}

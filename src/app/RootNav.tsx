@@ -1,0 +1,65 @@
+import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
+import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { useState } from 'react'
+import { navigationRef } from '../ui/navigationRef'
+import { theme } from '../ui/theme'
+import { LiveFloatMount } from './LiveFloatMount'
+import { useIncomingLinks } from './links/useIncomingLinks'
+import { MediaPickerHost } from './media/MediaPickerHost'
+import type { RouteName, RouteParams } from './routes'
+import { ScreenFrame } from './ScreenFrame'
+import { screens } from './screens'
+
+const Stack = createNativeStackNavigator<RouteParams>()
+
+const { bg, surface, text, border, primary } = theme.color
+const navigationTheme = {
+  ...DefaultTheme,
+  colors: { ...DefaultTheme.colors, background: bg, card: surface, text, border, primary },
+}
+
+export function RootNav() {
+  const [routeName, setRouteName] = useState<string>()
+  const openWaitingLinks = useIncomingLinks()
+  const followRoute = () => setRouteName(navigationRef.getCurrentRoute()?.name)
+
+  return (
+    <NavigationContainer
+      ref={navigationRef}
+      theme={navigationTheme}
+      documentTitle={{ formatter: () => 'Zelvian' }}
+      onReady={() => {
+        followRoute()
+        openWaitingLinks()
+      }}
+      onStateChange={followRoute}
+    >
+      <Stack.Navigator
+        screenLayout={ScreenFrame}
+        screenOptions={{
+          headerShown: false,
+          gestureEnabled: true,
+          fullScreenGestureEnabled: true,
+          contentStyle: { backgroundColor: bg },
+        }}
+      >
+        {(Object.keys(screens) as RouteName[]).map((name) => (
+          <Stack.Screen
+            key={name}
+            name={name}
+            component={screens[name]}
+            // Two rooms can both be in the stack; one room only once.
+            getId={
+              name === 'LiveRoom'
+                ? ({ params }) => (params as RouteParams['LiveRoom']).code
+                : undefined
+            }
+            initialParams={name === 'Interactions' ? { mode: 'social' } : undefined}
+          />
+        ))}
+      </Stack.Navigator>
+      <LiveFloatMount routeName={routeName} />
+      <MediaPickerHost />
+    </NavigationContainer>
+  )
+}

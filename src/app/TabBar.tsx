@@ -1,0 +1,114 @@
+import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useWalletNotices } from '../account/notices/useWalletNotices'
+import { useT } from '../i18n/i18n'
+import { KorriGradient } from '../ui/brandGraphics'
+import { Icon, type IconName } from '../ui/Icon'
+import { Text } from '../ui/Text'
+import { theme } from '../ui/theme'
+import type { TabParams } from './routes'
+
+type Tab = { name: keyof TabParams; label: string; icon: IconName }
+
+const tabs: Tab[] = [
+  { name: 'home', label: '首页', icon: 'home' },
+  { name: 'market', label: '社交', icon: 'comment' },
+  { name: 'trade', label: '交易', icon: 'trade' },
+  { name: 'discover', label: '发现', icon: 'compass' },
+  { name: 'assets', label: '资产', icon: 'assets' },
+]
+
+export function TabBar({ state, navigation }: BottomTabBarProps) {
+  const t = useT()
+  const hasNotice = useWalletNotices().visible.length > 0
+  const current = state.routes[state.index]?.name
+
+  return (
+    <View style={styles.bar}>
+      {tabs.map(({ name, label, icon }) => {
+        const focused = name === current
+        const color = focused ? theme.color.primary : theme.color.muted
+        return (
+          <Pressable
+            key={name}
+            style={styles.item}
+            onPress={() => navigation.navigate(name)}
+            accessibilityRole="tab"
+            accessibilityState={{ selected: focused }}
+            testID={`tab-${name}`}
+          >
+            {name === 'trade' ? (
+              <View style={[styles.raised, { shadowOpacity: focused ? 0.5 : 0.35 }]}>
+                <View style={styles.raisedFace}>
+                  <KorriGradient />
+                  <Icon name={icon} size={24} color="#FFFFFF" />
+                </View>
+              </View>
+            ) : (
+              <View>
+                <Icon name={icon} size={22} color={color} />
+                {name === 'assets' && hasNotice && <View style={styles.dot} />}
+              </View>
+            )}
+            <Text
+              numberOfLines={1}
+              style={{
+                fontSize: 11,
+                color,
+                fontFamily: focused ? theme.ff.bodySemi : theme.ff.body,
+              }}
+            >
+              {t(label)}
+            </Text>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    height: theme.tabBarH,
+    backgroundColor: theme.color.surface,
+    borderTopWidth: 1,
+    borderTopColor: theme.color.border,
+  },
+  item: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 4,
+    paddingBottom: 8,
+  },
+  raised: {
+    position: 'absolute',
+    top: -18,
+    width: 52,
+    height: 52,
+    borderRadius: 26,
+    shadowColor: theme.color.primary,
+    shadowRadius: 10,
+    shadowOffset: { width: 0, height: 4 },
+    elevation: 8,
+  },
+  raisedFace: {
+    flex: 1,
+    borderRadius: 26,
+    borderWidth: 3,
+    borderColor: theme.color.surface,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  dot: {
+    position: 'absolute',
+    top: -2,
+    right: -4,
+    width: 8,
+    height: 8,
+    borderRadius: 4,
+    backgroundColor: '#ef4444',
+  },
+})

@@ -1,0 +1,98 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { InboxItem } from '../../api/account'
+import { useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+
+const isSecurity = ({ box, kind }: InboxItem) => box === 'security' || kind.startsWith('security.')
+const isAlarm = (item: InboxItem) => isSecurity(item) && item.severity === 'alert'
+
+const socialIcons: Record<string, IconName> = {
+  social_follow: 'user-plus',
+  social_like: 'like',
+  social_comment: 'comment',
+  social_repost: 'repost',
+}
+
+function iconOf(item: InboxItem): IconName {
+  const { kind, data, box } = item
+  if (isSecurity(item)) return isAlarm(item) ? 'warning' : 'shield'
+  if (kind === 'tx.inflow' || data?.direction === 'in') return 'receive'
+  if (kind === 'tx.outflow' || kind === 'tx.broadcast') return 'send'
+  if (/^(hongbao|rp|airdrop)/.test(kind)) return 'gift'
+  return socialIcons[kind] ?? (box === 'tx' ? 'history' : 'bell')
+}
+
+function colorsOf(item: InboxItem): [color: string, background: string] {
+  if (isAlarm(item)) return [theme.color.red, 'rgba(229,56,77,0.12)']
+  if (isSecurity(item)) return ['#B7791F', 'rgba(196,138,30,0.14)']
+  if (item.box === 'tx') return [theme.color.primary, theme.color.primaryTint]
+  return [theme.color.muted, theme.color.surface2]
+}
+
+const clock = (createdAt: string) => {
+  const date = new Date(createdAt)
+  const two = (part: number) => String(part).padStart(2, '0')
+  return `${two(date.getHours())}:${two(date.getMinutes())}`
+}
+
+export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => void }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const [color, backgroundColor] = colorsOf(item)
+  const unread = !item.is_read
+  const dot = unread ? (isSecurity(item) ? theme.color.red : theme.color.primary) : 'transparent'
+
+  return (
+    <Pressable style={styles.row} onPress={onPress} accessibilityRole="button">
+      <View style={[styles.icon, { backgroundColor }]}>
+        <Icon name={iconOf(item)} size={20} color={color} />
+      </View>
+      <View style={{ flex: 1, gap: 3 }}>
+        <View style={{ flexDirection: 'row', gap: 8 }}>
+          <Text
+            numberOfLines={1}
+            style={[styles.title, unread && { fontFamily: theme.ff.bodySemi }]}
+          >
+            {item.title}
+          </Text>
+          <Text style={styles.time}>{clock(item.created_at)}</Text>
+        </View>
+        {!!item.body && (
+          <Text numberOfLines={2} style={styles.body}>
+            {item.body}
+          </Text>
+        )}
+        {isAlarm(item) && (
+          <Text
+            style={styles.notMe}
+            accessibilityRole="link"
+            onPress={() => navigate('Settings', { sub: 'devices' })}
+          >
+            {t('不是我本人操作')}
+          </Text>
+        )}
+      </View>
+      <View style={[styles.dot, { backgroundColor: dot }]} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 12,
+    paddingHorizontal: 16,
+    backgroundColor: theme.color.surface,
+  },
+  icon: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  title: { flex: 1, fontSize: 15, color: theme.color.text },
+  time: { fontSize: 12, color: theme.color.muted },
+  body: { fontSize: 13, lineHeight: 19, color: theme.color.muted },
+  notMe: { fontSize: 13, color: theme.color.red, marginTop: 2 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+})

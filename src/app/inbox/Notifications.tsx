@@ -1,0 +1,151 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { Pressable, RefreshControl, SectionList, StyleSheet, View } from 'react-native'
+import type { InboxItem } from '../../api/account'
+import { useI18n, useT } from '../../i18n/i18n'
+import { BackButton } from '../../ui/BackButton'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { useInbox } from '../../wallet/home/useInbox'
+import { Spinner } from '../ScreenFrame'
+import { byDay } from './days'
+import { InboxRow } from './InboxRow'
+import { openInboxItem } from './openInboxItem'
+import { type Box, useInboxPages } from './useInboxPages'
+
+const boxes: { box: Box; label: string }[] = [
+  { box: 'all', label: '全部' },
+  { box: 'tx', label: '交易' },
+  { box: 'security', label: '安全' },
+  { box: 'notice', label: '公告' },
+]
+
+const nothing: Record<Box, string> = {
+  all: '暂无消息',
+  tx: '还没有交易消息',
+  security: '没有安全提醒',
+  notice: '暂无公告',
+  social: '还没有互动消息',
+}
+
+/** The message centre, and in its "social" mode the list of interactions. */
+export function Notifications() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const social = (useRoute().params as { mode?: string } | undefined)?.mode === 'social'
+  const lang = useI18n((i18n) => i18n.lang)
+  const [box, setBox] = useState<Box>(social ? 'social' : 'all')
+  const pages = useInboxPages(box, lang === 'zh' || lang === 'zht' ? 'zh' : 'en')
+  const unreadBy = useInbox((inbox) => inbox.unreadBy)
+
+  // The counters elsewhere match the service again once the user has read enough.
+  useEffect(() => () => void useInbox.getState().refresh(), [])
+
+  const counted = box === 'all' ? unreadBy.tx + unreadBy.security + unreadBy.notice : unreadBy[box]
+  const someUnread = counted > 0 || pages.items.some((item) => !item.is_read)
+
+  const open = (item: InboxItem) => {
+    pages.markRead(item)
+    openInboxItem(item)
+  }
+
+  return (
+    <View style={S.screen}>
+      <View style={styles.header}>
+        <BackButton onPress={goBack} />
+        <Text style={styles.title}>{t(social ? '互动' : '消息')}</Text>
+        <Pressable
+          onPress={pages.markAllRead}
+          disabled={!someUnread}
+          hitSlop={8}
+          accessibilityRole="button"
+        >
+          <Text style={{ color: someUnread ? theme.color.primary : '#9AA1B2' }}>
+            {t('全部已读')}
+          </Text>
+        </Pressable>
+      </View>
+      {!social && (
+        <View style={styles.tabs}>
+          {boxes.map((tab) => (
+            <BoxTab
+              key={tab.box}
+              // The English word for the tab would be taken for the trade tab.
+              label={t(tab.box === 'tx' && lang === 'en' ? '交易记录' : tab.label)}
+              on={tab.box === box}
+              dot={
+                (tab.box === 'tx' && unreadBy.tx > 0 && theme.color.primary) ||
+                (tab.box === 'security' && unreadBy.security > 0 && theme.color.red) ||
+                undefined
+              }
+              onPress={() => setBox(tab.box)}
+            />
+          ))}
+        </View>
+      )}
+      {pages.loading === 'first' ? (
+        <Spinner />
+      ) : (
+        <SectionList
+          sections={byDay(pages.items, new Date(), lang === 'zh')}
+          keyExtractor={(item) => String(item.id)}
+          renderItem={({ item }) => <InboxRow item={item} onPress={() => open(item)} />}
+          renderSectionHeader={({ section }) => <Text style={styles.day}>{t(section.title)}</Text>}
+          stickySectionHeadersEnabled={false}
+          onEndReachedThreshold={0.4}
+          onEndReached={() => void pages.loadMore()}
+          refreshControl={
+            <RefreshControl
+              refreshing={pages.loading === 'refresh'}
+              onRefresh={() => void pages.refresh()}
+            />
+          }
+          ListFooterComponent={pages.loading === 'more' ? Spinner : null}
+          ListEmptyComponent={
+            <View style={styles.empty}>
+              <Icon name={social ? 'comment' : 'bell'} size={36} color={theme.color.muted} />
+              <Text style={S.emptyText}>{t(nothing[box])}</Text>
+            </View>
+          }
+        />
+      )}
+    </View>
+  )
+}
+
+function BoxTab(props: { label: string; on: boolean; dot?: string; onPress: () => void }) {
+  return (
+    <Pressable
+      onPress={props.onPress}
+      accessibilityRole="tab"
+      accessibilityState={{ selected: props.on }}
+      style={[styles.tab, props.on && { backgroundColor: theme.color.primary }]}
+    >
+      <Text style={[styles.tabText, props.on && { color: '#fff' }]}>{props.label}</Text>
+      {props.dot && <View style={[styles.dot, { backgroundColor: props.dot }]} />}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    height: 52,
+    paddingHorizontal: 16,
+    gap: 8,
+  },
+  title: { flex: 1, fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
+  tabs: { flexDirection: 'row', gap: 8, paddingHorizontal: 16, paddingBottom: 8 },
+  tab: {
+    paddingHorizontal: 14,
+    paddingVertical: 7,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.surface,
+  },
+  tabText: { fontSize: 13, fontFamily: theme.ff.bodyMed, color: theme.color.text },
+  dot: { position: 'absolute', top: 2, right: 2, width: 8, height: 8, borderRadius: 4 },
+  day: { paddingHorizontal: 16, paddingTop: 16, paddingBottom: 6, fontSize: 12, color: '#5E6B7E' },
+  empty: { alignItems: 'center', gap: 12, paddingVertical: 80 },
+})

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import type { InboxItem } from '../../api/account'
+import { byDay } from './days'
+import { inboxTarget } from './inboxTarget'
+
+const hash = `0x${'a1'.repeat(32)}`
+const item = (fields: Partial<InboxItem>): InboxItem => ({
+  id: 1,
+  box: 'notice',
+  kind: '',
+  title: '',
+  created_at: '',
+  ...fields,
+})
+
+test.each<[Partial<InboxItem>, string, object | undefined]>([
+  [
+    { box: 'security', kind: 'security.send', data: { txHash: hash, chain: 'ETH' } },
+    'TxDetail',
+    { tx: { hash, direction: 'out' } },
+  ],
+  [{ box: 'security', kind: 'security.login' }, 'Settings', { sub: 'devices' }],
+  [{ box: 'social', kind: 'social_like', link_url: 'post:42' }, 'PostDetail', { id: 42 }],
+  [{ box: 'social', link_url: 'profile:a.b-c' }, 'Profile', { handle: 'a.b-c' }],
+  [
+    { box: 'tx', kind: 'tx.outflow', data: { chain: 'BSC' }, link_url: hash },
+    'TxDetail',
+    { tx: { chain: 'BSC', hash, direction: 'out', status: 'confirmed' } },
+  ],
+  [{ kind: 'hongbao.grabbed' }, 'History', undefined],
+  [{ kind: 'airdrop' }, 'Airdrop', undefined],
+  [{ kind: 'airdrop.sent' }, 'History', undefined],
+  [{ link_url: 'https://a.test' }, 'DAppBrowser', { url: 'https://a.test' }],
+])('%j opens %s', (fields, route, params) => {
+  const target = inboxTarget(item(fields))
+  expect(target).toMatchObject(params ? { route, params } : { route })
+})
+
+test('a social message without a subject, and an unknown link, lead nowhere', () => {
+  expect(inboxTarget(item({ box: 'social' }))).toBeNull()
+  expect(inboxTarget(item({ link_url: 'javascript:alert(1)' }))).toBeNull()
+})
+
+test('messages are gathered by local day', () => {
+  const now = new Date(2027, 0, 2, 12)
+  const at = (...time: [number, number, number, number, number]) => ({
+    created_at: new Date(...time).toISOString(),
+  })
+  const items = [at(2027, 0, 2, 0, 1), at(2027, 0, 1, 23, 59), at(2026, 11, 31, 23, 59)]
+  expect(byDay(items, now, false).map(({ title }) => title)).toEqual([
+    '今天',
+    '昨天',
+    'Dec 31, 2026',
+  ])
+  expect(byDay(items, now, true).at(-1)?.title).toBe('2026年12月31日')
+})

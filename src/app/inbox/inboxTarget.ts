@@ -1,0 +1,47 @@
+import type { InboxItem } from '../../api/account'
+import type { RouteParams } from '../routes'
+
+type Target =
+  | { [name in keyof RouteParams]: { route: name; params?: RouteParams[name] } }[keyof RouteParams]
+  | { link: string }
+
+const isWeb = (url: string) => /^https?:\/\//.test(url)
+
+function transaction(
+  item: InboxItem,
+  hash: string | undefined,
+  direction: 'in' | 'out',
+): Target | null {
+  const { chain, symbol, amount } = item.data ?? {}
+  if (!chain || !hash) return null
+  const tx = { chain, hash, direction, status: 'confirmed' as const, symbol, amount, ts: 0 }
+  return { route: 'TxDetail', params: { tx: { ...tx, amount: amount?.toString() } } }
+}
+
+/** The place that a message of the inbox points to, or null. */
+export function inboxTarget(item: InboxItem): Target | null {
+  const { box, kind = '', data = {} } = item
+  const url = item.link_url ?? ''
+
+  if (box === 'security' || kind.startsWith('security.')) {
+    return (
+      transaction(item, data.txHash, 'out') ?? { route: 'Settings', params: { sub: 'devices' } }
+    )
+  }
+  if (box === 'social' || kind.startsWith('social_')) {
+    const postId = data.postId ?? url.match(/^post:(\d+)/)?.[1]
+    const handle = data.handle || url.match(/^profile:([\w.-]+)/)?.[1]
+    if (postId) return { route: 'PostDetail', params: { id: Number(postId) } }
+    return handle ? { route: 'Profile', params: { handle } } : null
+  }
+  if (box === 'tx' || /^(tx|hongbao|airdrop\.)/.test(kind)) {
+    const hash = data.txHash || url.match(/^(?:0x)?[0-9a-f]{40,}$/i)?.[0]
+    const sent = kind === 'tx.outflow' || kind === 'tx.broadcast'
+    const found = transaction(item, hash, data.direction ?? (sent ? 'out' : 'in'))
+    if (found) return found
+    return isWeb(url) ? { route: 'DAppBrowser', params: { url } } : { route: 'History' }
+  }
+  if (kind === 'airdrop') return { route: 'Airdrop' }
+  if (isWeb(url)) return { route: 'DAppBrowser', params: { url } }
+  return url.startsWith('zelvian://') ? { link: url } : null
+}

@@ -1,0 +1,164 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback, useEffect, useState } from 'react'
+import { AppState, Pressable, ScrollView, StyleSheet, Switch, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { Pref } from '../../api/account'
+import { useT } from '../../i18n/i18n'
+import { openAppSettings } from '../../platform/links'
+import { push } from '../../platform/push'
+import type { PushPermission } from '../../platform/push.types'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+
+const categories = [
+  { key: 'chat', title: '聊天消息', about: '私聊和群聊的新消息、@我' },
+  { key: 'contacts', title: '好友与群', about: '好友申请、通过好友、入群申请' },
+  { key: 'live', title: '直播', about: '关注的人开播、预约的直播开始' },
+  { key: 'social', title: '社交互动', about: '关注、点赞、评论、转发' },
+  { key: 'feed', title: '动态与聪明钱', about: '官方动态、聪明钱信号、关注的人交易提醒' },
+  { key: 'market', title: '行情提醒', about: '你设置的价格预警' },
+] as const
+
+type Values = Record<string, boolean>
+const allOn: Values = Object.fromEntries(categories.map(({ key }) => [key, true]))
+
+/** What the system allows now; read again whenever the user may have changed it. */
+function usePushPermission() {
+  const [permission, setPermission] = useState<PushPermission>('undetermined')
+  const read = useCallback(() => {
+    push.permission().then(setPermission, () => setPermission('undetermined'))
+  }, [])
+  useFocusEffect(read)
+  useEffect(() => {
+    const subscription = AppState.addEventListener('change', (state) => {
+      if (state === 'active') read()
+    })
+    return () => subscription.remove()
+  }, [read])
+  return permission
+}
+
+export function PushSettings() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const userId = useSession((session) => session.user?.id)
+  const permission = usePushPermission()
+  const [values, setValues] = useState(allOn)
+  const [loaded, setLoaded] = useState(false)
+  const [saving, setSaving] = useState<string | null>(null)
+  const [failed, setFailed] = useState(false)
+
+  useEffect(() => {
+    let current = true
+    setValues(allOn)
+    setLoaded(userId === undefined)
+    if (userId !== undefined) {
+      Pref.get()
+        .then(
+          (pref) => current && setValues({ ...allOn, ...pref?.pushPrefs }),
+          () => current && setFailed(true),
+        )
+        .finally(() => current && setLoaded(true))
+    }
+    return () => {
+      current = false
+    }
+  }, [userId])
+
+  const flip = async (key: string, on: boolean) => {
+    setValues((now) => ({ ...now, [key]: on }))
+    setSaving(key)
+    try {
+      await Pref.save({ pushPrefs: { [key]: on } })
+    } catch {
+      // Only this switch was refused; another one flipped meanwhile keeps its own answer.
+      setValues((now) => ({ ...now, [key]: !on }))
+      setFailed(true)
+    }
+    setSaving((now) => (now === key ? null : now))
+  }
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('推送管理')} onBack={goBack} />
+      <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
+        {permission === 'denied' && (
+          <Pressable
+            style={[S.card, styles.row, { backgroundColor: '#FFF6E5' }]}
+            accessibilityRole="button"
+            onPress={() => openAppSettings().catch(() => {})} // the card says where to go
+          >
+            <Icon name="warning" size={22} color="#B7791F" />
+            <View style={{ flex: 1 }}>
+              <Text style={styles.title}>{t('系统通知已关闭')}</Text>
+              <Text style={styles.about}>
+                {t(
+                  '到账、转出等钱包通知也收不到。点这里去系统设置打开,再在下面按需关掉不想要的类别。',
+                )}
+              </Text>
+            </View>
+            <Icon name="chevron-right" size={18} color={theme.color.muted} />
+          </Pressable>
+        )}
+
+        <Text style={S.label}>{t('始终推送')}</Text>
+        <View style={[S.card, styles.row]}>
+          <Icon name="shield" size={22} color={theme.color.primary} />
+          <View style={{ flex: 1 }}>
+            <Text style={styles.title}>{t('钱包与安全')}</Text>
+            <Text style={styles.about}>
+              {t('到账、转出、红包和返佣到账、登录验证。这些关乎你的资产,不能关闭。')}
+            </Text>
+          </View>
+          <Text style={styles.about}>{t('始终开启')}</Text>
+        </View>
+
+        <Text style={S.label}>{t('可选推送')}</Text>
+        {userId === undefined ? (
+          <Text style={styles.note}>{t('登录后可以分别设置每一类推送。')}</Text>
+        ) : (
+          <View style={[S.card, { paddingVertical: 4 }]}>
+            {categories.map(({ key, title, about }, index) => (
+              <View
+                key={key}
+                style={[styles.row, styles.item, index === 0 && { borderTopWidth: 0 }]}
+              >
+                <View style={{ flex: 1 }}>
+                  <Text style={styles.title}>{t(title)}</Text>
+                  <Text style={styles.about}>{t(about)}</Text>
+                </View>
+                <Switch
+                  value={values[key]}
+                  disabled={!loaded || saving === key}
+                  onValueChange={(on) => void flip(key, on)}
+                  trackColor={{ true: theme.color.primary, false: theme.color.border }}
+                  thumbColor="#fff"
+                  accessibilityLabel={t(title)}
+                  testID={`push-${key}`}
+                />
+              </View>
+            ))}
+          </View>
+        )}
+        {failed && (
+          <Text style={[styles.note, { color: theme.color.red }]}>
+            {t('设置没有保存成功,请检查网络后重试')}
+          </Text>
+        )}
+        <Text style={styles.note}>
+          {t('关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。')}
+        </Text>
+      </ScrollView>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  item: { paddingVertical: 12, borderTopWidth: 1, borderTopColor: theme.color.border },
+  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  about: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
+  note: { fontSize: 13, lineHeight: 19, color: theme.color.muted, marginBottom: 12 },
+})

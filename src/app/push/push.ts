@@ -1,0 +1,51 @@
+import { Push } from '../../api/account'
+import { translate, useI18n } from '../../i18n/i18n'
+import { push } from '../../platform/push'
+import { pushProjectId } from '../../platform/settings'
+import { navigationRef } from '../../ui/navigationRef'
+import { feedTickled } from './feedTickle'
+import { type PushPayload, tapTarget } from './tapTarget'
+
+const RETRY_MS = 800
+
+push.showInForeground()
+push.onReceive(feedTickled)
+
+/** Tells the service how to reach this device. Without leave or a token the device simply gets none. */
+export async function registerPushAsync() {
+  if (!push.isRealDevice) return
+  const { lang } = useI18n.getState()
+  await push.nameChannel(translate(lang, '交易通知')).catch(() => {}) // the old name stays
+  try {
+    const permission = await push.permission()
+    if (permission !== 'granted' && (await push.requestPermission()) !== 'granted') return
+    const token = await push.token(pushProjectId)
+    if (token) await Push.registerDevice(token, 'android', useI18n.getState().lang)
+  } catch {
+    // The next sign-in or change of language tries again.
+  }
+}
+
+function route(payload: PushPayload) {
+  const target = tapTarget(payload)
+  if (!target) return
+  // The target pairs each route with its own parameters; the navigator's type takes one at a time.
+  const open = navigationRef.navigate as (name: string, params?: object) => void
+  open(target.route, target.params)
+}
+
+function follow(payload: PushPayload) {
+  if (navigationRef.isReady()) return route(payload)
+  setTimeout(() => {
+    if (navigationRef.isReady()) route(payload)
+  }, RETRY_MS)
+}
+
+let listening = false
+
+export async function initPushTapHandler() {
+  if (!listening) push.onTap(follow)
+  listening = true
+  const launch = await push.launchTap().catch(() => null)
+  if (launch) follow(launch)
+}

@@ -1,0 +1,38 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { webHost } from '../platform/settings'
+
+const KEY = 'vx_dapp_trusted_hosts_v1'
+
+/** What the service named; null until a list has arrived or was restored. */
+let named: string[] | null = null
+
+function tidy(list: unknown): string[] {
+  if (!Array.isArray(list)) return []
+  return list
+    .map((host) =>
+      String(host ?? '')
+        .trim()
+        .toLowerCase(),
+    )
+    .filter(Boolean)
+}
+
+/** Restores the stored list, unless a newer one has already arrived. */
+export async function hydrateTrustedHosts() {
+  try {
+    const stored = await AsyncStorage.getItem(KEY)
+    if (stored && named === null) named = tidy(JSON.parse(stored))
+  } catch {
+    // Without the stored list only the product's own host is trusted until the next check.
+  }
+}
+
+export function setTrustedHosts(list: unknown) {
+  named = list === null ? null : tidy(list)
+  if (named) AsyncStorage.setItem(KEY, JSON.stringify(named)).catch(() => {}) // kept in memory
+}
+
+/** The hosts whose pages may use the wallet without an extra warning. */
+export function getTrustedHosts(): string[] {
+  return [...new Set([new URL(webHost).host, ...(named ?? [])])]
+}

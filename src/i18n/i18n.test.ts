@@ -1,0 +1,79 @@
+import { expect, test, vi } from 'vitest'
+import { isRTL } from '../platform/layoutDirection'
+import { deviceLang, fmtT, type LangCode, onLanguageChosen, translate, useI18n } from './i18n'
+
+const device = vi.hoisted(() => ({
+  rtl: false,
+  rtlNext: false,
+  answer: false,
+  restarts: [] as string[],
+}))
+vi.mock('../platform/layoutDirection', () => ({
+  isRTL: () => device.rtl,
+  forceRTL: (rtl: boolean) => {
+    device.rtlNext = rtl
+  },
+}))
+vi.mock('../platform/updates', () => ({
+  reloadApp: () => {
+    device.rtl = device.rtlNext
+  },
+}))
+vi.mock('../platform/alert', () => ({
+  Alert: {
+    alert: (title: string, _message: string, buttons: { onPress(): void }[]) => {
+      device.restarts.push(title)
+      if (device.answer) buttons[0]?.onPress()
+    },
+  },
+}))
+
+test.each([
+  ['en', '取消', 'Cancel'],
+  ['fr', '取消', 'Cancel'], // English stands in for a table without the text
+  ['en', '个', ''], // an empty value is a value
+  ['en', 'no such text', 'no such text'],
+  ['en', '操作失败，请重试', 'Something went wrong, please try again'], // another comma, another text
+  ['zh', '邀请好友一起用 Vexley', '邀请好友一起用 Zelvian'],
+  ['en', 'Vexley!', 'Zelvian!'],
+  ['en', 'toString', 'toString'],
+  ['constructor', 'name', 'name'],
+  ['__proto__', '取消', 'Cancel'],
+])('in %s, %j is shown as %j', (lang, key, shown) => {
+  expect(translate(lang as LangCode, key)).toBe(shown)
+})
+
+test.each([
+  ['{a} of {b}', { a: 1 }, '1 of {b}'],
+  ['{a}{a}', { a: '{b}', b: 2 }, '{b}{b}'], // values are not filled again
+  ['{a-b} {toString}', { a: 1 }, '{a-b} {toString}'],
+  ['{a}', { a: '$&' }, '$&'],
+])('%j filled with %j', (text, values, filled) => {
+  expect(fmtT(text, values as Record<string, string | number>)).toBe(filled)
+})
+
+test.each([
+  ['zht', ['zh-Hant-TW', 'zh_TW', 'zh-HK', 'zh-MO']],
+  ['zh', ['zh-Hans-CN', 'zh-Hans-HK', 'zh-SG']],
+  ['pt', ['pt-BR']],
+  ['ar', ['ar-EG']],
+  ['en', ['en-GB', 'nl-NL', '']],
+])('%s for devices in %j', (lang, locales) => {
+  expect(locales.map((locale) => deviceLang(locale))).toEqual(locales.map(() => lang))
+})
+
+test('Arabic turns the layout round with a restart, on the way in and on the way out', async () => {
+  const heard: LangCode[] = []
+  onLanguageChosen(() => heard.push(useI18n.getState().lang))
+  const { setMode } = useI18n.getState()
+
+  await setMode('ar')
+  await setMode('en') // before any restart: the next start must be left to right again
+  expect(device).toMatchObject({ rtlNext: false, restarts: ['Language changed'] })
+
+  device.answer = true
+  for (const lang of ['ar', 'ar', 'en', 'de'] as const) await setMode(lang)
+  expect(device.restarts).toHaveLength(3)
+  expect(isRTL()).toBe(false)
+  expect(heard).toEqual(['ar', 'en', 'ar', 'ar', 'en', 'de'])
+})

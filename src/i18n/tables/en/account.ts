@@ -1,0 +1,98 @@
+import type { TranslationTable } from '../../i18n'
+
+export const account: TranslationTable = {
+  继续即表示你同意: 'By continuing you agree to ',
+  '《服务条款》': 'Terms of Service',
+  '《隐私政策》': 'Privacy Policy',
+  '请在系统「设置」中录入': 'Please enroll in your system Settings: ',
+  ',以便为转账加一道安全验证。': ' to add an extra security check for transfers.',
+  助记词: 'Recovery phrase',
+  私钥: 'Private key',
+  私钥钱包: 'Private-key wallet',
+  生物识别: 'Biometrics',
+  账号: 'Account',
+  钱包设置: 'Wallet Settings',
+  '已备份:': 'Backed up: ',
+  '用户{id}': 'User {id}',
+  '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。':
+    'The address for this private key is the {cover} address of your wallet [{w}]. After merging, this device can sign {cover}.',
+  '正在写入钱包 X/Y…': 'Saving wallets X/Y…',
+  '正在接收密钥… N%': 'Receiving keys… N%',
+  '本账户有两类钱包,需逐个扫描:第 X / Y 个二维码。':
+    'This account has two wallet types to transfer one by one — QR code X of Y.',
+
+  // Signing in and custody
+  未登录: "You're not signed in",
+  '网络不可用,当前为只读状态,联网后才能转账和兑换。':
+    'No network, so the app is read-only. You can transfer and swap once you are back online.',
+  '本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。':
+    'This device has no key share of this wallet, so it cannot send transactions. Restore the wallet first.',
+  '本设备没有该链的私钥,无法在此转账或签名。请导入该钱包对应链的私钥或助记词后再操作。':
+    "This device has no private key for this chain, so it cannot transfer or sign here. Import this wallet's private key or recovery phrase for the chain first.",
+  '本设备还没有这个账号的通行密钥,无法在此完成需要身份验证的操作。请先用恢复码或在已有钱包的设备上扫码恢复,再回来操作。':
+    'This device has no passkey for this account yet, so it cannot verify you here. Restore with your recovery code, or scan from a device that has your wallet, then come back.',
+  验证地址归属: 'Verify your addresses',
+  '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
+    'To keep your assets safe, please confirm once that these wallet addresses are yours. Tap Continue and verify with Face ID or fingerprint. You only need to do this once.',
+  继续: 'Continue',
+
+  // Wallet-security notices
+  此钱包在本机只能查看: 'This wallet is view-only here',
+  '密钥不在这台手机上,可以收款,不能转账。':
+    "Its keys aren't on this phone. You can receive, but not transfer.",
+  '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':
+    "This wallet's keys aren't on this phone. You can view it and receive, but not transfer. To use it here, scan from a phone that can transfer, or enter your recovery code.",
+  在本机启用: 'Enable here',
+  在本机启用钱包: 'Enable wallet on this phone',
+  '用另一台能转账的手机扫码,或输入恢复码。':
+    'Scan from a phone that can transfer, or enter your recovery code.',
+  '用旧手机扫码(推荐)': 'Scan from old phone (recommended)',
+  用旧手机扫码: 'Scan from old phone',
+  输入恢复码: 'Enter Recovery Code',
+  这台手机还不能完成这一步: "This phone can't do this yet",
+  '你的钱包是在另一台手机上创建的。用旧手机扫码,或输入恢复码,就能在这台手机上使用。':
+    'Your wallet was created on another phone. Scan from that phone or enter your recovery code to use it here.',
+  钱包未备份恢复码: 'Wallet not backed up',
+  '{n} 个钱包未备份恢复码': '{n} wallets not backed up',
+  '换手机或丢手机后,要靠恢复码找回钱包。生成后请抄在纸上保存,不要截图、不要发给任何人。':
+    "If you change or lose your phone, you'll need your recovery code to get your wallet back. Write it down on paper. Don't take a screenshot or send it to anyone.",
+  去备份: 'Back up',
+  私钥钱包未抄写助记词: 'Seed phrase not written down',
+  '{w} 未抄写助记词': "{w}: seed phrase isn't written down",
+  '这是私钥钱包,助记词就是钱包本身,在任何钱包 App 里都能导入。请抄在纸上保存,丢失后没有人能帮你找回。':
+    "This is a private-key wallet: the seed phrase is the wallet itself and works in any wallet app. Write it down on paper. If it's lost, nobody can get it back for you.",
+  去抄写: 'Write down',
+  钱包安全: 'Wallet security',
+  '{n} 项待处理': '{n} to do',
+  '3 天后再提醒备份': 'Remind me in 3 days',
+  '恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。':
+    "The recovery code restores your wallets in this app; the seed phrase works in any wallet app. One can't replace the other.",
+  '还有 {n} 个钱包要在旧手机上备份': '{n} wallet(s) still need a backup on your old phone',
+  '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
+    "The keys of these wallets aren't on this phone. Open the app on the phone that can transfer from them and tap Back up again:",
+  备份完成: 'Backup complete',
+  '所有钱包都可以用你之前保存的那串恢复码找回。':
+    'All your wallets can be restored with the recovery code you saved earlier.',
+  备份没有完成: 'Backup Not Completed',
+
+  // No wallet yet
+  '创建你的 MPC 钱包': 'Create your MPC wallet',
+  '邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。':
+    'Sign up with your email and start in 30 seconds. MPC splits the private key, so no single party can move your assets alone.',
+  'MPC 密钥分片': 'MPC key sharding',
+  '私钥永远不在任何单一设备/服务器存在,即使云端被攻破也无法获取你的资产':
+    'The private key never exists on any single device or server, so even a cloud breach cannot reach your assets',
+  通行密钥二次确认: 'Passkey confirmation',
+  '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
+    'Large transactions need your fingerprint or Face ID, so a lost device is not a lost wallet',
+  邮箱即账户: 'Your email is your account',
+  '无需记忆 12 词助记词,丢失也能通过邮箱 + 通行密钥跨设备恢复':
+    'No 12 words to remember. Restore on another device with your email and passkey',
+  链上自托管: 'On-chain self-custody',
+  '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
+    'Your assets stay at your on-chain addresses. Vexley cannot see or move your money',
+  立即创建钱包: 'Create wallet now',
+  创建新钱包: 'Create new wallet',
+  '已有钱包?登录打开': 'Have a wallet? Log in',
+  '邮箱 OTP + 通行密钥,跨设备登录恢复': 'Email OTP and passkey: sign in and restore across devices',
+}

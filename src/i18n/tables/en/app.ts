@@ -1,0 +1,96 @@
+import type { TranslationTable } from '../../i18n'
+
+/** The frame of the app: start-up, tabs, links, push, updates, inbox, photo access. */
+export const app: TranslationTable = {
+  '行情 ›': 'Chart ›',
+  全部已读: 'Mark all read',
+  '邀请好友一起用 Vexley': 'Invite friends to use Vexley',
+  '没有相册访问权限,请在系统设置里允许 Zelvian 访问照片':
+    'No access to your photos. Please allow Zelvian to access photos in your system settings',
+
+  首页: 'Home',
+  社交: 'Social',
+  交易: 'Trade',
+  发现: 'Discover',
+  结束直播: 'End live',
+  结束后所有人将离开房间: 'Everyone leaves the room when you end it',
+  这个页面还在建设中: 'This screen is still being built',
+  '这个页面没有打开,请检查网络后重试。':
+    "This screen couldn't open. Check your connection and try again.",
+  '网络已断开,显示的是上次的数据': "You're offline. Showing the last data",
+  '重试中…': 'Retrying…',
+
+  发现新版本: 'New version available',
+  '建议更新到最新版本以获得更好的体验与安全修复。':
+    'Update to the latest version for improvements and security fixes.',
+  立即更新: 'Update now',
+  '当前版本过旧,需更新后继续使用': 'This version is too old. Update to continue',
+  以后再说: 'Not now',
+  新版本已准备好: 'New version ready',
+  '本次更新包含重要修复,重启后生效,大约需要几秒钟。':
+    'This update has important fixes. It takes effect after a restart of a few seconds.',
+  立即重启: 'Restart now',
+
+  消息: 'Message',
+  互动: 'Interactions',
+  安全: 'Security',
+  公告: 'Notices',
+  今天: 'Today',
+  昨天: 'Yesterday',
+  暂无消息: 'No messages yet',
+  还没有交易消息: 'No transaction messages yet',
+  没有安全提醒: 'No security alerts',
+  暂无公告: 'No notices yet',
+  还没有互动消息: 'No interactions yet',
+  不是我本人操作: "This wasn't me",
+
+  扫描收款地址: 'Scan recipient address',
+  相册: 'Album',
+  需要相册权限: 'Photo access needed',
+  请在系统设置里开启相册访问: 'Allow photo access in your system settings',
+  未识别: 'Nothing found',
+  图片中未发现二维码: 'There is no QR code in this picture',
+  需要摄像头权限: 'Camera access needed',
+  '摄像头权限已被拒绝,请在系统设置中开启':
+    'Camera access was denied. Turn it on in your system settings',
+  授权摄像头: 'Allow camera',
+  去设置: 'Open settings',
+
+  已授权的照片: 'Allowed photos',
+  管理: 'Manage',
+  '你仅授权了部分照片,这里只会显示这些。点「管理」可增减授权范围。':
+    'You allowed access to some photos only, and just those show here. Tap Manage to change the selection.',
+  '照片读取失败,请重试': "Couldn't load photos. Try again",
+  暂无可显示的照片: 'No photos to show',
+  选择照片: 'Choose photos',
+  '加载更多失败,点此重试': "Couldn't load more. Tap to try again",
+
+  交易通知: 'Transaction alerts',
+  推送管理: 'Push notifications',
+  系统通知已关闭: 'System notifications are off',
+  '到账、转出等钱包通知也收不到。点这里去系统设置打开,再在下面按需关掉不想要的类别。':
+    "Wallet alerts don't reach you either. Tap to turn notifications on in system settings, then turn off below what you don't want.",
+  始终推送: 'Always on',
+  钱包与安全: 'Wallet and security',
+  '到账、转出、红包和返佣到账、登录验证。这些关乎你的资产,不能关闭。':
+    'Money in and out, red packets and rewards, sign-in checks. These protect your assets and cannot be turned off.',
+  始终开启: 'Always on',
+  可选推送: 'Optional',
+  '登录后可以分别设置每一类推送。': 'Sign in to choose each kind of notification.',
+  聊天消息: 'Chat messages',
+  '私聊和群聊的新消息、@我': 'New direct and group messages, mentions',
+  好友与群: 'Friends and groups',
+  '好友申请、通过好友、入群申请': 'Friend requests, new friends, requests to join',
+  '关注的人开播、预约的直播开始': 'People you follow go live, lives you booked begin',
+  社交互动: 'Social activity',
+  '关注、点赞、评论、转发': 'Follows, likes, comments, reposts',
+  动态与聪明钱: 'Feed and smart money',
+  '官方动态、聪明钱信号、关注的人交易提醒':
+    'Official posts, smart-money signals, trades of people you follow',
+  行情提醒: 'Price alerts',
+  你设置的价格预警: 'The price alerts you set',
+  '设置没有保存成功,请检查网络后重试':
+    'The setting was not saved. Check your connection and try again',
+  '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
+    'A kind you turn off is neither pushed nor listed in your messages. The settings follow your account to any phone.',
+}

@@ -1,0 +1,36 @@
+import type { TranslationTable } from '../i18n'
+import { account } from './en/account'
+import { app } from './en/app'
+import { chat } from './en/chat'
+import { dapp } from './en/dapp'
+import { live } from './en/live'
+import { platform } from './en/platform'
+import { redpacket } from './en/redpacket'
+import { service } from './en/service'
+import { signIn } from './en/signIn'
+import { social } from './en/social'
+import { trade } from './en/trade'
+import { ui } from './en/ui'
+import { wallet } from './en/wallet'
+import { walletScreens } from './en/walletScreens'
+import { workers } from './en/workers'
+
+export const englishAreas: Record<string, TranslationTable> = {
+  ui,
+  platform,
+  app,
+  account,
+  wallet,
+  walletScreens,
+  trade,
+  dapp,
+  redpacket,
+  chat,
+  signIn,
+  social,
+  live,
+  workers,
+  service,
+}
+
+export const en: TranslationTable = Object.assign({}, ...Object.values(englishAreas))

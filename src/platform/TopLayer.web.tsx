@@ -1,0 +1,98 @@
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { StyleSheet, View } from 'react-native'
+import type { Level, TopLayerProps } from './TopLayer.types'
+
+// The toolkit draws its modals at 9999, outside the app's own tree.
+const HEIGHT: Record<Level, number> = {
+  dialog: 20_000,
+  alert: 21_000,
+  cover: 22_000,
+  prompt: 23_000,
+}
+
+/** A full-screen layer above everything, open modals included. */
+export function TopLayer({ visible, level = 'cover', ...props }: TopLayerProps) {
+  return visible ? <OpenLayer level={level} {...props} /> : null
+}
+
+type OpenLayerProps = Omit<TopLayerProps, 'visible'> & { level: Level; children?: ReactNode }
+
+function OpenLayer({ level, blocking = true, onBack, children }: OpenLayerProps) {
+  const [element] = useState(() => document.createElement('div'))
+  const back = useRef(onBack)
+  back.current = onBack
+
+  useLayoutEffect(() => {
+    Object.assign(element.style, {
+      position: 'fixed',
+      inset: '0',
+      display: 'flex',
+      zIndex: String(HEIGHT[level]),
+      pointerEvents: blocking ? 'auto' : 'none',
+    })
+    document.body.append(element)
+    return () => element.remove()
+  }, [element, level, blocking])
+
+  useLayoutEffect(() => {
+    if (!blocking) return
+    return holdKeyboard({ element, height: HEIGHT[level], back: () => back.current?.() })
+  }, [element, level, blocking])
+
+  return createPortal(
+    <View style={[styles.fill, !blocking && styles.open]}>{children}</View>,
+    element,
+  )
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 }, open: { pointerEvents: 'none' } })
+
+type Holder = { element: HTMLElement; height: number; back(): void }
+
+const holders: Holder[] = []
+
+/** The highest layer has the keyboard. Answers how to give it back. */
+function holdKeyboard(holder: Holder): () => void {
+  const before = document.activeElement
+  if (holders.length === 0) {
+    // On the window they come before the listeners of the modals below, which would call the focus
+    // back or close themselves at Escape.
+    window.addEventListener('focus', keepFocus, true)
+    window.addEventListener('keyup', keepKey, true)
+  }
+  holders.push(holder)
+  holders.sort((a, b) => a.height - b.height)
+  moveFocusToTop()
+
+  return () => {
+    holders.splice(holders.indexOf(holder), 1)
+    if (holders.length === 0) {
+      window.removeEventListener('focus', keepFocus, true)
+      window.removeEventListener('keyup', keepKey, true)
+    }
+    if (before instanceof HTMLElement && before.isConnected) before.focus()
+    moveFocusToTop()
+  }
+}
+
+function moveFocusToTop() {
+  const top = holders.at(-1)
+  const focused = document.activeElement
+  if (!top || top.element.contains(focused)) return
+  const inside = top.element.querySelector<HTMLElement>('[tabindex="0"], button, input, textarea')
+  if (inside) inside.focus()
+  else if (focused instanceof HTMLElement) focused.blur()
+}
+
+function keepFocus(event: FocusEvent) {
+  if (event.target === window) return
+  event.stopImmediatePropagation()
+  moveFocusToTop()
+}
+
+function keepKey(event: KeyboardEvent) {
+  if (event.key !== 'Escape') return
+  event.stopImmediatePropagation()
+  holders.at(-1)?.back()
+}

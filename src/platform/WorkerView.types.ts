@@ -1,0 +1,18 @@
+import type { Ref } from 'react'
+
+export type WorkerViewHandle = {
+  /** Runs a script in the page. */
+  inject(script: string): void
+}
+
+export type WorkerViewProps = {
+  ref?: Ref<WorkerViewHandle>
+  /** A page of the service's own origin; the view never leaves that origin. */
+  url: string
+  /** Runs in the page before any script of its own. */
+  firstScript: string
+  /** Texts that the page posts through `ReactNativeWebView.postMessage`. */
+  onMessage(text: string): void
+  /** The page ended, or could not be loaded. A new view has to take its place. */
+  onGone(): void
+}

@@ -1,0 +1,12 @@
+export type AlertButton = {
+  text?: string
+  style?: 'default' | 'cancel' | 'destructive'
+  onPress?: () => void
+}
+
+export type AlertOptions = { cancelable?: boolean; onDismiss?: () => void }
+
+export type AlertApi = {
+  /** Texts arrive translated. Without buttons there is a single "OK". */
+  alert(title: string, message?: string, buttons?: AlertButton[], options?: AlertOptions): void
+}

@@ -1,0 +1,169 @@
+import { useEffect, useRef } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { create } from 'zustand'
+import { Text } from '../ui/Text'
+import { theme } from '../ui/theme'
+import type { AlertApi, AlertButton, AlertOptions } from './alert.types'
+import { TopLayer } from './TopLayer'
+
+type Waiting = {
+  id: number
+  title: string
+  message?: string
+  buttons: AlertButton[]
+  options?: AlertOptions
+}
+
+/** Alerts are shown one after the other, the oldest first. */
+const useAlerts = create<{ waiting: Waiting[] }>()(() => ({ waiting: [] }))
+let lastId = 0
+
+export const Alert: AlertApi = {
+  alert(title, message, buttons, options) {
+    const shown = buttons?.length ? buttons : [{ text: 'OK' }]
+    lastId += 1
+    const next = { id: lastId, title, message, buttons: shown, options }
+    useAlerts.setState(({ waiting }) => ({ waiting: [...waiting, next] }))
+  },
+}
+
+export function AlertHost() {
+  const current = useAlerts((state) => state.waiting[0])
+
+  const close = (then?: () => void) => {
+    if (!current) return
+    // A second tap on the same alert must not close the one behind it.
+    if (useAlerts.getState().waiting[0] !== current) return
+    useAlerts.setState(({ waiting }) => ({ waiting: waiting.slice(1) }))
+    then?.()
+  }
+
+  const dismiss = () => {
+    if (!current) return
+    const { buttons, options } = current
+    const harmless =
+      buttons.find((button) => button.style === 'cancel') ??
+      (buttons.length === 1 ? buttons[0] : undefined)
+    if (harmless) close(harmless.onPress)
+    else if (options?.cancelable) close(options.onDismiss)
+  }
+
+  return (
+    <TopLayer visible={current !== undefined} level="alert" onBack={dismiss}>
+      {current && (
+        <AlertCard key={current.id} alert={current} onPress={close} onDismiss={dismiss} />
+      )}
+    </TopLayer>
+  )
+}
+
+type CardProps = {
+  alert: Waiting
+  onPress(then?: () => void): void
+  onDismiss(): void
+}
+
+function AlertCard({ alert, onPress, onDismiss }: CardProps) {
+  const { title, message, buttons } = alert
+  const main = useRef<View>(null)
+  useEffect(() => main.current?.focus(), [])
+
+  const inRow = buttons.length <= 2
+  // The usual answer comes last.
+  const ordered = inRow
+    ? [...buttons].sort((a, b) => Number(b.style === 'cancel') - Number(a.style === 'cancel'))
+    : buttons
+
+  // Enter must not be enough to destroy something.
+  const usual = ordered.findLastIndex((button) => button.style !== 'destructive')
+
+  return (
+    <View style={styles.screen}>
+      <Pressable style={StyleSheet.absoluteFill} onPress={onDismiss} tabIndex={-1} />
+      <View role="alertdialog" aria-label={title} style={styles.card} testID="alert">
+        {!!title && <Text style={styles.title}>{title}</Text>}
+        {!!message && <Text style={styles.message}>{message}</Text>}
+        <View style={inRow ? styles.row : styles.column}>
+          {ordered.map((button, index) => (
+            <Pressable
+              key={index}
+              ref={index === usual ? main : undefined}
+              role="button"
+              onPress={() => onPress(button.onPress)}
+              style={({ pressed }) => [
+                styles.button,
+                inRow && styles.buttonInRow,
+                button.style === 'cancel' && styles.cancel,
+                pressed && styles.pressed,
+              ]}
+            >
+              <Text
+                style={[
+                  styles.label,
+                  button.style === 'cancel' && styles.cancelLabel,
+                  button.style === 'destructive' && styles.destructiveLabel,
+                ]}
+              >
+                {button.text ?? 'OK'}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      </View>
+    </View>
+  )
+}
+
+const { color, ff, radius } = theme
+
+const styles = StyleSheet.create({
+  screen: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 32,
+    backgroundColor: 'rgba(13,21,38,0.45)',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 320,
+    maxHeight: '100%',
+    padding: 20,
+    gap: 8,
+    borderRadius: radius.xl,
+    backgroundColor: color.surface,
+    boxShadow: '0 18px 50px rgba(13,21,38,0.28)',
+  },
+  title: {
+    fontFamily: ff.bold,
+    fontSize: 17,
+    lineHeight: 23,
+    color: color.text,
+    textAlign: 'center',
+  },
+  message: {
+    flexShrink: 1,
+    overflow: 'scroll',
+    fontSize: 14,
+    lineHeight: 20,
+    color: color.muted,
+    textAlign: 'center',
+  },
+  row: { flexDirection: 'row', gap: 10, marginTop: 12 },
+  column: { gap: 8, marginTop: 12 },
+  button: {
+    minHeight: 44,
+    paddingHorizontal: 12,
+    paddingVertical: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.md,
+    backgroundColor: color.primaryTint,
+  },
+  buttonInRow: { flex: 1 },
+  cancel: { backgroundColor: color.surface2 },
+  pressed: { opacity: 0.6 },
+  label: { fontFamily: ff.bodySemi, fontSize: 15, color: color.primaryH, textAlign: 'center' },
+  cancelLabel: { color: color.muted },
+  destructiveLabel: { color: color.red },
+})

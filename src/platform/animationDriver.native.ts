@@ -1,0 +1,2 @@
+/** Value for `useNativeDriver`: phones animate beside the script thread. */
+export const nativeDriver: boolean = true

@@ -1,0 +1,24 @@
+import type { DecodeQr } from './decodeQr.types'
+
+/** Photos are larger than a code needs; some codes are found only at another size. */
+const SIDES = [1_200, 600, 2_400]
+
+export const decodeQr: DecodeQr = async (pictureUri) => {
+  const [{ default: jsQR }, response] = await Promise.all([import('jsqr'), fetch(pictureUri)])
+  const picture = await createImageBitmap(await response.blob())
+  const longSide = Math.max(picture.width, picture.height)
+
+  for (const scale of new Set(SIDES.map((side) => Math.min(1, side / longSide)))) {
+    const width = Math.max(1, Math.round(picture.width * scale))
+    const height = Math.max(1, Math.round(picture.height * scale))
+    const canvas = new OffscreenCanvas(width, height).getContext('2d')
+    if (!canvas) return null
+    // Transparent pictures would turn black on black.
+    canvas.fillStyle = '#fff'
+    canvas.fillRect(0, 0, width, height)
+    canvas.drawImage(picture, 0, 0, width, height)
+    const code = jsQR(canvas.getImageData(0, 0, width, height).data, width, height)
+    if (code?.data) return code.data
+  }
+  return null
+}

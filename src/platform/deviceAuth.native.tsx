@@ -1,0 +1,33 @@
+import {
+  AuthenticationType,
+  authenticateAsync,
+  getEnrolledLevelAsync,
+  hasHardwareAsync,
+  isEnrolledAsync,
+  SecurityLevel,
+  supportedAuthenticationTypesAsync,
+} from 'expo-local-authentication'
+import type { DeviceAuth } from './deviceAuth.types'
+
+export const authenticate: DeviceAuth['authenticate'] = async ({ reason, cancelLabel }) => {
+  const result = await authenticateAsync({ promptMessage: reason, cancelLabel })
+  if (!result.success) throw new Error(result.error || 'auth_failed')
+}
+
+export const deviceAuthSupport: DeviceAuth['deviceAuthSupport'] = async () => {
+  const [hardware, enrolled, level, types] = await Promise.all([
+    hasHardwareAsync(),
+    isEnrolledAsync(),
+    getEnrolledLevelAsync(),
+    supportedAuthenticationTypesAsync(),
+  ])
+  const kinds: ('face' | 'fingerprint')[] = []
+  if (types.includes(AuthenticationType.FACIAL_RECOGNITION)) kinds.push('face')
+  if (types.includes(AuthenticationType.FINGERPRINT)) kinds.push('fingerprint')
+  return { hardware, enrolled, secured: level !== SecurityLevel.NONE, kinds }
+}
+
+/** The system draws its own prompt; only the browser needs a host. */
+export function DeviceAuthHost() {
+  return null
+}

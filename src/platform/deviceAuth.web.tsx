@@ -1,0 +1,133 @@
+import { useEffect, useRef } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { create } from 'zustand'
+import { translate, useI18n } from '../i18n/i18n'
+import { Text } from '../ui/Text'
+import { theme } from '../ui/theme'
+import type { DeviceAuth, DeviceAuthSupport } from './deviceAuth.types'
+import { fake } from './fakes'
+import { TopLayer } from './TopLayer'
+
+const device = fake<DeviceAuthSupport>('deviceAuth', {
+  hardware: true,
+  enrolled: true,
+  secured: true,
+  kinds: ['fingerprint'],
+})
+
+type Prompt = { reason: string; cancelLabel: string; answer(failure?: string): void }
+
+const usePrompts = create<{ waiting: Prompt[] }>()(() => ({ waiting: [] }))
+
+/** A browser cannot ask for the finger of its user, so a prompt of our own stands in for it. */
+export const authenticate: DeviceAuth['authenticate'] = ({ reason, cancelLabel }) =>
+  new Promise((resolve, reject) => {
+    if (!device.secured) return reject(new Error('not_enrolled'))
+    const prompt: Prompt = {
+      reason,
+      cancelLabel,
+      answer(failure) {
+        usePrompts.setState(({ waiting }) => ({ waiting: waiting.filter((one) => one !== prompt) }))
+        if (failure) reject(new Error(failure))
+        else resolve()
+      },
+    }
+    usePrompts.setState(({ waiting }) => ({ waiting: [...waiting, prompt] }))
+  })
+
+export const deviceAuthSupport: DeviceAuth['deviceAuthSupport'] = async () => ({
+  hardware: device.hardware,
+  enrolled: device.enrolled,
+  secured: device.secured,
+  kinds: device.kinds,
+})
+
+export function DeviceAuthHost() {
+  const prompt = usePrompts((state) => state.waiting[0])
+  return (
+    <TopLayer
+      visible={prompt !== undefined}
+      level="prompt"
+      onBack={() => prompt?.answer('user_cancel')}
+    >
+      {prompt && <PromptSheet prompt={prompt} />}
+    </TopLayer>
+  )
+}
+
+function PromptSheet({ prompt }: { prompt: Prompt }) {
+  const lang = useI18n((state) => state.lang)
+  const confirm = useRef<View>(null)
+  useEffect(() => {
+    if (prompt) confirm.current?.focus()
+  }, [prompt])
+
+  return (
+    <View style={styles.screen}>
+      <View role="dialog" aria-label={prompt.reason} style={styles.sheet} testID="device-auth">
+        <View style={styles.finger}>
+          <View style={styles.ridge} />
+        </View>
+        <Text style={styles.reason}>{prompt.reason}</Text>
+        <Text style={styles.note}>{translate(lang, '浏览器中以此按钮代替指纹或面容')}</Text>
+        <Pressable
+          ref={confirm}
+          role="button"
+          testID="device-auth-confirm"
+          onPress={() => prompt.answer()}
+          style={({ pressed }) => [styles.confirm, pressed && styles.pressed]}
+        >
+          <Text style={styles.confirmLabel}>{translate(lang, '验证')}</Text>
+        </Pressable>
+        <Pressable
+          role="button"
+          testID="device-auth-cancel"
+          onPress={() => prompt.answer('user_cancel')}
+          style={({ pressed }) => [styles.cancel, pressed && styles.pressed]}
+        >
+          <Text style={styles.cancelLabel}>{prompt.cancelLabel}</Text>
+        </Pressable>
+      </View>
+    </View>
+  )
+}
+
+const { color, ff, radius } = theme
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, justifyContent: 'flex-end', backgroundColor: 'rgba(13,21,38,0.5)' },
+  sheet: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 480,
+    alignItems: 'center',
+    padding: 24,
+    gap: 10,
+    borderTopLeftRadius: radius.xl,
+    borderTopRightRadius: radius.xl,
+    backgroundColor: color.surface,
+  },
+  finger: {
+    width: 64,
+    height: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 32,
+    backgroundColor: color.primaryTint,
+  },
+  ridge: { width: 22, height: 30, borderRadius: 11, borderWidth: 3, borderColor: color.primary },
+  reason: { fontFamily: ff.bold, fontSize: 17, color: color.text, textAlign: 'center' },
+  note: { fontSize: 13, color: color.muted, textAlign: 'center' },
+  confirm: {
+    alignSelf: 'stretch',
+    alignItems: 'center',
+    marginTop: 8,
+    paddingVertical: 14,
+    borderRadius: radius.lg,
+    backgroundColor: color.primary,
+  },
+  confirmLabel: { fontFamily: ff.bodySemi, fontSize: 16, color: '#FFFFFF' },
+  cancel: { alignSelf: 'stretch', alignItems: 'center', paddingVertical: 12 },
+  cancelLabel: { fontFamily: ff.bodySemi, fontSize: 15, color: color.muted },
+  pressed: { opacity: 0.6 },
+})

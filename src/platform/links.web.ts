@@ -1,0 +1,60 @@
+import { setStringAsync } from 'expo-clipboard'
+import { translate, useI18n } from '../i18n/i18n'
+import { Alert } from './alert'
+import type { Links } from './links.types'
+import { assertSafeUrl } from './safeUrl'
+
+const listeners = new Set<(url: string) => void>()
+
+/** Addresses that a phone would hand back to this app. */
+function opensThisApp(url: URL): boolean {
+  if (url.protocol === 'zelvian:' || url.protocol === 'korrimo:') return true
+  return url.origin === location.origin && /^\/(g|live|rp|hongbao)(\/|$)/.test(url.pathname)
+}
+
+export const openUrl: Links['openUrl'] = async (url) => {
+  assertSafeUrl(url)
+  if (opensThisApp(new URL(url))) {
+    for (const listener of listeners) listener(url)
+  } else {
+    window.open(url, '_blank', 'noopener,noreferrer')
+  }
+}
+
+export const openAppSettings: Links['openAppSettings'] = async () => {
+  throw new Error('a browser has no settings page for one app')
+}
+
+let launchAnswered = false
+
+export const launchUrl: Links['launchUrl'] = async () => {
+  if (launchAnswered) return null
+  launchAnswered = true
+  // The address stays in the bar: only following a link counts, not loading the page again.
+  const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+  return visit?.type === 'navigate' ? location.href : null
+}
+
+export const onUrl: Links['onUrl'] = (listener) => {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+export const shareText: Links['shareText'] = async (text) => {
+  if (navigator.share) {
+    try {
+      await navigator.share({ text })
+      return true
+    } catch (error) {
+      if ((error as Error).name === 'AbortError') return false
+      throw error
+    }
+  }
+  await setStringAsync(text)
+  const { lang } = useI18n.getState()
+  Alert.alert(
+    translate(lang, '已复制'),
+    translate(lang, '此浏览器不能直接分享,内容已复制,可粘贴发送。'),
+  )
+  return true
+}

@@ -1,0 +1,47 @@
+import * as Library from 'expo-media-library/legacy'
+import type { MediaLibrary } from './mediaLibrary.types'
+
+export const mediaLibrary: MediaLibrary = {
+  async requestAccess() {
+    const answer = await Library.requestPermissionsAsync(false, ['photo', 'video'])
+    if (answer.accessPrivileges === 'limited') return 'limited'
+    return answer.granted ? 'all' : 'none'
+  },
+
+  async page({ kind, first, after }) {
+    const { assets, endCursor, hasNextPage } = await Library.getAssetsAsync({
+      first,
+      after,
+      mediaType: kind,
+      sortBy: [[Library.SortBy.creationTime, false]],
+    })
+    const items = assets.map(({ id, uri, filename, width, height, duration }) => ({
+      id,
+      uri,
+      fileName: filename,
+      width,
+      height,
+      duration,
+    }))
+    return { items, endCursor, hasNextPage }
+  },
+
+  async localFile({ id }) {
+    const info = await Library.getAssetInfoAsync(id, { shouldDownloadFromNetwork: false })
+    return info.localUri ?? null
+  },
+
+  onChange(listener) {
+    const subscription = Library.addListener(listener)
+    return () => subscription.remove()
+  },
+
+  changeSelection: (kind) => Library.presentPermissionsPickerAsync([kind]),
+
+  async save(fileUri) {
+    const { granted } = await Library.requestPermissionsAsync(true)
+    if (!granted) return false
+    await Library.saveToLibraryAsync(fileUri).catch(() => Library.createAssetAsync(fileUri))
+    return true
+  },
+}

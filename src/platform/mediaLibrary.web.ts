@@ -1,0 +1,61 @@
+import { fake } from './fakes'
+import type { LibraryItem, MediaKind, MediaLibrary } from './mediaLibrary.types'
+
+const listeners = new Set<() => void>()
+
+// A page sees only the files that the user picks, so there is no limited access either; a test can
+// play a phone's library.
+const device = fake('mediaLibrary', {
+  access: 'all' as 'all' | 'limited' | 'none',
+  photos: [] as LibraryItem[],
+  videos: [] as LibraryItem[],
+  /** The next so many page loads fail. */
+  failures: 0,
+  selectionChanges: 0,
+  change: () => {
+    for (const listener of listeners) listener()
+  },
+})
+
+export const mediaLibrary: MediaLibrary = {
+  requestAccess: async () => device.access,
+
+  async page({ kind, first, after }) {
+    if (device.failures > 0) {
+      device.failures -= 1
+      throw new Error('the library cannot be read')
+    }
+    const all = kind === 'video' ? device.videos : device.photos
+    const start = Number(after ?? 0)
+    const end = Math.min(start + first, all.length)
+    return {
+      items: all.slice(start, end),
+      endCursor: String(end),
+      hasNextPage: end < all.length,
+    }
+  },
+
+  localFile: async (item) => item.uri,
+
+  onChange(listener) {
+    listeners.add(listener)
+    return () => void listeners.delete(listener)
+  },
+
+  async changeSelection(_kind: MediaKind) {
+    device.selectionChanges += 1
+  },
+
+  /** A browser's library is its download folder. */
+  async save(fileUri) {
+    const response = await fetch(fileUri)
+    if (!response.ok) throw new Error(`the file answered ${response.status}`)
+    const address = URL.createObjectURL(await response.blob())
+    const link = document.createElement('a')
+    link.href = address
+    link.download = new URL(fileUri, location.href).pathname.split('/').pop() ?? ''
+    link.click()
+    setTimeout(() => URL.revokeObjectURL(address), 10_000)
+    return true
+  },
+}

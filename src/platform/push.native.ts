@@ -1,0 +1,60 @@
+import * as Device from 'expo-device'
+import * as Notifications from 'expo-notifications'
+import type { Push, PushPermission } from './push.types'
+
+const permissionOf = (answer: Notifications.NotificationPermissionsStatus): PushPermission => {
+  if (answer.granted) return 'granted'
+  return answer.status === 'undetermined' ? 'undetermined' : 'denied'
+}
+
+const dataOf = (notification: Notifications.Notification) => notification.request.content.data ?? {}
+
+export const push: Push = {
+  isRealDevice: Device.isDevice,
+
+  async nameChannel(name) {
+    await Notifications.setNotificationChannelAsync('default', {
+      name,
+      importance: Notifications.AndroidImportance.HIGH,
+      sound: 'default',
+    })
+  },
+
+  permission: async () => permissionOf(await Notifications.getPermissionsAsync()),
+  requestPermission: async () => permissionOf(await Notifications.requestPermissionsAsync()),
+
+  async token(projectId) {
+    const { data } = await Notifications.getExpoPushTokenAsync({ projectId })
+    return data || null
+  },
+
+  showInForeground() {
+    Notifications.setNotificationHandler({
+      handleNotification: async () => ({
+        shouldShowBanner: true,
+        shouldShowList: true,
+        shouldPlaySound: true,
+        shouldSetBadge: true,
+      }),
+    })
+  },
+
+  onTap(listener) {
+    const subscription = Notifications.addNotificationResponseReceivedListener((response) =>
+      listener(dataOf(response.notification)),
+    )
+    return () => subscription.remove()
+  },
+
+  async launchTap() {
+    const response = await Notifications.getLastNotificationResponseAsync()
+    return response && dataOf(response.notification)
+  },
+
+  onReceive(listener) {
+    const subscription = Notifications.addNotificationReceivedListener((notification) =>
+      listener(dataOf(notification)),
+    )
+    return () => subscription.remove()
+  },
+}

@@ -1,0 +1,54 @@
+import { createStore, del, get, set, update } from 'idb-keyval'
+import type { SecureStore } from './secureStore.types'
+
+type Sealed = { iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer }
+
+// A browser has no key chain. The values lie encrypted under a key that scripts can use but not
+// read out, so that a copy of the browser's files is not enough to read them.
+const keys = createStore('zelvian-key', 'keys')
+const items = createStore('zelvian-secrets', 'items')
+
+let ready: Promise<CryptoKey> | undefined
+
+async function loadKey(): Promise<CryptoKey> {
+  const stored = await get<CryptoKey>('key', keys)
+  if (stored) return stored
+  const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    'encrypt',
+    'decrypt',
+  ])
+  // Another tab may have been faster: all use the first key.
+  await update<CryptoKey>('key', (first) => first ?? fresh, keys)
+  return (await get<CryptoKey>('key', keys)) ?? fresh
+}
+
+const key = () => {
+  ready ??= loadKey().catch((error) => {
+    ready = undefined
+    throw error
+  })
+  return ready
+}
+
+/** The name is part of the seal: one item cannot pass for another. */
+const cipher = (name: string, iv: Uint8Array<ArrayBuffer>) => ({
+  name: 'AES-GCM',
+  iv,
+  additionalData: new TextEncoder().encode(name),
+})
+
+export const secureStore: SecureStore = {
+  async get(name) {
+    const sealed = await get<Sealed>(name, items)
+    if (!sealed) return null
+    const data = await crypto.subtle.decrypt(cipher(name, sealed.iv), await key(), sealed.data)
+    return new TextDecoder().decode(data)
+  },
+  async set(name, value) {
+    const iv = crypto.getRandomValues(new Uint8Array(12))
+    const bytes = new TextEncoder().encode(value)
+    const data = await crypto.subtle.encrypt(cipher(name, iv), await key(), bytes)
+    await set(name, { iv, data } satisfies Sealed, items)
+  },
+  remove: (name) => del(name, items),
+}

@@ -1,0 +1,26 @@
+/**
+ * Addresses that differ between deployments. The browser build talks to the origin that served it;
+ * a phone build names its service with EXPO_PUBLIC_WEB_HOST.
+ */
+export const webHost: string =
+  process.env.EXPO_PUBLIC_WEB_HOST ??
+  (typeof location === 'undefined' ? 'http://localhost:8080' : location.origin)
+
+/** A further web host of the product; its links open inside the app. */
+export const secondWebHost: string = process.env.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost
+
+/** Base of the chain nodes. The local service runs one of every kind. */
+export const nodeHost: string = process.env.EXPO_PUBLIC_NODE_HOST ?? `${webHost}/chain`
+
+export const nodes = {
+  evm: (chainKey: string) => `${nodeHost}/evm/${chainKey}`,
+  tron: `${nodeHost}/tron`,
+  solana: `${nodeHost}/sol`,
+  sui: `${nodeHost}/sui`,
+  /** An Esplora-style API that also answers /v1/fees/recommended. */
+  bitcoin: `${nodeHost}/btc`,
+  litecoin: `${nodeHost}/ltc`,
+}
+
+/** The project under which the push service issues this app's device tokens: a UUID. */
+export const pushProjectId: string = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''

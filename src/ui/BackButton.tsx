@@ -1,0 +1,44 @@
+import {
+  type ColorValue,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  type TextStyle,
+  type ViewStyle,
+} from 'react-native'
+import { useT } from '../i18n/i18n'
+import { Icon } from './Icon'
+import { useTheme } from './theme'
+
+type Props = {
+  onPress: () => void
+  /** A text style whose colour the chevron borrows. */
+  tint?: StyleProp<TextStyle>
+  color?: ColorValue
+  style?: StyleProp<ViewStyle>
+  size?: number
+}
+
+export function BackButton({ onPress, tint, color, style, size = 24 }: Props) {
+  const t = useT()
+  const theme = useTheme()
+  return (
+    <Pressable
+      onPress={onPress}
+      hitSlop={10}
+      role="button"
+      aria-label={t('返回')}
+      style={[styles.area, style]}
+    >
+      <Icon
+        name="chevron-left"
+        size={size}
+        color={color ?? StyleSheet.flatten(tint)?.color ?? theme.color.text}
+      />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  area: { minWidth: 32, minHeight: 32, alignItems: 'flex-start', justifyContent: 'center' },
+})

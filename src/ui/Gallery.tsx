@@ -1,0 +1,231 @@
+import { type ReactNode, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { Alert } from '../platform/alert'
+import { Avatar, CartoonAvatar, ProfileAvatar } from './Avatar'
+import { BackButton } from './BackButton'
+import { KorriGradient, KorriHalo, KorriMark } from './brandGraphics'
+import { useFS } from './feedStyles'
+import { Icon } from './Icon'
+import { iconDrawings } from './iconDrawings'
+import { Sheet } from './Sheet'
+import { Text } from './Text'
+import { TextInput } from './TextInput'
+import { theme, useS } from './theme'
+import { toast } from './toast'
+import {
+  FieldLabel,
+  GradientButton,
+  SelectRow,
+  useWalletUI,
+  WalletHeader,
+  ZelvCard,
+} from './walletKit'
+
+/**
+ * Everything of the kit on one page, for developers only, in plain English. Children add what other
+ * folders draw, such as logos.
+ */
+export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: () => void }) {
+  const { tc, st } = useWalletUI()
+  const [sheet, setSheet] = useState<'short' | 'long'>()
+  const close = () => setSheet(undefined)
+
+  return (
+    <View style={st.screen}>
+      <WalletHeader
+        title="Gallery"
+        onBack={onBack ?? (() => toast('Back'))}
+        right={<Icon name="more" />}
+      />
+      <ScrollView contentContainerStyle={styles.page}>
+        <Section title="Icons">
+          {Object.keys(iconDrawings).map((name) => (
+            <Tile key={name} label={name}>
+              <Icon name={name} size={28} />
+            </Tile>
+          ))}
+          <Tile label="like, filled">
+            <Icon name="like" size={28} color={theme.color.red} filled />
+          </Tile>
+          <Tile label="verified, filled">
+            <Icon name="verified" size={28} color={theme.color.primary} filled />
+          </Tile>
+          <Tile label="(unknown)">
+            <Icon name="no such icon" size={28} />
+          </Tile>
+        </Section>
+
+        <Section title="Brand">
+          {(['flame', 'white', 'mono', 'badge'] as const).map((variant) => (
+            <Tile key={variant} label={variant}>
+              <View style={variant === 'white' && styles.dark}>
+                <KorriMark size={60} variant={variant} color={theme.color.purple} />
+              </View>
+            </Tile>
+          ))}
+          {(['diagonal', 'horizontal', 'vertical'] as const).map((dir) => (
+            <Tile key={dir} label={dir}>
+              <View style={styles.shape}>
+                <KorriGradient dir={dir} />
+              </View>
+            </Tile>
+          ))}
+          <Tile label="halo">
+            <View style={styles.shape}>
+              <KorriHalo />
+            </View>
+          </Tile>
+        </Section>
+
+        <Section title="Avatars">
+          {['w', '1', 'abc', 'guest', 'a@b.c', '42', '7', 'x'].map((seed) => (
+            <CartoonAvatar key={seed} seed={seed} size={56} />
+          ))}
+          <ProfileAvatar seed="w" />
+          <Avatar seed="w" />
+        </Section>
+
+        <Section title="Text">
+          <View style={styles.column}>
+            {Object.entries(theme.ff).map(([role, fontFamily]) => (
+              <Text key={role} style={{ fontFamily, fontSize: 18 }}>
+                {role}: 1,234.56 USDT
+              </Text>
+            ))}
+            {(['400', '500', '600', '700', '800'] as const).map((fontWeight) => (
+              <Text key={fontWeight} style={{ fontWeight, fontSize: 18 }}>
+                Weight {fontWeight}: 1,234.56 USDT
+              </Text>
+            ))}
+          </View>
+        </Section>
+
+        <Section title="Buttons">
+          <View style={styles.column}>
+            <GradientButton label="Confirm" onPress={() => toast('Confirmed')} />
+            <GradientButton label="Buy" tone="buy" onPress={() => toast('Bought')} />
+            <GradientButton label="Sell" tone="sell" onPress={() => toast('Sold')} />
+            <GradientButton label="Disabled" disabled />
+            <GradientButton label="Loading" loading />
+            <ThemeButtons />
+            <BackButton onPress={() => toast('Back')} />
+          </View>
+        </Section>
+
+        <Section title="Fields">
+          <View style={styles.column}>
+            <ZelvCard>
+              <FieldLabel>Network</FieldLabel>
+              <SelectRow
+                left={<KorriMark size={24} variant="badge" />}
+                text="Ethereum"
+                onPress={() => setSheet('short')}
+              />
+            </ZelvCard>
+            <TextInput placeholder="Type here" style={useS().input} />
+          </View>
+        </Section>
+
+        <Section title="Sheets, toasts and alerts">
+          <View style={styles.column}>
+            <GradientButton label="Short sheet" onPress={() => setSheet('short')} />
+            <GradientButton label="Long sheet" onPress={() => setSheet('long')} />
+            <GradientButton label="Toast" onPress={() => toast('Copied to the clipboard')} />
+            <GradientButton
+              label="Long toast"
+              onPress={() =>
+                toast('A longer message takes as many lines as it needs and stays a while', 4000)
+              }
+            />
+            <GradientButton label="Alert" onPress={showAlert} />
+          </View>
+        </Section>
+
+        {children}
+      </ScrollView>
+
+      <Sheet
+        visible={sheet === 'short'}
+        onClose={close}
+        title="Confirm transfer"
+        contextLabel="Ethereum"
+        cta="Confirm"
+        onCta={() => toast('A toast above the sheet')}
+      >
+        <ZelvCard style={{ backgroundColor: tc.surface }}>
+          <Text>A panel with a button at its foot.</Text>
+        </ZelvCard>
+      </Sheet>
+      <Sheet
+        visible={sheet === 'long'}
+        onClose={close}
+        title="A title that is too long for its single line"
+        scroll
+        cta="Alert above the sheet"
+        onCta={showAlert}
+        ctaTone="sell"
+      >
+        {Array.from({ length: 40 }, (_, i) => `Row ${i + 1}`).map((row) => (
+          <Text key={row} style={styles.row}>
+            {row}
+          </Text>
+        ))}
+      </Sheet>
+    </View>
+  )
+}
+
+function showAlert() {
+  Alert.alert('Delete this wallet?', 'This cannot be undone.', [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Delete', style: 'destructive', onPress: () => toast('Deleted') },
+  ])
+}
+
+function ThemeButtons() {
+  const S = useS()
+  const FS = useFS()
+  return (
+    <>
+      <View style={S.btn}>
+        <Text style={S.btnText}>Theme button</Text>
+      </View>
+      <View style={[S.btn, S.btnGhost]}>
+        <Text style={S.btnGhostText}>Quiet theme button</Text>
+      </View>
+      <View style={FS.btn}>
+        <Text style={FS.btnText}>Feed button</Text>
+      </View>
+    </>
+  )
+}
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  const { st } = useWalletUI()
+  return (
+    <View>
+      <Text style={st.sectionLabel}>{title}</Text>
+      <View style={styles.tiles}>{children}</View>
+    </View>
+  )
+}
+
+function Tile({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <View style={styles.tile}>
+      {children}
+      <Text style={styles.label}>{label}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, gap: 24, paddingBottom: 80 },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, alignItems: 'center' },
+  tile: { width: 80, alignItems: 'center', gap: 4, paddingVertical: 6 },
+  label: { fontSize: 10, color: theme.color.muted, textAlign: 'center' },
+  column: { width: '100%', gap: 10 },
+  shape: { width: 72, height: 72, borderRadius: 16, overflow: 'hidden' },
+  dark: { backgroundColor: theme.color.primaryH, borderRadius: 12 },
+  row: { paddingVertical: 12 },
+})

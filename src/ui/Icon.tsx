@@ -1,0 +1,41 @@
+import type { ColorValue } from 'react-native'
+import Svg, { Circle, Path } from 'react-native-svg'
+import { type IconDrawing, iconDrawings } from './iconDrawings'
+import { theme } from './theme'
+
+export type IconName = keyof typeof iconDrawings
+
+type Props = {
+  /** Menus keep names in tables of their own; one without a drawing shows a dot. */
+  name: IconName | (string & {})
+  size?: number
+  color?: ColorValue
+  strokeWidth?: number
+  /** Only "like" and "verified" have a filled form. */
+  filled?: boolean
+}
+
+export function Icon({
+  name,
+  size = 22,
+  color = theme.color.text,
+  strokeWidth = 2,
+  filled = false,
+}: Props) {
+  const drawing: IconDrawing | undefined = Object.hasOwn(iconDrawings, name)
+    ? iconDrawings[name as IconName]
+    : undefined
+  const shapeFilled = drawing?.fill === 'always' || (drawing?.fill === 'optional' && filled)
+  const line = { strokeWidth, strokeLinecap: 'round', strokeLinejoin: 'round' } as const
+
+  return (
+    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none">
+      {drawing?.shape && (
+        <Path d={drawing.shape} stroke={color} fill={shapeFilled ? color : 'none'} {...line} />
+      )}
+      {drawing?.lines && <Path d={drawing.lines} stroke={shapeFilled ? '#fff' : color} {...line} />}
+      {drawing?.solid && <Path d={drawing.solid} fill={color} />}
+      {!drawing && <Circle cx={12} cy={12} r={2} fill={color} />}
+    </Svg>
+  )
+}

@@ -1,0 +1,24 @@
+import { create } from 'qrcode'
+import { useMemo } from 'react'
+import Svg, { Path, Rect } from 'react-native-svg'
+
+/** A QR code, drawn as one path. */
+export function QrCode({ value, size }: { value: string; size: number }) {
+  const { width, path } = useMemo(() => {
+    const { modules } = create(value, { errorCorrectionLevel: 'M' })
+    let dark = ''
+    for (let y = 0; y < modules.size; y += 1) {
+      for (let x = 0; x < modules.size; x += 1) {
+        if (modules.get(y, x)) dark += `M${x} ${y}h1v1h-1z`
+      }
+    }
+    return { width: modules.size, path: dark }
+  }, [value])
+
+  return (
+    <Svg width={size} height={size} viewBox={`0 0 ${width} ${width}`} aria-label="QR">
+      <Rect width={width} height={width} fill="#fff" />
+      <Path d={path} fill="#0D1526" />
+    </Svg>
+  )
+}

@@ -1,0 +1,160 @@
+import type { ReactNode } from 'react'
+import {
+  KeyboardAvoidingView,
+  Modal,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useT } from '../i18n/i18n'
+import { Icon } from './Icon'
+import { Text } from './Text'
+import { ToastHost } from './toast'
+import { TR, useTradeColors } from './tradePalette'
+import { type ButtonTone, GradientButton } from './walletKit'
+
+type Props = {
+  visible: boolean
+  /** The sheet never closes itself: it only asks. */
+  onClose: () => void
+  title: string
+  /** A short word in a pill beside the title, such as the network. */
+  contextLabel?: string
+  children?: ReactNode
+  scroll?: boolean
+  /** Label of the button at the foot; without it there is none. */
+  cta?: string
+  onCta?: () => void
+  ctaDisabled?: boolean
+  ctaLoading?: boolean
+  ctaTone?: ButtonTone
+}
+
+export function Sheet({
+  visible,
+  onClose,
+  title,
+  contextLabel,
+  children,
+  scroll = false,
+  cta,
+  onCta,
+  ctaDisabled,
+  ctaLoading,
+  ctaTone,
+}: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { bottom } = useSafeAreaInsets()
+  const { height } = useWindowDimensions()
+
+  return (
+    <Modal
+      visible={visible}
+      transparent
+      statusBarTranslucent
+      animationType="slide"
+      onRequestClose={onClose}
+    >
+      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+        <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <View style={[styles.panel, { backgroundColor: tc.sheetBg, maxHeight: height * 0.88 }]}>
+          <View style={[styles.grab, { backgroundColor: tc.grab }]} />
+
+          <View style={styles.titleRow}>
+            <Text
+              role="heading"
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.8}
+              style={[styles.title, { color: tc.text }]}
+            >
+              {title}
+            </Text>
+            <View style={styles.titleEnd}>
+              {!!contextLabel && (
+                <View style={[styles.pill, { backgroundColor: tc.chipBg }]}>
+                  <Text numberOfLines={1} style={[styles.pillText, { color: tc.chipText }]}>
+                    {contextLabel}
+                  </Text>
+                </View>
+              )}
+              <Pressable
+                role="button"
+                aria-label={t('关闭')}
+                hitSlop={8}
+                onPress={onClose}
+                style={[styles.close, { backgroundColor: tc.closeBg }]}
+              >
+                <Icon name="close" size={16} color={tc.closeIcon} />
+              </Pressable>
+            </View>
+          </View>
+
+          {scroll ? (
+            <ScrollView
+              style={styles.body}
+              showsVerticalScrollIndicator={false}
+              keyboardShouldPersistTaps="handled"
+            >
+              {children}
+            </ScrollView>
+          ) : (
+            <View style={styles.body}>{children}</View>
+          )}
+
+          <View style={{ paddingBottom: bottom, minHeight: bottom + 12 }}>
+            {!!cta && (
+              <GradientButton
+                label={cta}
+                onPress={onCta}
+                disabled={ctaDisabled}
+                loading={ctaLoading}
+                tone={ctaTone}
+                style={styles.cta}
+              />
+            )}
+          </View>
+        </View>
+      </KeyboardAvoidingView>
+      {/* The app's own toasts lie beneath this layer. */}
+      <ToastHost />
+    </Modal>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { flex: 1, justifyContent: 'flex-end' },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(8,16,32,0.45)' },
+  panel: {
+    borderTopLeftRadius: TR.radius.sheet,
+    borderTopRightRadius: TR.radius.sheet,
+    paddingHorizontal: 20,
+    paddingTop: 10,
+    paddingBottom: 6,
+  },
+  grab: { width: 40, height: 5, borderRadius: 3, alignSelf: 'center', marginBottom: 14 },
+  titleRow: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 10,
+    marginBottom: 14,
+  },
+  title: { flexShrink: 1, fontSize: 21, fontWeight: '800' },
+  titleEnd: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  pill: { borderRadius: TR.radius.chip, paddingHorizontal: 11, paddingVertical: 5 },
+  pillText: { fontSize: 12, fontWeight: '700' },
+  close: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  body: { flexShrink: 1 },
+  cta: { marginTop: 14 },
+})

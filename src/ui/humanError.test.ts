@@ -1,0 +1,73 @@
+import { afterEach, expect, test } from 'vitest'
+import { type LangCode, useI18n } from '../i18n/i18n'
+import { humanError, localizeMsg } from './humanError'
+
+const speak = (lang: LangCode) => useI18n.setState({ lang })
+afterEach(() => speak('en'))
+
+// Most of these would also match a later, wider rule.
+test.each([
+  ['413 <html>nginx', '数据较大或网络受限,请稍后重试'],
+  ['Bad Gateway: fetch failed', '服务暂时繁忙,请稍后重试'],
+  ['Insufficient energy', /^TRON 账户手续费资源不足/],
+  ['Authentication failed: LOCKOUT', /^多次验证失败/],
+  ['not recognized, cancelled', '人脸或指纹验证未通过,请重新验证'],
+  ['User Rejected the signature', '你取消了操作'],
+  ['keyshare: decryption failed', /^本设备的签名密钥未就绪/],
+  ['OperationError: timeout', '请检查恢复码是否正确,或重试。'],
+  ['地址余额:请检查所选网络是否与地址匹配', '请检查所选网络是否与地址匹配'],
+  ['PRICE_BAND slippage', /^该合约当前触发风控/],
+  ['HTTP 429: request failed', '操作过于频繁,请稍后再试'],
+  ['trading_disabled by route', '平台暂时关闭了合约下单,请稍后再试'],
+  ['Insufficient SOL for bridge: 需要 0.002: 现有 0.001', 'SOL 需要 0.002: 现有 0.001'],
+  ['insufficient sol for bridge', /^SOL 余额不足以完成跨链/],
+  ['Slippage exceeded', '价格波动超过滑点,调高滑点或重新报价后重试'],
+  ['Simulation failed: insufficient funds', /^交易模拟未通过/],
+  ['signature expired', '交易已过期,请重新报价后重试'],
+  ['SIGERROR', '签名校验失败,请重试'],
+  ['transfer amount exceeds balance of route', '余额不足,或不够支付网络手续费'],
+  ['allowance timeout', '代币授权没完成,请重试'],
+  ['price impact, low liquidity', '价格波动超过滑点,调高滑点后重试'],
+  ['暂无行情数据源 (route)', '该链暂无行情数据源'],
+  ['No path, network', '当前没有可用路由,换个金额或币种试试'],
+  ['AbortError: fetch', '网络超时,请重试'],
+  ['CONTRACT_VALIDATE failed to run', '交易校验失败,请检查收款地址与余额'],
+  ['TypeError: Failed to load', '网络异常,请检查网络后重试'],
+  ['该红包已领完', '该红包已领完'],
+  [`${'长'.repeat(101)}`, /^操作失败: 长/],
+  ['红包 {"id":1}', '操作失败: 红包 {"id":1}'],
+  ['本链 ETH 不足以支付矿工费: insufficient', /^本链 ETH 不足以支付矿工费,.*少量 ETH /],
+])('%j in Chinese', (raw, sentence) => {
+  speak('zh')
+  expect(humanError(new Error(raw))).toEqual(
+    typeof sentence === 'string' ? sentence : expect.stringMatching(sentence),
+  )
+})
+
+const own: { error?: unknown } = {}
+own.error = own
+
+test.each([
+  [undefined, 'Something went wrong, please try again.'],
+  [{ message: '[object Object]', detail: ' odd ' }, 'Something went wrong: odd'],
+  [
+    { message: { a: 1 }, error: { reason: {}, msg: 'User rejected' } },
+    'You cancelled the operation',
+  ],
+  [{ status: 418 }, 'Something went wrong: {"status":418}'],
+  [own, 'Something went wrong, please try again.'],
+  [`line\n${'x'.repeat(300)}`, `Something went wrong: line ${'x'.repeat(155)}`],
+  ['没有译文的话', 'Something went wrong: 没有译文的话'],
+  [{ code: 'NO_LOCAL_PASSKEY', message: 'timeout' }, 'timeout'],
+])('%j in English', (err, sentence) => {
+  expect(humanError(err)).toBe(sentence)
+})
+
+test.each([
+  ['取消: by peer', 'Cancel: by peer'],
+  ['取消:', 'Cancel'],
+  ['取消: 对方', '取消: 对方'],
+  [`${'取'.repeat(41)}: x`, `${'取'.repeat(41)}: x`],
+])('the message %j of the service', (message, shown) => {
+  expect(localizeMsg(message, 'en')).toBe(shown)
+})

@@ -1,0 +1,154 @@
+import { StyleSheet } from 'react-native'
+
+const radius = { sm: 8, md: 12, lg: 14, xl: 22, pill: 999 }
+
+const ff = {
+  display: 'Sora-ExtraBold',
+  bold: 'Sora-Bold',
+  semi: 'Sora-SemiBold',
+  body: 'Figtree-Regular',
+  bodyMed: 'Figtree-Medium',
+  bodySemi: 'Figtree-SemiBold',
+  label: 'Figtree-SemiBold',
+  mono: 'SpaceMono-Regular',
+  monoBold: 'SpaceMono-Bold',
+}
+
+const shared = {
+  bg: '#F4F7FC',
+  surface: '#FFFFFF',
+  surface2: '#EAF1F9',
+  border: '#E1E8F1',
+  text: '#0D1526',
+  muted: '#5E6B7E',
+  primary: '#0E86F7',
+  primaryH: '#0967F9',
+  primaryTint: 'rgba(14,134,247,0.12)',
+  green: '#22C48A',
+  red: '#FF4D5E',
+  blue: '#3E6DE6',
+  purple: '#8B5CF6',
+  card: '#FFFFFF',
+  cardBorder: '#E1E8F1',
+  sub: '#5E6B7E',
+  ghostBorder: '#E1E8F1',
+}
+
+export const theme = {
+  color: {
+    ...shared,
+    korri: ['#0967F9', '#1399FA', '#1CCAFB'] as const,
+    korriInk: '#0A1230',
+    trx: '#D94452',
+  },
+  radius,
+  tabBarH: 64,
+  ff,
+  mono: ff.mono,
+}
+export type ThemeTokens = typeof theme
+
+/** The flat palette that screens draw with. */
+export const korriPalette = {
+  ...shared,
+  surface3: '#E1E8F1',
+  faint: '#9AA1B2',
+  onPrimary: '#FFFFFF',
+}
+export type Palette = typeof korriPalette
+
+/** There is one look; a dark one would take its place here. */
+export const PALETTES = { light: korriPalette, dark: korriPalette }
+
+const { color } = theme
+
+export const S = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: color.bg },
+  card: { backgroundColor: color.surface, borderRadius: 14, padding: 16, marginBottom: 12 },
+  btn: {
+    width: '100%',
+    paddingVertical: 14,
+    paddingHorizontal: 16,
+    borderRadius: 14,
+    backgroundColor: color.primary,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+  },
+  btnText: { color: '#fff', fontFamily: ff.bodySemi, fontSize: 15 },
+  btnDisabled: { opacity: 0.5 },
+  btnGhost: { backgroundColor: color.surface2 },
+  btnGhostText: { color: color.text, fontFamily: ff.bodySemi, fontSize: 15 },
+  input: {
+    width: '100%',
+    paddingVertical: 12,
+    paddingHorizontal: 14,
+    backgroundColor: color.surface2,
+    borderWidth: 1,
+    borderColor: color.border,
+    borderRadius: 10,
+    color: color.text,
+    fontFamily: ff.body,
+    fontSize: 15,
+  },
+  label: {
+    fontFamily: ff.bodySemi,
+    fontSize: 12,
+    color: color.muted,
+    marginBottom: 6,
+    letterSpacing: 0.3,
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingVertical: 14,
+    borderBottomWidth: 1,
+    borderBottomColor: color.border,
+  },
+  rowLast: { borderBottomWidth: 0 },
+  balanceAmount: { fontFamily: ff.display, fontSize: 38, color: color.text, letterSpacing: -0.8 },
+  text: { color: color.text },
+  muted: { color: color.muted },
+  green: { color: color.green },
+  red: { color: color.red },
+  mono: { fontFamily: ff.mono, fontSize: 12 },
+  empty: { paddingVertical: 40, paddingHorizontal: 16, alignItems: 'center' },
+  emptyText: { fontFamily: ff.body, color: color.muted, fontSize: 13, textAlign: 'center' },
+  modal: {
+    backgroundColor: color.surface,
+    borderRadius: 18,
+    width: '90%',
+    maxWidth: 380,
+    maxHeight: '92%',
+    padding: 20,
+  },
+})
+
+const themeOfScreens = { color: korriPalette }
+export const useTheme = () => themeOfScreens
+export const useS = () => S
+
+export type Scheme = 'light' | 'dark'
+
+const themeMode = {
+  mode: 'light' as Scheme,
+  scheme: 'light' as Scheme,
+  /** There is nothing to choose between yet. */
+  async setMode(_mode: Scheme | 'system') {},
+}
+export const useThemeMode = () => themeMode
+
+export const useActivePalette = (): Palette => PALETTES.light
+
+const styleSets = new WeakMap<object, unknown>()
+
+/**
+ * The style set that a factory builds from the palette, built once however many screens use it.
+ * Declare the factory at module level.
+ */
+export function useThemedStyles<T>(factory: (palette: Palette) => T): T {
+  if (!styleSets.has(factory)) styleSets.set(factory, factory(PALETTES.light))
+  return styleSets.get(factory) as T
+}

@@ -1,0 +1,70 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { dispSym, getChain } from '../chains/catalogue'
+import { TokenLogo } from '../logos/TokenLogo'
+import { amountText, usdText } from './figures'
+import type { HoldingGroup } from './holdingGroups'
+
+type Props = { group: HoldingGroup; last: boolean; onPress: () => void }
+
+export function HoldingRow({ group, last, onPress }: Props) {
+  const t = useT()
+  const { symbol, breakdown, total, totalUsd } = group
+  const [first] = breakdown
+  const single = breakdown.length === 1 ? first : undefined
+  const place = single
+    ? (getChain(single.chain)?.name ?? single.chain)
+    : `${breakdown.length} ${t('条链')}`
+
+  return (
+    <Pressable
+      style={[styles.row, last && { borderBottomWidth: 0 }]}
+      onPress={onPress}
+      accessibilityRole="button"
+      testID={`holding-${symbol}`}
+    >
+      <TokenLogo symbol={symbol} uri={first?.logoUrl} chainKey={single?.chain} size={40} />
+      <View style={{ flex: 1, gap: 2 }}>
+        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+          <Text numberOfLines={1} style={styles.strong}>
+            {dispSym(symbol)}
+          </Text>
+          {breakdown.every((row) => !row.verified) && (
+            <Text style={styles.unverified}>{t('未验证')}</Text>
+          )}
+        </View>
+        <Text numberOfLines={1} style={styles.small}>
+          {place}
+        </Text>
+      </View>
+      <View style={{ alignItems: 'flex-end', gap: 2 }}>
+        <Text style={styles.strong}>{usdText(totalUsd)}</Text>
+        <Text style={styles.small}>{`${amountText(total, symbol)} ${dispSym(symbol)}`}</Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  small: { fontSize: 13, color: theme.color.muted },
+  unverified: {
+    fontSize: 11,
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderRadius: 6,
+    overflow: 'hidden',
+    color: '#8A5A12',
+    backgroundColor: 'rgba(196,138,30,0.14)',
+  },
+})

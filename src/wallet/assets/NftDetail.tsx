@@ -1,0 +1,122 @@
+import { Image } from 'expo-image'
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import type { NftItem } from '../balances/fetchBalances'
+import { getChain } from '../chains/catalogue'
+import { ChainLogo } from '../logos/ChainLogo'
+import { shortAddress } from '../shortAddress'
+import { copyContract, DetailButton, DetailHeader, DetailSection } from './detailKit'
+
+type Props = {
+  nft: NftItem
+  onBack: () => void
+  onSend: (nft: NftItem) => void
+  onReceive: (chain: string) => void
+}
+
+const contractNames: Record<string, string> = { SOL: 'Mint', SUI: 'Object' }
+
+export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
+  const t = useT()
+  const chainName = getChain(nft.chain)?.name ?? nft.chain
+
+  return (
+    <View style={S.screen}>
+      <DetailHeader title={nft.name ?? ''} onBack={onBack} />
+      <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
+        <Image
+          source={nft.image || nft.thumb}
+          cachePolicy="memory-disk"
+          transition={150}
+          contentFit="contain"
+          style={styles.picture}
+        />
+        <Text style={styles.name}>{nft.name}</Text>
+        <View style={styles.collection}>
+          <ChainLogo chainKey={nft.chain} size={18} />
+          <Text style={{ color: theme.color.muted }}>
+            {[nft.collection || chainName, nft.tokenType].filter(Boolean).join(' · ')}
+          </Text>
+        </View>
+        <View style={{ flexDirection: 'row', gap: 12, marginBottom: 8 }}>
+          {nft.transferable ? (
+            <DetailButton label={t('转出')} onPress={() => onSend(nft)} />
+          ) : (
+            <View style={[S.btn, S.btnGhost, { flex: 1, width: undefined }]}>
+              <Text numberOfLines={1} adjustsFontSizeToFit style={{ color: theme.color.muted }}>
+                {t('暂不支持转出')}
+              </Text>
+            </View>
+          )}
+          <DetailButton ghost label={t('接收')} onPress={() => onReceive(nft.chain)} />
+        </View>
+        {!nft.transferable && !!nft.transferHint && (
+          <Text style={S.emptyText}>{t(nft.transferHint)}</Text>
+        )}
+        <DetailSection title={t('详情')}>
+          <Row label={t('网络')}>
+            <ChainLogo chainKey={nft.chain} size={18} />
+            <Text>{chainName}</Text>
+          </Row>
+          <Row label={t('标准')}>
+            <Text>{nft.tokenType}</Text>
+          </Row>
+          <Row label={contractNames[nft.family ?? ''] ?? t('合约')}>
+            <Text accessibilityRole="button" onPress={() => void copyContract(nft.contract ?? '')}>
+              {`${shortAddress(nft.contract ?? '', 12)} · ${t('复制')}`}
+            </Text>
+          </Row>
+          {nft.family === 'EVM' && (
+            <Row label={t('编号')}>
+              <Text numberOfLines={1} ellipsizeMode="middle" style={{ flexShrink: 1 }}>
+                #{nft.tokenId}
+              </Text>
+            </Row>
+          )}
+        </DetailSection>
+        {!!nft.description && (
+          <DetailSection title={t('说明')}>
+            <Text style={{ paddingVertical: 10, lineHeight: 21 }}>{nft.description}</Text>
+          </DetailSection>
+        )}
+      </ScrollView>
+    </View>
+  )
+}
+
+function Row({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <View style={styles.row}>
+      <Text style={{ color: theme.color.muted }}>{label}</Text>
+      <View style={styles.value}>{children}</View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  picture: {
+    width: '100%',
+    aspectRatio: 1,
+    borderRadius: theme.radius.xl,
+    backgroundColor: theme.color.surface2,
+  },
+  name: { fontFamily: theme.ff.bold, fontSize: 20, color: theme.color.text, marginTop: 14 },
+  collection: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    marginTop: 6,
+    marginBottom: 16,
+  },
+  row: { flexDirection: 'row', justifyContent: 'space-between', gap: 20, paddingVertical: 10 },
+  value: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    flexShrink: 1,
+    justifyContent: 'flex-end',
+  },
+})

@@ -1,0 +1,63 @@
+import { Image } from 'expo-image'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import type { NftItem } from '../balances/fetchBalances'
+import { getChain } from '../chains/catalogue'
+
+type Props = { nfts: NftItem[] | null; loading: boolean; onOpen: (nft: NftItem) => void }
+
+export function NftGrid({ nfts, loading, onOpen }: Props) {
+  const t = useT()
+  if (!nfts?.length) {
+    return (
+      <View style={[S.card, S.empty]}>
+        {loading || nfts === null ? (
+          <ActivityIndicator color={theme.color.primary} />
+        ) : (
+          <Text style={S.emptyText}>{t('暂无 NFT')}</Text>
+        )}
+      </View>
+    )
+  }
+  return (
+    <View style={styles.grid}>
+      {nfts.map((nft) => (
+        <Pressable
+          key={`${nft.chain}:${nft.contract}:${nft.tokenId}`}
+          style={styles.card}
+          onPress={() => onOpen(nft)}
+          accessibilityRole="button"
+        >
+          <Image
+            source={nft.thumb || nft.image}
+            cachePolicy="memory-disk"
+            transition={120}
+            contentFit="cover"
+            style={styles.picture}
+          />
+          <View style={{ padding: 10, gap: 2 }}>
+            <Text numberOfLines={1} style={{ fontFamily: theme.ff.bodySemi }}>
+              {nft.name}
+            </Text>
+            <Text numberOfLines={1} style={{ fontSize: 12, color: theme.color.muted }}>
+              {nft.collection || getChain(nft.chain)?.name || nft.chain}
+            </Text>
+          </View>
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 12 },
+  card: {
+    width: '48.5%',
+    borderRadius: theme.radius.lg,
+    overflow: 'hidden',
+    backgroundColor: theme.color.surface,
+  },
+  picture: { width: '100%', aspectRatio: 1, backgroundColor: theme.color.surface2 },
+})

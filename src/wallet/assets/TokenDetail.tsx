@@ -1,0 +1,207 @@
+import { useEffect } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { WalletRecord } from '../../account/sessionState'
+import { dateLocale, fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { type BalanceRow, rowKey } from '../balances/fetchBalances'
+import type { TronResource } from '../balances/tronResources'
+import { dispSym, getChain } from '../chains/catalogue'
+import { ChainLogo } from '../logos/ChainLogo'
+import { TokenLogo } from '../logos/TokenLogo'
+import type { ListedTx, TxRecord } from '../records/txRecords'
+import { shortAddress } from '../shortAddress'
+import { copyContract, DetailButton, DetailHeader, DetailSection } from './detailKit'
+import { amountText, usdText } from './figures'
+import { emptyRow } from './holdingGroups'
+import { useTokenFacts } from './useTokenFacts'
+
+type Props = {
+  symbol: string
+  balances: readonly BalanceRow[]
+  wallet: WalletRecord
+  onBack: () => void
+  onSend: (row: BalanceRow) => void
+  onReceive: (chain: string, symbol: string) => void
+  onTx: (tx: TxRecord) => void
+}
+
+const chainName = (key: string) => getChain(key)?.name ?? key
+
+/** One token over all the chains where the wallet holds it. */
+export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props) {
+  const t = useT()
+  const refreshBalances = useSession((session) => session.refreshBalances)
+  const { transactions, price, resources } = useTokenFacts(symbol, wallet)
+  const rows = balances
+    .filter((row) => row.symbol === symbol && row.amount > 0)
+    .sort((a, b) => b.usd - a.usd)
+  const chain = rows[0]?.chain ?? ''
+  const total = rows.reduce((sum, row) => sum + row.amount, 0)
+  const totalUsd = rows.reduce((sum, row) => sum + (row.usd || 0), 0)
+  const change = price?.usd_24h_change ?? 0
+
+  useEffect(() => {
+    if (symbol) void refreshBalances()
+  }, [symbol, refreshBalances])
+
+  const place = () => {
+    if (rows.length > 1) return `${rows.length} ${t('条链')}`
+    return chain ? chainName(chain) : t('多链')
+  }
+
+  return (
+    <View style={S.screen}>
+      <DetailHeader
+        title={dispSym(symbol)}
+        onBack={onBack}
+        left={<TokenLogo symbol={symbol} chainKey={chain} size={22} />}
+      />
+      <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
+        <View style={[S.card, { alignItems: 'center', gap: 6 }]}>
+          <TokenLogo symbol={symbol} size={56} />
+          <Text style={styles.symbol}>{dispSym(symbol)}</Text>
+          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+            {chain && rows.length === 1 && <ChainLogo chainKey={chain} size={16} />}
+            <Text style={styles.small}>{place()}</Text>
+          </View>
+          <Text numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
+            {amountText(total, symbol)}
+          </Text>
+          <Text style={styles.small}>≈ {usdText(totalUsd)}</Text>
+          {price?.usd !== undefined && (
+            <Text style={styles.small}>
+              {`${t('现价')} $${price.usd.toLocaleString('en-US', { maximumFractionDigits: 6 })} `}
+              <Text style={{ fontSize: 13, color: change >= 0 ? '#0F8A5F' : '#D4244A' }}>
+                {`${change >= 0 ? '+' : ''}${change.toFixed(2)}%`}
+              </Text>
+            </Text>
+          )}
+        </View>
+        <View style={{ flexDirection: 'row', gap: 12, marginBottom: 16 }}>
+          <DetailButton
+            label={t('发送')}
+            onPress={() => open.onSend(rows[0] ?? emptyRow(chain, symbol))}
+          />
+          <DetailButton ghost label={t('接收')} onPress={() => open.onReceive(chain, symbol)} />
+        </View>
+
+        <DetailSection title={t('各链余额')}>
+          {rows.map((row) => (
+            <ChainRow key={rowKey(row)} row={row} symbol={symbol} />
+          ))}
+          {rows.length === 0 && <Text style={[S.emptyText, styles.nothing]}>0</Text>}
+        </DetailSection>
+
+        {resources && (
+          <DetailSection title={t('TRON 资源')}>
+            <ResRow label={t('能量')} {...resources.energy} />
+            <ResRow label={t('带宽')} {...resources.net} />
+          </DetailSection>
+        )}
+
+        <DetailSection title={`${dispSym(symbol)} ${t('相关交易')}`}>
+          {transactions.length === 0 && (
+            <Text style={[S.emptyText, styles.nothing]}>
+              {fmtT(t('暂无 {sym} 交易记录'), { sym: dispSym(symbol) })}
+            </Text>
+          )}
+          {transactions.map((tx) => (
+            <TxRow
+              key={`${tx.chain}:${tx.hash}:${tx.direction}`}
+              tx={tx}
+              symbol={symbol}
+              onPress={() => {
+                const { chain: on, hash, direction, amount, from, to, ts } = tx
+                const status = 'confirmed'
+                open.onTx({ chain: on, hash, direction, status, symbol, amount, from, to, ts })
+              }}
+            />
+          ))}
+        </DetailSection>
+      </ScrollView>
+    </View>
+  )
+}
+
+function ChainRow({ row, symbol }: { row: BalanceRow; symbol: string }) {
+  const t = useT()
+  return (
+    <View style={styles.row}>
+      <ChainLogo chainKey={row.chain} size={26} />
+      <View style={{ flex: 1 }}>
+        <Text style={styles.strong}>{chainName(row.chain)}</Text>
+        {!!row.tokenAddress && (
+          <Text
+            style={styles.small}
+            accessibilityRole="button"
+            onPress={() => void copyContract(row.tokenAddress)}
+          >
+            {`${shortAddress(row.tokenAddress, 12)} · ${t('复制')}`}
+          </Text>
+        )}
+      </View>
+      <View style={{ alignItems: 'flex-end' }}>
+        <Text style={styles.strong}>{usdText(row.usd)}</Text>
+        <Text style={styles.small}>{amountText(row.amount, symbol)}</Text>
+      </View>
+    </View>
+  )
+}
+
+function ResRow({ label, avail, total }: { label: string } & TronResource) {
+  const share = total > 0 ? Math.min(100, Math.max(0, (avail / total) * 100)) : 0
+  const whole = (figure: number) => Math.round(figure).toLocaleString('en-US')
+  return (
+    <View style={{ paddingVertical: 12, gap: 8 }}>
+      <View style={{ flexDirection: 'row', justifyContent: 'space-between' }}>
+        <Text style={styles.strong}>{label}</Text>
+        <Text style={styles.strong}>
+          {`${whole(avail)} `}
+          <Text style={styles.small}>{`/ ${whole(total)}`}</Text>
+        </Text>
+      </View>
+      <View style={styles.track}>
+        <View style={[styles.bar, { width: `${share}%` }]} />
+      </View>
+    </View>
+  )
+}
+
+function TxRow({ tx, symbol, onPress }: { tx: ListedTx; symbol: string; onPress: () => void }) {
+  const t = useT()
+  const incoming = tx.direction === 'in'
+  const color = incoming ? '#0F8A5F' : theme.color.text
+  const day = tx.ts
+    ? new Date(tx.ts).toLocaleDateString(dateLocale(), { month: '2-digit', day: '2-digit' })
+    : ''
+  return (
+    <Pressable style={styles.row} onPress={onPress} accessibilityRole="button">
+      <View style={{ flex: 1 }}>
+        <Text style={[styles.strong, { color }]}>{t(incoming ? '收款' : '发送')}</Text>
+        <Text numberOfLines={1} style={styles.small}>
+          {`${chainName(tx.chain)} · ${shortAddress(incoming ? tx.from : tx.to, 12)}`}
+        </Text>
+      </View>
+      <View style={{ alignItems: 'flex-end' }}>
+        <Text style={[styles.strong, { color }]}>
+          {(incoming ? '+' : '−') + amountText(tx.amount, symbol)}
+        </Text>
+        <Text style={styles.small}>{day}</Text>
+      </View>
+      <Text style={styles.small}>›</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  symbol: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
+  total: { fontFamily: theme.ff.display, fontSize: 32, color: theme.color.text, marginTop: 6 },
+  strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  small: { fontSize: 13, color: theme.color.muted },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12 },
+  nothing: { paddingVertical: 20 },
+  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: theme.color.surface2 },
+  bar: { height: 6, borderRadius: 3, backgroundColor: theme.color.primary },
+})

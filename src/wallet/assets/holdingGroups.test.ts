@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import type { BalanceRow } from '../balances/fetchBalances'
+import { emptyRow, holdingLists } from './holdingGroups'
+
+const row = (chain: string, symbol: string, amount: number, usd: number): BalanceRow => ({
+  ...emptyRow(chain, symbol),
+  amount,
+  usd,
+})
+
+const names = (groups: { symbol: string }[]) => groups.map(({ symbol }) => symbol).join(' ')
+
+test('major tokens stand first and are never folded, small change is', () => {
+  const rows = [
+    row('BSC', 'CAKE', 50, 100),
+    row('BTC', 'BTC', 0.0000001, 0.01),
+    row('ETH', 'PEPE', 10, 0.99),
+    row('ETH', 'SHIB', 10, 1),
+  ]
+  const { main, small } = holdingLists(rows, 'ALL', '')
+  expect(names(main)).toBe('BTC CAKE SHIB')
+  expect(names(small)).toBe('PEPE')
+})
+
+test('a symbol on two chains is one line, and letter case tells symbols apart', () => {
+  const rows = [row('ETH', 'USDT', 10, 10), row('BSC', 'USDT', 5, 5), row('BSC', 'usdt', 1, 1)]
+  const { main } = holdingLists(rows, 'ALL', '')
+  expect(main).toMatchObject([
+    { symbol: 'USDT', total: 15, totalUsd: 15, breakdown: [{}, {}] },
+    { symbol: 'usdt' },
+  ])
+})
+
+test('a chosen network shows its usual tokens, held or not, and no lending', () => {
+  const rows = [
+    row('BSC', 'CAKE', 50, 100),
+    row('BSC', 'BNB', 0.01, 5),
+    row('ETH', 'ETH', 1, 3000),
+    { ...row('BSC', 'USDC', 9, 0), category: 'defi' as const },
+  ]
+  expect(names(holdingLists(rows, 'BSC', '').main)).toBe('BNB USDT USDC CAKE')
+  expect(names(holdingLists(rows, 'BSC', 'us').main)).toBe('USDT USDC')
+})

@@ -1,0 +1,91 @@
+import { useEffect, useState } from 'react'
+import type { WalletRecord } from '../../account/sessionState'
+import { type CoinPrices, Market } from '../../api/wallet'
+import { fetchTronResources, type TronResources } from '../balances/tronResources'
+import { fetchTxHistory, type ListedTx } from '../records/txRecords'
+
+/** Coins whose price the detail view shows. */
+const TOKEN_PRICE_IDS: Readonly<Record<string, string>> = {
+  BTC: 'bitcoin',
+  ETH: 'ethereum',
+  BNB: 'binancecoin',
+  SOL: 'solana',
+  TRX: 'tron',
+  MATIC: 'polygon-ecosystem-token',
+  POL: 'polygon-ecosystem-token',
+  AVAX: 'avalanche-2',
+  FTM: 'fantom',
+  ATOM: 'cosmos',
+  OSMO: 'osmosis',
+  TIA: 'celestia',
+  DYDX: 'dydx-chain',
+  INJ: 'injective-protocol',
+  MNT: 'mantle',
+  CELO: 'celo',
+  XRP: 'ripple',
+  LTC: 'litecoin',
+  DOGE: 'dogecoin',
+  TON: 'the-open-network',
+  SUI: 'sui',
+  APT: 'aptos',
+  NEAR: 'near',
+  DOT: 'polkadot',
+  KSM: 'kusama',
+  XLM: 'stellar',
+  ALGO: 'algorand',
+  EGLD: 'elrond-erd-2',
+  CSPR: 'casper-network',
+  USDT: 'tether',
+  USDC: 'usd-coin',
+  DAI: 'dai',
+}
+
+const RECENT = 20
+
+/** What the detail view tells beside the balances. Answers for an earlier token are dropped. */
+export function useTokenFacts(symbol: string, wallet: WalletRecord) {
+  const [transactions, setTransactions] = useState<ListedTx[]>([])
+  const [price, setPrice] = useState<CoinPrices[string]>()
+  const [resources, setResources] = useState<TronResources | null>(null)
+  const tronAddress = symbol.toUpperCase() === 'TRX' ? wallet.addresses?.TRX : undefined
+
+  useEffect(() => {
+    let current = true
+    setTransactions([])
+    fetchTxHistory(wallet.id).then((records) => {
+      const related = records.filter((record) => record.symbol === symbol)
+      if (current) setTransactions(related.slice(0, RECENT))
+    })
+    return () => {
+      current = false
+    }
+  }, [symbol, wallet.id])
+
+  useEffect(() => {
+    const coinId = TOKEN_PRICE_IDS[symbol.toUpperCase()]
+    let current = true
+    setPrice(undefined)
+    if (coinId) {
+      Market.prices([coinId]).then(
+        (prices) => current && setPrice(prices?.[coinId]),
+        () => {}, // then there is no price line
+      )
+    }
+    return () => {
+      current = false
+    }
+  }, [symbol])
+
+  useEffect(() => {
+    let current = true
+    setResources(null)
+    if (tronAddress) {
+      fetchTronResources(tronAddress).then((answer) => current && setResources(answer))
+    }
+    return () => {
+      current = false
+    }
+  }, [tronAddress])
+
+  return { transactions, price, resources }
+}

@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openBalanceWs } from './balanceSocket'
+import { fetchBalances, rowKey } from './fetchBalances'
+
+// The session token lies in a store that only browsers have.
+vi.mock('../../api/sessionToken', () => ({ getToken: async () => null }))
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+const answer = (body: unknown) =>
+  vi.stubGlobal('fetch', async () => new Response(JSON.stringify(body)))
+
+const aUsdc = '0x98C23E9D8F34FEFB1B7BD6A91B7FF122F4E16F5C'
+
+test('holdings as the service lists them', async () => {
+  answer({
+    balances: [
+      { chain: 'ETH', symbol: 'ETH', amount: '1.000000000000000001', usd: '2000', decimals: 18 },
+      { chain: 'ETH', symbol: 'TICKET', amount: 3, tokenAddress: '0x1', decimals: 0 },
+      { chain: 'ETH', symbol: 'aEthUSDC', amount: '5', usd: 5, tokenAddress: aUsdc, decimals: 6 },
+      { chain: 'BSC', symbol: 'X', amount: '1e-7', usd: 1, tokenAddress: '0x2', verified: false },
+      { chain: 'BSC', symbol: 'BNB', amount: '0' },
+      { chain: 'BSC', symbol: 'NONE' },
+    ],
+  })
+  const seen = vi.fn()
+  const { list, totalUsd } = await fetchBalances(undefined, seen, 7)
+  expect(totalUsd).toBe(2001)
+  expect(seen).toHaveBeenCalledWith({ list, totalUsd })
+  expect(list).toMatchObject([
+    { symbol: 'ETH', amountText: '1.000000000000000001', tokenAddress: '', verified: true },
+    { symbol: 'TICKET', decimals: 18, tokenDecimals: 0 },
+    { symbol: 'USDC', usd: 0, category: 'defi', defi: { underlying: 'USDC' } },
+    { symbol: 'X', amountText: '0.0000001', tokenDecimals: undefined, verified: false },
+  ])
+  expect(list).toHaveLength(4)
+  const pushed = { chain: 'ETH', symbol: 'USDC', tokenAddress: aUsdc.toLowerCase() }
+  expect(rowKey(pushed)).toBe(rowKey({ ...pushed, tokenAddress: aUsdc }))
+})
+
+class FakeSocket {
+  static all: FakeSocket[] = []
+  readyState = 0
+  onopen = () => {}
+  onclose = () => {}
+  onmessage = (_event: { data: string }) => {}
+  constructor(readonly url: string) {
+    FakeSocket.all.push(this)
+  }
+  open() {
+    this.readyState = 1
+    this.onopen()
+  }
+  close() {
+    this.readyState = 3
+    this.onclose()
+  }
+}
+
+beforeEach(() => {
+  FakeSocket.all = []
+  vi.stubGlobal('WebSocket', FakeSocket)
+  vi.useFakeTimers()
+})
+
+const last = () => FakeSocket.all.at(-1) as FakeSocket
+
+test('screens share one socket, which ends with the last of them', () => {
+  const [home, assets] = [vi.fn(), vi.fn()]
+  home.mockImplementation(() => {
+    throw new Error('broken')
+  })
+  const first = openBalanceWs(7, 'a/b', home)
+  const second = openBalanceWs(7, 'later', assets)
+  expect(FakeSocket.all).toHaveLength(1)
+  expect(last().url).toMatch(
+    /^ws:.*[^/]\/v1\/consumer\/balance\/subscribe\?walletId=7&token=a%2Fb$/,
+  )
+
+  last().open()
+  expect(second.connected()).toBe(true)
+  for (const data of ['{"type":"balance","chain":"ETH"}', '{"type":"hello"}', 'no json', 'null']) {
+    last().onmessage({ data })
+  }
+  expect(assets.mock.calls).toEqual([[{ type: 'balance', chain: 'ETH' }]])
+
+  first.close()
+  expect(last().readyState).toBe(1)
+  second.close()
+  expect(last().readyState).toBe(3)
+  vi.advanceTimersByTime(60_000)
+  expect(FakeSocket.all).toHaveLength(1)
+})
+
+test('another wallet ends the old socket, whose late frames reach nobody', () => {
+  const seen = vi.fn()
+  const old = openBalanceWs(7, null, seen)
+  const socket = last()
+  const next = openBalanceWs(8, null, vi.fn())
+  socket.onmessage({ data: '{"type":"balance"}' })
+  expect(seen).not.toHaveBeenCalled()
+  old.close()
+  expect(last().readyState).toBe(0)
+  next.close()
+})
+
+test('it reconnects after 1, 2, 4, 8, 16 and then 30 seconds, and anew after a success', () => {
+  const subscription = openBalanceWs(7, null, vi.fn())
+  const reconnectsAfter = (seconds: number) => {
+    const count = FakeSocket.all.length
+    last().close()
+    vi.advanceTimersByTime(seconds * 1000 - 1)
+    expect(FakeSocket.all).toHaveLength(count)
+    vi.advanceTimersByTime(1)
+    expect(FakeSocket.all).toHaveLength(count + 1)
+  }
+  for (const seconds of [1, 2, 4, 8, 16, 30, 30]) reconnectsAfter(seconds)
+  last().open()
+  reconnectsAfter(1)
+  subscription.close()
+})

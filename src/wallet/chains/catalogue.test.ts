@@ -1,0 +1,97 @@
+import { afterEach, expect, test } from 'vitest'
+import {
+  applyOfficialChains,
+  CHAINS,
+  defaultTokens,
+  dispSym,
+  EVM_KEYS,
+  getChain,
+  isEvmChain,
+  pickColor,
+} from './catalogue'
+import { logoUrl, tokenLogoByContract } from './logos'
+import { tokenDetailTarget, tokenKeyOf } from './tokenKeys'
+
+const bsc = { key: 'bsc', name: 'BSC', native: 'BNB', family: 'EVM', chainId: 56, cgId: 'other' }
+const hood = { key: 'hood', name: 'Hood', native: 'HOD', family: 'EVM', cgId: 'hood-coin' }
+
+afterEach(() => applyOfficialChains([bsc]))
+
+test('an official chain extends a built-in one and keeps what it does not name', () => {
+  applyOfficialChains([bsc])
+  expect(getChain('Bsc')).toMatchObject({
+    key: 'BSC',
+    name: 'BSC',
+    chainId: 56,
+    color: '#f3ba2f',
+    group: '主流',
+  })
+  expect(logoUrl('bsc')).toMatch(/\/logos\/binancecoin\.png\?v=2$/)
+})
+
+test('each merge starts from the 38 built-in chains', () => {
+  applyOfficialChains([hood])
+  expect(CHAINS.at(-1)).toMatchObject({ key: 'HOOD', short: 'H' })
+  expect(EVM_KEYS).toContain('HOOD')
+
+  applyOfficialChains([])
+  expect(isEvmChain('hood')).toBe(true)
+
+  applyOfficialChains([bsc])
+  expect(CHAINS).toHaveLength(38)
+  expect(isEvmChain('hood')).toBe(false)
+  expect(logoUrl('HOD')).toContain('hood-coin')
+})
+
+test('entries that are no chains are skipped one by one', () => {
+  applyOfficialChains([
+    null,
+    { ...hood, family: 'evm' },
+    { ...hood, native: '' },
+    { ...hood, key: 5 },
+    { ...hood, key: 'good' },
+  ])
+  expect(CHAINS.slice(38).map(({ key }) => key)).toEqual(['GOOD'])
+})
+
+test.each([
+  ['BASE', ['ETH', 'USDT', 'USDC']],
+  ['CONFLUX', ['CFX']],
+  ['BOTCHAIN', ['BOT', 'USDT']],
+  ['TRX', ['TRX', 'USDT']],
+  ['SOL', ['SOL', 'USDT', 'USDC']],
+  ['BTC_TR', ['BTC']],
+  ['COSMOS', ['ATOM']],
+  ['NOWHERE', []],
+])('%s offers %j', (key, tokens) => {
+  expect(defaultTokens(key)).toEqual(tokens)
+})
+
+test('tokens are named alike everywhere', () => {
+  const contract = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
+  expect(tokenKeyOf('BNB', ` ${contract} `)).toBe(`bsc:${contract.toLowerCase()}`)
+  expect(tokenKeyOf('Solana', 'EPjFWdd5')).toBe('solana:EPjFWdd5')
+  expect(tokenKeyOf('', contract)).toBeNull()
+
+  const none = { tokenKey: null, symbol: null, chain: null, hint: null }
+  expect(tokenDetailTarget('eth:0x1', ' ')).toEqual({ ...none, tokenKey: 'eth:0x1' })
+  expect(tokenDetailTarget(null, ' SOL ', { chain: 'ETH' })).toEqual({
+    ...none,
+    symbol: 'SOL',
+    chain: 'ETH',
+  })
+  expect(tokenDetailTarget(':x', '')).toBeNull()
+  expect(['matic', 'WMATIC', undefined].map(dispSym)).toEqual(['POL', 'WMATIC', ''])
+})
+
+test('colours and logo addresses', () => {
+  expect([pickColor('BTC'), pickColor(''), pickColor('?')]).toEqual([
+    '#627eea',
+    '#f7931a',
+    '#f7931a',
+  ])
+  expect(tokenLogoByContract('bsc', ' 0xA&b ', 'A B')).toMatch(
+    /\/api\/v1\/logo\/token\?chain=BSC&contract=0xA%26b&symbol=A%20B&img=1&v=2$/,
+  )
+  expect(tokenLogoByContract('bsc', ' ', 'A')).toBeUndefined()
+})

@@ -1,0 +1,62 @@
+/** Parameters of the token detail screen. */
+export type TokenDetailTarget = {
+  /** "NETWORK:CONTRACT", or "perp:" and a market's name. */
+  tokenKey: string | null
+  symbol: string | null
+  chain: string | null
+  hint: string | null
+}
+
+const NETWORKS = new Map([
+  ['bsc', 'bsc'],
+  ['bnb', 'bsc'],
+  ['bep20', 'bsc'],
+  ['eth', 'eth'],
+  ['ethereum', 'eth'],
+  ['erc20', 'eth'],
+  ['sol', 'solana'],
+  ['solana', 'solana'],
+  ['base', 'base'],
+  ['arbitrum', 'arbitrum'],
+  ['arb', 'arbitrum'],
+  ['polygon', 'polygon'],
+  ['matic', 'polygon'],
+  ['op', 'optimism'],
+  ['optimism', 'optimism'],
+  ['avalanche', 'avalanche'],
+  ['avax', 'avalanche'],
+])
+
+/** The network's name in a token key, whatever a service calls the chain. */
+export function tokenNetOf(alias?: string | null): string {
+  const name = alias?.trim().toLowerCase() ?? ''
+  return NETWORKS.get(name) ?? name
+}
+
+/** EVM addresses mean the same in any letter case; all others are exact. */
+export function normalAddress(address?: string | null): string {
+  const text = address?.trim() ?? ''
+  return /^0x[0-9a-f]{40}$/i.test(text) ? text.toLowerCase() : text
+}
+
+export function tokenKeyOf(alias?: string | null, contract?: string | null): string | null {
+  const network = tokenNetOf(alias)
+  const address = normalAddress(contract)
+  return network && address ? `${network}:${address}` : null
+}
+
+/** Null when nothing names the token; callers then show no link. */
+export function tokenDetailTarget(
+  tokenKey?: string | null,
+  symbol?: string | null,
+  options: { chain?: string | null; hint?: string | null } = {},
+): TokenDetailTarget | null {
+  const target = {
+    tokenKey: tokenKey ?? null,
+    symbol: symbol?.trim() || null,
+    chain: options.chain ?? null,
+    hint: options.hint ?? null,
+  }
+  const isKey = (tokenKey?.indexOf(':') ?? -1) > 0
+  return isKey || target.symbol ? target : null
+}

@@ -1,0 +1,324 @@
+import { webHost } from '../../platform/settings'
+import { EVM_PUBLIC_RPC } from '../evmRpc'
+
+/** What makes a signature risky enough to ask for an acknowledgement. */
+export const RISK_FLAGS = [
+  'unlimited',
+  'coversSupply',
+  'unknownSpender',
+  'nftAll',
+  'longExpiry',
+  'chainMismatch',
+  'noVerifyingContract',
+  'multiToken',
+] as const
+
+export type RiskFlag = (typeof RISK_FLAGS)[number]
+
+export type MinSendReason = 'dust' | 'activation' | 'reserve'
+
+/** Settings that the service can tune without a new release. */
+export type ClientConfig = {
+  /** Display name by EVM address in lower case. */
+  knownSpenders: Record<string, string>
+  trustedHosts: string[]
+  approvalRules: { unlimitedMinPow2: number; longExpiryDays: number; ackRequired: RiskFlag[] }
+  /** Function name by 4-byte selector. */
+  selectorNames: Record<string, string>
+  /** Calls whose first argument is a token amount. */
+  amountFirstSelectors: string[]
+  dappCategories: string[]
+  evmRpc: Record<string, string[]>
+  earn: {
+    aaveChains: string[]
+    vaultsChains: string[]
+    stables: string[]
+    protoDomain: Record<string, string>
+  }
+  airdropJoint: { codes: string[]; pool: number | null }
+  gasPack: { rechargeChains: string[]; amountPresets: number[] }
+  swap: {
+    slippagesBps: number[]
+    defaultSlippageBps: number
+    /** Least native balance to keep for a swap's gas. */
+    gasMin: Record<string, number>
+    /** Held back when a cross-chain swap spends the native coin. */
+    crossNativeReserve: Record<string, number>
+  }
+  hongbao: { maxAmount: number; maxSlots: number; ttlHours: number[] }
+  socialRedpacket: { maxCountDm: number; maxCountGroup: number }
+  perp: { defaultLeverage: number; maxLeverageFallback: number }
+  /** Gas price in gwei for when no node can be asked. */
+  feeGwei: Record<string, number>
+  minSend: Record<
+    string,
+    { min: number; symbol: string; reason: MinSendReason; nativeOnly: boolean }
+  >
+  urls: Record<
+    | 'onramperKey'
+    | 'onramperBase'
+    | 'aiSite'
+    | 'browserHome'
+    | 'hyperliquidTrade'
+    | 'jupiterSwap'
+    | 'sunswap'
+    | 'uniswapSwap'
+    | 'intro'
+    | 'privacy'
+    | 'terms',
+    string
+  >
+  /** Transaction page by chain key; the hash is appended. */
+  explorers: Record<string, string>
+  stablecoins: string[]
+}
+
+export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
+  knownSpenders: {
+    '0x000000000022d473030f116ddee9f6b43ac78ba3': 'Uniswap Permit2',
+    '0x3fc91a3afd70395cd496c647d5a6cc9d4b2b7fad': 'Uniswap Universal Router',
+    '0x66a9893cc07d91d95644aedd05d03f95e1dba8af': 'Uniswap Universal Router v4',
+    '0xef1c6e67703c7bd7107eed8303fbe6ec2554bf6b': 'Uniswap Universal Router (old)',
+    '0x68b3465833fb72a70ecdf485e0e4c7bd8665fc45': 'Uniswap SwapRouter02',
+    '0x7a250d5630b4cf539739df2c5dacb4c659f2488d': 'Uniswap V2',
+    '0xe592427a0aece92de3edee1f18e0157c05861564': 'Uniswap V3',
+    '0x1111111254eeb25477b68fb85ed929f73a960582': '1inch Router v5',
+    '0x111111125421ca6dc452d289314280a0f8842a65': '1inch Router v6',
+    '0xdef1c0ded9bec7f1a1670819833240f027b25eff': '0x Exchange Proxy',
+    '0x13f4ea83d0bd40e75c8222255bc855a974568dd4': 'PancakeSwap V3',
+    '0x10ed43c718714eb63d5aa57b78b54704e256024e': 'PancakeSwap V2',
+    '0x1231deb6f5749ef6ce6943a275a1d3e7486f4eae': 'LI.FI Diamond',
+    '0x6131b5fae19ea4f9d964eac0408e4408b66337b5': 'KyberSwap',
+    '0x18e93eb094cf2a66cabe94c8d1c1bd679523c6ef': 'OSDEX MarginVault',
+  },
+  trustedHosts: [new URL(webHost).hostname],
+  approvalRules: {
+    unlimitedMinPow2: 128,
+    longExpiryDays: 30,
+    ackRequired: [
+      'unlimited',
+      'coversSupply',
+      'nftAll',
+      'longExpiry',
+      'chainMismatch',
+      'noVerifyingContract',
+      'multiToken',
+    ],
+  },
+  selectorNames: {
+    '0xa9059cbb': 'transfer',
+    '0x095ea7b3': 'approve',
+    '0xa0712d68': 'mint',
+    '0x2e1a7d4d': 'withdraw',
+    '0xd0e30db0': 'deposit',
+    '0xac9650d8': 'multicall',
+    '0x38ed1739': 'swapExactTokensForTokens',
+    '0x7ff36ab5': 'swapExactETHForTokens',
+    '0x18cbafe5': 'swapExactTokensForETH',
+    '0x5c11d795': 'swapExactTokensForTokens',
+    '0x791ac947': 'swapExactTokensForETH',
+    '0xfb3bdb41': 'swapETHForExactTokens',
+    '0x04e45aaf': 'exactInputSingle',
+    '0xb858183f': 'exactInput',
+    '0xc04b8d59': 'exactInput',
+    '0x3593564c': 'execute',
+    '0x12aa3caf': 'swap',
+    '0xa22cb465': 'setApprovalForAll',
+  },
+  amountFirstSelectors: [
+    '0xb6b55f25',
+    '0xa694fc3a',
+    '0xa0712d68',
+    '0x2e1a7d4d',
+    '0x6e553f65',
+    '0x94bf804d',
+    '0xb460af94',
+    '0x852a12e3',
+  ],
+  dappCategories: [
+    '全部',
+    'DEX',
+    'DAO',
+    '预测市场',
+    '永续合约',
+    'DeFi',
+    'RWA',
+    'NFT',
+    'AI',
+    '工具',
+  ],
+  evmRpc: EVM_PUBLIC_RPC,
+  earn: {
+    aaveChains: ['ETH', 'BASE', 'BSC'],
+    vaultsChains: ['ETH', 'BASE', 'BSC'],
+    stables: [
+      'USDC',
+      'USDT',
+      'DAI',
+      'USDE',
+      'SUSDE',
+      'USDS',
+      'SUSDS',
+      'SDAI',
+      'PYUSD',
+      'GHO',
+      'LUSD',
+      'FRAX',
+      'CRVUSD',
+      'TUSD',
+      'USDBC',
+      'FDUSD',
+    ],
+    protoDomain: {
+      aave: 'aave.com',
+      aerodrome: 'aerodrome.finance',
+      balancer: 'balancer.fi',
+      beefy: 'beefy.com',
+      compound: 'compound.finance',
+      convex: 'convexfinance.com',
+      curve: 'curve.finance',
+      ethena: 'ethena.fi',
+      etherfi: 'ether.fi',
+      euler: 'euler.finance',
+      fluid: 'fluid.io',
+      frax: 'frax.com',
+      gearbox: 'gearbox.fi',
+      harvest: 'harvest.finance',
+      instadapp: 'instadapp.io',
+      lido: 'lido.fi',
+      lista: 'lista.org',
+      maker: 'makerdao.com',
+      maple: 'maple.finance',
+      moonwell: 'moonwell.fi',
+      morpho: 'morpho.org',
+      notional: 'notional.finance',
+      pancakeswap: 'pancakeswap.finance',
+      pendle: 'pendle.finance',
+      rocketpool: 'rocketpool.net',
+      seamless: 'seamlessprotocol.com',
+      sky: 'sky.money',
+      spark: 'spark.fi',
+      sushi: 'sushi.com',
+      uniswap: 'uniswap.org',
+      venus: 'venus.io',
+      yearn: 'yearn.fi',
+    },
+  },
+  airdropJoint: { codes: ['joint1', 'joint2'], pool: 1000 },
+  gasPack: {
+    rechargeChains: ['BSC', 'ETH', 'BASE', 'SOL', 'TRX'],
+    amountPresets: [10, 50, 100],
+  },
+  swap: {
+    slippagesBps: [10, 50, 100, 300],
+    defaultSlippageBps: 100,
+    gasMin: {
+      ETH: 0.0006,
+      BASE: 0.0003,
+      ARBITRUM: 0.0003,
+      OPTIMISM: 0.0003,
+      HOOD: 0.0003,
+      BSC: 0.0008,
+      POLYGON: 0.05,
+      AVALANCHE: 0.01,
+      SOL: 0.002,
+      TRX: 15,
+    },
+    crossNativeReserve: {
+      SOL: 0.01,
+      ETH: 0.0015,
+      BASE: 0.001,
+      ARBITRUM: 0.001,
+      OPTIMISM: 0.001,
+      BSC: 0.002,
+      POLYGON: 0.1,
+      AVALANCHE: 0.02,
+      TRX: 30,
+    },
+  },
+  hongbao: { maxAmount: 500, maxSlots: 200, ttlHours: [1, 6, 24, 72, 168] },
+  socialRedpacket: { maxCountDm: 10, maxCountGroup: 200 },
+  perp: { defaultLeverage: 5, maxLeverageFallback: 20 },
+  feeGwei: {
+    BSC: 1,
+    ETH: 5,
+    BASE: 0.05,
+    POLYGON: 35,
+    ARBITRUM: 0.1,
+    OPTIMISM: 0.001,
+    AVALANCHE: 30,
+    ZKSYNC: 0.05,
+    LINEA: 0.5,
+    SCROLL: 0.5,
+    BLAST: 0.05,
+    MANTLE: 0.05,
+    FANTOM: 25,
+    CELO: 5,
+    OPBNB: 0.001,
+    GNOSIS: 2,
+    ZKEVM: 0.5,
+    MANTA: 0.05,
+    MODE: 0.05,
+    AURORA: 0.07,
+    CONFLUX: 20,
+  },
+  minSend: {
+    BTC: { min: 0.00001, symbol: 'BTC', reason: 'dust', nativeOnly: false },
+    BTC_TR: { min: 0.00001, symbol: 'BTC', reason: 'dust', nativeOnly: false },
+    LTC: { min: 0.0001, symbol: 'LTC', reason: 'dust', nativeOnly: false },
+    DOGE: { min: 1, symbol: 'DOGE', reason: 'dust', nativeOnly: false },
+    XRP: { min: 1, symbol: 'XRP', reason: 'reserve', nativeOnly: true },
+  },
+  urls: {
+    // A placeholder in the form of the provider's keys: the widget needs a real one.
+    onramperKey: process.env.EXPO_PUBLIC_ONRAMPER_KEY ?? 'pk_prod_00000000000000000000000000',
+    onramperBase: 'https://buy.onramper.com/',
+    aiSite: process.env.EXPO_PUBLIC_AI_SITE ?? `${webHost}/ai/`,
+    browserHome: 'https://app.uniswap.org/',
+    hyperliquidTrade: 'https://app.hyperliquid.xyz/trade/',
+    jupiterSwap: 'https://jup.ag/swap/',
+    sunswap: 'https://sun.io/#/swap',
+    uniswapSwap: 'https://app.uniswap.org/swap',
+    intro: `${webHost}/intro/`,
+    privacy: `${webHost}/privacy`,
+    terms: `${webHost}/terms`,
+  },
+  explorers: {
+    ETH: 'https://etherscan.io/tx/',
+    BSC: 'https://bscscan.com/tx/',
+    BASE: 'https://basescan.org/tx/',
+    POLYGON: 'https://polygonscan.com/tx/',
+    ARBITRUM: 'https://arbiscan.io/tx/',
+    OPTIMISM: 'https://optimistic.etherscan.io/tx/',
+    AVALANCHE: 'https://snowtrace.io/tx/',
+    TRX: 'https://tronscan.org/#/transaction/',
+    SOL: 'https://solscan.io/tx/',
+    BTC: 'https://mempool.space/tx/',
+    LTC: 'https://litecoinspace.org/tx/',
+    DOGE: 'https://dogechain.info/tx/',
+    XRP: 'https://livenet.xrpl.org/transactions/',
+    TON: 'https://tonviewer.com/transaction/',
+    SUI: 'https://suiscan.xyz/mainnet/tx/',
+  },
+  stablecoins: [
+    'USDT',
+    'USDC',
+    'FDUSD',
+    'DAI',
+    'BUSD',
+    'TUSD',
+    'USDD',
+    'USDE',
+    'USDS',
+    'PYUSD',
+    'RLUSD',
+    'USD1',
+    'USDT0',
+    'USDP',
+    'GUSD',
+    'LUSD',
+    'FRAX',
+    'CUSD',
+    'USDBC',
+  ],
+}

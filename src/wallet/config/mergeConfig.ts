@@ -1,0 +1,21 @@
+import { type ClientConfig, DEFAULT_CLIENT_CONFIG } from './defaults'
+import { VALID } from './validators'
+
+/**
+ * The built-in configuration with every valid value of the service in it. Each key is judged alone
+ * and taken whole; a key that is missing or invalid has its built-in value, not an earlier one.
+ */
+export function mergeConfig(fromService?: unknown): ClientConfig {
+  const values = Object(fromService) as Record<string, unknown>
+  const config = { ...DEFAULT_CLIENT_CONFIG }
+  for (const key of Object.keys(VALID) as (keyof ClientConfig)[]) {
+    if (Object.hasOwn(values, key) && VALID[key](values[key])) {
+      Object.assign(config, { [key]: values[key] })
+    }
+  }
+  config.knownSpenders = Object.fromEntries(
+    Object.entries(config.knownSpenders).map(([address, name]) => [address.toLowerCase(), name]),
+  )
+  config.trustedHosts = config.trustedHosts.map((host) => host.toLowerCase())
+  return config
+}

@@ -1,0 +1,40 @@
+type Request = { body?: unknown; headers?: Record<string, string>; timeoutMs: number }
+
+/**
+ * One JSON request to a public service outside ours: a POST with a body, else a GET. The HTTP
+ * status does not matter, the answer does. The time-out covers reading the answer too.
+ */
+export async function fetchJson<T = Record<string, unknown> | null>(
+  url: string,
+  { body, headers, timeoutMs }: Request,
+): Promise<T> {
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), timeoutMs)
+  try {
+    const response = await fetch(url, {
+      method: body === undefined ? 'GET' : 'POST',
+      headers: body === undefined ? headers : { 'content-type': 'application/json', ...headers },
+      body: body === undefined ? undefined : JSON.stringify(body),
+      signal: abort.signal,
+    })
+    return (await response.json()) as T
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+/** One JSON-RPC 2.0 call; an answer with an error fails with its message. */
+export async function jsonRpc<T = unknown>(
+  url: string,
+  method: string,
+  params: unknown[],
+  timeoutMs: number,
+): Promise<T> {
+  const body = { jsonrpc: '2.0', id: 1, method, params }
+  const answer = await fetchJson<{ result?: T; error?: { message?: string } } | null>(url, {
+    body,
+    timeoutMs,
+  })
+  if (answer?.error) throw new Error(answer.error.message || 'rpc error')
+  return answer?.result as T
+}

@@ -1,0 +1,149 @@
+import { useNavigation } from '@react-navigation/native'
+import * as Clipboard from 'expo-clipboard'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { CoinPrices } from '../../api/wallet'
+import { BRAND } from '../../i18n/brand'
+import { useT } from '../../i18n/i18n'
+import { Avatar } from '../../ui/Avatar'
+import { KorriGradient, KorriHalo } from '../../ui/brandGraphics'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { toast } from '../../ui/toast'
+import { usdFigure } from '../amounts'
+import { dayChange, holdingsOf } from './holdings'
+
+/** Whose money it is, how much, and how it moved since yesterday. */
+export function BalanceBlock({ prices }: { prices: CoinPrices }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const { wallet, totalUsd, openOnboarding } = useSession()
+  const signUp = () => openOnboarding('create')
+  const evmAddress = wallet?.addresses?.EVM
+
+  const copyAddress = async () => {
+    await Clipboard.setStringAsync(evmAddress ?? '')
+    toast(t('地址已复制'))
+  }
+
+  return (
+    <View style={styles.block}>
+      <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
+        <KorriHalo />
+      </View>
+      <View style={styles.row}>
+        <Pressable
+          style={styles.chip}
+          onPress={() => (wallet ? navigate('WalletManage') : signUp())}
+          accessibilityRole="button"
+          testID="home-wallet"
+        >
+          {wallet && <Avatar seed={String(wallet.id)} size={24} />}
+          <Text numberOfLines={1} style={styles.chipText}>
+            {wallet?.label || BRAND.short}
+          </Text>
+          <Text style={{ color: theme.color.muted }}>▾</Text>
+        </Pressable>
+        {!!evmAddress && (
+          <Pressable
+            onPress={() => void copyAddress()}
+            hitSlop={8}
+            accessibilityRole="button"
+            accessibilityLabel={t('复制地址')}
+          >
+            <Icon name="copy" size={18} color={theme.color.muted} />
+          </Pressable>
+        )}
+      </View>
+      <View style={styles.row}>
+        <View style={{ flex: 1 }}>
+          <Text style={[S.muted, { fontSize: 13 }]}>{t('总资产')}</Text>
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            style={[S.balanceAmount, { fontSize: totalUsd >= 1e7 ? 28 : 38 }]}
+            testID="home-total"
+          >
+            ${usdFigure(totalUsd)}
+          </Text>
+          <DayChange prices={prices} />
+        </View>
+        <Pressable
+          style={styles.deposit}
+          onPress={() => (wallet ? navigate('Receive') : signUp())}
+          accessibilityRole="button"
+        >
+          <KorriGradient dir="vertical" />
+          <Icon name="plus" size={22} color="#fff" />
+          <Text numberOfLines={1} style={styles.depositText}>
+            {t('入金')}
+          </Text>
+        </Pressable>
+      </View>
+      {!wallet && (
+        <Pressable
+          style={S.btn}
+          onPress={signUp}
+          accessibilityRole="button"
+          accessibilityLabel={t('创建钱包 / 登录')}
+          testID="home-sign-up"
+        >
+          <Text style={S.btnText}>{t('创建钱包 / 登录')}</Text>
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+function DayChange({ prices }: { prices: CoinPrices }) {
+  const t = useT()
+  const { balances, totalUsd } = useSession()
+  if (Object.keys(prices).length === 0) {
+    return <Text style={[S.muted, { fontSize: 13 }]}>{t('今日资产变化')} --</Text>
+  }
+  const { change, percent } = dayChange(holdingsOf(balances), prices, totalUsd)
+  const up = change >= 0
+  const sign = up ? '+' : '-'
+  return (
+    <View style={[styles.change, { backgroundColor: up ? '#22C48A1F' : '#FF4D5E1F' }]}>
+      <Text style={[styles.changeText, { color: up ? '#0F8A5F' : '#D4244A' }]}>
+        {`${sign}${usdFigure(Math.abs(change))} (${up ? '+' : ''}${percent.toFixed(2)}%)`}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { marginHorizontal: 16, marginTop: 18, gap: 14 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    maxWidth: '80%',
+    paddingVertical: 6,
+    paddingHorizontal: 10,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.surface,
+  },
+  chipText: { flexShrink: 1, fontFamily: theme.ff.bodySemi, color: theme.color.text },
+  change: {
+    alignSelf: 'flex-start',
+    borderRadius: theme.radius.pill,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    marginTop: 4,
+  },
+  changeText: { fontFamily: theme.ff.bodySemi, fontSize: 13 },
+  deposit: {
+    width: 72,
+    height: 84,
+    borderRadius: theme.radius.xl,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+  },
+  depositText: { color: '#fff', fontFamily: theme.ff.bodySemi, fontSize: 13 },
+})

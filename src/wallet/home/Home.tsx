@@ -1,0 +1,267 @@
+import { useNavigation } from '@react-navigation/native'
+import { type ReactNode, useEffect, useState } from 'react'
+import { Pressable, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { Banners, type HomeBanner } from '../../api/account'
+import type { CoinPrices } from '../../api/wallet'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { balanceFigure, usdFigure } from '../amounts'
+import { useLiveBalances } from '../balances/useLiveBalances'
+import { tokenDetailTarget } from '../chains/tokenKeys'
+import { TokenLogo } from '../logos/TokenLogo'
+import { AdCarousel } from './AdCarousel'
+import { BalanceBlock } from './BalanceBlock'
+import { holdingsOf } from './holdings'
+import { MoreSheet } from './MoreSheet'
+import { openBanner } from './openBanner'
+import { TopNav } from './TopNav'
+import { MARKET_COINS, usePrices } from './usePrices'
+
+export function Home() {
+  const t = useT()
+  const lang = useI18n((i18n) => i18n.lang)
+  const { navigate } = useNavigation()
+  const walletId = useSession((session) => session.wallet?.id)
+  const loading = useSession((session) => session.balancesLoading)
+  const refreshBalances = useSession((session) => session.refreshBalances)
+  const { prices, fetchPrices } = usePrices()
+  const [banners, setBanners] = useState<HomeBanner[]>([])
+  const [pulling, setPulling] = useState(false)
+  useLiveBalances()
+
+  useEffect(() => {
+    // Without banners the built-in cards stay.
+    Banners.list().then(
+      (answer) => setBanners(answer?.list ?? []),
+      () => {},
+    )
+  }, [])
+
+  useEffect(() => {
+    if (walletId !== undefined) void refreshBalances()
+  }, [walletId, refreshBalances])
+
+  const openTrade = (seg: 'swap' | 'perp') =>
+    navigate('Tabs', { screen: 'trade', params: { seg, _ts: Date.now() } })
+
+  const pull = async () => {
+    setPulling(true)
+    await Promise.all([walletId === undefined ? null : refreshBalances(), fetchPrices()])
+    await fetchPrices()
+    setPulling(false)
+  }
+
+  return (
+    <View style={S.screen}>
+      <TopNav />
+      <ScrollView
+        contentContainerStyle={{ paddingBottom: 32 }}
+        refreshControl={
+          <RefreshControl refreshing={pulling || loading} onRefresh={() => void pull()} />
+        }
+      >
+        <AdCarousel
+          items={banners}
+          lang={lang}
+          onOpen={openBanner}
+          fallback={[
+            {
+              key: 'market',
+              title: t('看看今天涨得最多的币'),
+              sub: t('主流币行情,链上买卖'),
+              onPress: () => navigate('Tabs', { screen: 'market' }),
+            },
+            {
+              key: 'swap',
+              title: t('一键兑换'),
+              sub: t('多链聚合,最优路由'),
+              onPress: () => openTrade('swap'),
+            },
+          ]}
+        />
+        <Pressable
+          style={styles.search}
+          onPress={() => navigate('Search')}
+          accessibilityRole="button"
+        >
+          <Icon name="compass" size={18} color={theme.color.muted} />
+          <Text numberOfLines={1} style={{ flex: 1, color: theme.color.muted }}>
+            {t('搜索代币 / 合约 / 网址')}
+          </Text>
+        </Pressable>
+        <BalanceBlock prices={prices} />
+        <QuickActions onPerp={() => openTrade('perp')} />
+        <Section
+          title={t('我的持仓')}
+          link={`${t('全部')} ›`}
+          onLink={() => navigate('Tabs', { screen: 'assets' })}
+        >
+          <TopHoldings />
+        </Section>
+        <Section title={t('行情')}>
+          <MarketList prices={prices} />
+        </Section>
+      </ScrollView>
+    </View>
+  )
+}
+
+function QuickActions({ onPerp }: { onPerp: () => void }) {
+  const t = useT()
+  const english = useI18n((i18n) => i18n.lang === 'en')
+  const { navigate } = useNavigation()
+  const wallet = useSession((session) => session.wallet)
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  const [more, setMore] = useState(false)
+  const withWallet = (open: () => void) => () => (wallet ? open() : openOnboarding('create'))
+
+  const actions: { key: string; icon: IconName; label: string; open: () => void }[] = [
+    { key: 'send', icon: 'send', label: '发送', open: withWallet(() => navigate('Send')) },
+    { key: 'receive', icon: 'receive', label: '接收', open: withWallet(() => navigate('Receive')) },
+    { key: 'dex', icon: 'candles', label: english ? '永续' : '合约', open: onPerp },
+    { key: 'more', icon: 'more', label: '更多', open: () => setMore(true) },
+  ]
+
+  return (
+    <View style={styles.actions}>
+      {actions.map(({ key, icon, label, open }) => (
+        <Pressable
+          key={key}
+          style={styles.action}
+          onPress={open}
+          accessibilityRole="button"
+          testID={`home-${key}`}
+        >
+          <View style={styles.actionTile}>
+            <Icon name={icon} size={22} color={theme.color.primary} />
+          </View>
+          <Text numberOfLines={1} style={styles.actionText}>
+            {t(label)}
+          </Text>
+        </Pressable>
+      ))}
+      <MoreSheet visible={more} onClose={() => setMore(false)} />
+    </View>
+  )
+}
+
+function Section(props: {
+  title: string
+  link?: string
+  onLink?: () => void
+  children: ReactNode
+}) {
+  return (
+    <View style={{ marginTop: 24, marginHorizontal: 16 }}>
+      <View style={styles.sectionHead}>
+        <Text style={styles.sectionTitle}>{props.title}</Text>
+        {props.link && (
+          <Pressable onPress={props.onLink} hitSlop={8} accessibilityRole="button">
+            <Text style={{ color: theme.color.muted, fontSize: 13 }}>{props.link}</Text>
+          </Pressable>
+        )}
+      </View>
+      <View style={styles.list}>{props.children}</View>
+    </View>
+  )
+}
+
+function TopHoldings() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const balances = useSession((session) => session.balances)
+  const top = holdingsOf(balances).slice(0, 5)
+  if (top.length === 0) return <Text style={[S.emptyText, styles.nothing]}>{t('暂无代币')}</Text>
+
+  return top.map(({ symbol, amount, usd, logoUrl }) => (
+    <Pressable
+      key={symbol}
+      style={styles.row}
+      onPress={() => navigate('Tabs', { screen: 'assets' })}
+      accessibilityRole="button"
+    >
+      <TokenLogo symbol={symbol} uri={logoUrl} size={38} />
+      <View style={{ flex: 1 }}>
+        <Text style={styles.symbol}>{symbol}</Text>
+        <Text numberOfLines={1} style={styles.small}>{`${balanceFigure(amount)} ${symbol}`}</Text>
+      </View>
+      <Text style={styles.symbol}>${usdFigure(usd)}</Text>
+    </Pressable>
+  ))
+}
+
+const priceFigure = (price: number) =>
+  price.toLocaleString('en-US', { maximumFractionDigits: price >= 1 ? 2 : 6 })
+
+function MarketList({ prices }: { prices: CoinPrices }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const listed = MARKET_COINS.filter(({ coinId }) => prices[coinId])
+  if (listed.length === 0) return <Text style={[S.emptyText, styles.nothing]}>{t('加载中')}</Text>
+
+  return listed.map(({ symbol, coinId }) => {
+    const { usd = 0, usd_24h_change: change } = prices[coinId] ?? {}
+    const known = typeof change === 'number'
+    const color = !known ? theme.color.muted : change >= 0 ? '#0F8A5F' : '#D4244A'
+    const target = tokenDetailTarget(null, symbol)
+    return (
+      <Pressable
+        key={symbol}
+        style={styles.row}
+        onPress={() => target && navigate('TokenDetail', target)}
+        accessibilityRole="button"
+      >
+        <TokenLogo symbol={symbol} size={36} />
+        <Text style={[styles.symbol, { flex: 1 }]}>{symbol}</Text>
+        <View style={{ alignItems: 'flex-end' }}>
+          <Text style={styles.symbol}>${priceFigure(usd)}</Text>
+          <Text style={[styles.small, { color }]}>
+            {known ? `${change >= 0 ? '+' : ''}${change.toFixed(2)}%` : '--'}
+          </Text>
+        </View>
+      </Pressable>
+    )
+  })
+}
+
+const styles = StyleSheet.create({
+  search: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    height: 44,
+    marginTop: 16,
+    marginHorizontal: 16,
+    paddingHorizontal: 14,
+    borderRadius: theme.radius.lg,
+    backgroundColor: theme.color.surface,
+    borderWidth: 1,
+    borderColor: theme.color.border,
+  },
+  actions: { flexDirection: 'row', marginTop: 20, marginHorizontal: 8 },
+  action: { flex: 1, alignItems: 'center', gap: 8, paddingHorizontal: 2 },
+  actionTile: {
+    width: 52,
+    height: 52,
+    borderRadius: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: theme.color.surface,
+  },
+  actionText: { fontSize: 13, fontFamily: theme.ff.bodyMed, color: theme.color.text },
+  sectionHead: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    marginBottom: 10,
+  },
+  sectionTitle: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
+  list: { borderRadius: theme.radius.lg, backgroundColor: theme.color.surface, padding: 4 },
+  nothing: { padding: 24 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12 },
+  symbol: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  small: { fontSize: 13, color: theme.color.muted, marginTop: 2 },
+})

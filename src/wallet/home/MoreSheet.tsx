@@ -1,0 +1,85 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+
+/** The features that have no button of their own on the home tab. */
+export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const wallet = useSession((session) => session.wallet)
+  const openOnboarding = useSession((session) => session.openOnboarding)
+
+  const actions: { key: string; icon: IconName; label: string; open: () => void }[] = [
+    {
+      key: 'swap',
+      icon: 'swap',
+      label: '兑换',
+      open: () => navigate('Tabs', { screen: 'trade', params: { seg: 'swap', _ts: Date.now() } }),
+    },
+    { key: 'gas', icon: 'fuel', label: 'Gas 代付', open: () => navigate('GasPack') },
+    { key: 'airdrop', icon: 'sparkles', label: '空投', open: () => navigate('Airdrop') },
+    {
+      key: 'hongbao',
+      icon: 'gift',
+      label: '发红包',
+      open: () => (wallet ? navigate('CreateHongbao') : openOnboarding('create')),
+    },
+    { key: 'hongbaoMine', icon: 'star', label: '我的红包', open: () => navigate('HongbaoMine') },
+    { key: 'invite', icon: 'user-plus', label: '邀请好友', open: () => navigate('Invite') },
+    { key: 'history', icon: 'history', label: '历史记录', open: () => navigate('History') },
+    { key: 'contacts', icon: 'book', label: '地址簿', open: () => navigate('Contacts') },
+    { key: 'approvals', icon: 'shield', label: '授权管理', open: () => navigate('Approvals') },
+    {
+      key: 'walletconnect',
+      icon: 'external-link',
+      label: 'WalletConnect',
+      open: () => navigate('WalletConnect'),
+    },
+    { key: 'settings', icon: 'gear', label: '设置', open: () => navigate('Settings') },
+  ]
+
+  return (
+    <Sheet visible={visible} onClose={onClose} title={t('更多')}>
+      <View style={styles.grid}>
+        {actions.map(({ key, icon, label, open }) => (
+          <Pressable
+            key={key}
+            style={styles.cell}
+            accessibilityRole="button"
+            testID={`more-${key}`}
+            onPress={() => {
+              onClose()
+              open()
+            }}
+          >
+            <View style={styles.tile}>
+              <Icon name={icon} size={22} color={theme.color.primary} />
+            </View>
+            <Text numberOfLines={2} style={styles.label}>
+              {t(label)}
+            </Text>
+          </Pressable>
+        ))}
+      </View>
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 18, paddingVertical: 8 },
+  cell: { width: '25%', alignItems: 'center', gap: 8, paddingHorizontal: 4 },
+  tile: {
+    width: 48,
+    height: 48,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: theme.color.primaryTint,
+  },
+  label: { fontSize: 12, textAlign: 'center', color: theme.color.text },
+})

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import type { BalanceRow } from '../balances/fetchBalances'
+import { bannerTarget } from './bannerLink'
+import { dayChange, holdingsOf } from './holdings'
+
+const row = (chain: string, symbol: string, amount: number, usd: number) =>
+  ({ chain, symbol, amount, usd }) as BalanceRow
+
+test('a coin held on two chains is one holding, and the most valuable comes first', () => {
+  const holdings = holdingsOf([
+    row('ETH', 'USDT', 5, 5),
+    row('ETH', 'ETH', 1, 200),
+    row('BSC', 'USDT', 7, Number.NaN),
+  ])
+  expect(holdings).toMatchObject([
+    { symbol: 'ETH', usd: 200 },
+    { symbol: 'USDT', amount: 12, usd: 5 },
+  ])
+})
+
+test.each([
+  [-5, 237.5, -12.5, -5],
+  [-100, 0, 0, 0],
+  [undefined, 100, 0, 0],
+])('a coin that moved %s %% and is worth %s now', (moved, worth, change, percent) => {
+  const result = dayChange(
+    [{ symbol: 'ETH', amount: 1, usd: worth }],
+    { ethereum: { usd: 1, usd_24h_change: moved } },
+    worth,
+  )
+  expect(result.change).toBeCloseTo(change)
+  expect(result.percent).toBeCloseTo(percent)
+})
+
+test.each([
+  ['dapp', ' https://swap.test/a ', { kind: 'dapp', url: 'https://swap.test/a' }],
+  ['dapp', 'javascript:alert(1)', null],
+  ['external', 'file:///etc/passwd', null],
+  ['internal', 'Tabs/assets', { kind: 'route', route: 'Tabs', params: { screen: 'assets' } }],
+  ['internal', 'GasPack', { kind: 'route', route: 'GasPack' }],
+  ['internal', '{"screen":"Receive","params":{"chain":"ETH"}}', { params: { chain: 'ETH' } }],
+  ['internal', '{"screen":"Receive","params":"ETH"}', null],
+  ['internal', '{oops', null],
+  ['none', 'GasPack', null],
+])('a banner of kind %s with %j leads to %j', (linkType, linkValue, target) => {
+  const found = bannerTarget({ id: 1, imageUrl: '', linkType, linkValue })
+  if (target) expect(found).toMatchObject(target)
+  else expect(found).toBeNull()
+})

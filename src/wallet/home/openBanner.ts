@@ -1,0 +1,28 @@
+import type { HomeBanner } from '../../api/account'
+import { openUrl } from '../../platform/links'
+import { navigationRef } from '../../ui/navigationRef'
+import { bannerTarget } from './bannerLink'
+
+/** The app's routes as the navigator knows them, and the tabs inside `Tabs`. */
+function knowsRoute(route: string, nested?: unknown): boolean {
+  const root = navigationRef.getRootState()
+  if (!root?.routeNames.some((name) => name === route)) return false
+  if (route !== 'Tabs' || nested === undefined) return true
+  const tabs = root.routes.find(({ name }) => name === 'Tabs')?.state?.routeNames
+  return !!tabs?.some((name) => name === nested)
+}
+
+export function openBanner(banner: HomeBanner) {
+  const target = bannerTarget(banner)
+  if (!target || !navigationRef.isReady()) return
+  if (target.kind === 'dapp') return navigationRef.navigate('DAppBrowser', { url: target.url })
+  if (target.kind === 'external') {
+    openUrl(target.url).catch(() => {}) // the card stays where it is
+    return
+  }
+  const { route, params } = target
+  if (!knowsRoute(route, params?.screen)) return
+  // The service names the route; that it exists was checked above.
+  const open = navigationRef.navigate as (name: string, params?: object) => void
+  open(route, params)
+}

@@ -1,0 +1,39 @@
+import { useCallback, useEffect, useState } from 'react'
+import { useSession } from '../../account/session'
+import { type CoinPrices, Market } from '../../api/wallet'
+import { coinIdOf } from './holdings'
+
+/** The market list of the home tab, in its order. */
+export const MARKET_COINS = [
+  { symbol: 'BTC', coinId: 'bitcoin' },
+  { symbol: 'ETH', coinId: 'ethereum' },
+  { symbol: 'SOL', coinId: 'solana' },
+  { symbol: 'BNB', coinId: 'binancecoin' },
+  { symbol: 'XRP', coinId: 'ripple' },
+  { symbol: 'DOGE', coinId: 'dogecoin' },
+  { symbol: 'TRX', coinId: 'tron' },
+  { symbol: 'LTC', coinId: 'litecoin' },
+]
+
+/** Prices of the market list and of what the wallet holds, asked for again when that changes. */
+export function usePrices() {
+  const balances = useSession((session) => session.balances)
+  const [prices, setPrices] = useState<CoinPrices>({})
+
+  const fetchPrices = useCallback(async () => {
+    const held = useSession.getState().balances.flatMap(({ symbol }) => coinIdOf(symbol) ?? [])
+    const ids = new Set([...MARKET_COINS.map(({ coinId }) => coinId), ...held])
+    try {
+      setPrices((await Market.prices([...ids])) ?? {})
+    } catch {
+      // The last prices stay.
+    }
+  }, [])
+
+  // New balances may bring new coins.
+  useEffect(() => {
+    void fetchPrices()
+  }, [balances, fetchPrices])
+
+  return { prices, fetchPrices }
+}

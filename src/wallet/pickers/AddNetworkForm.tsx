@@ -1,0 +1,234 @@
+import { useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { TR } from '../../ui/tradePalette'
+import { FieldLabel, GradientButton, useWalletUI } from '../../ui/walletKit'
+import {
+  type CustomNetwork,
+  customNetwork,
+  saveCustomNetwork,
+  validateRpcUrl,
+} from './customNetworks'
+import { type DetectedChain, detectChainInfo } from './detectChainInfo'
+
+const EMPTY = { rpcUrl: '', chainId: '', name: '', symbol: '', explorerUrl: '' }
+
+export function AddNetworkForm({ onSaved }: { onSaved: () => void }) {
+  const t = useT()
+  const { tc } = useWalletUI()
+  const [typed, setTyped] = useState(EMPTY)
+  const [saving, setSaving] = useState(false)
+  const detection = useDetection(typed.rpcUrl, ({ chainId, name = '', symbol = '' }) =>
+    setTyped((now) => ({
+      ...now,
+      chainId: String(chainId),
+      name: now.name.trim() ? now.name : name,
+      symbol: now.symbol.trim() ? now.symbol : symbol,
+    })),
+  )
+
+  const edit = (field: keyof typeof EMPTY) => ({
+    value: typed[field],
+    onChangeText: (text: string) => setTyped((now) => ({ ...now, [field]: text })),
+  })
+
+  async function save() {
+    let network: CustomNetwork
+    try {
+      network = customNetwork(typed)
+    } catch (error) {
+      return Alert.alert(t((error as Error).message))
+    }
+    try {
+      validateRpcUrl(network.rpcUrl)
+    } catch (error) {
+      return Alert.alert(t('保存失败'), t((error as Error).message))
+    }
+    setSaving(true)
+    try {
+      await saveCustomNetwork(network)
+      onSaved()
+    } catch (error) {
+      Alert.alert(t('保存失败'), humanError(error))
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  const cannotDetect = detection.isAskedFor || !typed.rpcUrl.trim()
+  return (
+    <ScrollView
+      keyboardDismissMode="on-drag"
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={styles.form}
+    >
+      <Text style={[styles.note, { color: tc.sub }]}>
+        {t('仅支持 EVM 链。填入 RPC 后自动识别 Chain ID 与名称。')}
+      </Text>
+      <Field
+        label="RPC URL"
+        placeholder="https://..."
+        keyboardType="url"
+        onBlur={() => detection.status !== 'done' && detection.run({ quiet: true })}
+        {...edit('rpcUrl')}
+      />
+      <Pressable
+        role="button"
+        disabled={cannotDetect}
+        onPress={() => detection.run({ quiet: false })}
+        style={({ pressed }) => [
+          styles.detect,
+          { backgroundColor: tc.chipBg },
+          cannotDetect && { opacity: 0.5 },
+          pressed && { opacity: 0.8 },
+        ]}
+      >
+        {/* The label keeps its place: a tap that began on it must end on it. */}
+        <Text
+          style={[
+            styles.detectText,
+            { color: tc.chipText },
+            detection.status === 'running' && { opacity: 0 },
+          ]}
+        >
+          {detection.status === 'done' ? t('重新识别') : t('自动识别')}
+        </Text>
+        {detection.status === 'running' && (
+          <ActivityIndicator size="small" color={tc.chipText} style={styles.detecting} />
+        )}
+      </Pressable>
+      <Field
+        label="Chain ID"
+        placeholder={t('自动识别或手填')}
+        keyboardType="number-pad"
+        {...edit('chainId')}
+      />
+      <Field label={t('网络名称')} placeholder={t('例如 Sonic')} {...edit('name')} />
+      <Field label={t('原生币符号')} placeholder={t('例如 S / ETH')} cap {...edit('symbol')} />
+      <Field
+        label={t('区块浏览器(可选)')}
+        placeholder="https://..."
+        keyboardType="url"
+        {...edit('explorerUrl')}
+      />
+      <GradientButton
+        label={saving ? t('保存中…') : t('保存网络')}
+        disabled={saving}
+        onPress={save}
+        style={styles.save}
+      />
+    </ScrollView>
+  )
+}
+
+type Detection = { rpcUrl: string; status: 'running' | 'done'; quiet: boolean } | null
+
+/**
+ * Asks the typed node for its chain. What it answers counts only while its address still stands. A
+ * quiet detection reports nothing, unless the user asks for one while it runs: a tap on the button
+ * takes the focus from the field, which starts a quiet one first.
+ */
+function useDetection(typed: string, onDetected: (chain: DetectedChain) => void) {
+  const t = useT()
+  const rpcUrl = typed.trim()
+  const [detection, setDetection] = useState<Detection>(null)
+  const current = detection?.rpcUrl === rpcUrl ? detection : null
+
+  const latest = useRef({ rpcUrl, quiet: true })
+  latest.current.rpcUrl = rpcUrl
+  useEffect(
+    () => () => {
+      latest.current.rpcUrl = ''
+    },
+    [],
+  )
+
+  async function run({ quiet }: { quiet: boolean }) {
+    if (!/^https?:\/\//.test(rpcUrl)) {
+      if (!quiet) Alert.alert(t('请先填写 RPC URL'))
+      return
+    }
+    if (current?.status === 'running' && quiet) return
+    latest.current.quiet = quiet
+    setDetection({ rpcUrl, status: 'running', quiet })
+    if (current?.status === 'running') return
+
+    const isWanted = () => latest.current.rpcUrl === rpcUrl
+    try {
+      const chain = await detectChainInfo(rpcUrl)
+      if (!isWanted()) return
+      onDetected(chain)
+      setDetection({ rpcUrl, status: 'done', quiet })
+      if (!latest.current.quiet) Alert.alert(t('已识别'), detectedText(chain, t))
+    } catch (error) {
+      if (!isWanted()) return
+      setDetection(null)
+      if (!latest.current.quiet) Alert.alert(t('自动识别失败'), humanError(error))
+    }
+  }
+
+  return {
+    status: current?.status ?? 'none',
+    isAskedFor: current?.status === 'running' && !current.quiet,
+    run,
+  }
+}
+
+function detectedText({ chainId, name }: DetectedChain, t: (text: string) => string): string {
+  return name
+    ? fmtT(t('{name}(Chain ID {id})'), { name, id: chainId })
+    : `${t('Chain ID =')} ${chainId}${t(',未在链表中,请手动补名称')}`
+}
+
+type FieldProps = {
+  label: string
+  value: string
+  onChangeText: (text: string) => void
+  placeholder?: string
+  keyboardType?: 'url' | 'number-pad'
+  /** Every letter becomes a capital. */
+  cap?: boolean
+  onBlur?: () => void
+}
+
+function Field({ label, cap, ...input }: FieldProps) {
+  const { tc } = useWalletUI()
+  return (
+    <View>
+      <FieldLabel>{label}</FieldLabel>
+      <TextInput
+        aria-label={label}
+        placeholderTextColor={tc.sub}
+        autoCapitalize={cap ? 'characters' : 'none'}
+        autoCorrect={false}
+        style={[styles.input, { color: tc.text, backgroundColor: tc.inputBg }]}
+        {...input}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  form: { paddingHorizontal: 20, paddingBottom: 24, gap: 16 },
+  note: { fontSize: 13, lineHeight: 19 },
+  detect: {
+    height: 42,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginTop: -4,
+  },
+  detecting: { position: 'absolute', pointerEvents: 'none' },
+  detectText: { fontSize: 14, fontWeight: '700' },
+  input: {
+    height: 48,
+    borderRadius: TR.radius.sm + 2,
+    paddingHorizontal: 14,
+    fontSize: 15,
+  },
+  save: { marginTop: 8 },
+})

@@ -1,0 +1,246 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { WalletRecord } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { useWalletUI } from '../../ui/walletKit'
+import { dispSym } from '../chains/catalogue'
+import { ChainLogo } from '../logos/ChainLogo'
+import { AddNetworkForm } from './AddNetworkForm'
+import { type CustomNetwork, listCustomNetworks } from './customNetworks'
+import { networkGroups } from './networkGroups'
+import { SearchField } from './SearchField'
+import { TopPanel } from './TopPanel'
+import { WalletChoice } from './WalletChoice'
+
+type Props = {
+  visible: boolean
+  /** Chain keys on offer, in the order to show them. */
+  chains: readonly string[]
+  /** A chain key, or "ALL". */
+  selected?: string
+  /** Gets a key of the catalogue, the key of a network the user added, or "ALL". */
+  onPick: (key: string) => void
+  onClose: () => void
+  includeAll?: boolean
+  allowCustom?: boolean
+  /** With these three, the active wallet can be changed here too. */
+  wallets?: readonly WalletRecord[]
+  selectedWalletId?: number
+  onPickWallet?: (walletId: number) => void
+}
+
+/** A longer list gets a search field. */
+const SHORT_LIST = 8
+
+export function NetworkPicker({
+  visible,
+  chains,
+  selected,
+  onPick,
+  onClose,
+  includeAll = false,
+  allowCustom = true,
+  wallets,
+  selectedWalletId,
+  onPickWallet,
+}: Props) {
+  const t = useT()
+  const { tc } = useWalletUI()
+  const [isAdding, setIsAdding] = useState(false)
+  const [search, setSearch] = useState('')
+  const custom = useCustomNetworks(visible, isAdding)
+
+  useEffect(() => {
+    if (!visible) setSearch('')
+  }, [visible])
+
+  const isLong = new Set([...chains, ...custom.map(({ key }) => key)]).size > SHORT_LIST
+  const groups = networkGroups(chains, custom, isLong ? search : '')
+  const canPickWallet = Boolean(wallets && onPickWallet)
+
+  function pick(key: string) {
+    onPick(key)
+    onClose()
+  }
+
+  const title = isAdding ? '添加自定义网络' : canPickWallet ? '网络与钱包' : '选择网络'
+  return (
+    <TopPanel
+      visible={visible}
+      onClose={onClose}
+      title={t(title)}
+      right={
+        <Pressable
+          role="button"
+          hitSlop={10}
+          onPress={isAdding ? () => setIsAdding(false) : onClose}
+        >
+          <Text style={[styles.action, { color: tc.link }]}>
+            {isAdding ? t('返回') : t('关闭')}
+          </Text>
+        </Pressable>
+      }
+    >
+      {isAdding ? (
+        <AddNetworkForm onSaved={() => setIsAdding(false)} />
+      ) : (
+        <>
+          {isLong && (
+            <SearchField
+              value={search}
+              onChange={setSearch}
+              placeholder={t('搜索网络名称或币种')}
+            />
+          )}
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.list}>
+            {wallets && onPickWallet && wallets.length > 1 && (
+              <>
+                <GroupTitle>{t('钱包')}</GroupTitle>
+                <WalletChoice
+                  wallets={wallets}
+                  selectedId={selectedWalletId}
+                  onPick={onPickWallet}
+                />
+                <GroupTitle>{t('网络')}</GroupTitle>
+              </>
+            )}
+            {includeAll && (
+              <NetworkRow
+                logo={
+                  <View style={[styles.all, { backgroundColor: tc.btnBlue }]}>
+                    <Text style={[styles.allText, { color: tc.onBlue }]}>{t('全')}</Text>
+                  </View>
+                }
+                name={t('全部网络')}
+                isSelected={selected === 'ALL'}
+                onPress={() => pick('ALL')}
+              />
+            )}
+            {groups.map((group) => (
+              <View key={group.title}>
+                <GroupTitle>{t(group.title)}</GroupTitle>
+                {group.entries.map(({ key, name, native }) => (
+                  <NetworkRow
+                    key={key}
+                    logo={<ChainLogo chainKey={key} size={34} />}
+                    name={name}
+                    detail={native && `${t('原生币')} ${dispSym(native)}`}
+                    isSelected={selected === key}
+                    onPress={() => pick(key)}
+                  />
+                ))}
+              </View>
+            ))}
+            {isLong && search.trim() !== '' && groups.length === 0 && (
+              <Text style={[styles.empty, { color: tc.sub }]}>{t('没有找到匹配的网络')}</Text>
+            )}
+            {allowCustom && (
+              <Pressable
+                role="button"
+                onPress={() => setIsAdding(true)}
+                style={({ pressed }) => [
+                  styles.add,
+                  { borderColor: tc.link },
+                  pressed && { opacity: 0.7 },
+                ]}
+              >
+                <Text style={[styles.addText, { color: tc.link }]}>{t('+ 添加自定义网络')}</Text>
+              </Pressable>
+            )}
+          </ScrollView>
+        </>
+      )}
+    </TopPanel>
+  )
+}
+
+/** Read again whenever the sheet opens and whenever the form opens or closes. */
+function useCustomNetworks(visible: boolean, isAdding: boolean): CustomNetwork[] {
+  const [networks, setNetworks] = useState<CustomNetwork[]>([])
+  useEffect(() => {
+    if (visible) void listCustomNetworks().then(setNetworks)
+  }, [visible, isAdding])
+  return networks
+}
+
+function GroupTitle({ children }: { children: string }) {
+  const { st } = useWalletUI()
+  return (
+    <Text role="heading" style={[st.sectionLabel, styles.groupTitle]}>
+      {children}
+    </Text>
+  )
+}
+
+type RowProps = {
+  logo: ReactNode
+  name: string
+  detail?: string
+  isSelected: boolean
+  onPress: () => void
+}
+
+function NetworkRow({ logo, name, detail, isSelected, onPress }: RowProps) {
+  const { tc } = useWalletUI()
+  return (
+    <Pressable
+      role="button"
+      aria-selected={isSelected}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.row,
+        isSelected && { backgroundColor: tc.chipBg },
+        pressed && { opacity: 0.7 },
+      ]}
+    >
+      {logo}
+      <View style={styles.names}>
+        <Text numberOfLines={1} style={[styles.name, { color: tc.text }]}>
+          {name}
+        </Text>
+        {!!detail && <Text style={[styles.detail, { color: tc.sub }]}>{detail}</Text>}
+      </View>
+      {isSelected && <Icon name="check" size={20} color={tc.btnBlue} strokeWidth={2.5} />}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  action: { fontSize: 15, fontWeight: '600' },
+  list: { paddingHorizontal: 10, paddingTop: 8, paddingBottom: 20 },
+  groupTitle: { marginHorizontal: 10, marginTop: 14 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 58,
+    borderRadius: 14,
+    paddingHorizontal: 10,
+    paddingVertical: 8,
+  },
+  names: { flex: 1, minWidth: 0, gap: 2 },
+  name: { fontSize: 16, fontWeight: '600' },
+  detail: { fontSize: 12 },
+  all: {
+    width: 34,
+    height: 34,
+    borderRadius: 17,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  allText: { fontSize: 14, fontWeight: '700' },
+  empty: { textAlign: 'center', fontSize: 14, paddingVertical: 40 },
+  add: {
+    height: 50,
+    borderRadius: 14,
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginHorizontal: 10,
+    marginTop: 18,
+  },
+  addText: { fontSize: 15, fontWeight: '700' },
+})

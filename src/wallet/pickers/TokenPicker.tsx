@@ -1,0 +1,238 @@
+import { useEffect, useMemo, useState } from 'react'
+import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { type ListedToken, Tokens } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
+import { balanceFigure, usdFigure } from '../amounts'
+import { type BalanceRow, rowKey } from '../balances/fetchBalances'
+import { dispSym, getChain } from '../chains/catalogue'
+import { normalAddress } from '../chains/tokenKeys'
+import { ChainLogo } from '../logos/ChainLogo'
+import { TokenLogo } from '../logos/TokenLogo'
+import { NetworkPicker } from './NetworkPicker'
+import { SearchField } from './SearchField'
+import { TopPanel } from './TopPanel'
+import { ALL, matchingChoices, type PickerToken, tokenChoices } from './tokenChoices'
+
+export type { PickerToken } from './tokenChoices'
+
+type Props = {
+  visible: boolean
+  balances: readonly BalanceRow[]
+  /** Without an address, every token of that name is marked. */
+  selected?: { symbol?: string; chain?: string; tokenAddress?: string }
+  /** The network to begin with at each opening: a chain key, or "ALL". */
+  defaultChain?: string
+  /** Chain keys that the network filter offers. */
+  allChains: readonly string[]
+  onPick: (token: PickerToken) => void
+  onClose: () => void
+}
+
+export function TokenPicker({
+  visible,
+  balances,
+  selected,
+  defaultChain = ALL,
+  allChains,
+  onPick,
+  onClose,
+}: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const [network, setNetwork] = useState(defaultChain)
+  const [search, setSearch] = useState('')
+  const [choosesNetwork, setChoosesNetwork] = useState(false)
+  const listed = useListedTokens(visible, network)
+
+  // Every opening begins with the caller's network; the search stays as it was left.
+  useEffect(() => {
+    if (visible) setNetwork(defaultChain)
+  }, [visible, defaultChain])
+
+  const choices = useMemo(() => tokenChoices(balances, listed), [balances, listed])
+  const shown = useMemo(() => matchingChoices(choices, network, search), [choices, network, search])
+
+  function pick(token: PickerToken) {
+    onPick(token)
+    onClose()
+  }
+
+  const isSelected = (token: PickerToken) =>
+    token.symbol === selected?.symbol &&
+    token.chain === selected.chain &&
+    (selected.tokenAddress === undefined ||
+      normalAddress(selected.tokenAddress) === normalAddress(token.tokenAddress))
+
+  return (
+    <TopPanel
+      visible={visible}
+      onClose={onClose}
+      title={t('选择币种')}
+      right={
+        <Pressable
+          role="button"
+          aria-label={t('关闭')}
+          hitSlop={8}
+          onPress={onClose}
+          style={[styles.close, { backgroundColor: tc.closeBg }]}
+        >
+          <Icon name="close" size={16} color={tc.closeIcon} />
+        </Pressable>
+      }
+    >
+      <SearchField value={search} onChange={setSearch} placeholder={t('搜索币种 / 合约地址')} />
+      <Pressable
+        role="button"
+        onPress={() => setChoosesNetwork(true)}
+        style={({ pressed }) => [
+          styles.network,
+          { backgroundColor: tc.chipBg },
+          pressed && { opacity: 0.8 },
+        ]}
+      >
+        {network !== ALL && <ChainLogo chainKey={network} size={18} />}
+        <Text style={[styles.networkText, { color: tc.chipText }]}>
+          {network === ALL ? t('所有网络') : (getChain(network)?.name ?? network)}
+        </Text>
+        <Icon name="chevron-down" size={14} color={tc.chipText} />
+      </Pressable>
+
+      <FlatList
+        data={shown}
+        keyExtractor={rowKey}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        initialNumToRender={12}
+        contentContainerStyle={styles.list}
+        ListEmptyComponent={
+          <Text style={[styles.empty, { color: tc.sub }]}>
+            {search ? t('没找到该代币') : t('这条链上暂无代币')}
+          </Text>
+        }
+        renderItem={({ item }) => (
+          <TokenRow token={item} selected={isSelected(item)} tc={tc} onPress={() => pick(item)} />
+        )}
+      />
+
+      <NetworkPicker
+        visible={choosesNetwork}
+        chains={allChains}
+        selected={network}
+        includeAll
+        onPick={setNetwork}
+        onClose={() => setChoosesNetwork(false)}
+      />
+    </TopPanel>
+  )
+}
+
+/** What the service lists for the network that is chosen now; nothing when it cannot be asked. */
+function useListedTokens(visible: boolean, network: string): ListedToken[] {
+  const [listed, setListed] = useState<ListedToken[]>([])
+  useEffect(() => {
+    if (!visible) return
+    let isWanted = true
+    listTokens(network)
+      .catch(() => [])
+      .then((tokens) => {
+        if (isWanted) setListed(tokens)
+      })
+    return () => {
+      isWanted = false
+    }
+  }, [visible, network])
+  return listed
+}
+
+async function listTokens(network: string): Promise<ListedToken[]> {
+  if (network === ALL) return (await Tokens.all()).list ?? []
+  const { list = [] } = await Tokens.list(network)
+  return list.map((token) => ({ ...token, chain: network }))
+}
+
+type RowProps = { token: PickerToken; selected: boolean; tc: TradePalette; onPress: () => void }
+
+function TokenRow({ token, selected, tc, onPress }: RowProps) {
+  const { symbol, chain, tokenAddress, balance, balanceUsd, logoUrl } = token
+  const network = getChain(chain)
+  const decimals = symbol === 'USDT' || symbol === 'USDC' ? 2 : 6
+  return (
+    <Pressable
+      role="button"
+      aria-selected={selected}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.row,
+        selected && { backgroundColor: tc.chipBg },
+        pressed && { opacity: 0.7 },
+      ]}
+    >
+      <TokenLogo symbol={symbol} chainKey={chain} size={40} uri={logoUrl} addr={tokenAddress} />
+      <View style={styles.names}>
+        <View style={styles.symbolLine}>
+          <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
+            {dispSym(symbol)}
+          </Text>
+          {network && (
+            <View style={[styles.tag, { backgroundColor: `${network.color}33` }]}>
+              <Text style={[styles.tagText, { color: tc.text }]}>{chain}</Text>
+            </View>
+          )}
+        </View>
+        <Text numberOfLines={1} style={[styles.small, { color: tc.sub }]}>
+          {network?.name ?? chain}
+        </Text>
+      </View>
+      <View style={styles.figures}>
+        <Text style={[styles.balance, { color: balance ? tc.text : tc.faint }]}>
+          {balanceFigure(balance, decimals)}
+        </Text>
+        <Text style={[styles.small, { color: tc.sub }]}>{`$${usdFigure(balanceUsd)}`}</Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  close: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  network: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 6,
+    height: 34,
+    borderRadius: 17,
+    paddingHorizontal: 12,
+    marginHorizontal: 20,
+    marginVertical: 12,
+  },
+  networkText: { fontSize: 13, fontWeight: '700' },
+  list: { paddingHorizontal: 10, paddingBottom: 16 },
+  empty: { textAlign: 'center', fontSize: 14, paddingVertical: 48 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 64,
+    borderRadius: 14,
+    paddingHorizontal: 10,
+    paddingVertical: 8,
+  },
+  names: { flex: 1, minWidth: 0, gap: 2 },
+  symbolLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700' },
+  tag: { borderRadius: 5, paddingHorizontal: 5, paddingVertical: 1 },
+  tagText: { fontSize: 10, fontWeight: '700' },
+  small: { fontSize: 12 },
+  figures: { alignItems: 'flex-end', gap: 2 },
+  balance: { fontSize: 15, fontWeight: '600' },
+})

@@ -1,0 +1,67 @@
+import type { ReactNode } from 'react'
+import { Modal, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Text } from '../../ui/Text'
+import { ToastHost } from '../../ui/toast'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+
+type Props = {
+  visible: boolean
+  onClose: () => void
+  title: string
+  /** The control at the end of the title row. */
+  right: ReactNode
+  children: ReactNode
+}
+
+/** A tall panel for choosing from a long list. It hangs from the top, clear of the keyboard. */
+export function TopPanel({ visible, onClose, title, right, children }: Props) {
+  const tc = useTradeColors()
+  const { top } = useSafeAreaInsets()
+  const { height } = useWindowDimensions()
+  return (
+    <Modal
+      visible={visible}
+      transparent
+      statusBarTranslucent
+      animationType="slide"
+      onRequestClose={onClose}
+    >
+      <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+      <View
+        style={[
+          styles.panel,
+          { backgroundColor: tc.sheetBg, height: height * 0.88, paddingTop: top + 14 },
+        ]}
+      >
+        <View style={styles.titleRow}>
+          <Text role="heading" numberOfLines={1} style={[styles.title, { color: tc.text }]}>
+            {title}
+          </Text>
+          {right}
+        </View>
+        {children}
+      </View>
+      {/* The app's own toasts lie beneath this layer. */}
+      <ToastHost />
+    </Modal>
+  )
+}
+
+const styles = StyleSheet.create({
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(8,16,32,0.45)' },
+  panel: {
+    borderBottomLeftRadius: TR.radius.sheet,
+    borderBottomRightRadius: TR.radius.sheet,
+    overflow: 'hidden',
+  },
+  titleRow: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+    paddingHorizontal: 20,
+    marginBottom: 12,
+  },
+  title: { flexShrink: 1, fontSize: 21, fontWeight: '800' },
+})

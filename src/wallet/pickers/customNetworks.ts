@@ -1,0 +1,123 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import type { ChainInfo } from '../chains/catalogue'
+
+/** An EVM network that the user added. Only the network picker knows it. */
+export type CustomNetwork = ChainInfo & { custom: true; chainId: number; rpcUrl: string }
+
+const STORED = 'vx_custom_networks_v1'
+
+export const CUSTOM_GROUP = '自定义网络'
+
+let networks: CustomNetwork[] | null = null
+
+async function load(): Promise<CustomNetwork[]> {
+  networks ??= parseList(await AsyncStorage.getItem(STORED))
+  return networks
+}
+
+function parseList(text: string | null): CustomNetwork[] {
+  try {
+    const list = JSON.parse(text ?? '[]')
+    return Array.isArray(list) ? list : []
+  } catch {
+    return []
+  }
+}
+
+async function store(list: CustomNetwork[]): Promise<void> {
+  networks = list
+  await AsyncStorage.setItem(STORED, JSON.stringify(list))
+}
+
+/** In the order saved. Empty while the storage cannot be read; the next call tries again. */
+export async function listCustomNetworks(): Promise<CustomNetwork[]> {
+  try {
+    return await load()
+  } catch {
+    return []
+  }
+}
+
+/**
+ * Adds a network, or replaces the one with its key. It reads what is stored first, and fails rather
+ * than write over networks that it could not read.
+ */
+export async function saveCustomNetwork(network: CustomNetwork): Promise<void> {
+  const rpcUrl = validateRpcUrl(network.rpcUrl)
+  const others = (await load()).filter(({ key }) => key !== network.key)
+  await store([...others, { ...network, rpcUrl }])
+}
+
+export async function removeCustomNetwork(key: string): Promise<void> {
+  await store((await load()).filter((network) => network.key !== key))
+}
+
+type Entries = {
+  name: string
+  chainId: string
+  rpcUrl: string
+  symbol: string
+  explorerUrl: string
+}
+
+/** The network that the user described; what is missing or wrong fails with its sentence. */
+export function customNetwork(typed: Entries): CustomNetwork {
+  const name = typed.name.trim()
+  const chainId = typed.chainId.trim()
+  const rpcUrl = typed.rpcUrl.trim()
+  const native = typed.symbol.trim().toUpperCase()
+  if (!name || !chainId || !rpcUrl || !native) {
+    throw new Error('请填写名称 / chainId / RPC / 原生币符号')
+  }
+  if (!/^[0-9]+$/.test(chainId)) throw new Error('chainId 必须是数字')
+  const letters = name
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, '')
+    .slice(0, 12)
+  return {
+    custom: true,
+    key: `CUSTOM_${letters}_${chainId}`,
+    name,
+    short: ([...name][0] ?? '').toUpperCase(),
+    color: '#3a7bd5',
+    native,
+    logo: '',
+    family: 'EVM',
+    group: CUSTOM_GROUP,
+    chainId: Number(chainId),
+    rpcUrl,
+    explorerUrl: typed.explorerUrl.trim() || undefined,
+  }
+}
+
+/** This device, its local network, and the ranges that carriers and link-local use. */
+const PRIVATE_HOSTS = [
+  /^localhost$/,
+  /\.local$/,
+  /^0\.0\.0\.0$/,
+  /^\[?::1?\]?$/,
+  /^\[(::ffff:|f[cd]|fe[89ab])/,
+  /^(127|10|192\.168|169\.254)\./,
+  /^172\.(1[6-9]|2\d|3[01])\./,
+  /^100\.(6[4-9]|[7-9]\d|1[01]\d|12[0-7])\./,
+]
+
+/** The trimmed address of a node, or an error with the sentence to show. */
+export function validateRpcUrl(text: string): string {
+  const address = text.trim()
+  const { protocol, hostname } = parseUrl(address)
+  if (protocol !== 'https:') throw new Error('RPC 必须使用 https')
+  const host = hostname.toLowerCase().replace(/\.$/, '')
+  if (PRIVATE_HOSTS.some((form) => form.test(host))) {
+    throw new Error('RPC 地址不可指向本机或内网')
+  }
+  return address
+}
+
+function parseUrl(address: string): URL {
+  try {
+    return new URL(address)
+  } catch {
+    throw new Error('RPC 地址格式无效')
+  }
+}

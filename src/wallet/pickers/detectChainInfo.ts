@@ -1,0 +1,46 @@
+import { api } from '../../api/transport'
+import { nodeHost } from '../../platform/settings'
+import { fetchJson, jsonRpc } from '../fetchJson'
+
+/** Host of the public chain-id registry's short list. */
+const registry = process.env.EXPO_PUBLIC_CHAIN_REGISTRY || `${nodeHost}/registry`
+const TIMEOUT_MS = 8000
+
+export type DetectedChain = { chainId: number; name?: string; symbol?: string }
+
+/** Asks a node which chain it serves, and the registry what that chain is called. */
+export async function detectChainInfo(rpcUrl: string): Promise<DetectedChain> {
+  const chainId = Number.parseInt(await askChainId(rpcUrl), 16)
+  if (!chainId) throw new Error('chainId 解析失败')
+  return { chainId, ...(await lookUp(chainId)) }
+}
+
+async function askChainId(rpcUrl: string): Promise<string> {
+  try {
+    const id = await jsonRpc<string | null>(rpcUrl, 'eth_chainId', [], TIMEOUT_MS)
+    if (id) return id
+  } catch {
+    // The service can reach nodes that a phone or a browser cannot.
+  }
+  const answer = await api<{ ok?: boolean; result?: string; message?: string }>(
+    'POST',
+    '/v1/consumer/rpc-detect',
+    { rpc: rpcUrl },
+  )
+  if (!answer?.ok || !answer.result) throw new Error(answer?.message || '识别失败')
+  return answer.result
+}
+
+type Listed = { chainId: number; name?: string; nativeCurrency?: { symbol?: string } }
+
+async function lookUp(chainId: number): Promise<Omit<DetectedChain, 'chainId'>> {
+  try {
+    const chains = await fetchJson<Listed[]>(`${registry}/chains_mini.json`, {
+      timeoutMs: TIMEOUT_MS,
+    })
+    const chain = chains.find((listed) => listed.chainId === chainId)
+    return { name: chain?.name, symbol: chain?.nativeCurrency?.symbol }
+  } catch {
+    return {} // The user can name the chain.
+  }
+}

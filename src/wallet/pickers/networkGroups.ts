@@ -1,0 +1,44 @@
+import { type ChainInfo, dispSym, getChain } from '../chains/catalogue'
+import { CUSTOM_GROUP, type CustomNetwork } from './customNetworks'
+
+const OTHER = '其他'
+
+const GROUPS = [
+  '主流',
+  'EVM L2',
+  'EVM L1',
+  'Cosmos 系',
+  '非 EVM',
+  'BTC 系',
+  CUSTOM_GROUP,
+  OTHER,
+] as const
+
+export type NetworkEntry = { key: string; name: string; native: string }
+export type NetworkGroup = { title: string; entries: NetworkEntry[] }
+
+/**
+ * The networks on offer and the user's own ones in their groups. The search looks into names, keys
+ * and the symbols of the native coins.
+ */
+export function networkGroups(
+  chains: readonly string[],
+  custom: readonly CustomNetwork[],
+  search = '',
+): NetworkGroup[] {
+  const query = search.trim().toLowerCase()
+  const own = new Map<string, ChainInfo>(custom.map((network) => [network.key, network]))
+  const entries = [...new Set([...chains, ...own.keys()])]
+    .map((key) => {
+      const record = getChain(key) ?? own.get(key)
+      const group = own.has(key) ? CUSTOM_GROUP : record?.group || OTHER
+      return { key, name: record?.name || key, native: record?.native ?? '', group }
+    })
+    .filter(({ key, name, native }) =>
+      [name, key, native, dispSym(native)].join(' ').toLowerCase().includes(query),
+    )
+  return GROUPS.map((title) => ({
+    title,
+    entries: entries.filter(({ group }) => group === title),
+  })).filter((group) => group.entries.length > 0)
+}

@@ -1,0 +1,196 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { useNavigation, useRoute } from '@react-navigation/native'
+import * as Clipboard from 'expo-clipboard'
+import { useEffect, useMemo, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { fmtT, useT } from '../../i18n/i18n'
+import { QrCode } from '../../ui/QrCode'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { toast } from '../../ui/toast'
+import { SelectRow, WalletHeader } from '../../ui/walletKit'
+import { dispSym, getChain } from '../chains/catalogue'
+import { ChainLogo } from '../logos/ChainLogo'
+import { TokenLogo } from '../logos/TokenLogo'
+import { NetworkPicker } from '../pickers/NetworkPicker'
+import { TokenPicker } from '../pickers/TokenPicker'
+import { WalletPicker } from '../pickers/WalletPicker'
+import { openingChain, payingAddress, sourceAddresses, walletChains } from '../send/rules/source'
+
+const LAST_CHAIN = 'vx_last_chain'
+
+const ADDRESS_TYPES = new Map([
+  ['p2pkh', 'Legacy 1…'],
+  ['p2sh', 'SegWit 3…'],
+  ['p2wpkh', 'bc1q…'],
+  ['p2tr', 'Taproot bc1p…'],
+  ['sol_0_0', 'Phantom/OKX'],
+  ['sol_0', 'Solflare/Ledger'],
+])
+
+type Choice = { chain: string; symbol: string }
+
+const withNative = (chain: string, symbol?: string): Choice => ({
+  chain,
+  symbol: symbol ?? getChain(chain)?.native ?? '',
+})
+
+/** The network and token to begin with: the caller's, else the one used last. */
+function useChoice(chains: readonly string[]) {
+  const wanted = useRoute().params as Partial<Choice> | undefined
+  const [choice, setChoice] = useState<Choice | null>(null)
+
+  useEffect(() => {
+    if (choice || chains.length === 0) return
+    if (wanted?.chain && chains.includes(wanted.chain)) {
+      return setChoice(withNative(wanted.chain, wanted.symbol))
+    }
+    let current = true
+    AsyncStorage.getItem(LAST_CHAIN)
+      .catch(() => null)
+      .then((last) => {
+        if (current) setChoice((now) => now ?? withNative(openingChain(last, chains)))
+      })
+    return () => {
+      current = false
+    }
+  }, [choice, chains, wanted])
+
+  return [choice, setChoice] as const
+}
+
+/** Where the active wallet receives: the address of one network, as a code and as text. */
+export function Receive() {
+  const t = useT()
+  const navigation = useNavigation()
+  const wallet = useSession((session) => session.wallet)
+  const balances = useSession((session) => session.balances)
+  const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
+  const [choice, setChoice] = useChoice(chains)
+  const [chosenAddress, setChosenAddress] = useState<string>()
+  const [picking, setPicking] = useState<'network' | 'token' | null>(null)
+  const { chain = '', symbol = '' } = choice ?? {}
+  const types = wallet ? sourceAddresses(wallet, chain) : []
+  const { address } = payingAddress(wallet ?? {}, chain, chosenAddress)
+  const close = () => setPicking(null)
+
+  useEffect(() => setChosenAddress(undefined), [chain, wallet?.id])
+
+  const copy = async () => {
+    await Clipboard.setStringAsync(address)
+    toast(t('地址已复制'))
+  }
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('接收')} onBack={navigation.goBack} />
+      <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
+        <WalletPicker />
+        <View style={[S.card, { marginTop: 12 }]}>
+          <Text style={S.label}>{t('网络')}</Text>
+          <SelectRow
+            left={chain ? <ChainLogo chainKey={chain} /> : null}
+            text={getChain(chain)?.name || chain || t('选择网络')}
+            onPress={() => setPicking('network')}
+          />
+          <Text style={[S.label, { marginTop: 14 }]}>{t('币种')}</Text>
+          <SelectRow
+            left={symbol ? <TokenLogo symbol={symbol} chainKey={chain} size={22} /> : null}
+            text={symbol || t('选择币种')}
+            onPress={() => setPicking('token')}
+          />
+        </View>
+
+        {types.length > 1 && (
+          <View style={S.card}>
+            <Text style={S.label}>{t('地址类型')}</Text>
+            <ScrollView
+              horizontal
+              showsHorizontalScrollIndicator={false}
+              contentContainerStyle={{ gap: 8 }}
+            >
+              {types.map((type) => {
+                const on = type.address === address
+                return (
+                  <Pressable
+                    key={type.address}
+                    onPress={() => setChosenAddress(type.address)}
+                    accessibilityRole="radio"
+                    accessibilityState={{ checked: on }}
+                    style={[styles.chip, on && { backgroundColor: theme.color.primary }]}
+                  >
+                    <Text style={{ fontSize: 13, color: on ? '#fff' : theme.color.text }}>
+                      {ADDRESS_TYPES.get(type.subtype ?? '') ?? type.subtype ?? type.family}
+                    </Text>
+                  </Pressable>
+                )
+              })}
+            </ScrollView>
+          </View>
+        )}
+
+        {address ? (
+          <View style={[S.card, { alignItems: 'center', gap: 16 }]}>
+            <View style={styles.code}>
+              <QrCode value={address} size={210} />
+            </View>
+            <Text selectable style={styles.address} testID="receive-address">
+              {address}
+            </Text>
+            <Pressable style={S.btn} onPress={() => void copy()} accessibilityRole="button">
+              <Text style={S.btnText}>{t('复制地址')}</Text>
+            </Pressable>
+            <Text style={S.emptyText}>
+              {fmtT(t('仅向此地址转入 {chain} 网络的 {token} 等资产'), {
+                chain: getChain(chain)?.name ?? chain,
+                token: dispSym(symbol),
+              })}
+            </Text>
+          </View>
+        ) : (
+          <View style={S.empty}>
+            <Text style={S.emptyText}>{t('该网络尚未派生地址')}</Text>
+          </View>
+        )}
+      </ScrollView>
+      <NetworkPicker
+        visible={picking === 'network'}
+        chains={chains}
+        selected={chain}
+        onPick={(key) => {
+          setChoice(withNative(key))
+          AsyncStorage.setItem(LAST_CHAIN, key).catch(() => {}) // only the next opening misses it
+          close()
+        }}
+        onClose={close}
+      />
+      <TokenPicker
+        visible={picking === 'token'}
+        balances={balances}
+        selected={{ symbol, chain }}
+        defaultChain={chain}
+        allChains={chains}
+        onPick={(token) => setChoice(withNative(token.chain, token.symbol))}
+        onClose={close}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.surface2,
+  },
+  code: { padding: 14, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
+  address: {
+    textAlign: 'center',
+    fontFamily: theme.ff.mono,
+    fontSize: 13,
+    lineHeight: 20,
+    color: theme.color.text,
+  },
+})

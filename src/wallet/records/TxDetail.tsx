@@ -1,0 +1,215 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import * as Clipboard from 'expo-clipboard'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { dateLocale, fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { openUrl } from '../../platform/links'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import type { TradePalette } from '../../ui/tradePalette'
+import { GradientButton, useWalletUI, WalletHeader, ZelvCard } from '../../ui/walletKit'
+import { getChain } from '../chains/catalogue'
+import { cc, DEFAULT_CLIENT_CONFIG } from '../config/clientConfig'
+import { shortAddress } from '../shortAddress'
+import { allowanceText, txFacts } from './txFacts'
+import type { TxRecord } from './txRecords'
+import { type TxStatus, useTxStatus } from './useTxStatus'
+
+type Row = {
+  key: string
+  label: string
+  value: string
+  color?: string
+  strong?: boolean
+  onPress?: () => void
+}
+
+/** One transaction: where it stands, what it moved, and the way to look it up. */
+export function TxDetail() {
+  const t = useT()
+  const { st, tc } = useWalletUI()
+  const navigation = useNavigation()
+  const { tx = {} } = (useRoute().params ?? {}) as { tx?: Partial<TxRecord> }
+  const status = useTxStatus(tx)
+  const view = statusView(tx, status, tc, t)
+  const { chain = '', hash } = tx
+  const explorer = cc().explorers[chain] ?? DEFAULT_CLIENT_CONFIG.explorers[chain]
+
+  return (
+    <View style={st.screen}>
+      <WalletHeader title={t('交易详情')} onBack={navigation.goBack} />
+      <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
+        <View style={styles.hero} testID={`tx-${status.status}`}>
+          <View style={[styles.badge, { backgroundColor: view.tint }]}>
+            {view.icon ? (
+              <Icon name={view.icon} size={34} color={view.color} strokeWidth={3} />
+            ) : (
+              <ActivityIndicator size="large" color={view.color} />
+            )}
+          </View>
+          <Text style={[styles.headline, { color: view.color }]}>{t(view.headline)}</Text>
+          <Text style={[styles.sentence, { color: tc.sub }]}>{view.sentence}</Text>
+        </View>
+        <ZelvCard>
+          {rowsOf(tx, status, view, tc, t).map((row) => (
+            <Pressable
+              key={row.key}
+              style={styles.row}
+              disabled={!row.onPress}
+              onPress={row.onPress}
+            >
+              <Text style={{ fontSize: 14, color: tc.sub }}>{row.label && t(row.label)}</Text>
+              <Text
+                numberOfLines={1}
+                adjustsFontSizeToFit
+                style={[
+                  styles.value,
+                  { color: row.color ?? tc.text },
+                  row.strong && { fontSize: 17, fontWeight: '800' },
+                ]}
+              >
+                {row.value}
+              </Text>
+            </Pressable>
+          ))}
+        </ZelvCard>
+        {explorer && hash && (
+          <Pressable
+            style={styles.link}
+            accessibilityRole="link"
+            onPress={() => openUrl(explorer + encodeURIComponent(hash)).catch(() => {})} // no browser
+          >
+            <Text style={{ color: tc.link }}>{t('在区块浏览器查看')}</Text>
+            <Icon name="external-link" size={15} color={tc.link} />
+          </Pressable>
+        )}
+        <GradientButton
+          label={t('完成')}
+          height={52}
+          onPress={navigation.goBack}
+          style={{ marginTop: 20 }}
+        />
+        <Pressable
+          style={styles.link}
+          accessibilityRole="link"
+          onPress={() => navigation.navigate('History')}
+        >
+          <Text style={{ color: tc.link }}>{t('在交易记录查看')}</Text>
+        </Pressable>
+      </ScrollView>
+    </View>
+  )
+}
+
+type Translate = (text: string) => string
+type StatusView = ReturnType<typeof statusView>
+
+function statusView(
+  tx: Partial<TxRecord>,
+  { status, confirmations }: TxStatus,
+  tc: TradePalette,
+  t: Translate,
+) {
+  const { contractLike, incoming, amountText } = txFacts(tx)
+  if (status === 'failed') {
+    return {
+      headline: '转账失败',
+      sentence: t('交易被网络拒绝,资金未转出'),
+      color: tc.sell,
+      tint: tc.sellTint,
+      icon: 'close' as const,
+    }
+  }
+  if (status === 'confirmed') {
+    const parts = [
+      `${incoming ? '+' : ''}${amountText}`,
+      t(incoming ? '已到账' : '已发送至'),
+      shortAddress(tx.to ?? ''),
+    ]
+    return {
+      headline: contractLike ? '交易成功' : incoming ? '已收款' : '转账成功',
+      sentence:
+        contractLike || !amountText ? t('交易已在链上确认') : parts.filter(Boolean).join(' '),
+      color: tc.buy,
+      tint: tc.safeBg,
+      icon: 'check' as const,
+    }
+  }
+  return {
+    headline: confirmations > 0 ? '确认中' : '已广播',
+    sentence:
+      confirmations > 0
+        ? fmtT(t('已获 {n} 个确认,等待上链'), { n: confirmations })
+        : t('交易已发送到网络,等待打包'),
+    color: tc.link,
+    tint: tc.chipBg,
+    icon: status === 'pending' ? null : ('check' as const),
+  }
+}
+
+function rowsOf(
+  tx: Partial<TxRecord>,
+  { status, confirmations }: TxStatus,
+  view: StatusView,
+  tc: TradePalette,
+  t: Translate,
+): Row[] {
+  const { category, contractLike, incoming, amountText } = txFacts(tx)
+  const rows: Row[] = []
+  const add = (label: string, value: string | null | undefined, more?: Partial<Row>) => {
+    if (value) rows.push({ key: `${rows.length}`, label, value, ...more })
+  }
+
+  if (contractLike && tx.legs?.length) {
+    for (const [index, leg] of tx.legs.entries()) {
+      const gain = leg.direction === 'in'
+      add(index === 0 ? '余额变动' : '', `${gain ? '+' : '−'}${leg.amount} ${leg.symbol}`, {
+        strong: true,
+        color: gain ? tc.buy : undefined,
+      })
+    }
+  } else if (amountText) {
+    add('金额', `${incoming ? '+' : '−'}${amountText}`, { strong: true })
+  }
+  if (category === 'approval') {
+    const allowance = allowanceText(tx)
+    add('授权代币', tx.approveToken)
+    add('授权对象', shortAddress(tx.approveSpender ?? ''))
+    add('授权额度', allowance && t(allowance))
+  }
+  add(contractLike ? '合约地址' : '收款', shortAddress(tx.to ?? ''))
+  add('网络', getChain(tx.chain)?.name ?? tx.chain)
+  const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
+  add('状态', t(view.headline) + count, { color: view.color })
+  add('时间', tx.ts ? new Date(tx.ts).toLocaleString(dateLocale()) : null)
+  add('Tx hash', shortAddress(tx.hash ?? ''), {
+    color: tc.link,
+    onPress: async () => {
+      await Clipboard.setStringAsync(tx.hash ?? '')
+      Alert.alert(t('已复制'))
+    },
+  })
+  return rows
+}
+
+const styles = StyleSheet.create({
+  hero: { alignItems: 'center', gap: 8, paddingVertical: 24 },
+  badge: {
+    width: 76,
+    height: 76,
+    borderRadius: 38,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  headline: { fontSize: 22, fontWeight: '800', marginTop: 6 },
+  sentence: { textAlign: 'center', lineHeight: 20 },
+  row: { flexDirection: 'row', justifyContent: 'space-between', gap: 20, paddingVertical: 10 },
+  value: { flex: 1, textAlign: 'right', fontSize: 14, fontWeight: '600' },
+  link: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingVertical: 14,
+  },
+})

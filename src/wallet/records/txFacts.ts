@@ -1,0 +1,29 @@
+import { dispSym } from '../chains/catalogue'
+import { isPlaceholderSymbol, type TxRecord, txCategory } from './txRecords'
+
+/** What the detail screen may say about a record, which may lack almost everything. */
+export function txFacts(tx: Partial<TxRecord>) {
+  const category = tx.chain
+    ? txCategory({ symbol: tx.symbol, category: tx.category, direction: tx.direction ?? 'in' })
+    : ''
+  const contractLike = category === 'contract' || category === 'approval'
+  const incoming = tx.direction === 'in'
+  const known = tx.amount !== undefined && tx.amount !== ''
+  const meaningless = contractLike && (isPlaceholderSymbol(tx.symbol) || !(Number(tx.amount) > 0))
+  const symbol = dispSym(tx.symbol)
+  return {
+    category,
+    contractLike,
+    incoming,
+    amountText: known && !meaningless ? `${tx.amount} ${symbol}`.trim() : null,
+  }
+}
+
+/** How much an approval allows, as a source text or a figure; null when nothing is known. */
+export function allowanceText({ approveAmount, approveToken }: Partial<TxRecord>): string | null {
+  if (!approveAmount) return null
+  if (approveAmount === 'unlimited') return '无限额度'
+  if (approveAmount === 'all') return '全部 NFT'
+  if (approveAmount === '0') return '已撤销'
+  return `${approveAmount} ${approveToken ?? ''}`.trim()
+}

@@ -1,0 +1,60 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { Tx } from '../../api/wallet'
+import { fetchTxHistory, fetchTxPage, toTxRecord } from './txRecords'
+
+afterEach(() => vi.restoreAllMocks())
+
+const row = { chain: 'BSC', tx_hash: '0x1' }
+
+test.each([
+  [{}, 'out', 'out'],
+  [{ direction: 'in' }, 'in', 'in'],
+  [{ token_symbol: 'approve' }, 'out', 'approval'],
+  [{ token_symbol: 'approve', category: 'contract' }, 'out', 'approval'],
+  [{ token_symbol: 'approve', direction: 'in' }, 'in', 'in'],
+  [{ token_symbol: 'CALL', category: 'contract' }, 'out', 'contract'],
+  [{ token_symbol: 'CALL', category: 'swap' }, 'out', 'swap'],
+  [{ category: 'token', direction: 'in' }, 'in', 'in'],
+  [{ category: 'token' }, 'out', 'out'],
+])('%j goes %s as %s', (fields, direction, category) => {
+  expect(toTxRecord({ ...row, ...fields })).toMatchObject({ direction, category })
+})
+
+test('a row with all it can say, and one with nothing', () => {
+  const full = toTxRecord({
+    ...row,
+    token_symbol: 'usdt',
+    amount_raw: '1.5',
+    to_amount_raw: 0,
+    block_time: '2026-01-02T03:04:05Z',
+    created_at: '2020-01-01T00:00:00Z',
+    legs: [
+      { direction: 'in', symbol: 'abc', amount: '2' },
+      { symbol: 'ABC', amount: 'many' },
+      { symbol: '', amount: 1 },
+    ],
+    approve_amount: 0 as unknown as string,
+  })
+  expect(full).toMatchObject({
+    symbol: 'USDT',
+    amount: 1.5,
+    toAmount: 0,
+    ts: Date.UTC(2026, 0, 2, 3, 4, 5),
+    legs: [{ direction: 'in', symbol: 'ABC', amount: 2, contract: null }],
+    approveAmount: '0',
+  })
+  const bare = toTxRecord({ ...row, block_time: 'soon', legs: [{ symbol: 'A', amount: 0 }] })
+  expect(bare).toMatchObject({ symbol: 'BSC', amount: 0, ts: 0, from: '', to: '' })
+  expect([bare.legs, bare.toAmount, bare.approveAmount]).toEqual([undefined, undefined, undefined])
+})
+
+test('pages end with the total; a history that cannot be had is empty', async () => {
+  const list = vi.spyOn(Tx, 'list')
+  list.mockResolvedValueOnce({ list: [row], total: 61 })
+  expect(await fetchTxPage(7, 2)).toMatchObject({ hasMore: true, total: 61 })
+  list.mockResolvedValueOnce({ total: 60 })
+  expect(await fetchTxPage(7, 2, 'swap')).toEqual({ items: [], hasMore: false, total: 60 })
+  expect(list.mock.calls.map(([, , , category]) => category)).toEqual([null, 'swap'])
+  list.mockRejectedValueOnce(new Error('offline'))
+  expect(await fetchTxHistory(7)).toEqual([])
+})

@@ -1,0 +1,59 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { FieldLabel } from '../../ui/walletKit'
+import { balanceFigure, usdFigure } from '../amounts'
+import { minSendHint } from './rules/amount'
+import type { SendDraft } from './useSendDraft'
+
+export function AmountField({ draft }: { draft: SendDraft }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { limits, amountUsd, tooMuch } = draft
+  const leastHint = minSendHint(limits, t)
+
+  return (
+    <View>
+      <View style={styles.head}>
+        <FieldLabel>{t('金额')}</FieldLabel>
+        <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>
+          {`${t('可用')} ${balanceFigure(limits.available)} ${limits.symbol}`}
+        </Text>
+      </View>
+      <View style={[styles.field, { backgroundColor: tc.inputBg }]}>
+        <TextInput
+          style={[styles.input, { color: tc.text }]}
+          value={draft.typedAmount}
+          onChangeText={draft.setTypedAmount}
+          keyboardType="decimal-pad"
+          placeholder="0.00"
+          placeholderTextColor={tc.faint}
+          accessibilityLabel={t('金额')}
+          testID="send-amount"
+        />
+        <Pressable onPress={draft.fillMax} hitSlop={10} accessibilityRole="button">
+          <Text style={{ fontWeight: '700', color: tc.link }}>MAX</Text>
+        </Pressable>
+      </View>
+      {amountUsd > 0 && (
+        <Text style={[styles.line, { color: tc.sub }]}>≈ ${usdFigure(amountUsd)}</Text>
+      )}
+      {tooMuch && <Text style={[styles.line, { color: tc.sell }]}>{tooMuch}</Text>}
+      {leastHint && <Text style={[styles.line, { color: tc.faint }]}>{leastHint}</Text>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
+  field: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: TR.radius.chip,
+    paddingRight: 14,
+  },
+  input: { flex: 1, minWidth: 0, paddingHorizontal: 14, paddingVertical: 12, fontSize: 22 },
+  line: { marginTop: 6, fontSize: 13, lineHeight: 18 },
+})

@@ -1,0 +1,179 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { usdFigure } from '../amounts'
+import { getChain } from '../chains/catalogue'
+import { shortAddress } from '../shortAddress'
+import { feeText } from './FeeNotice'
+import { sponsorshipHint } from './rules/sponsorship'
+import type { SendDraft } from './useSendDraft'
+
+/** The last look before money moves. */
+export function ConfirmSheet({ draft }: { draft: SendDraft }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { stage, asset, wallet, fee, gas, warning, acknowledged, amountUsd } = draft
+  const sending = stage === 'sending'
+  const to = draft.to.trim()
+
+  return (
+    <Sheet
+      visible={stage === 'reviewing' || sending}
+      onClose={draft.closeSheet}
+      title={t('确认转账')}
+      contextLabel={getChain(asset.chain)?.name ?? asset.chain}
+      scroll
+      cta={t('用 Face ID 确认')}
+      onCta={() => void draft.confirm()}
+      ctaDisabled={sending || (!!warning && !acknowledged)}
+      ctaLoading={sending}
+    >
+      <View style={styles.hero}>
+        <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
+        <Text numberOfLines={1} adjustsFontSizeToFit style={[styles.amount, { color: tc.text }]}>
+          {`${draft.typedAmount} ${draft.limits.symbol}`}
+        </Text>
+        {amountUsd > 0 && <Text style={{ color: tc.sub }}>≈ ${usdFigure(amountUsd)}</Text>}
+      </View>
+
+      <ConfRow label={t('从')}>
+        <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
+          {`${wallet?.label || t('钱包')} · ${shortAddress(draft.from)}`}
+        </Text>
+      </ConfRow>
+      <ConfRow label={t('至')}>
+        <WholeAddress address={to} />
+      </ConfRow>
+      {fee && (
+        <ConfRow label={t('网络手续费')}>
+          <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
+            {feeText(fee)}
+          </Text>
+        </ConfRow>
+      )}
+
+      {gas.offered && (
+        <View style={{ marginTop: 12 }}>
+          <CheckRow
+            on={gas.wanted}
+            label={t('使用 Gas 代付')}
+            onPress={() => gas.setWanted(!gas.wanted)}
+            testID="send-sponsor"
+          />
+          <Text style={[styles.hint, { color: tc.sub }]} testID="send-sponsor-hint">
+            {sponsorshipHint(gas.status, gas.quote, gas.quoting, t)}
+          </Text>
+        </View>
+      )}
+
+      {warning ? (
+        <View style={[styles.box, { backgroundColor: tc.warnBg }]}>
+          <Text style={{ lineHeight: 20, marginBottom: 10, color: tc.warnText }}>{t(warning)}</Text>
+          <CheckRow
+            on={acknowledged}
+            label={t('我已知晓风险,确认收款地址无误')}
+            onPress={() => draft.setAcknowledged(!acknowledged)}
+            testID="send-acknowledge"
+          />
+        </View>
+      ) : (
+        <View style={[styles.box, styles.safe, { backgroundColor: tc.safeBg }]}>
+          <Icon name="shield" size={18} color={tc.safeText} />
+          <Text style={{ flex: 1, fontSize: 13, lineHeight: 19, color: tc.safeText }}>
+            {t('已核对收款地址,未发现风险;签名需 Face ID。')}
+          </Text>
+        </View>
+      )}
+      {!!draft.error && (
+        <Text
+          style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
+          accessibilityLiveRegion="polite"
+        >
+          {draft.error}
+        </Text>
+      )}
+    </Sheet>
+  )
+}
+
+function ConfRow({ label, children }: { label: string; children: ReactNode }) {
+  const tc = useTradeColors()
+  return (
+    <View style={[styles.row, { borderBottomColor: tc.segTrack }]}>
+      <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
+      {children}
+    </View>
+  )
+}
+
+/** The ends are what people compare. */
+function WholeAddress({ address }: { address: string }) {
+  const tc = useTradeColors()
+  const ends = { color: tc.link, fontWeight: '700' } as const
+  return (
+    <Text selectable style={[styles.value, { color: tc.text, fontWeight: '400' }]}>
+      {address.length > 12 ? (
+        <>
+          <Text style={ends}>{address.slice(0, 6)}</Text>
+          {address.slice(6, -6)}
+          <Text style={ends}>{address.slice(-6)}</Text>
+        </>
+      ) : (
+        address
+      )}
+    </Text>
+  )
+}
+
+function CheckRow(props: { on: boolean; label: string; onPress: () => void; testID: string }) {
+  const tc = useTradeColors()
+  return (
+    <Pressable
+      style={styles.check}
+      onPress={props.onPress}
+      accessibilityRole="checkbox"
+      accessibilityState={{ checked: props.on }}
+      testID={props.testID}
+    >
+      <View
+        style={[
+          styles.tick,
+          { borderColor: tc.faint },
+          props.on && { borderColor: tc.btnBlue, backgroundColor: tc.btnBlue },
+        ]}
+      >
+        {props.on && <Icon name="check" size={14} color={tc.onBlue} strokeWidth={3} />}
+      </View>
+      <Text style={{ flex: 1, fontSize: 14, color: tc.text }}>{props.label}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  hero: { alignItems: 'center', gap: 4, paddingVertical: 12 },
+  amount: { fontSize: 30, fontWeight: '800' },
+  row: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    gap: 20,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+  },
+  value: { flex: 1, textAlign: 'right', fontSize: 14, lineHeight: 20, fontWeight: '700' },
+  hint: { fontSize: 13, marginTop: 6, marginLeft: 32 },
+  box: { borderRadius: TR.radius.card, padding: 14, marginTop: 14 },
+  safe: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  check: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  tick: {
+    width: 22,
+    height: 22,
+    borderRadius: 6,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,118 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
+import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import {
+  FieldLabel,
+  GradientButton,
+  SelectRow,
+  useWalletUI,
+  WalletHeader,
+  ZelvCard,
+} from '../../ui/walletKit'
+import { dispSym, getChain } from '../chains/catalogue'
+import { ChainLogo } from '../logos/ChainLogo'
+import { TokenLogo } from '../logos/TokenLogo'
+import { NetworkPicker } from '../pickers/NetworkPicker'
+import { TokenPicker } from '../pickers/TokenPicker'
+import { WalletPicker } from '../pickers/WalletPicker'
+import { AmountField } from './AmountField'
+import { ConfirmSheet } from './ConfirmSheet'
+import { FeeNotice } from './FeeNotice'
+import { RecipientField } from './RecipientField'
+import { SourceChoice } from './SourceChoice'
+import { useSendDraft } from './useSendDraft'
+
+type Params = { to?: string; scan?: boolean } | undefined
+
+/** Sends a coin or a token from the active wallet to one address. */
+export function Send() {
+  const t = useT()
+  const { st, tc } = useWalletUI()
+  const navigation = useNavigation()
+  const params = useRoute().params as Params
+  const balances = useSession((session) => session.balances)
+  const draft = useSendDraft((tx) => navigation.navigate('TxDetail', { tx }))
+  const [picking, setPicking] = useState<'network' | 'token' | null>(null)
+  const { chain, symbol, tokenAddress } = draft.asset
+  const { setTo } = draft
+
+  useEffect(() => {
+    if (params?.to) setTo(params.to)
+  }, [params?.to])
+
+  const close = () => setPicking(null)
+  const readOnly = draft.wallet?.hasLocalShare === false
+
+  return (
+    <KeyboardAvoidingView style={st.screen} behavior="padding">
+      <WalletHeader title={t('发送')} onBack={navigation.goBack} />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ padding: 16, paddingBottom: 40, gap: 12 }}
+      >
+        <WalletPicker />
+        <ReadOnlyBanner />
+        <ZelvCard style={{ gap: 16 }}>
+          <View>
+            <FieldLabel>{t('网络')}</FieldLabel>
+            <SelectRow
+              left={chain ? <ChainLogo chainKey={chain} /> : null}
+              text={getChain(chain)?.name || chain || t('选择网络')}
+              onPress={() => setPicking('network')}
+            />
+          </View>
+          <View>
+            <FieldLabel>{t('币种')}</FieldLabel>
+            <SelectRow
+              left={symbol ? <TokenLogo symbol={symbol} addr={tokenAddress} size={22} /> : null}
+              text={dispSym(symbol) || t('选择币种')}
+              onPress={() => setPicking('token')}
+            />
+          </View>
+          <SourceChoice draft={draft} />
+          <RecipientField draft={draft} scanAtOnce={!!params?.scan} />
+          <AmountField draft={draft} />
+          <FeeNotice fee={draft.fee} />
+        </ZelvCard>
+        <GradientButton
+          label={t(readOnly ? '此钱包在本设备只读' : '审核转账')}
+          height={54}
+          disabled={!draft.ready}
+          loading={draft.stage === 'checking'}
+          onPress={() => void draft.review()}
+        />
+        {!!draft.error && (
+          <Text style={{ color: tc.sell, textAlign: 'center' }} accessibilityLiveRegion="polite">
+            {draft.error}
+          </Text>
+        )}
+      </ScrollView>
+      <NetworkPicker
+        visible={picking === 'network'}
+        chains={draft.chains}
+        selected={chain}
+        onPick={(key) => {
+          draft.pickChain(key)
+          close()
+        }}
+        onClose={close}
+      />
+      <TokenPicker
+        visible={picking === 'token'}
+        balances={balances}
+        selected={{ symbol, chain, tokenAddress }}
+        defaultChain={chain}
+        allChains={draft.chains}
+        onPick={({ chain, symbol, tokenAddress, decimals }) =>
+          draft.setAsset({ chain, symbol, tokenAddress, decimals })
+        }
+        onClose={close}
+      />
+      <ConfirmSheet draft={draft} />
+    </KeyboardAvoidingView>
+  )
+}

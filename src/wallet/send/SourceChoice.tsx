@@ -1,0 +1,63 @@
+import * as Clipboard from 'expo-clipboard'
+import { useState } from 'react'
+import { Pressable, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { FieldLabel } from '../../ui/walletKit'
+import { sourceLabel } from './rules/source'
+import type { SendDraft } from './useSendDraft'
+
+/** Where a family has several addresses, the user chooses which one pays. */
+export function SourceChoice({ draft }: { draft: SendDraft }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const [copied, setCopied] = useState(false)
+  const { sources, from, setChosenSource } = draft
+  if (sources.length < 2) return null
+
+  const copy = async () => {
+    try {
+      await Clipboard.setStringAsync(from)
+    } catch {
+      return // the address can still be selected by hand
+    }
+    setCopied(true)
+    setTimeout(() => setCopied(false), 1500)
+  }
+
+  return (
+    <View>
+      <FieldLabel>{t('来源地址')}</FieldLabel>
+      <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
+        {sources.map((source) => {
+          const on = source.address === from
+          return (
+            <Pressable
+              key={source.address}
+              onPress={() => setChosenSource(source.address)}
+              accessibilityRole="radio"
+              accessibilityState={{ checked: on }}
+              style={{
+                paddingHorizontal: 12,
+                paddingVertical: 7,
+                borderRadius: TR.radius.chip,
+                backgroundColor: on ? tc.btnBlue : tc.chipBg,
+              }}
+            >
+              <Text style={{ fontSize: 13, color: on ? tc.onBlue : tc.chipText }}>
+                {sourceLabel(source)}
+              </Text>
+            </Pressable>
+          )
+        })}
+      </View>
+      <Pressable onPress={() => void copy()} style={{ marginTop: 8 }} accessibilityRole="button">
+        <Text selectable style={{ fontSize: 12, color: tc.sub }}>
+          {from}
+        </Text>
+        <Text style={{ fontSize: 12, color: tc.link }}>{t(copied ? '已复制' : '点击复制')}</Text>
+      </Pressable>
+    </View>
+  )
+}

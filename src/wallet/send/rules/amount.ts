@@ -1,0 +1,112 @@
+import { fmtT } from '../../../i18n/i18n'
+import { amountLess, balanceFigure, compareAmounts, decimalText } from '../../amounts'
+import { type BalanceRow, rowKey } from '../../balances/fetchBalances'
+import { dispSym, getChain } from '../../chains/catalogue'
+import { type MinSend, minSend } from '../../config/clientConfig'
+import type { FeeEstimate } from '../../fees/estimateFee'
+
+type Translate = (text: string) => string
+
+/** What is being sent. The native coin has no token address. */
+export type Asset = { chain: string; symbol: string; tokenAddress?: string }
+
+/** Lending positions look like their token, but cannot be sent. */
+export const isSendable = (row: BalanceRow): boolean => row.category !== 'defi'
+
+/** The holding of exactly this asset: a token of the same name elsewhere is another one. */
+export function findHolding(balances: readonly BalanceRow[], asset: Asset): BalanceRow | undefined {
+  const key = rowKey(asset)
+  return balances.find((row) => isSendable(row) && rowKey(row) === key)
+}
+
+export function isNativeCoin({ chain, symbol, tokenAddress }: Asset): boolean {
+  const native = getChain(chain)?.native
+  return Boolean(native) && !tokenAddress && dispSym(symbol) === dispSym(native)
+}
+
+/** What decides about an amount. Amounts are exact decimal texts in whole units. */
+export type SendLimits = {
+  symbol: string
+  available: string
+  /** False while the wallet has no rows at all: then no amount is too much. */
+  known: boolean
+  native: boolean
+  /** Kept back for the network fee, which only the native coin pays. */
+  reserve: string
+  maxSendable: string
+  fee: FeeEstimate | null
+  min: MinSend | null
+}
+
+export function sendLimits(
+  balances: readonly BalanceRow[],
+  asset: Asset,
+  fee: FeeEstimate | null = null,
+): SendLimits {
+  const available = findHolding(balances, asset)?.amountText ?? '0'
+  const native = isNativeCoin(asset)
+  const paysFee = native && fee && dispSym(fee.symbol) === dispSym(asset.symbol)
+  const reserve = (paysFee && decimalText(fee.amount)) || '0'
+  return {
+    symbol: dispSym(asset.symbol),
+    available,
+    known: balances.length > 0,
+    native,
+    reserve,
+    maxSendable: amountLess(available, reserve),
+    fee,
+    min: minSend(asset.chain, native),
+  }
+}
+
+/** What "MAX" writes into the amount field; null when there is nothing to send. */
+export const maxAmount = ({ maxSendable }: SendLimits): string | null =>
+  maxSendable === '0' ? null : maxSendable
+
+/** The text about an amount above the balance, or null. Takes what `parseAmount` answers. */
+export function overBalance(
+  amount: string | null,
+  { known, available, symbol }: SendLimits,
+  t: Translate,
+): string | null {
+  if (!amount || !known || compareAmounts(amount, available) <= 0) return null
+  return fmtT(t('余额不足,可用 {n} {sym}'), { n: balanceFigure(available), sym: symbol })
+}
+
+const minFigure = ({ min, symbol }: MinSend) => `${decimalText(min)} ${dispSym(symbol)}`
+
+/** The line under the amount about the least a network accepts. */
+export function minSendHint({ min }: SendLimits, t: Translate): string | null {
+  if (!min) return null
+  return fmtT(t(MIN_HINTS[min.reason]), { amt: minFigure(min) })
+}
+
+const MIN_HINTS: Record<MinSend['reason'], string> = {
+  reserve: '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户',
+  dust: '单笔最小约 {amt} · 低于此金额会被网络当作粉尘拒绝',
+  activation: '单笔最小约 {amt}',
+}
+
+/**
+ * Why an amount cannot be sent, or null: nothing typed, below the network's minimum, above the
+ * balance, or nothing left for the fee. A sponsored transfer needs no fee.
+ */
+export function amountError(
+  amount: string | null,
+  limits: SendLimits,
+  { sponsored }: { sponsored: boolean },
+  t: Translate,
+): string | null {
+  if (!amount || amount === '0') return t('请输入金额')
+  const { min, fee, reserve, maxSendable, symbol } = limits
+  if (min && compareAmounts(amount, decimalText(min.min) ?? '0') < 0) {
+    return `${t('转账金额太小,本次至少需')} ${minFigure(min)}`
+  }
+  const tooMuch = overBalance(amount, limits, t)
+  if (tooMuch) return tooMuch
+  if (!fee || reserve === '0' || sponsored || compareAmounts(amount, maxSendable) <= 0) return null
+  return fmtT(t('需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内'), {
+    fee: `${balanceFigure(fee.amount)} ${dispSym(fee.symbol)}`,
+    max: `${balanceFigure(maxSendable)} ${symbol}`,
+  })
+}

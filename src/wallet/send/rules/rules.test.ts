@@ -1,0 +1,197 @@
+import { expect, test } from 'vitest'
+import type { BalanceRow } from '../../balances/fetchBalances'
+import { amountError, findHolding, maxAmount, minSendHint, sendLimits } from './amount'
+import { addrError, addrRisk, isFullLength, serviceRisk } from './recipient'
+import { openingAsset, payingAddress, sourceAddresses, walletChains } from './source'
+import { isSponsorshipOffered, sponsorshipHint } from './sponsorship'
+
+const t = (text: string) => text
+
+const EVM = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
+const TRON = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
+const SOL = 'So11111111111111111111111111111111111111112'
+const SUI = `0x${'a'.repeat(64)}`
+const TAPROOT = 'bc1p5cyxnuxmeuwuvkwfem96lqzszd02n6xdcjrs20cac6yqjjwudpxqkedrcr'
+
+test.each([
+  ['BASE', EVM, true],
+  ['BASE', ` ${EVM} `, true],
+  ['BASE', SUI, false],
+  ['BASE', TRON, false],
+  ['TRX', TRON, true],
+  ['TRX', TRON.replace('N', '0'), false],
+  ['SOL', SOL, true],
+  ['SOL', `${SOL.slice(0, -1)}l`, false],
+  ['SUI', SUI, true],
+  ['SUI', EVM, false],
+  ['BTC', TAPROOT, true],
+  ['BTC', '1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa', true],
+  ['BTC', TAPROOT.toUpperCase(), false],
+  ['XRP', 'rHb9CJAWyB4rj91VRWn96DkukG4bwdtyTh', true],
+  ['XRP', EVM, false],
+  ['CFX', 'cfxtest:aak2rra2njvd77ezwjvx04kkds9fzagfe6ku8scz91', true],
+  ['CFX', EVM, false],
+  ['DOGE', 'anything', true],
+])('on %s, %s is an address: %s', (chain, address, isOne) => {
+  expect(addrError(chain, address, t) === null).toBe(isOne)
+})
+
+test('an address is judged while typing once it is long enough', () => {
+  expect(addrError('ETH', ' ', t)).toBe('请填写收款地址')
+  expect(addrError('TRX', 'T', t)).toBe(
+    '地址格式不对,请检查是否完整复制。Tron 地址以 T 开头,共 34 位。',
+  )
+  expect([EVM, EVM.slice(1)].map((text) => isFullLength('BSC', text))).toEqual([true, false])
+  expect(['BC1', '1'].map((start) => isFullLength('BTC', start.padEnd(41, '2')))).toEqual([
+    false,
+    true,
+  ])
+})
+
+const burn = '0x000000000000000000000000000000000000DEAD'
+
+test.each([
+  ['a token contract in any case', 'ETH', EVM.toUpperCase().replace('X', 'x'), 'block'],
+  ['a Tron contract character for character', 'TRX', TRON, 'block'],
+  ['another letter case on Tron', 'TRX', TRON.toLowerCase(), undefined],
+  ['a burn address', 'BSC', burn, 'block'],
+  ['the same text on Tron', 'TRX', burn, undefined],
+  ['the own address', 'ETH', SUI.slice(0, 42), 'warn'],
+  ['nothing yet', 'ETH', '', undefined],
+])('%s', (_name, chain, to, risk) => {
+  const found = addrRisk(chain, to, SUI.slice(0, 42), ['', EVM, TRON])
+  expect(Object.keys(found)).toEqual(risk ? [risk] : [])
+})
+
+test('the service can only add a verdict', () => {
+  const reasons = [{ code: 'contract_generic', message: 'x' }]
+  expect(serviceRisk({ ok: true, level: 'warn', reasons }).warn).toContain('合约地址')
+  expect(
+    serviceRisk({ ok: true, level: 'block', reasons: [{ code: 'new', message: 'x' }] }),
+  ).toEqual({ block: 'x' })
+  expect(serviceRisk({ ok: false, level: 'block', reasons })).toEqual({})
+  expect(serviceRisk({ ok: true, level: 'block', reasons: [] })).toEqual({})
+})
+
+const row = (
+  chain: string,
+  symbol: string,
+  amountText: string,
+  more: Partial<BalanceRow> = {},
+) => ({
+  chain,
+  symbol,
+  amountText,
+  amount: Number(amountText),
+  usd: 0,
+  tokenAddress: '',
+  decimals: 18,
+  verified: true,
+  category: 'token' as const,
+  ...more,
+})
+
+const balances = [
+  row('ETH', 'USDT', '5000000', { tokenAddress: '0xFa15E', verified: false }),
+  row('ETH', 'USDT', '900', { tokenAddress: EVM, category: 'defi' }),
+  row('ETH', 'USDT', '12.345678901234567891', { tokenAddress: EVM, tokenDecimals: 6 }),
+  row('ETH', 'ETH', '77', { tokenAddress: '0xFa15E2' }),
+  row('ETH', 'ETH', '1'),
+  row('POLYGON', 'MATIC', '10'),
+  row('XRP', 'XRP', '100'),
+]
+const usdt = { chain: 'ETH', symbol: 'USDT', tokenAddress: EVM.toLowerCase() }
+const eth = { chain: 'ETH', symbol: 'ETH', tokenAddress: '' }
+const fee = { amount: 0.0021, symbol: 'ETH' }
+
+test('false tokens and lending positions never stand in for a holding', () => {
+  expect(findHolding(balances, usdt)?.amountText).toBe('12.345678901234567891')
+  expect(findHolding(balances, eth)?.amountText).toBe('1')
+  expect(sendLimits(balances, { ...eth, tokenAddress: '0xFa15E2' }, fee)).toMatchObject({
+    native: false,
+    reserve: '0',
+  })
+})
+
+test('MAX is the exact holding, less the fee where the coin pays it', () => {
+  expect(maxAmount(sendLimits(balances, usdt, fee))).toBe('12.345678901234567891')
+  expect(maxAmount(sendLimits(balances, eth, fee))).toBe('0.9979')
+  expect(maxAmount(sendLimits(balances, eth, { ...fee, amount: 2 }))).toBeNull()
+  const polygon = { chain: 'POLYGON', symbol: 'MATIC' }
+  expect(maxAmount(sendLimits(balances, polygon, { amount: 1, symbol: 'POL' }))).toBe('9')
+})
+
+const xrp = { chain: 'XRP', symbol: 'XRP' }
+
+test.each([
+  ['nothing typed', eth, null, '请输入金额'],
+  ['zero', eth, '0', '请输入金额'],
+  ['all that is left after the fee', eth, '0.9979', null],
+  [
+    'no room for the fee',
+    eth,
+    '0.999',
+    '需为网络手续费预留约 0.0021 ETH · 请把金额降到 0.9979 ETH 以内',
+  ],
+  ['more than there is', eth, '1.000000000000000001', '余额不足,可用 1 ETH'],
+  ['below the minimum', xrp, '0.5', '转账金额太小,本次至少需 1 XRP'],
+  ['a token without minimum', { ...xrp, tokenAddress: 'issuer' }, '0.5', '余额不足,可用 0 XRP'],
+])('%s', (_name, asset, amount, problem) => {
+  expect(amountError(amount, sendLimits(balances, asset, fee), { sponsored: false }, t)).toBe(
+    problem,
+  )
+})
+
+test('a sponsored transfer may take everything, and an unknown balance refuses nothing', () => {
+  expect(amountError('1', sendLimits(balances, eth, fee), { sponsored: true }, t)).toBeNull()
+  expect(amountError('999', sendLimits([], eth), { sponsored: false }, t)).toBeNull()
+  expect(minSendHint(sendLimits([], { chain: 'BTC', symbol: 'BTC' }), t)).toBe(
+    '单笔最小约 0.00001 BTC · 低于此金额会被网络当作粉尘拒绝',
+  )
+})
+
+test('the send screen opens with what was asked for, else with the first holding', () => {
+  const chains = ['ETH', 'POLYGON']
+  expect(openingAsset({ chain: 'ETH', symbol: 'USDT' }, balances, chains)).toEqual({
+    ...usdt,
+    tokenAddress: EVM,
+    decimals: 6,
+  })
+  expect(openingAsset({ chain: 'SOL', symbol: 'SOL' }, balances.slice(1), chains)).toMatchObject({
+    tokenAddress: EVM,
+  })
+  expect(openingAsset(null, [], chains)).toBeNull()
+})
+
+test('Bitcoin pays from either kind of address', () => {
+  const [segwit, taproot] = [
+    { family: 'BTC', address: 'bc1q', subtype: 'p2wpkh' },
+    { family: 'BTC_TR', address: 'bc1p', subtype: 'p2tr' },
+  ]
+  const wallet = { addresses: { BTC: 'bc1q', EVM }, addressList: [segwit, taproot] }
+  expect(walletChains(wallet).slice(0, 3)).toEqual(['BTC', 'ETH', 'BSC'])
+  expect(sourceAddresses(wallet, 'BTC')).toHaveLength(2)
+  expect(payingAddress(wallet, 'BTC')).toBe(segwit)
+  expect(payingAddress(wallet, 'BTC', 'bc1p')).toBe(taproot)
+  expect(payingAddress(wallet, 'BASE')).toEqual({ family: 'BASE', address: EVM })
+})
+
+test('the service pays fees where it says so, but never for TRX itself', () => {
+  const status = {
+    enabled: true,
+    freeLeft: 2,
+    chains: { EVM: true, TRX: true },
+    chainsDetail: { BASE: { available: false } },
+  }
+  const offered = (chain: string, native: boolean) => isSponsorshipOffered(status, chain, native)
+  expect(offered('ETH', true)).toBe(true)
+  expect(offered('BASE', true)).toBe(false)
+  expect(offered('TRX', true)).toBe(false)
+  expect(offered('TRX', false)).toBe(true)
+  expect(offered('BTC', true)).toBe(false)
+  expect(sponsorshipHint(status, { ok: true, mode: 'charge', chargeUsd: 0.5 }, false, t)).toBe(
+    '从费包扣 $0.50 抵扣手续费',
+  )
+  expect(sponsorshipHint(status, { ok: false, code: 'DAILY_BUDGET' }, false, t)).toContain('已用完')
+  expect(sponsorshipHint(status, null, false, t)).toBe('今日还剩 2 笔免费代付')
+})

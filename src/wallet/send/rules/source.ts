@@ -1,0 +1,84 @@
+import type { WalletAddress } from '../../../api/account'
+import type { BalanceRow } from '../../balances/fetchBalances'
+import { CHAINS, getChain, isEvmChain } from '../../chains/catalogue'
+import { type Asset, findHolding, isSendable } from './amount'
+
+type Addresses = Readonly<Record<string, string | undefined>>
+type Wallet = { addresses?: Addresses | null; addressList?: readonly WalletAddress[] | null }
+
+/** A wallet has one address for all EVM chains; any other chain has its own. */
+export const addressOn = (addresses: Addresses | null | undefined, chain: string) =>
+  addresses?.[isEvmChain(chain) ? 'EVM' : chain] || undefined
+
+/** The chains a wallet has an address on, in catalogue order. */
+export const walletChains = ({ addresses }: Wallet): string[] =>
+  CHAINS.map(({ key }) => key).filter((key) => addressOn(addresses, key))
+
+/** Every address that a transfer on this chain could go out from. */
+export function sourceAddresses({ addressList }: Wallet, chain: string): WalletAddress[] {
+  const families = isEvmChain(chain) ? ['EVM'] : chain === 'BTC' ? ['BTC', 'BTC_TR'] : [chain]
+  return (addressList ?? []).filter(({ family }) => families.includes(family))
+}
+
+/** The address that pays: the chosen one, else the wallet's own for the chain. */
+export function payingAddress(wallet: Wallet, chain: string, chosen?: string): WalletAddress {
+  const sources = sourceAddresses(wallet, chain)
+  const address = chosen || addressOn(wallet.addresses, chain) || sources[0]?.address || ''
+  return sources.find((source) => source.address === address) ?? { family: chain, address }
+}
+
+const SUBTYPES = new Map([
+  ['p2pkh', 'Legacy'],
+  ['p2sh', 'Nested'],
+  ['p2wpkh', 'SegWit'],
+  ['p2tr', 'Taproot'],
+  ['sol_0_0', 'Phantom'],
+  ['sol_0', 'Solflare'],
+])
+
+/** "SegWit …a1b2c3" */
+export function sourceLabel({ family, address, subtype }: WalletAddress): string {
+  return `${subtype ? (SUBTYPES.get(subtype) ?? subtype) : family} …${address.slice(-6)}`
+}
+
+export type ChosenAsset = Asset & { tokenAddress: string; decimals?: number }
+
+const chosen = ({ chain, symbol, tokenAddress, tokenDecimals }: BalanceRow): ChosenAsset => ({
+  chain,
+  symbol,
+  tokenAddress,
+  decimals: tokenDecimals,
+})
+
+export const nativeAsset = (chain: string): ChosenAsset => ({
+  chain,
+  symbol: getChain(chain)?.native ?? '',
+  tokenAddress: '',
+})
+
+/**
+ * What the send screen opens with: the asset it was asked for, else the first holding. Null when
+ * neither decides; then the chain used last does. A wanted coin is the native one of its chain, or
+ * the first verified token of that name.
+ */
+export function openingAsset(
+  wanted: { chain: string; symbol: string } | null,
+  balances: readonly BalanceRow[],
+  chains: readonly string[],
+): ChosenAsset | null {
+  if (wanted && chains.includes(wanted.chain)) {
+    const named = balances.filter(
+      (row) => isSendable(row) && row.chain === wanted.chain && row.symbol === wanted.symbol,
+    )
+    const row = findHolding(balances, wanted) ?? named.find((token) => token.verified) ?? named[0]
+    return row ? chosen(row) : { ...wanted, tokenAddress: '' }
+  }
+  const held = balances.find((row) => isSendable(row) && row.amount > 0)
+  return held ? chosen(held) : null
+}
+
+/** The chain to open on when no holding decides. */
+export function openingChain(lastUsed: string | null, chains: readonly string[]): string {
+  if (lastUsed && chains.includes(lastUsed)) return lastUsed
+  return chains.includes('BSC') ? 'BSC' : (chains[0] ?? 'ETH')
+}

@@ -1,0 +1,253 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { amountChars, decimalText, parseAmount } from '../amounts'
+import { dispSym, getChain } from '../chains/catalogue'
+import type { TxRecord } from '../records/txRecords'
+import { chainSignable } from '../signable'
+import {
+  amountError,
+  findHolding,
+  isNativeCoin,
+  maxAmount,
+  overBalance,
+  sendLimits,
+} from './rules/amount'
+import {
+  addrError,
+  addrRisk,
+  isFullLength,
+  precheckRecipient,
+  type RecipientRisk,
+} from './rules/recipient'
+import {
+  type ChosenAsset,
+  nativeAsset,
+  openingAsset,
+  openingChain,
+  payingAddress,
+  sourceAddresses,
+  walletChains,
+} from './rules/source'
+import { sendTransfer } from './sendTransfer'
+import { useFee } from './useFee'
+import { useSponsorship } from './useSponsorship'
+
+const LAST_CHAIN = 'vx_last_chain'
+const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
+
+type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
+
+/** The network and token to begin with, until the user or a prefill decides. */
+function useAsset(chains: readonly string[]) {
+  const { balances, sendPrefill, setSendPrefill } = useSession()
+  const [asset, setAsset] = useState(nothing)
+  const undecided = !asset.chain
+
+  useEffect(() => {
+    if (!undecided) return
+    const opening = openingAsset(sendPrefill, balances, chains)
+    if (opening) {
+      setAsset(opening)
+      if (sendPrefill?.chain === opening.chain) setSendPrefill(null)
+      return
+    }
+    let current = true
+    AsyncStorage.getItem(LAST_CHAIN)
+      .catch(() => null)
+      .then((last) => current && setAsset(nativeAsset(openingChain(last, chains))))
+    return () => {
+      current = false
+    }
+  }, [undecided, balances, chains, sendPrefill, setSendPrefill])
+
+  const pickChain = (chain: string) => {
+    setAsset(nativeAsset(chain))
+    AsyncStorage.setItem(LAST_CHAIN, chain).catch(() => {}) // only the next opening misses it
+  }
+  return { asset, setAsset, pickChain }
+}
+
+/** Everything the user has entered so far, what it means, and what may happen next. */
+export function useSendDraft(onSent: (tx: TxRecord) => void) {
+  const t = useT()
+  const { user, wallet, balances, ensureShareChecked, openOnboarding } = useSession()
+  const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
+  const { asset, setAsset, pickChain } = useAsset(chains)
+  const { chain, symbol, tokenAddress } = asset
+  const [to, setTo] = useState('')
+  const [typedAmount, setTypedAmount] = useState('')
+  const [touched, setTouched] = useState(false)
+  const [chosenSource, setChosenSource] = useState<string>()
+  const [serviceRisk, setServiceRisk] = useState<RecipientRisk>({})
+  const [acknowledged, setAcknowledged] = useState(false)
+  const [error, setError] = useState('')
+  const [stage, setStage] = useState<Stage>('editing')
+
+  const sources = wallet ? sourceAddresses(wallet, chain) : []
+  const source = payingAddress(wallet ?? {}, chain, chosenSource)
+  const from = source.address
+  const native = isNativeCoin(asset)
+  const fee = useFee({ chain, symbol, isNative: native, from, to, contract: tokenAddress })
+  const limits = sendLimits(balances, asset, fee)
+  const amount = parseAmount(typedAmount)
+
+  const gasRequest = {
+    chain,
+    estGasNative:
+      fee && dispSym(fee.symbol) === dispSym(getChain(chain)?.native)
+        ? (decimalText(fee.amount) ?? undefined)
+        : undefined,
+    toAddress: to.trim() || undefined,
+    tokenAddress: tokenAddress || undefined,
+  }
+  const gas = useSponsorship(gasRequest, native)
+
+  const contracts = [
+    tokenAddress,
+    ...balances.filter((row) => row.chain === chain).map((row) => row.tokenAddress),
+  ]
+  const deviceRisk = addrRisk(chain, to, from, contracts)
+  const formatError = addrError(chain, to, t)
+  const holding = findHolding(balances, asset)
+  const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
+  const amountUsd = unitPrice * Number(amount ?? 0) || 0
+
+  // What was checked is exactly this; an answer for anything else is dropped.
+  const subject = JSON.stringify([wallet?.id, asset, to.trim(), amount, from])
+  const latestSubject = useRef(subject)
+  latestSubject.current = subject
+
+  useEffect(() => {
+    setError('')
+    setServiceRisk({})
+  }, [chain, symbol, tokenAddress, to, typedAmount])
+
+  useEffect(() => setChosenSource(undefined), [chain, wallet?.id])
+
+  const refuseFamily = () =>
+    Alert.alert(
+      t('无法转账'),
+      t('本设备没有该链的私钥,无法在此转账或签名。请导入该钱包对应链的私钥或助记词后再操作。'),
+      [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('去导入'), onPress: () => openOnboarding('add') },
+      ],
+    )
+
+  /** The button under the form: checks, then opens the sheet. */
+  async function review() {
+    if (stage !== 'editing') return
+    setError('')
+    if (chainSignable(wallet, chain) === false) return refuseFamily()
+    if (formatError) {
+      setTouched(true)
+      return setError(formatError)
+    }
+    if (deviceRisk.block) return setError(t(deviceRisk.block))
+    if (overBalance(amount, limits, t)) return
+
+    setAcknowledged(false)
+    setServiceRisk({})
+    setStage('checking')
+    const risk = await precheckRecipient(chain, to, tokenAddress)
+    if (latestSubject.current !== subject) return setStage('editing')
+    setServiceRisk(risk)
+    if (risk.block) {
+      setError(t(risk.block))
+      setStage('editing')
+    } else setStage('reviewing')
+  }
+
+  const warning = deviceRisk.warn ?? serviceRisk.warn
+
+  /** Runs every rule once more, then signs. */
+  async function confirm() {
+    if (stage !== 'reviewing' || (warning && !acknowledged)) return
+    setError('')
+    if (!user || !wallet) return setError(t('钱包未就绪,请稍候重试'))
+    const refusal =
+      formatError ||
+      (deviceRisk.block && t(deviceRisk.block)) ||
+      amountError(amount, limits, { sponsored: gas.sponsored }, t)
+    if (refusal || !amount) return setError(refusal || t('请输入金额'))
+
+    setStage('sending')
+    if ((await ensureShareChecked(wallet.id)) === false) {
+      setError(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
+      return setStage('reviewing')
+    }
+    try {
+      const tx = await sendTransfer(
+        {
+          userId: user.id,
+          wallet,
+          asset,
+          to: to.trim(),
+          amount,
+          amountUsd: amountUsd || undefined,
+          from,
+          source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
+          sponsorship: gas.sponsored ? gasRequest : undefined,
+        },
+        () => gas.setWanted(false),
+      )
+      setTypedAmount('')
+      setTo('')
+      setStage('editing')
+      onSent(tx)
+    } catch (err) {
+      setError(humanError(err))
+      setStage('reviewing')
+    }
+  }
+
+  return {
+    wallet,
+    chains,
+    asset,
+    setAsset,
+    pickChain,
+    to,
+    setTo,
+    typedAmount,
+    setTypedAmount: (typed: string) => setTypedAmount(amountChars(typed)),
+    fillMax: () => {
+      const max = maxAmount(limits)
+      if (max) setTypedAmount(max)
+    },
+    touch: () => setTouched(true),
+    /** Too early to judge an address that is still being typed. */
+    shownFormatError: to.trim() && (touched || isFullLength(chain, to)) ? formatError : null,
+    addressPasses: !!to.trim() && !formatError && !deviceRisk.block && !deviceRisk.warn,
+    deviceRisk,
+    sources,
+    from,
+    setChosenSource,
+    fee,
+    limits,
+    amountUsd,
+    tooMuch: overBalance(amount, limits, t),
+    gas,
+    warning,
+    acknowledged,
+    setAcknowledged,
+    error,
+    stage,
+    ready:
+      !!amount &&
+      amount !== '0' &&
+      !overBalance(amount, limits, t) &&
+      wallet?.hasLocalShare !== false,
+    review,
+    confirm,
+    closeSheet: () => {
+      if (stage === 'reviewing') setStage('editing')
+    },
+  }
+}
+
+export type SendDraft = ReturnType<typeof useSendDraft>

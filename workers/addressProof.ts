@@ -1,0 +1,64 @@
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { secp256k1 } from '@noble/curves/secp256k1.js'
+import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
+import {
+  type BitcoinType,
+  bitcoinAddressOf,
+  evmAddressOf,
+  solanaAddressOf,
+  suiAddressOf,
+  tronAddressOf,
+} from './chains/addresses'
+
+type Address = { family: string; address: string; subtype?: string }
+
+/** Shows that whoever asked for the challenge holds the key of an address. Both texts are hex. */
+export type AddressProof = { address: string; publicKey: string; signature: string }
+
+const isEd25519 = (family: string) => family === 'SOL' || family === 'SUI'
+
+const statement = (challenge: string, address: string) =>
+  utf8ToBytes(`Zelvian address ownership\n${challenge}\n${address}`)
+
+/** The key is the plain private key, for taproot too. */
+export function proveAddress(of: Address, privateKey: string, challenge: string): AddressProof {
+  const curve = isEd25519(of.family) ? ed25519 : secp256k1
+  const key = hexToBytes(privateKey)
+  return {
+    address: of.address,
+    publicKey: bytesToHex(curve.getPublicKey(key)),
+    signature: bytesToHex(curve.sign(statement(challenge, of.address), key)),
+  }
+}
+
+export function provesAddress(of: Address, proof: AddressProof, challenge: string): boolean {
+  try {
+    const publicKey = hexToBytes(proof.publicKey)
+    const curve = isEd25519(of.family) ? ed25519 : secp256k1
+    return (
+      addressOf(of, publicKey) === of.address &&
+      curve.verify(hexToBytes(proof.signature), statement(challenge, of.address), publicKey)
+    )
+  } catch {
+    return false // malformed keys and signatures prove nothing
+  }
+}
+
+function addressOf({ family, subtype }: Address, publicKey: Uint8Array): string | null {
+  switch (family) {
+    case 'EVM':
+      return evmAddressOf(publicKey)
+    case 'TRX':
+      return tronAddressOf(publicKey)
+    case 'SOL':
+      return solanaAddressOf(publicKey)
+    case 'SUI':
+      return suiAddressOf(publicKey)
+    case 'BTC':
+      return bitcoinAddressOf(publicKey, (subtype ?? 'p2wpkh') as BitcoinType)
+    case 'BTC_TR':
+      return bitcoinAddressOf(publicKey, 'p2tr')
+    default:
+      return null
+  }
+}

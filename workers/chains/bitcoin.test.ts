@@ -1,0 +1,51 @@
+import { schnorr } from '@noble/curves/secp256k1.js'
+import { base64, hex } from '@scure/base'
+import { Address, OutScript, RawWitness } from '@scure/btc-signer'
+import { expect, test } from 'vitest'
+import { keysOfPhrase } from '../privatekey/derive'
+import { keySigner } from '../privatekey/keySigner'
+import { chooseInputs, messageTransaction, signBitcoinMessage } from './bitcoin'
+
+const scriptOf = (address: string) => OutScript.encode(Address().decode(address))
+
+// The published vectors of BIP-322.
+test.each([
+  ['', '1e9654e951a5ba44c8604c4de6c67fd78a27e81dcadcfe1edf638ba3aaebaed6'],
+  ['Hello World', '88737ae86f2077145f93cc4b153ae9a1cb8d56afa511988c149c5c8c9d93bddf'],
+])('the message %j has its standard transaction', (message, id) => {
+  const script = scriptOf('bc1q9vza2e8x573nczrlzms0wvx3gsqjx7vavgkx0l')
+  expect(messageTransaction(message, script).id).toBe(id)
+})
+
+test('a taproot signature verifies under the address itself', async () => {
+  const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
+  const [signature = new Uint8Array()] = RawWitness.decode(
+    base64.decode(await signBitcoinMessage(signer, 'Hi 你好')),
+  )
+  const script = scriptOf(signer.addresses.BTC_TR ?? '')
+  const digest = messageTransaction('Hi 你好', script).preimageWitnessV1(0, [script], 0, [0n])
+  expect(schnorr.verify(signature, digest, script.slice(2))).toBe(true)
+})
+
+const coin = (value: number, confirmed = true) => ({
+  txid: hex.encode(new Uint8Array(32)),
+  vout: 0,
+  value,
+  status: { confirmed },
+})
+const size = { input: 68, output: 31, change: 31 }
+const fees = { halfHourFee: 10, hourFee: 5, economyFee: 2, minimumFee: 1 }
+test.each([
+  ['one large coin is enough', [coin(9_000), coin(90_000)], 50_000n, [90_000], 38_590n],
+  ['settled coins go first', [coin(90_000, false), coin(60_000)], 50_000n, [60_000], 8_590n],
+  ['change that nobody would pass on becomes fee', [coin(51_700)], 50_000n, [51_700], 0n],
+  ['all coins go out at a low fee', [coin(10_000), coin(10_000)], 19_500n, [10_000, 10_000], 0n],
+])('%s', (_, coins, amount, values, change) => {
+  const chosen = chooseInputs(coins, amount, fees, size)
+  expect(chosen.inputs.map(({ value }) => value)).toEqual(values)
+  expect(chosen.change).toBe(change)
+})
+
+test('coins that do not pay for their own fee are not enough', () => {
+  expect(() => chooseInputs([coin(10_000)], 9_900n, fees, size)).toThrow('余额不足')
+})

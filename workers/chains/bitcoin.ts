@@ -1,0 +1,207 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
+import { base64 } from '@scure/base'
+import {
+  Address,
+  OutScript,
+  p2pkh,
+  p2sh,
+  p2wpkh,
+  RawTx,
+  RawWitness,
+  SigHash,
+  Transaction,
+} from '@scure/btc-signer'
+import type { EcdsaSignature, Signer } from '../signer'
+import { baseUnits } from './baseUnits'
+import { type Job, type Payment, TOO_LITTLE } from './job'
+import { broadcast, getJson, getText, postText } from './node'
+
+/** What one input of each kind of address adds to a transaction, in virtual bytes, rounded up. */
+const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }
+/** Nodes pass on no output below this, in satoshis. */
+const DUST = 546n
+
+type Unspent = { txid: string; vout: number; value: number; status: { confirmed: boolean } }
+type Fees = Record<'halfHourFee' | 'hourFee' | 'economyFee' | 'minimumFee', number | undefined>
+
+function outputScript(address: string): Uint8Array {
+  try {
+    return OutScript.encode(Address().decode(address.trim()))
+  } catch {
+    throw new Error('收款地址格式不正确')
+  }
+}
+
+/** The wallet's own address, with what it takes to spend from it. */
+async function spender(signer: Signer, address: string | undefined) {
+  if (!address) throw new Error('该钱包未派生 BTC 地址')
+  const { type } = Address().decode(address)
+  if (type !== 'pkh' && type !== 'sh' && type !== 'wpkh' && type !== 'tr') {
+    throw new Error('该地址类型暂不支持转账')
+  }
+  const publicKey = await signer.publicKey(type === 'tr' ? 'BTC_TR' : 'BTC', address)
+  return { address, type, publicKey, script: outputScript(address) }
+}
+type Spender = Awaited<ReturnType<typeof spender>>
+
+export async function sendBitcoin(job: Job, chain: string, payment: Payment): Promise<string> {
+  const { node, signer } = job
+  const script = outputScript(payment.to)
+  const amount = baseUnits(payment.amount, 8)
+  if (amount < DUST) throw new Error('金额太小,低于网络允许的最小值')
+  const from = await spender(signer, payment.from ?? signer.addresses[chain])
+  const [unspent, fees] = await Promise.all([
+    getJson<Unspent[]>(`${node}/address/${from.address}/utxo`),
+    getJson<Fees>(`${node}/v1/fees/recommended`),
+  ])
+
+  const { inputs, change } = chooseInputs(unspent, amount, fees, {
+    input: INPUT_SIZE[from.type],
+    output: 9 + script.length,
+    change: 9 + from.script.length,
+  })
+  const transaction = new Transaction()
+  for (const { txid, vout, value } of inputs) {
+    transaction.addInput({
+      txid,
+      index: vout,
+      ...(from.type === 'pkh'
+        ? // This kind of signature does not cover the amounts, so they are read from the source.
+          { nonWitnessUtxo: hexToBytes(await getText(`${node}/tx/${txid}/hex`)) }
+        : { witnessUtxo: { amount: BigInt(value), script: from.script } }),
+      ...(from.type === 'sh' && { redeemScript: p2sh(p2wpkh(from.publicKey)).redeemScript }),
+    })
+  }
+  transaction.addOutput({ script, amount })
+  if (change > 0n) transaction.addOutput({ script: from.script, amount: change })
+  await signInputs(signer, transaction, from)
+
+  job.ensureInTime()
+  await broadcast(
+    () => postText(`${node}/tx`, transaction.hex),
+    async () => Boolean(await getJson(`${node}/tx/${transaction.id}/status`)),
+  )
+  return transaction.id
+}
+
+/** Settled coins first, then the largest, until they pay for the amount and the fee. */
+export function chooseInputs(
+  unspent: Unspent[],
+  amount: bigint,
+  fees: Fees,
+  size: { input: number; output: number; change: number },
+): { inputs: Unspent[]; change: bigint } {
+  const rate = fees.halfHourFee || fees.hourFee || 1
+  const leastRate = fees.economyFee || fees.minimumFee || 1
+  const fee = (rate: number, extra = 0) =>
+    BigInt(Math.ceil((11 + size.input * inputs.length + size.output + extra) * rate))
+
+  const inputs: Unspent[] = []
+  let rest = -amount
+  const ranked = unspent.toSorted(
+    (a, b) => Number(b.status.confirmed) - Number(a.status.confirmed) || b.value - a.value,
+  )
+  for (const coin of ranked) {
+    inputs.push(coin)
+    rest += BigInt(coin.value)
+    if (rest >= fee(rate)) break
+  }
+  // Paying out everything leaves just the estimated fee, which many small coins exceed.
+  if (rest < fee(leastRate)) throw new Error(TOO_LITTLE)
+  const change = rest - fee(rate, size.change)
+  return { inputs, change: change >= DUST ? change : 0n }
+}
+
+async function signInputs(signer: Signer, transaction: Transaction, from: Spender): Promise<void> {
+  const { type, publicKey, script, address } = from
+  const count = transaction.inputsLength
+  const amounts = Array.from(
+    { length: count },
+    (_, i) => transaction.getInput(i).witnessUtxo?.amount ?? 0n,
+  )
+  for (let i = 0; i < count; i++) {
+    if (type === 'tr') {
+      const scripts = amounts.map(() => script)
+      const digest = transaction.preimageWitnessV1(i, scripts, SigHash.DEFAULT, amounts)
+      transaction.updateInput(i, { tapKeySig: await signer.schnorr(digest, address) }, true)
+      continue
+    }
+    const keyScript = p2pkh(publicKey).script
+    const signature =
+      type === 'pkh'
+        ? await signer.ecdsa('BTC', legacyPreimage(transaction, i, script), 'doubleSha256', address)
+        : await signer.ecdsa(
+            'BTC',
+            transaction.preimageWitnessV0(i, keyScript, SigHash.ALL, amounts[i] ?? 0n),
+            'none',
+            address,
+          )
+    const signed = concatBytes(der(signature), Uint8Array.of(SigHash.ALL))
+    transaction.updateInput(i, { partialSig: [[publicKey, signed]] }, true)
+  }
+  transaction.finalize()
+}
+
+/** The unsigned transaction with the spent script in the place of the signature. */
+function legacyPreimage(transaction: Transaction, index: number, script: Uint8Array): Uint8Array {
+  const raw = RawTx.decode(transaction.unsignedTx)
+  const inputs = raw.inputs.map((input, i) =>
+    i === index ? { ...input, finalScriptSig: script } : input,
+  )
+  return concatBytes(RawTx.encode({ ...raw, inputs }), Uint8Array.of(SigHash.ALL, 0, 0, 0))
+}
+
+function der({ r, s }: EcdsaSignature): Uint8Array {
+  const integer = (value: bigint) => {
+    const digits = value.toString(16)
+    const bytes = hexToBytes(digits.padStart(digits.length + (digits.length % 2), '0'))
+    const positive = (bytes[0] ?? 0) < 0x80 ? bytes : concatBytes(Uint8Array.of(0), bytes)
+    return concatBytes(Uint8Array.of(2, positive.length), positive)
+  }
+  const body = concatBytes(integer(r), integer(s))
+  return concatBytes(Uint8Array.of(0x30, body.length), body)
+}
+
+/** The transaction that stands for a message (BIP-322): it spends a coin that cannot exist. */
+export function messageTransaction(message: string, script: Uint8Array): Transaction {
+  const tag = sha256(utf8ToBytes('BIP0322-signed-message'))
+  const messageHash = sha256(concatBytes(tag, tag, utf8ToBytes(message)))
+  const coin = RawTx.encode({
+    version: 0,
+    segwitFlag: false,
+    inputs: [
+      {
+        txid: new Uint8Array(32),
+        index: 0xffffffff,
+        finalScriptSig: concatBytes(Uint8Array.of(0, 32), messageHash),
+        sequence: 0,
+      },
+    ],
+    outputs: [{ amount: 0n, script }],
+    witnesses: [],
+    lockTime: 0,
+  })
+  const transaction = new Transaction({ version: 0, allowUnknownOutputs: true })
+  transaction.addInput({
+    txid: sha256(sha256(coin)).reverse(),
+    index: 0,
+    sequence: 0,
+    witnessUtxo: { amount: 0n, script },
+  })
+  transaction.addOutput({ script: Uint8Array.of(0x6a), amount: 0n })
+  return transaction
+}
+
+/** The witness as base64 (the "simple" form of BIP-322); of the taproot address unless another is named. */
+export async function signBitcoinMessage(
+  signer: Signer,
+  message: string,
+  address = signer.addresses.BTC_TR,
+): Promise<string> {
+  const from = await spender(signer, address)
+  if (from.type !== 'tr' && from.type !== 'wpkh') throw new Error('该地址类型暂不支持消息签名')
+  const transaction = messageTransaction(message, from.script)
+  await signInputs(signer, transaction, from)
+  return base64.encode(RawWitness.encode(transaction.getInput(0).finalScriptWitness ?? []))
+}

@@ -1,0 +1,175 @@
+import {
+  encodeFunctionData,
+  erc20Abi,
+  getAddress,
+  type Hex,
+  hashTypedData,
+  hexToBytes,
+  isHex,
+  keccak256,
+  serializeSignature,
+  serializeTransaction,
+  type TransactionSerializable,
+  toPrefixedMessage,
+} from 'viem'
+import type { EcdsaSignature, Signer } from '../signer'
+import { baseUnits } from './baseUnits'
+import { feeCoinMissing, type Job, type Payment, TOO_LITTLE } from './job'
+import { feeCoin } from './nativeCoin'
+import { broadcast, rpc } from './node'
+
+export type Call = {
+  to: string
+  /** In wei. */
+  value: bigint
+  data?: Hex
+  /** Gas limit; estimated when absent. */
+  gas?: bigint
+}
+
+/** An address in one letter case has no checksum; in both cases it must be right. */
+export function evmAddress(text: string): Hex {
+  const digits = /^0x([0-9a-f]{40})$/i.exec(text.trim())?.[1]
+  if (!digits) throw new Error('收款地址格式不正确')
+  const address = getAddress(`0x${digits.toLowerCase()}`)
+  const hasChecksum = digits !== digits.toLowerCase() && digits !== digits.toUpperCase()
+  if (hasChecksum && address !== `0x${digits}`) throw new Error('收款地址有误,请核对每个字符')
+  return address
+}
+
+const ownAddress = (signer: Signer): Hex => {
+  const address = signer.addresses.EVM
+  if (!address) throw new Error('该钱包未派生 EVM 地址')
+  return getAddress(address)
+}
+
+/** Sends the chain's coin or a token; answers the transaction hash. */
+export async function sendEvm(job: Job, chain: string, payment: Payment): Promise<Hex> {
+  const to = evmAddress(payment.to)
+  if (!payment.tokenAddress) {
+    return callEvm(job, chain, { to, value: baseUnits(payment.amount, 18) })
+  }
+  const token = evmAddress(payment.tokenAddress)
+  const read = async (data: Hex) => {
+    const result = await rpc<Hex>(job.node, 'eth_call', [{ to: token, data }, 'latest'])
+    if (!result || result === '0x') throw new Error('该网络上没有这个代币')
+    return BigInt(result)
+  }
+  const [decimals, balance] = await Promise.all([
+    read(encodeFunctionData({ abi: erc20Abi, functionName: 'decimals' })),
+    read(
+      encodeFunctionData({
+        abi: erc20Abi,
+        functionName: 'balanceOf',
+        args: [ownAddress(job.signer)],
+      }),
+    ),
+  ])
+  const units = baseUnits(payment.amount, Number(decimals))
+  if (balance < units) throw new Error(TOO_LITTLE)
+  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
+  return callEvm(job, chain, { to: token, value: 0n, data })
+}
+
+/** Takes back a spender's allowance. */
+export function revokeEvm(job: Job, chain: string, token: string, spender: string): Promise<Hex> {
+  const data = encodeFunctionData({
+    abi: erc20Abi,
+    functionName: 'approve',
+    args: [evmAddress(spender), 0n],
+  })
+  return callEvm(job, chain, { to: token, value: 0n, data })
+}
+
+/** Signs and broadcasts any transaction of the wallet's EVM address. */
+export async function callEvm(job: Job, chain: string, call: Call): Promise<Hex> {
+  const serialized = await signEvm(job, chain, call)
+  const hash = keccak256(serialized)
+  job.ensureInTime()
+  await broadcast(
+    () => rpc(job.node, 'eth_sendRawTransaction', [serialized]),
+    async () => (await rpc(job.node, 'eth_getTransactionByHash', [hash])) !== null,
+  )
+  return hash
+}
+
+/** The signed transaction, not broadcast. */
+export async function signEvm({ signer, node }: Job, chain: string, call: Call): Promise<Hex> {
+  const from = ownAddress(signer)
+  const to = evmAddress(call.to)
+  const [nonce, chainId, balance, price] = await Promise.all([
+    rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']),
+    rpc<Hex>(node, 'eth_chainId', []),
+    rpc<Hex>(node, 'eth_getBalance', [from, 'latest']).then(BigInt),
+    gasPrice(node),
+  ])
+  // Paying out a whole balance leaves just the app's fee estimate, so the cap gives way to it.
+  const short = call.value > 0n ? new Error(TOO_LITTLE) : feeCoinMissing(feeCoin(chain))
+  if (balance < call.value) throw short
+  const gas = call.gas || (await gasLimit(node, { ...call, to }, from))
+  const affordable = (balance - call.value) / gas
+  if (affordable < price.least) throw short
+  let cap = price.cap
+  if (affordable < cap) cap = affordable
+
+  const common = {
+    chainId: Number(chainId),
+    nonce: Number(nonce),
+    to,
+    value: call.value,
+    data: call.data,
+    gas,
+  }
+  const transaction: TransactionSerializable =
+    price.tip === undefined
+      ? { ...common, type: 'legacy', gasPrice: cap }
+      : { ...common, type: 'eip1559', maxFeePerGas: cap, maxPriorityFeePerGas: price.tip }
+  const unsigned = hexToBytes(serializeTransaction(transaction))
+  const signature = await signer.ecdsa('EVM', unsigned, 'keccak256')
+  return serializeTransaction(transaction, viemSignature(signature))
+}
+
+/** What a unit of gas may cost: `least` to be taken at all, `cap` to outlast a few rising blocks. */
+async function gasPrice(node: string): Promise<{ least: bigint; cap: bigint; tip?: bigint }> {
+  const [block, price] = await Promise.all([
+    rpc<{ baseFeePerGas?: Hex } | null>(node, 'eth_getBlockByNumber', ['latest', false]),
+    rpc<Hex>(node, 'eth_gasPrice', []).then(BigInt),
+  ])
+  if (block?.baseFeePerGas === undefined) return { least: price, cap: price }
+  const base = BigInt(block.baseFeePerGas)
+  // Not every node has the call; its gas price then tells the tip.
+  const tip = await rpc<Hex>(node, 'eth_maxPriorityFeePerGas', []).then(BigInt, () =>
+    price > base ? price - base : 0n,
+  )
+  return { least: (base * 9n) / 8n + tip, cap: base * 2n + tip, tip }
+}
+
+async function gasLimit(node: string, call: Call, from: Hex): Promise<bigint> {
+  const { to, value, data } = call
+  const estimate = BigInt(
+    await rpc<Hex>(node, 'eth_estimateGas', [{ from, to, data, value: `0x${value.toString(16)}` }]),
+  )
+  // A plain transfer costs exactly this; anything else may need more by the time it runs.
+  return estimate === 21_000n ? estimate : (estimate * 115n) / 100n
+}
+
+const viemSignature = ({ r, s, recovery }: EcdsaSignature) => ({
+  r: `0x${r.toString(16).padStart(64, '0')}` as Hex,
+  s: `0x${s.toString(16).padStart(64, '0')}` as Hex,
+  yParity: recovery,
+  v: BigInt(27 + recovery),
+})
+
+/** A text, or bytes as hexadecimal text with 0x in front. */
+export async function signEvmMessage(signer: Signer, message: string): Promise<Hex> {
+  const isBytes = isHex(message) && message.length % 2 === 0
+  const bytes = hexToBytes(toPrefixedMessage(isBytes ? { raw: message } : message))
+  const signature = await signer.ecdsa('EVM', bytes, 'keccak256')
+  return serializeSignature(viemSignature(signature))
+}
+
+export async function signEvmTypedData(signer: Signer, typedData: string): Promise<Hex> {
+  const digest = hexToBytes(hashTypedData(JSON.parse(typedData)))
+  const signature = await signer.ecdsa('EVM', digest, 'none')
+  return serializeSignature(viemSignature(signature))
+}

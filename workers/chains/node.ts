@@ -1,0 +1,77 @@
+/** No usable answer came. What was sent may have arrived all the same. */
+export class NoAnswerError extends Error {
+  override name = 'NoAnswerError'
+  constructor() {
+    super('连不上区块链节点,请稍后重试')
+  }
+}
+
+/** The node understood and declined, in its own words. */
+export class NodeRefusedError extends Error {
+  override name = 'NodeRefusedError'
+}
+
+async function ask(url: string, init?: RequestInit): Promise<string> {
+  let response: Response
+  let text: string
+  try {
+    response = await fetch(url, { signal: AbortSignal.timeout(20_000), ...init })
+    text = await response.text()
+  } catch {
+    throw new NoAnswerError()
+  }
+  if (response.ok) return text
+  if (response.status === 429) throw new NodeRefusedError('too many requests')
+  if (response.status >= 500 || !text) throw new NoAnswerError()
+  throw new NodeRefusedError(text)
+}
+
+function parse<Answer>(text: string): Answer {
+  try {
+    return JSON.parse(text)
+  } catch {
+    throw new NoAnswerError()
+  }
+}
+
+export const getText = (url: string) => ask(url)
+export const getJson = async <Answer>(url: string) => parse<Answer>(await ask(url))
+export const postText = (url: string, body: string) => ask(url, { method: 'POST', body })
+
+export async function postJson<Answer>(url: string, body: unknown): Promise<Answer> {
+  const headers = { 'content-type': 'application/json' }
+  return parse(await ask(url, { method: 'POST', headers, body: JSON.stringify(body) }))
+}
+
+/** One JSON-RPC call. */
+export async function rpc<Answer>(url: string, method: string, params: unknown[]): Promise<Answer> {
+  const answer = await postJson<{ result?: Answer; error?: { message?: string } }>(url, {
+    jsonrpc: '2.0',
+    id: 1,
+    method,
+    params,
+  })
+  if (answer.error) throw new NodeRefusedError(answer.error.message || `${method} failed`)
+  return answer.result as Answer
+}
+
+/**
+ * Sends a signed transaction. When the answer gets lost the chain may have it nevertheless; then the
+ * payment went out, and calling it failed would make the user pay twice.
+ */
+export async function broadcast(
+  send: () => Promise<unknown>,
+  hasArrived: () => Promise<boolean>,
+): Promise<void> {
+  try {
+    await send()
+  } catch (error) {
+    const lost = error instanceof NoAnswerError
+    for (const pauseMs of lost ? [0, 1000, 3000] : [0]) {
+      await new Promise((resolve) => setTimeout(resolve, pauseMs))
+      if (await hasArrived().catch(() => false)) return
+    }
+    if (lost) throw new Error('没有收到节点的答复,请先查看交易记录,再决定是否重试')
+    throw error
+  }
+}

@@ -1,0 +1,65 @@
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { base58, base64 } from '@scure/base'
+import {
+  address,
+  appendTransactionMessageInstructions,
+  type Blockhash,
+  compileTransaction,
+  createNoopSigner,
+  createTransactionMessage,
+  getBase64EncodedWireTransaction,
+  getTransactionDecoder,
+  pipe,
+  setTransactionMessageFeePayer,
+  setTransactionMessageLifetimeUsingBlockhash,
+} from '@solana/kit'
+import { getTransferSolInstruction } from '@solana-program/system'
+import { expect, test } from 'vitest'
+import { keysOfPhrase } from '../privatekey/derive'
+import { keySigner } from '../privatekey/keySigner'
+import { signSolana, signSolanaMessage } from './solana'
+
+const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
+const own = address(signer.addresses.SOL ?? '')
+const relayer = address('Es9vMFrzaCERmJfrF4H2FYD4KCoNkY11McCe8BenwNYB')
+
+/** A page's transaction, whose fee somebody else pays. */
+function transactionOf(source = own) {
+  const lifetime = { blockhash: relayer as string as Blockhash, lastValidBlockHeight: 1n }
+  const transfer = getTransferSolInstruction({
+    source: createNoopSigner(source),
+    destination: relayer,
+    amount: 5,
+  })
+  return compileTransaction(
+    pipe(
+      createTransactionMessage({ version: 0 }),
+      (message) => setTransactionMessageFeePayer(relayer, message),
+      (message) => setTransactionMessageLifetimeUsingBlockhash(lifetime, message),
+      (message) => appendTransactionMessageInstructions([transfer], message),
+    ),
+  )
+}
+
+test('a page transaction gets the wallet signature and keeps the place of the others', async () => {
+  const others = new Uint8Array(64).fill(7)
+  const transaction = transactionOf()
+  const half = { ...transaction, signatures: { ...transaction.signatures, [relayer]: others } }
+  const wire = getBase64EncodedWireTransaction(half as never)
+  const signed = getTransactionDecoder().decode(base64.decode(await signSolana(signer, wire)))
+  expect(signed.signatures[relayer]).toEqual(others)
+  const signature = signed.signatures[own] ?? new Uint8Array()
+  const message = Uint8Array.from(transaction.messageBytes)
+  expect(ed25519.verify(signature, message, base58.decode(own))).toBe(true)
+})
+
+test('a transaction is never signed as a message, nor one that does not ask for it', async () => {
+  const disguised = base64.encode(Uint8Array.from(transactionOf().messageBytes))
+  await expect(signSolanaMessage(signer, disguised)).rejects.toThrow('已拒绝签名')
+  const foreign = getBase64EncodedWireTransaction(transactionOf(relayer))
+  await expect(signSolana(signer, foreign)).rejects.toThrow('不需要该钱包签名')
+
+  const text = new TextEncoder().encode('Sign in to example.com 你好')
+  const signature = base64.decode(await signSolanaMessage(signer, base64.encode(text)))
+  expect(ed25519.verify(signature, text, base58.decode(own))).toBe(true)
+})

@@ -1,0 +1,247 @@
+import {
+  type Address,
+  address,
+  appendTransactionMessageInstructions,
+  type Blockhash,
+  compileTransaction,
+  createNoopSigner,
+  createTransactionMessage,
+  getBase58Decoder,
+  getBase64Decoder,
+  getBase64EncodedWireTransaction,
+  getBase64Encoder,
+  getCompiledTransactionMessageDecoder,
+  getTransactionDecoder,
+  type Instruction,
+  pipe,
+  type SignatureBytes,
+  setTransactionMessageComputeUnitLimit,
+  setTransactionMessageComputeUnitPrice,
+  setTransactionMessageFeePayer,
+  setTransactionMessageLifetimeUsingBlockhash,
+  type Transaction,
+} from '@solana/kit'
+import { getTransferSolInstruction } from '@solana-program/system'
+import {
+  findAssociatedTokenPda,
+  getCreateAssociatedTokenIdempotentInstruction,
+  getTransferCheckedInstruction,
+} from '@solana-program/token'
+import type { Signer } from '../signer'
+import { baseUnits } from './baseUnits'
+import { feeCoinMissing, type Job, type Payment, TOO_LITTLE } from './job'
+import { broadcast, rpc } from './node'
+
+const TOKEN_PROGRAMS = [
+  'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
+  'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
+]
+
+/** In lamports: the price of one signature, and what an account must hold to stay alive. */
+const SIGNATURE_FEE = 5_000n
+const WALLET_RENT = 890_880n
+const TOKEN_ACCOUNT_RENT = 2_039_280n
+/** A rest up to this is not worth keeping back; the validators get it. */
+const SMALL_REST = 100_000n
+
+function solanaAddress(text: string): Address {
+  try {
+    return address(text.trim())
+  } catch {
+    throw new Error('收款地址格式不正确')
+  }
+}
+
+function ownAddress(signer: Signer, from = signer.addresses.SOL): Address {
+  if (!from) throw new Error('该钱包未派生 SOL 地址')
+  return address(from)
+}
+
+type AccountInfo = { owner: string } | null
+const accountInfo = async (node: string, of: Address) =>
+  (
+    await rpc<{ value: AccountInfo }>(node, 'getAccountInfo', [
+      of,
+      { encoding: 'base64', dataSlice: { offset: 0, length: 0 }, commitment: 'confirmed' },
+    ])
+  ).value
+
+const lamportsOf = async (node: string, of: Address) =>
+  BigInt(
+    (await rpc<{ value: number }>(node, 'getBalance', [of, { commitment: 'confirmed' }])).value,
+  )
+
+export async function sendSolana(job: Job, payment: Payment): Promise<string> {
+  const from = ownAddress(job.signer, payment.from)
+  const to = solanaAddress(payment.to)
+  const [balance, recipient] = await Promise.all([
+    lamportsOf(job.node, from),
+    accountInfo(job.node, to),
+  ])
+  // Money sent to somebody's token account instead of the wallet behind it would be stuck.
+  if (recipient && TOKEN_PROGRAMS.includes(recipient.owner)) {
+    throw new Error('这是代币账户,请填写收款人的钱包地址')
+  }
+  if (!payment.tokenAddress) {
+    return sendCoin(job, from, to, balance, baseUnits(payment.amount, 9))
+  }
+  const mint = solanaAddress(payment.tokenAddress)
+  return payFrom(job, from, await tokenTransfer(job.node, from, to, balance, mint, payment.amount))
+}
+
+function sendCoin(job: Job, from: Address, to: Address, balance: bigint, amount: bigint) {
+  const rest = balance - amount - SIGNATURE_FEE
+  if (rest < 0n) throw new Error(TOO_LITTLE)
+  // The chain takes no transaction that leaves too little behind for the account to live on.
+  const isLeftOver = rest > 0n && rest < WALLET_RENT
+  if (isLeftOver && rest > SMALL_REST) throw new Error('请全部转出,或在地址里留下至少 0.00089 SOL')
+  const source = createNoopSigner(from)
+  const transfer = getTransferSolInstruction({ source, destination: to, amount })
+  return payFrom(job, from, [transfer], isLeftOver ? rest : 0n)
+}
+
+type HeldAccount = {
+  pubkey: string
+  account: {
+    owner: string
+    data: { parsed: { info: { tokenAmount: { amount: string; decimals: number } } } }
+  }
+}
+
+async function tokenTransfer(
+  node: string,
+  from: Address,
+  to: Address,
+  lamports: bigint,
+  mint: Address,
+  amountText: string,
+): Promise<Instruction[]> {
+  const { value } = await rpc<{ value: HeldAccount[] }>(node, 'getTokenAccountsByOwner', [
+    from,
+    { mint },
+    { encoding: 'jsonParsed', commitment: 'confirmed' },
+  ])
+  const held = ({ account }: HeldAccount) => BigInt(account.data.parsed.info.tokenAmount.amount)
+  const [source] = value.sort((a, b) => (held(a) < held(b) ? 1 : -1))
+  if (!source) throw new Error(TOO_LITTLE)
+  const { decimals } = source.account.data.parsed.info.tokenAmount
+  const amount = baseUnits(amountText, decimals)
+  if (held(source) < amount) throw new Error(TOO_LITTLE)
+
+  const tokenProgram = address(source.account.owner)
+  const [ata] = await findAssociatedTokenPda({ owner: to, mint, tokenProgram })
+  const rent = (await accountInfo(node, ata)) ? 0n : TOKEN_ACCOUNT_RENT
+  if (lamports < SIGNATURE_FEE + rent) throw feeCoinMissing('SOL')
+
+  const authority = createNoopSigner(from)
+  return [
+    getCreateAssociatedTokenIdempotentInstruction({
+      payer: authority,
+      ata,
+      owner: to,
+      mint,
+      tokenProgram,
+    }),
+    getTransferCheckedInstruction(
+      { source: address(source.pubkey), mint, destination: ata, authority, amount, decimals },
+      { programAddress: tokenProgram },
+    ),
+  ]
+}
+
+async function payFrom(
+  job: Job,
+  from: Address,
+  instructions: Instruction[],
+  priorityFee = 0n,
+): Promise<string> {
+  const { value } = await rpc<{ value: { blockhash: string; lastValidBlockHeight: number } }>(
+    job.node,
+    'getLatestBlockhash',
+    [{ commitment: 'confirmed' }],
+  )
+  const lifetime = {
+    blockhash: value.blockhash as Blockhash,
+    lastValidBlockHeight: BigInt(value.lastValidBlockHeight),
+  }
+  const message = pipe(
+    createTransactionMessage({ version: 0 }),
+    (draft) => setTransactionMessageFeePayer(from, draft),
+    (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
+    (draft) => appendTransactionMessageInstructions(instructions, draft),
+    // A thousand units, priced in millionths of a lamport.
+    (draft) =>
+      priorityFee
+        ? setTransactionMessageComputeUnitPrice(
+            priorityFee * 1000n,
+            setTransactionMessageComputeUnitLimit(1000, draft),
+          )
+        : draft,
+  )
+  return send(job, await sign(job.signer, compileTransaction(message), from))
+}
+
+async function sign(signer: Signer, transaction: Transaction, from: Address): Promise<Transaction> {
+  if (!(from in transaction.signatures)) throw new Error('这笔交易不需要该钱包签名')
+  const message = Uint8Array.from(transaction.messageBytes)
+  const signature = (await signer.eddsa('SOL', message, from)) as SignatureBytes
+  return { ...transaction, signatures: { ...transaction.signatures, [from]: signature } }
+}
+
+async function send({ node, ensureInTime }: Job, transaction: Transaction): Promise<string> {
+  // The fee payer's signature stands first and names the transaction.
+  const [first] = Object.values(transaction.signatures)
+  if (!first) throw new Error('这笔交易还缺少其他人的签名')
+  const id = getBase58Decoder().decode(first)
+  const wire = getBase64EncodedWireTransaction(transaction)
+  ensureInTime()
+  await broadcast(
+    () =>
+      rpc(node, 'sendTransaction', [
+        wire,
+        { encoding: 'base64', preflightCommitment: 'confirmed' },
+      ]),
+    async () => {
+      const { value } = await rpc<{ value: unknown[] }>(node, 'getSignatureStatuses', [[id]])
+      return Boolean(value[0])
+    },
+  )
+  return id
+}
+
+const decode = (transaction: string) =>
+  getTransactionDecoder().decode(getBase64Encoder().encode(transaction))
+
+/** Signs a serialised transaction; other signatures in it stay. Both texts are base64. */
+export async function signSolana(
+  signer: Signer,
+  transaction: string,
+  from?: string,
+): Promise<string> {
+  const signed = await sign(signer, decode(transaction), ownAddress(signer, from))
+  return getBase64EncodedWireTransaction(signed)
+}
+
+export async function signAndSendSolana(
+  job: Job,
+  transaction: string,
+  from?: string,
+): Promise<string> {
+  return send(job, await sign(job.signer, decode(transaction), ownAddress(job.signer, from)))
+}
+
+/** Signs any bytes but those of a transaction; both texts are base64. */
+export async function signSolanaMessage(signer: Signer, message: string): Promise<string> {
+  const bytes = Uint8Array.from(getBase64Encoder().encode(message))
+  if (isTransaction(bytes, ownAddress(signer)))
+    throw new Error('这不是一条消息,而是一笔交易,已拒绝签名')
+  return getBase64Decoder().decode(await signer.eddsa('SOL', bytes))
+}
+
+function isTransaction(bytes: Uint8Array, signer: Address): boolean {
+  try {
+    return getCompiledTransactionMessageDecoder().decode(bytes).staticAccounts.includes(signer)
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,184 @@
+import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
+import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
+import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
+import { fromBase64, isValidSuiAddress, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
+import type { Signer } from '../signer'
+import { baseUnits } from './baseUnits'
+import { feeCoinMissing, type Job, type Payment, TOO_LITTLE } from './job'
+import { broadcast, NodeRefusedError, rpc } from './node'
+
+/** No transaction may take more coins than this as payment for its gas. */
+const MOST_GAS_COINS = 256
+
+function suiAddress(text: string): string {
+  const address = text.trim().toLowerCase()
+  if (!/^0x[0-9a-f]{64}$/.test(address) || !isValidSuiAddress(address)) {
+    throw new Error('收款地址格式不正确')
+  }
+  return address
+}
+
+function ownAddress(signer: Signer): string {
+  const address = signer.addresses.SUI
+  if (!address) throw new Error('该钱包未派生 SUI 地址')
+  return address
+}
+
+/** The wallet's key in the shape the library signs with. */
+class WalletKey extends SuiSigner {
+  constructor(
+    private readonly signer: Signer,
+    private readonly publicKey: Uint8Array,
+  ) {
+    super()
+  }
+  getKeyScheme() {
+    return 'ED25519' as const
+  }
+  getPublicKey(): PublicKey {
+    return new Ed25519PublicKey(this.publicKey)
+  }
+  async sign(bytes: Uint8Array) {
+    return Uint8Array.from(await this.signer.eddsa('SUI', bytes))
+  }
+}
+const keyOf = async (signer: Signer) => new WalletKey(signer, await signer.publicKey('SUI'))
+
+type Coin = { coinObjectId: string; version: string; digest: string; balance: string }
+
+/** All coins of a kind, the largest first. */
+async function coinsOf(node: string, owner: string, type: string): Promise<Coin[]> {
+  const coins: Coin[] = []
+  let cursor: string | null = null
+  do {
+    type Page = { data: Coin[]; nextCursor: string | null; hasNextPage: boolean }
+    const page: Page = await rpc<Page>(node, 'suix_getCoins', [owner, type, cursor])
+    coins.push(...page.data)
+    cursor = page.hasNextPage ? page.nextCursor : null
+  } while (cursor)
+  return coins.sort((a, b) => (BigInt(a.balance) < BigInt(b.balance) ? 1 : -1))
+}
+
+const sumOf = (coins: Coin[]) => coins.reduce((sum, { balance }) => sum + BigInt(balance), 0n)
+const refOf = ({ coinObjectId, version, digest }: Coin): ObjectRef => ({
+  objectId: coinObjectId,
+  version,
+  digest,
+})
+
+export async function sendSui(job: Job, payment: Payment): Promise<string> {
+  const to = suiAddress(payment.to)
+  const transaction = new Transaction()
+  if (!payment.tokenAddress) {
+    const amount = baseUnits(payment.amount, 9)
+    transaction.transferObjects([transaction.splitCoins(transaction.gas, [amount])], to)
+    return payGasAndSend(job, transaction, amount)
+  }
+  const [coins, metadata] = await Promise.all([
+    coinsOf(job.node, ownAddress(job.signer), payment.tokenAddress),
+    rpc<{ decimals: number } | null>(job.node, 'suix_getCoinMetadata', [payment.tokenAddress]),
+  ])
+  if (!metadata) throw new Error('该网络上没有这个代币')
+  const amount = baseUnits(payment.amount, metadata.decimals)
+  if (sumOf(coins) < amount) throw new Error(TOO_LITTLE)
+  const enough = coins.findIndex((_, i) => sumOf(coins.slice(0, i + 1)) >= amount) + 1
+  const [first, ...more] = coins.slice(0, enough).map((coin) => transaction.objectRef(refOf(coin)))
+  if (!first) throw new Error(TOO_LITTLE)
+  if (more.length) transaction.mergeCoins(first, more)
+  transaction.transferObjects([transaction.splitCoins(first, [amount])], to)
+  return payGasAndSend(job, transaction)
+}
+
+/** Gives away an object, such as a collectible. */
+export async function sendSuiObject(job: Job, toText: string, objectId: string): Promise<string> {
+  const to = suiAddress(toText)
+  const { data } = await rpc<{ data?: ObjectRef }>(job.node, 'sui_getObject', [objectId, {}])
+  if (!data) throw new Error('找不到这个藏品,请刷新后重试')
+  const transaction = new Transaction()
+  transaction.transferObjects([transaction.objectRef(data)], to)
+  return payGasAndSend(job, transaction)
+}
+
+type GasUsed = Record<'computationCost' | 'storageCost' | 'storageRebate', string>
+type Effects = { status: { status: string; error?: string }; gasUsed: GasUsed }
+
+/** `spent` is what the transaction itself takes from the coins that pay for the gas. */
+async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Promise<string> {
+  const { node, signer } = job
+  const owner = ownAddress(signer)
+  const [coins, price] = await Promise.all([
+    coinsOf(node, owner, SUI_TYPE_ARG),
+    rpc<string>(node, 'suix_getReferenceGasPrice', []).then(BigInt),
+  ])
+  const gasCoins = coins.slice(0, MOST_GAS_COINS)
+  const available = sumOf(gasCoins) - spent
+  const short = () => (spent ? new Error(TOO_LITTLE) : feeCoinMissing('SUI'))
+  if (available <= 0n) throw short()
+  transaction.setSender(owner)
+  transaction.setGasPrice(price)
+  transaction.setGasPayment(gasCoins.map(refOf))
+  transaction.setGasBudget(available < 1_000_000_000n ? available : 1_000_000_000n)
+
+  const trial = await rpc<{ effects: Effects }>(node, 'sui_dryRunTransactionBlock', [
+    toBase64(await transaction.build()),
+  ])
+  const { status, gasUsed } = trial.effects
+  if (status.error?.includes('InsufficientGas')) throw short()
+  if (status.status !== 'success') throw new NodeRefusedError(status.error || 'dry run failed')
+  const needed = BigInt(gasUsed.computationCost) + BigInt(gasUsed.storageCost)
+  const generous = needed + 1000n * price
+  if (available < needed) throw short()
+  transaction.setGasBudget(available < generous ? available : generous)
+  return signAndExecute(job, await transaction.build())
+}
+
+async function signAndExecute({ node, signer, ensureInTime }: Job, bytes: Uint8Array) {
+  const { signature } = await (await keyOf(signer)).signTransaction(bytes)
+  const digest = TransactionDataBuilder.getDigestFromBytes(bytes)
+  ensureInTime()
+  await broadcast(
+    async () => {
+      const { effects } = await rpc<{ effects?: Effects }>(node, 'sui_executeTransactionBlock', [
+        toBase64(bytes),
+        [signature],
+        { showEffects: true },
+        'WaitForLocalExecution',
+      ])
+      if (effects?.status.error) throw new NodeRefusedError(effects.status.error)
+    },
+    async () => {
+      const found = await rpc<{ effects?: Effects }>(node, 'sui_getTransactionBlock', [
+        digest,
+        { showEffects: true },
+      ])
+      return !found.effects?.status.error
+    },
+  )
+  return digest
+}
+
+/** A page's transaction, complete or as a plan that still lacks gas and object versions. */
+async function complete({ node, signer }: Job, text: string): Promise<Uint8Array> {
+  const owner = ownAddress(signer)
+  const bytes = text.startsWith('{') ? new TextEncoder().encode(text) : fromBase64(text)
+  const isPlan = bytes[0] === '{'.charCodeAt(0)
+  const transaction = Transaction.from(isPlan ? new TextDecoder().decode(bytes) : bytes)
+  transaction.setSenderIfNotSet(owner)
+  if (transaction.getData().sender !== owner) throw new Error('这笔交易不属于当前钱包')
+  const { SuiJsonRpcClient } = await import('@mysten/sui/jsonRpc')
+  return transaction.build({ client: new SuiJsonRpcClient({ url: node, network: 'mainnet' }) })
+}
+
+export async function signSui(job: Job, transaction: string) {
+  const { bytes, signature } = await (await keyOf(job.signer)).signTransaction(
+    await complete(job, transaction),
+  )
+  return { transactionBlockBytes: bytes, signature }
+}
+
+export const signAndSendSui = async (job: Job, transaction: string) =>
+  signAndExecute(job, await complete(job, transaction))
+
+/** The message and both answers are base64. */
+export const signSuiMessage = async (signer: Signer, message: string) =>
+  (await keyOf(signer)).signPersonalMessage(fromBase64(message))

@@ -1,0 +1,368 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { keccak_256 } from '@noble/hashes/sha3.js'
+import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
+import { createBase58check } from '@scure/base'
+import type { EcdsaSignature, Signer } from '../signer'
+import { baseUnits } from './baseUnits'
+import { type Job, type Payment, TOO_LITTLE } from './job'
+import { broadcast, NodeRefusedError, postJson } from './node'
+import { decodeMessage, encodeMessage } from './protobuf'
+
+/** The error texts of this chain's own resources; the app explains how to get them. */
+const NO_RESOURCES = 'insufficient energy'
+
+const base58check = createBase58check(sha256)
+
+/** The 21 bytes of an address. */
+export function tronAddress(text: string): Uint8Array {
+  let bytes: Uint8Array
+  try {
+    bytes = base58check.decode(text.trim())
+  } catch {
+    throw new Error('收款地址格式不正确')
+  }
+  if (bytes.length !== 21 || bytes[0] !== 0x41) throw new Error('收款地址格式不正确')
+  return bytes
+}
+
+const ownAddress = (signer: Signer) => {
+  const address = signer.addresses.TRX
+  if (!address) throw new Error('该钱包未派生 TRX 地址')
+  return address
+}
+
+const TRANSFER = { type: 1, name: 'TransferContract' }
+const TRIGGER = { type: 31, name: 'TriggerSmartContract' }
+
+type Block = { blockID: string; block_header: { raw_data: { number: number; timestamp: number } } }
+
+/** The part of a transaction that is signed. */
+export function tronRawData(
+  block: Block,
+  contract: typeof TRANSFER,
+  parameter: Uint8Array,
+  feeLimit = 0n,
+  now = Date.now(),
+): Uint8Array {
+  const { number, timestamp } = block.block_header.raw_data
+  return encodeMessage([
+    [1, Uint8Array.of((number >> 8) & 0xff, number & 0xff)],
+    [4, hexToBytes(block.blockID).slice(8, 16)],
+    [8, timestamp + 60_000],
+    [
+      11,
+      encodeMessage([
+        [1, contract.type],
+        [
+          2,
+          encodeMessage([
+            [1, `type.googleapis.com/protocol.${contract.name}`],
+            [2, parameter],
+          ]),
+        ],
+      ]),
+    ],
+    [14, now],
+    [18, feeLimit],
+  ])
+}
+
+const latestBlock = (node: string) => postJson<Block>(`${node}/wallet/getnowblock`, {})
+
+/** 65 bytes: r, s and 27 or 28. */
+const signatureBytes = ({ r, s, recovery }: EcdsaSignature) =>
+  hexToBytes(
+    r.toString(16).padStart(64, '0') +
+      s.toString(16).padStart(64, '0') +
+      (27 + recovery).toString(16),
+  )
+
+async function signAndSend(job: Job, rawData: Uint8Array): Promise<string> {
+  const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
+  return sendSigned(job, rawData, [signature])
+}
+
+async function sendSigned(
+  { node, ensureInTime }: Omit<Job, 'signer'>,
+  rawData: Uint8Array,
+  signatures: Uint8Array[],
+): Promise<string> {
+  const txid = bytesToHex(sha256(rawData))
+  const transaction = encodeMessage([
+    [1, rawData],
+    ...signatures.map((signature): [number, Uint8Array] => [2, signature]),
+  ])
+  ensureInTime()
+  await broadcast(
+    async () => {
+      const answer = await postJson<{ result?: boolean; code?: string; message?: string }>(
+        `${node}/wallet/broadcasthex`,
+        { transaction: bytesToHex(transaction) },
+      )
+      if (!answer.result) throw new NodeRefusedError(`${answer.code}: ${plain(answer.message)}`)
+    },
+    async () => {
+      const found = await postJson<{ txID?: string }>(`${node}/wallet/gettransactionbyid`, {
+        value: txid,
+      })
+      return found.txID === txid
+    },
+  )
+  return txid
+}
+
+/** Nodes write their messages as text or as its hexadecimal bytes. */
+const plain = (message = '') =>
+  /^([0-9a-f]{2})+$/i.test(message) ? new TextDecoder().decode(hexToBytes(message)) : message
+
+export async function sendTron(job: Job, payment: Payment): Promise<string> {
+  const to = tronAddress(payment.to)
+  if (!payment.tokenAddress) return sendCoin(job, to, baseUnits(payment.amount, 6))
+  const token = payment.tokenAddress
+  const [decimals, balance] = await Promise.all([
+    read(job, token, 'decimals()'),
+    read(job, token, 'balanceOf(address)', word(tronAddress(ownAddress(job.signer)).slice(1))),
+  ])
+  const units = baseUnits(payment.amount, Number(decimals))
+  if (balance < units) throw new Error(TOO_LITTLE)
+  const data = callData('transfer(address,uint256)', word(to.slice(1)), word(units))
+  return callTron(job, { to: token, data })
+}
+
+async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<string> {
+  const from = ownAddress(job.signer)
+  const account = (address: string) =>
+    postJson<{ address?: string; balance?: number }>(`${job.node}/wallet/getaccount`, {
+      address,
+      visible: true,
+    })
+  const [block, own, recipient, resources] = await Promise.all([
+    latestBlock(job.node),
+    account(from),
+    account(base58check.encode(to)),
+    resourcesOf(job),
+  ])
+  const parameter = encodeMessage([
+    [1, tronAddress(from)],
+    [2, to],
+    [3, amount],
+  ])
+  const rawData = tronRawData(block, TRANSFER, parameter)
+  // The first payment to an address also opens its account.
+  const opening = recipient.address ? 0n : 1_100_000n
+  const fee = opening || resources.bandwidthFee(rawData)
+  if (BigInt(own.balance ?? 0) < amount + fee) throw new Error(TOO_LITTLE)
+  return signAndSend(job, rawData)
+}
+
+export type TronCall = {
+  /** The contract. */
+  to: string
+  /** Selector and arguments in hexadecimal, with or without 0x. */
+  data: string
+  /** TRX that goes along, in sun. */
+  value?: string
+}
+
+/** Signs and broadcasts a contract call, after a trial run has told what it costs. */
+export async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<string> {
+  const from = ownAddress(job.signer)
+  const call = hexToBytes(data.replace(/^0x/, ''))
+  const [block, trial, resources, own] = await Promise.all([
+    latestBlock(job.node),
+    tryCall(job, to, { data: bytesToHex(call), call_value: Number(value) }),
+    resourcesOf(job),
+    postJson<{ balance?: number }>(`${job.node}/wallet/getaccount`, {
+      address: from,
+      visible: true,
+    }),
+  ])
+  const parameter = encodeMessage([
+    [1, tronAddress(from)],
+    [2, tronAddress(to)],
+    [3, BigInt(value)],
+    [4, call],
+  ])
+  // Energy may cost a little more by the time the call runs.
+  const energy = (BigInt(trial.energy_used ?? 0) * 12n) / 10n
+  const feeLimit = energy * resources.energyPrice
+  const rawData = tronRawData(block, TRIGGER, parameter, feeLimit)
+  const missing = energy > resources.energy ? energy - resources.energy : 0n
+  const fee = missing * resources.energyPrice + resources.bandwidthFee(rawData)
+  if (BigInt(own.balance ?? 0) < BigInt(value) + fee) throw new Error(NO_RESOURCES)
+  return signAndSend(job, rawData)
+}
+
+/** What the wallet has to pay for, beyond what the chain gives it for free. */
+async function resourcesOf({ node, signer }: Job) {
+  const [own, { chainParameter }] = await Promise.all([
+    postJson<Record<string, number | undefined>>(`${node}/wallet/getaccountresource`, {
+      address: ownAddress(signer),
+      visible: true,
+    }),
+    postJson<{ chainParameter?: { key: string; value?: number }[] }>(
+      `${node}/wallet/getchainparameters`,
+      {},
+    ),
+  ])
+  const price = (key: string, usual: number) =>
+    BigInt(chainParameter?.find((entry) => entry.key === key)?.value ?? usual)
+  const left = (limit: string, used: string) => (own[limit] ?? 0) - (own[used] ?? 0)
+  const bandwidth = Math.max(left('freeNetLimit', 'freeNetUsed'), left('NetLimit', 'NetUsed'))
+  return {
+    energy: BigInt(Math.max(left('EnergyLimit', 'EnergyUsed'), 0)),
+    energyPrice: price('getEnergyFee', 100),
+    bandwidthFee(rawData: Uint8Array) {
+      // Signature, wrapping and the room the chain reserves for the result.
+      const size = rawData.length + 134
+      return size > bandwidth ? BigInt(size) * price('getTransactionFee', 1000) : 0n
+    },
+  }
+}
+
+type Trial = {
+  result?: { result?: boolean; message?: string }
+  energy_used?: number
+  constant_result?: string[]
+}
+
+/** Runs a call without a transaction. */
+async function tryCall(
+  { node, signer }: Job,
+  contract: string,
+  call: { data: string; call_value?: number },
+): Promise<Trial> {
+  const trial = await postJson<Trial>(`${node}/wallet/triggerconstantcontract`, {
+    owner_address: ownAddress(signer),
+    contract_address: contract,
+    visible: true,
+    ...call,
+  })
+  if (!trial.result?.result || trial.result.message) {
+    throw new NodeRefusedError(plain(trial.result?.message) || '合约调用未通过,请检查后重试')
+  }
+  return trial
+}
+
+async function read(job: Job, token: string, method: string, ...words: string[]): Promise<bigint> {
+  const { constant_result } = await tryCall(job, token, { data: callData(method, ...words) })
+  if (!constant_result?.[0]) throw new Error('该网络上没有这个代币')
+  return BigInt(`0x${constant_result[0].slice(0, 64)}`)
+}
+
+const word = (value: Uint8Array | bigint) =>
+  (typeof value === 'bigint' ? value.toString(16) : bytesToHex(value)).padStart(64, '0')
+
+const callData = (method: string, ...words: string[]) =>
+  bytesToHex(keccak_256(utf8ToBytes(method))).slice(0, 8) + words.join('')
+
+/** A call that a swap service built, after letting its contract take exactly the amount to pay. */
+export async function swapTron(
+  job: Job,
+  call: TronCall & { routerAddress?: string },
+  token: string | undefined,
+  amount: bigint,
+): Promise<string> {
+  if (token) {
+    const spender = word(tronAddress(call.routerAddress ?? call.to).slice(1))
+    const owner = word(tronAddress(ownAddress(job.signer)).slice(1))
+    const allowed = await read(job, token, 'allowance(address,address)', owner, spender)
+    if (allowed < amount) {
+      // Some tokens take a new allowance only when none is left.
+      for (const units of allowed > 0n ? [0n, amount] : [amount]) {
+        const data = callData('approve(address,uint256)', spender, word(units))
+        await settled(job, await callTron(job, { to: token, data }))
+      }
+    }
+  }
+  return callTron(job, call)
+}
+
+async function settled({ node, ensureInTime }: Job, txid: string): Promise<void> {
+  for (;;) {
+    const info = await postJson<{ id?: string; receipt?: { result?: string } }>(
+      `${node}/wallet/gettransactioninfobyid`,
+      { value: txid },
+    )
+    if (info.id) {
+      const result = info.receipt?.result ?? 'SUCCESS'
+      if (result !== 'SUCCESS') throw new Error('代币授权没完成,请重试')
+      return
+    }
+    ensureInTime()
+    await new Promise((resolve) => setTimeout(resolve, 1500))
+  }
+}
+
+/** A transaction as pages and nodes write it. */
+export type TronTransaction = {
+  raw_data_hex?: string
+  raw_data?: {
+    contract?: { type?: string; parameter?: { value?: Record<string, unknown> } }[]
+  }
+  signature?: string[]
+  [field: string]: unknown
+}
+
+/** Where the values that the user gets to see stand in the signed bytes. */
+const SHOWN: Record<string, Record<string, number>> = {
+  TransferContract: { to_address: 2, amount: 3 },
+  TransferAssetContract: { to_address: 3, amount: 4 },
+  TriggerSmartContract: { contract_address: 2 },
+}
+
+/** Fails unless the bytes to sign say what the readable half, which the user was shown, says. */
+function ensureHonest({ raw_data }: TronTransaction, rawData: Uint8Array): void {
+  const dishonest = new Error('交易内容前后不一致,已拒绝签名')
+  const last = (message: Uint8Array, field: number) => decodeMessage(message).get(field)?.at(-1)
+  const contracts = decodeMessage(rawData).get(11) ?? []
+  const [contract] = contracts
+  const [shown] = raw_data?.contract ?? []
+  if (contracts.length !== 1 || !(contract instanceof Uint8Array) || !shown?.type) throw dishonest
+  const parameter = last(contract, 2)
+  if (!(parameter instanceof Uint8Array)) throw dishonest
+  const name = last(parameter, 1)
+  const value = last(parameter, 2) ?? new Uint8Array()
+  if (!(name instanceof Uint8Array) || !(value instanceof Uint8Array)) throw dishonest
+  if (!new TextDecoder().decode(name).endsWith(`.${shown.type}`)) throw dishonest
+  for (const field of ['to_address', 'amount', 'contract_address']) {
+    const text = shown.parameter?.value?.[field]
+    const number = SHOWN[shown.type]?.[field]
+    if (text === undefined && number === undefined) continue
+    const signed = number === undefined ? undefined : last(value, number)
+    const expected = signed instanceof Uint8Array ? bytesToHex(signed) : String(signed ?? 0n)
+    if (expected !== sameForm(String(text ?? 0))) throw dishonest
+  }
+}
+
+const sameForm = (text: string) =>
+  text.startsWith('T') ? bytesToHex(tronAddress(text)) : text.toLowerCase().replace(/^0x/, '')
+
+export async function signTronTransaction(
+  signer: Signer,
+  unsigned: TronTransaction,
+): Promise<TronTransaction> {
+  const rawData = hexToBytes(unsigned.raw_data_hex ?? '')
+  ensureHonest(unsigned, rawData)
+  const signature = signatureBytes(await signer.ecdsa('TRX', rawData, 'sha256'))
+  return { ...unsigned, txID: bytesToHex(sha256(rawData)), signature: [bytesToHex(signature)] }
+}
+
+export function broadcastTron(
+  job: Omit<Job, 'signer'>,
+  { raw_data_hex = '', signature = [] }: TronTransaction,
+): Promise<string> {
+  return sendSigned(
+    job,
+    hexToBytes(raw_data_hex),
+    signature.map((hex) => hexToBytes(hex)),
+  )
+}
+
+/** Signs a text the way Tron pages check it. */
+export async function signTronMessage(signer: Signer, message: string): Promise<`0x${string}`> {
+  const text = utf8ToBytes(message)
+  const prefix = utf8ToBytes(`\u0019TRON Signed Message:\n${text.length}`)
+  const signature = await signer.ecdsa('TRX', concatBytes(prefix, text), 'keccak256')
+  return `0x${bytesToHex(signatureBytes(signature))}`
+}

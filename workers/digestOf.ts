@@ -1,0 +1,17 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { keccak_256 } from '@noble/hashes/sha3.js'
+import type { Hashing } from './signer'
+
+const functions: Record<Hashing, (bytes: Uint8Array) => Uint8Array> = {
+  keccak256: keccak_256,
+  sha256,
+  doubleSha256: (bytes) => sha256(sha256(bytes)),
+  none: (bytes) => bytes,
+}
+
+/** The 32 bytes that an ECDSA signature covers. */
+export function digestOf(bytes: Uint8Array, hashing: Hashing): Uint8Array {
+  const digest = functions[hashing](bytes)
+  if (digest.length !== 32) throw new Error('digest length')
+  return digest
+}

@@ -1,0 +1,91 @@
+import { limitOf } from './limits'
+
+/** What a command gets besides its arguments. */
+export type Run = {
+  /**
+   * Call it right before every signature and every broadcast, after all prompts. It fails once the
+   * app has given up on the command: the user was told that nothing happened, and would pay twice.
+   */
+  ensureInTime(): void
+}
+
+/**
+ * One command of a page: takes what the app sent (null when it sent nothing) and answers a JSON
+ * value. The message of a failure is shown to the user: a short Chinese sentence.
+ */
+export type Command<Args = never> = (args: Args, run: Run) => Promise<unknown>
+export type Commands = Record<string, Command>
+
+/** Signing and its broadcast must end before the app stops waiting, so they start this much earlier. */
+const RESERVE_MS = 5_000
+
+export function startRun(command: string): Run {
+  const endsAt = Date.now() + limitOf(command) - RESERVE_MS
+  return {
+    ensureInTime() {
+      if (Date.now() > endsAt) throw new Error('等待太久,已停止签名,请重试')
+    },
+  }
+}
+
+/** Puts the command table in place and tells the app that the page is ready. */
+export function serve(commands: Commands): void {
+  const host: Record<string, (args: unknown) => Promise<unknown>> = {}
+  for (const [name, command] of Object.entries(commands)) {
+    host[name] = (args) => command(args as never, startRun(name))
+  }
+  Object.assign(globalThis, { __vxMpcHost: host })
+  post({ kind: 'ready' })
+}
+
+type Shim = {
+  ReactNativeWebView?: { postMessage(text: string): void }
+  __VX_NATIVE_KEYSTORE__?: {
+    get(key: string): Promise<string | null>
+    set(key: string, value: string): Promise<unknown>
+    remove(key: string): Promise<unknown>
+  }
+  __VX_NATIVE_BIOMETRIC__?: { authenticate(reason: string): Promise<unknown> }
+}
+const shim = globalThis as Shim
+
+/** Sends the app a message, such as {kind: 'progress', …} or {kind: 'wc_confirm', …}. */
+export function post(message: { kind: string; [field: string]: unknown }): void {
+  shim.ReactNativeWebView?.postMessage(JSON.stringify(message))
+}
+
+/** Steps of a wallet's creation, as the sign-up sheet shows them. `msg` is a Chinese source text. */
+export function progress(
+  step: 'passkey' | 'dkg' | 'finalize',
+  status: 'active' | 'done' | 'failed',
+  msg?: string,
+): void {
+  post({ kind: 'progress', step, status, msg })
+}
+
+const services = <Name extends '__VX_NATIVE_KEYSTORE__' | '__VX_NATIVE_BIOMETRIC__'>(
+  name: Name,
+) => {
+  const service = shim[name]
+  if (!service) throw new Error('请在 App 内打开')
+  return service as NonNullable<Shim[Name]>
+}
+
+/**
+ * The device's secure store, the only place for secrets. The key of every item of one account has
+ * ":<user id>:" in it, as in "share:12:7"; the keys of the private-key page begin "pk:".
+ */
+export const keystore = {
+  get: async (key: string) => services('__VX_NATIVE_KEYSTORE__').get(key),
+  set: async (key: string, value: string) => {
+    await services('__VX_NATIVE_KEYSTORE__').set(key, value)
+  },
+  remove: async (key: string) => {
+    await services('__VX_NATIVE_KEYSTORE__').remove(key)
+  },
+}
+
+/** Asks for the fingerprint, face or device code; fails with the platform's error code. */
+export async function confirmOnDevice(reason: string): Promise<void> {
+  await services('__VX_NATIVE_BIOMETRIC__').authenticate(reason)
+}

@@ -1,0 +1,38 @@
+import { proveAddress } from '../addressProof'
+import { callService } from '../service'
+import type { AddressKey } from './derive'
+
+export type ListedWallet = {
+  id: number
+  scheme: string
+  addressList: { family: string; address: string }[]
+}
+
+export const listWallets = async () =>
+  (await callService<{ list: ListedWallet[] }>('/wallet/list')).list
+
+/** An address as the app and the service know it, without its key. */
+export const publicPart = ({ family, subtype, address }: AddressKey) => ({
+  family,
+  subtype,
+  address,
+})
+
+/** Tells the service a wallet's addresses and proves them: a new wallet, or more of a known one. */
+export async function register(
+  keys: AddressKey[],
+  wallet: { label?: string } | { walletId: number },
+): Promise<number> {
+  const { challenge } = await callService<{ challenge: string }>('/wallet/address/challenge', {
+    body: {},
+  })
+  const { walletId } = await callService<{ walletId: number }>('/wallet/private-key', {
+    body: {
+      ...wallet,
+      addresses: keys.map(publicPart),
+      challenge,
+      proofs: keys.map((key) => proveAddress(key, key.privateKey, challenge)),
+    },
+  })
+  return walletId
+}

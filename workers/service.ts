@@ -1,0 +1,59 @@
+let tokenName = 'vx_jwt'
+
+/** The app leaves the session token in the page's local storage, under a name of its own per page. */
+export function readTokenFrom(name: 'vx_jwt' | 'vx_jwt_pk'): void {
+  tokenName = name
+}
+
+/** Read for each request: the app replaces the token at every sign-in and sign-out. */
+export const sessionToken = () => localStorage.getItem(tokenName) ?? ''
+
+/** A refusal of the service. The message is a Chinese sentence for the user. */
+export class RefusedError extends Error {
+  override name = 'RefusedError'
+  constructor(
+    message: string,
+    readonly status: number,
+    readonly code?: string | number,
+  ) {
+    super(message)
+  }
+}
+
+export type Request = {
+  /** Without a body it is a GET, with one a POST. */
+  body?: unknown
+  /** Instead of the token the app left, for a session that was opened a moment ago. */
+  token?: string
+}
+
+/** One JSON call on the consumer service, as in `callService('/wallet/list')`. */
+export async function callService<Answer>(path: string, request: Request = {}): Promise<Answer> {
+  const { body, token = sessionToken() } = request
+  let response: Response
+  try {
+    response = await fetch(`/api/consumer/v1/consumer${path}`, {
+      method: body === undefined ? 'GET' : 'POST',
+      headers: {
+        ...(token ? { authorization: `Bearer ${token}` } : {}),
+        ...(body === undefined ? {} : { 'content-type': 'application/json' }),
+      },
+      body: body === undefined ? undefined : JSON.stringify(body),
+    })
+  } catch {
+    throw new Error('连不上服务,请检查网络后重试')
+  }
+  const text = await response.text()
+  const answer = parse(text)
+  if (response.ok) return answer as Answer
+  const { message, code } = (answer ?? {}) as { message?: string; code?: string | number }
+  throw new RefusedError(message || '服务暂时繁忙,请稍后重试', response.status, code)
+}
+
+function parse(text: string): unknown {
+  try {
+    return text ? JSON.parse(text) : null
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,232 @@
+import type { Job, Payment } from '../chains/job'
+import { isNativeCoin } from '../chains/nativeCoin'
+import type { TronCall, TronTransaction } from '../chains/tron'
+import type { Commands, Run } from '../host'
+import { type Nodes, nodes as pageNodes } from '../nodes'
+import type { Signer } from '../signer'
+import { askOwner } from './askOwner'
+
+/** How a command names its wallet: whole, or by its id alone. */
+export type WalletArgs = {
+  userId: number
+  walletId?: number
+  wallet?: { id: number; addresses?: Record<string, string> }
+}
+
+export type SendArgs = WalletArgs & {
+  chain: string
+  /** The symbol. */
+  token: string
+  to: string
+  amount: string
+  tokenAddress?: string
+  fromAddress?: string
+}
+
+export type EvmCallArgs = WalletArgs & {
+  chain: string
+  to: string
+  data?: `0x${string}`
+  /** In wei. */
+  value?: string
+  gas?: string
+  /** False: only sign. */
+  broadcast?: boolean
+}
+
+type Environment = {
+  /** Shown in the device prompt. */
+  reason?: string
+  nodes?: Nodes
+}
+
+/** Everything that signs for a wallet; the pages differ only in the signer. */
+export function signingCommands(
+  signerFor: (args: WalletArgs) => Promise<Signer>,
+  { reason = '确认操作,请验证指纹或人脸', nodes = pageNodes }: Environment = {},
+) {
+  /** The owner's consent comes first, and only then are keys touched. */
+  async function open(args: WalletArgs, run: Run): Promise<Signer> {
+    await askOwner(reason)
+    run.ensureInTime()
+    return inTime(await signerFor(args), run)
+  }
+
+  async function openOn(node: string, args: WalletArgs, run: Run): Promise<Job> {
+    return { node, signer: await open(args, run), ensureInTime: run.ensureInTime }
+  }
+
+  return {
+    async send(args: SendArgs, run: Run) {
+      const chain = args.chain.toUpperCase()
+      const signer = await open(args, run)
+      if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
+        throw new Error('缺少代币合约地址,无法转账')
+      }
+      const { ensureInTime } = run
+      const payment: Payment = {
+        to: args.to,
+        amount: args.amount,
+        tokenAddress: args.tokenAddress || undefined,
+        from: args.fromAddress,
+      }
+      const jobOn = (node: string): Job => ({ node, signer, ensureInTime })
+      return { txHash: await pay() }
+
+      async function pay(): Promise<string> {
+        switch (chain) {
+          case 'TRX':
+            return (await import('../chains/tron')).sendTron(jobOn(nodes.tron), payment)
+          case 'SOL':
+            return (await import('../chains/solana')).sendSolana(jobOn(nodes.solana), payment)
+          case 'SUI':
+            return (await import('../chains/sui')).sendSui(jobOn(nodes.sui), payment)
+          case 'BTC':
+          case 'BTC_TR':
+            return (await import('../chains/bitcoin')).sendBitcoin(
+              jobOn(nodes.bitcoin),
+              chain,
+              payment,
+            )
+          default:
+            return (await import('../chains/evm')).sendEvm(jobOn(nodes.evm(chain)), chain, payment)
+        }
+      }
+    },
+
+    async evmCall(args: EvmCallArgs, run: Run) {
+      const chain = args.chain.toUpperCase()
+      const job = await openOn(nodes.evm(chain), args, run)
+      const { callEvm, signEvm } = await import('../chains/evm')
+      const call = {
+        to: args.to,
+        data: args.data || undefined,
+        value: BigInt(args.value || '0'),
+        gas: args.gas ? BigInt(args.gas) : undefined,
+      }
+      if (args.broadcast === false) return { signedTransaction: await signEvm(job, chain, call) }
+      return { txHash: await callEvm(job, chain, call) }
+    },
+
+    async revoke(
+      args: WalletArgs & { chain: string; tokenAddress: string; spender: string },
+      run: Run,
+    ) {
+      const chain = args.chain.toUpperCase()
+      const job = await openOn(nodes.evm(chain), args, run)
+      const { revokeEvm } = await import('../chains/evm')
+      return { txHash: await revokeEvm(job, chain, args.tokenAddress, args.spender) }
+    },
+
+    async personalSign(args: WalletArgs & { chain: string; message: string }, run: Run) {
+      const signer = await open(args, run)
+      if (args.chain.toUpperCase() === 'TRX') {
+        const { signTronMessage } = await import('../chains/tron')
+        return { signature: await signTronMessage(signer, args.message) }
+      }
+      const { signEvmMessage } = await import('../chains/evm')
+      return { signature: await signEvmMessage(signer, args.message) }
+    },
+
+    async signTypedData(args: WalletArgs & { typedData: string }, run: Run) {
+      const signer = await open(args, run)
+      const { signEvmTypedData } = await import('../chains/evm')
+      return { signature: await signEvmTypedData(signer, args.typedData) }
+    },
+
+    async solSwap(args: WalletArgs & { fromAddress?: string; swapTransaction: string }, run: Run) {
+      const job = await openOn(nodes.solana, args, run)
+      const { signAndSendSolana } = await import('../chains/solana')
+      return { txHash: await signAndSendSolana(job, args.swapTransaction, args.fromAddress) }
+    },
+
+    async solSignTransaction(
+      args: WalletArgs & { fromAddress?: string; transaction: string; send?: boolean },
+      run: Run,
+    ) {
+      const job = await openOn(nodes.solana, args, run)
+      const { signAndSendSolana, signSolana } = await import('../chains/solana')
+      return args.send
+        ? { txHash: await signAndSendSolana(job, args.transaction, args.fromAddress) }
+        : { signedTransaction: await signSolana(job.signer, args.transaction, args.fromAddress) }
+    },
+
+    async solSignMessage(args: WalletArgs & { message: string }, run: Run) {
+      const signer = await open(args, run)
+      const { signSolanaMessage } = await import('../chains/solana')
+      return { signature: await signSolanaMessage(signer, args.message) }
+    },
+
+    async suiSignTransaction(args: WalletArgs & { transaction: string; send?: boolean }, run: Run) {
+      const job = await openOn(nodes.sui, args, run)
+      const { signAndSendSui, signSui } = await import('../chains/sui')
+      return args.send
+        ? { digest: await signAndSendSui(job, args.transaction) }
+        : signSui(job, args.transaction)
+    },
+
+    async suiSignMessage(args: WalletArgs & { message: string }, run: Run) {
+      const signer = await open(args, run)
+      return (await import('../chains/sui')).signSuiMessage(signer, args.message)
+    },
+
+    async sendSuiNft(args: WalletArgs & { toAddress: string; objectId: string }, run: Run) {
+      const job = await openOn(nodes.sui, args, run)
+      const { sendSuiObject } = await import('../chains/sui')
+      return { digest: await sendSuiObject(job, args.toAddress, args.objectId) }
+    },
+
+    async tronSignTx(
+      args: WalletArgs & { unsignedTx: TronTransaction; broadcast?: boolean },
+      run: Run,
+    ) {
+      const job = await openOn(nodes.tron, args, run)
+      const { broadcastTron, signTronTransaction } = await import('../chains/tron')
+      const signedTx = await signTronTransaction(job.signer, args.unsignedTx)
+      return args.broadcast ? { signedTx, txid: await broadcastTron(job, signedTx) } : { signedTx }
+    },
+
+    /** The owner consented when the transaction was signed. */
+    async tronBroadcast({ signedTx }: { signedTx: TronTransaction }, { ensureInTime }: Run) {
+      const { broadcastTron } = await import('../chains/tron')
+      return { txid: await broadcastTron({ node: nodes.tron, ensureInTime }, signedTx) }
+    },
+
+    async tronSwap(
+      args: WalletArgs & {
+        built: TronCall & { routerAddress?: string }
+        fromContract?: string
+        amountInRaw: string
+      },
+      run: Run,
+    ) {
+      const job = await openOn(nodes.tron, args, run)
+      const { swapTron } = await import('../chains/tron')
+      const amount = BigInt(args.amountInRaw)
+      return { txid: await swapTron(job, args.built, args.fromContract || undefined, amount) }
+    },
+
+    async btcSignMessage(args: WalletArgs & { message: string; address?: string }, run: Run) {
+      const signer = await open(args, run)
+      const { signBitcoinMessage } = await import('../chains/bitcoin')
+      return { signature: await signBitcoinMessage(signer, args.message, args.address) }
+    },
+  } satisfies Commands
+}
+
+/** The same signer, which stops signing once the app has given up on the command. */
+function inTime(signer: Signer, { ensureInTime }: Run): Signer {
+  const checked =
+    <Args extends unknown[], Result>(sign: (...args: Args) => Promise<Result>) =>
+    async (...args: Args) => {
+      ensureInTime()
+      return sign(...args)
+    }
+  return {
+    addresses: signer.addresses,
+    publicKey: (family, address) => signer.publicKey(family, address),
+    ecdsa: checked((...args: Parameters<Signer['ecdsa']>) => signer.ecdsa(...args)),
+    schnorr: checked((...args: Parameters<Signer['schnorr']>) => signer.schnorr(...args)),
+    eddsa: checked((...args: Parameters<Signer['eddsa']>) => signer.eddsa(...args)),
+  }
+}

@@ -1,0 +1,36 @@
+import type { Commands } from '../host'
+import { signingCommands } from '../signing/commands'
+import { createWallet } from './createWallet'
+import { readDeviceKey } from './deviceKeys'
+import * as deviceLink from './deviceLink'
+import type { KeyRounds } from './keyRounds'
+import { ensurePasskey, login, register } from './passkeys'
+import * as recovery from './recovery'
+import { thresholdSigner } from './thresholdSigner'
+
+export function thresholdCommands(rounds: KeyRounds) {
+  const signing = signingCommands(async ({ userId, walletId, wallet }) =>
+    thresholdSigner(rounds, userId, Number(walletId ?? wallet?.id)),
+  )
+  return {
+    ...signing,
+    login,
+    register,
+    ensurePasskey,
+    createWallet: async (args: Parameters<typeof createWallet>[1]) => createWallet(rounds, args),
+    async hasLocalShares({ userId, walletId }: { userId: number; walletId: number }) {
+      return { complete: Boolean(await readDeviceKey(userId, walletId)) }
+    },
+    // Every export of these two is a command.
+    ...recovery,
+    ...deviceLink,
+    // A phone's wallets get what their backup lacks after each sign-in.
+    upgradeBoxesToV3: recovery.oneTapBackup,
+    // Keys come to a new device by recovery code or device link alone, so there is nothing to fetch.
+    autoRestoreAll: async () => ({ restored: [] }),
+    // The authenticator itself uses the hardware key store where there is one.
+    enrollSe: async () => null,
+    // Passkeys of other devices go on working: their owner signs them out in the device list.
+    purgeOldCredsThisAccount: async () => null,
+  } satisfies Commands
+}

@@ -1,0 +1,83 @@
+import { progress } from '../host'
+import { callService, RefusedError, sessionToken } from '../service'
+import { devicePublicKey, lockShare, makeRecoveryBox, newDeviceKey } from './deviceKey'
+import { writeDeviceKey } from './deviceKeys'
+import type { KeyRounds } from './keyRounds'
+import { register } from './passkeys'
+import { newRecoveryCode, recoveryKeyPair } from './recoveryCode'
+
+type NewWallet = { userId: number; hdIndex: number; label: string }
+type SignUp = { tempToken: string; email: string }
+
+/** For a new account with {tempToken, email}, for the signed-in one with {userId, hdIndex, label}. */
+export async function createWallet(rounds: KeyRounds, args: NewWallet | SignUp) {
+  if (!('tempToken' in args)) return makeWallet(rounds, args)
+  const account = await step('passkey', () => register(args))
+  // texts off: a wallet's name is stored in its owner's language
+  const label = navigator.language.startsWith('zh') ? '钱包 1' : 'Wallet 1'
+  // texts on
+  const wallet = { userId: account.userId, hdIndex: 0, label }
+  return { ...account, ...(await makeWallet(rounds, wallet, account.token)) }
+}
+
+async function makeWallet(
+  rounds: KeyRounds,
+  { userId, hdIndex, label }: NewWallet,
+  token = sessionToken(),
+) {
+  const call = <Answer>(path: string, body?: unknown) => callService<Answer>(path, { body, token })
+
+  const { walletId, creation, share, last } = await step('dkg', () => rounds.createKeys(token))
+
+  return step('finalize', async () => {
+    const { pubkey } = await call<{ pubkey?: string }>('/recovery/pubkey')
+    const recoveryCode = pubkey ? undefined : newRecoveryCode()
+    const recoveryKey = pubkey ?? recoveryKeyPair(recoveryCode as string).publicKey
+
+    // The device has its key before the wallet exists: no wallet can be left without one.
+    const deviceKey = newDeviceKey(share)
+    await writeDeviceKey(userId, walletId, deviceKey)
+    const finish = {
+      walletId,
+      creation,
+      packet: last,
+      label,
+      hdIndex,
+      device: {
+        lockedShare: await lockShare(deviceKey, share),
+        publicKey: devicePublicKey(deviceKey),
+      },
+      backup: {
+        publicKey: recoveryKey,
+        boxes: [await makeRecoveryBox(walletId, deviceKey, recoveryKey)],
+      },
+    }
+    await retried(() => call('/threshold/create/finish', finish))
+    return { walletId, recoveryCode }
+  })
+}
+
+async function step<Result>(
+  name: Parameters<typeof progress>[0],
+  work: () => Promise<Result>,
+): Promise<Result> {
+  progress(name, 'active')
+  try {
+    const result = await work()
+    progress(name, 'done')
+    return result
+  } catch (error) {
+    progress(name, 'failed', error instanceof Error ? error.message : undefined)
+    throw error
+  }
+}
+
+/** Only for calls that may arrive twice: an answer can be lost although the work was done. */
+async function retried<Result>(call: () => Promise<Result>): Promise<Result> {
+  try {
+    return await call()
+  } catch (error) {
+    if (error instanceof RefusedError && error.status < 500) throw error
+    return call()
+  }
+}

@@ -1,0 +1,45 @@
+import { keystore } from '../host'
+import { callService } from '../service'
+import { type DeviceKey, unlockShare } from './deviceKey'
+import type { KeyShare } from './keyShare'
+
+export type ListedWallet = { id: number; scheme: string; backedUp?: boolean }
+
+export async function thresholdWallets(): Promise<ListedWallet[]> {
+  const { list } = await callService<{ list: ListedWallet[] }>('/wallet/list')
+  return list.filter(({ scheme }) => scheme === 'dkls23_2of3')
+}
+
+const itemOf = (userId: number, walletId: number) => `share:${userId}:${walletId}`
+
+export async function readDeviceKey(userId: number, walletId: number): Promise<DeviceKey | null> {
+  const item = await keystore.get(itemOf(userId, walletId))
+  return item ? (JSON.parse(item) as DeviceKey) : null
+}
+
+export const writeDeviceKey = (userId: number, walletId: number, key: DeviceKey) =>
+  keystore.set(itemOf(userId, walletId), JSON.stringify(key))
+
+/** Shares as they lie at the service, by wallet: fetched once, unlocked for each use. */
+const lockedShares = new Map<number, string>()
+
+export async function openShare(walletId: number, key: DeviceKey): Promise<KeyShare> {
+  const locked =
+    lockedShares.get(walletId) ??
+    (await callService<{ share: string }>(`/threshold/device-share/${walletId}`)).share
+  const share = await unlockShare(key, locked)
+  lockedShares.set(walletId, locked)
+  return share
+}
+
+/** Keeps keys that came from elsewhere, once they have opened their wallets. Answers those wallets. */
+export async function adoptDeviceKeys(
+  userId: number,
+  keys: { walletId: number; key: DeviceKey }[],
+): Promise<number[]> {
+  for (const { walletId, key } of keys) {
+    await openShare(walletId, key)
+    await writeDeviceKey(userId, walletId, key)
+  }
+  return keys.map(({ walletId }) => walletId)
+}

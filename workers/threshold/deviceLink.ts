@@ -1,0 +1,73 @@
+import { randomBytes, utf8ToBytes } from '@noble/hashes/utils.js'
+import { base64 } from '@scure/base'
+import { callService } from '../service'
+import { askOwner } from '../signing/askOwner'
+import type { DeviceKey } from './deviceKey'
+import { adoptDeviceKeys, readDeviceKey, thresholdWallets } from './deviceKeys'
+import { type KeyPair, keyPairFrom, open, seal } from './seal'
+
+type Link = { sessionId: string }
+type Code = { receiverPub: string; sasSalt: string }
+type SentKey = { walletId: number; key: DeviceKey }
+
+/** Links this device waits on. Their secret keys never leave the page's memory. */
+const links = new Map<string, { pair: KeyPair; restored?: number[] }>()
+
+export async function deviceLinkStartReceive() {
+  const pair = keyPairFrom(randomBytes(32))
+  const code = { receiverPub: pair.publicKey, sasSalt: base64.encode(randomBytes(16)) }
+  const { sas } = await deviceLinkComputeSas(code)
+  const { sessionId } = await callService<Link>('/device-link', { body: {} })
+  links.set(sessionId, { pair })
+  return { sessionId, ...code, sas }
+}
+
+/**
+ * The short code that both screens show. It is slow to compute, so that nobody finds another key
+ * with the same code while the user compares.
+ */
+export async function deviceLinkComputeSas({ receiverPub, sasSalt }: Code) {
+  const secret = Uint8Array.from(utf8ToBytes(receiverPub))
+  const key = await crypto.subtle.importKey('raw', secret, 'PBKDF2', false, ['deriveBits'])
+  const bits = await crypto.subtle.deriveBits(
+    {
+      name: 'PBKDF2',
+      hash: 'SHA-256',
+      salt: Uint8Array.from(utf8ToBytes(sasSalt)),
+      iterations: 300_000,
+    },
+    key,
+    64,
+  )
+  const digits = String(new DataView(bits).getBigUint64(0) % 100_000_000n).padStart(8, '0')
+  return { sas: `${digits.slice(0, 4)} ${digits.slice(4)}` }
+}
+
+export async function deviceLinkSend({
+  userId,
+  sessionId,
+  receiverPub,
+}: Link & { userId: number; receiverPub: string }) {
+  await askOwner('确认操作,请验证指纹或人脸')
+  const keys: SentKey[] = []
+  for (const { id: walletId } of await thresholdWallets()) {
+    const key = await readDeviceKey(userId, walletId)
+    if (key) keys.push({ walletId, key })
+  }
+  if (keys.length === 0) throw new Error('这台手机上没有可发送的钱包密钥')
+  await callService(`/device-link/${sessionId}`, {
+    body: { payload: await seal(receiverPub, keys) },
+  })
+  return { sent: keys.length }
+}
+
+export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: number }) {
+  const link = links.get(sessionId)
+  if (!link) throw new Error('二维码已失效,请重新生成')
+  if (!link.restored) {
+    const { payload } = await callService<{ payload?: string }>(`/device-link/${sessionId}`)
+    if (!payload) return { state: 'waiting' }
+    link.restored = await adoptDeviceKeys(userId, await open<SentKey[]>(link.pair, payload))
+  }
+  return { state: 'done', restored: link.restored }
+}

@@ -1,0 +1,147 @@
+/**
+ * ECDSA keys in two parts, one on the device and one at the service. The rounds of both sides stand
+ * here next to each other; what one side answers is what the other side takes next. The fields of the
+ * messages count the protocol's rounds, several of which share a request.
+ */
+import { secp256k1 } from '@noble/curves/secp256k1.js'
+import { bytesToNumberBE } from '@noble/curves/utils.js'
+import type * as dkls from '@silencelaboratories/dkls-wasm-ll-web'
+import { decode } from 'cbor-x/index-no-eval'
+import type { EcdsaSignature } from '../signer'
+
+/** The same library in its build for the page or for the service. */
+export type EcdsaLibrary = Pick<
+  typeof dkls,
+  'KeygenSession' | 'Keyshare' | 'Message' | 'SignSession'
+>
+
+const DEVICE = 0
+const SERVICE = 1
+/** The key itself, not one derived from it. */
+const ROOT = 'm'
+
+type Payloads = Uint8Array[]
+
+/** Messages travel as bare payloads: with two parties it is clear who sends to whom. */
+function wire({ Message }: EcdsaLibrary, partner: number) {
+  return {
+    read: (payloads: Payloads) => payloads.map((payload) => new Message(payload, partner)),
+    write: (messages: dkls.Message[]): Payloads =>
+      messages.map((message) => {
+        const { payload } = message
+        message.free()
+        return payload
+      }),
+  }
+}
+
+export function createOnDevice(library: EcdsaLibrary) {
+  const session = new library.KeygenSession(2, 2, DEVICE)
+  const { read, write } = wire(library, SERVICE)
+  let commitments: Uint8Array[] = []
+  return {
+    first: () => ({ one: write([session.createFirstMessage()]) }),
+    second(answer: { one: Payloads; two: Payloads; commitment: Uint8Array }) {
+      const two = write(session.handleMessages(read(answer.one)))
+      const commitment = session.calculateChainCodeCommitment()
+      commitments = [commitment, answer.commitment]
+      return { two, commitment, three: write(session.handleMessages(read(answer.two))) }
+    },
+    third(answer: { three: Payloads; four: Payloads }) {
+      const four = write(session.handleMessages(read(answer.three), commitments))
+      write(session.handleMessages(read(answer.four)))
+      return { four, share: session.keyshare().toBytes() }
+    },
+  }
+}
+
+export function createAtService(library: EcdsaLibrary) {
+  const session = new library.KeygenSession(2, 2, SERVICE)
+  const { read, write } = wire(library, DEVICE)
+  let ownCommitment = new Uint8Array()
+  return {
+    first(request: { one: Payloads }) {
+      const one = write([session.createFirstMessage()])
+      const two = write(session.handleMessages(read(request.one)))
+      ownCommitment = Uint8Array.from(session.calculateChainCodeCommitment())
+      return { one, two, commitment: ownCommitment }
+    },
+    second(request: { two: Payloads; commitment: Uint8Array; three: Payloads }) {
+      const three = write(session.handleMessages(read(request.two)))
+      const commitments = [request.commitment, ownCommitment]
+      return { three, four: write(session.handleMessages(read(request.three), commitments)) }
+    },
+    third(request: { four: Payloads }) {
+      write(session.handleMessages(read(request.four)))
+      return { share: session.keyshare().toBytes() }
+    },
+  }
+}
+
+export function signOnDevice(library: EcdsaLibrary, share: Uint8Array, digest: Uint8Array) {
+  const session = new library.SignSession(library.Keyshare.fromBytes(share), ROOT)
+  const { read, write } = wire(library, SERVICE)
+  return {
+    first: () => ({ one: write([session.createFirstMessage()]) }),
+    second: (answer: { one: Payloads; two: Payloads }) => ({
+      two: write(session.handleMessages(read(answer.one))),
+      three: write(session.handleMessages(read(answer.two))),
+    }),
+    signature(answer: { three: Payloads; last: Payloads }): EcdsaSignature {
+      write(session.handleMessages(read(answer.three)))
+      session.lastMessage(digest).free()
+      const [r, s] = session.combine(read(answer.last)) as [Uint8Array, Uint8Array]
+      return withRecovery(bytesToNumberBE(r), bytesToNumberBE(s), digest, ecdsaPublicKey(share))
+    },
+  }
+}
+
+export function signAtService(library: EcdsaLibrary, share: Uint8Array) {
+  const session = new library.SignSession(library.Keyshare.fromBytes(share), ROOT)
+  const { read, write } = wire(library, DEVICE)
+  return {
+    first(request: { one: Payloads }) {
+      const one = write([session.createFirstMessage()])
+      return { one, two: write(session.handleMessages(read(request.one))) }
+    },
+    /** Ends the session: a second signature from the same rounds would give the key away. */
+    second(request: { two: Payloads; three: Payloads }, digest: Uint8Array) {
+      const three = write(session.handleMessages(read(request.two)))
+      write(session.handleMessages(read(request.three)))
+      const last = write([session.lastMessage(digest)])
+      session.free()
+      return { three, last }
+    },
+  }
+}
+
+function withRecovery(r: bigint, s: bigint, digest: Uint8Array, publicKey: Uint8Array) {
+  const { Fn } = secp256k1.Point
+  const lowS = s > Fn.ORDER / 2n ? Fn.neg(s) : s // chains refuse the other form
+  for (const recovery of [0, 1] as const) {
+    const signer = new secp256k1.Signature(r, lowS, recovery).recoverPublicKey(digest)
+    if (signer.equals(secp256k1.Point.fromBytes(publicKey))) return { r, s: lowS, recovery }
+  }
+  throw new Error('签名未完成,请重试')
+}
+
+type DecodedShare = {
+  party_id: number
+  public_key: number[]
+  s_i: number[]
+  x_i_list: number[][]
+}
+
+export const ecdsaPublicKey = (share: Uint8Array) =>
+  Uint8Array.from((decode(share) as DecodedShare).public_key)
+
+/** The two parties' parts add up to the private key. Only an export ever adds them. */
+export function ecdsaPart(share: Uint8Array): bigint {
+  const { party_id: self, s_i, x_i_list } = decode(share) as DecodedShare
+  const { Fn } = secp256k1.Point
+  const [own, other] = [x_i_list[self], x_i_list[1 - self]].map((x) =>
+    bytesToNumberBE(Uint8Array.from(x ?? [])),
+  ) as [bigint, bigint]
+  const atZero = Fn.div(other, Fn.sub(other, own))
+  return Fn.mul(bytesToNumberBE(Uint8Array.from(s_i)), atZero)
+}

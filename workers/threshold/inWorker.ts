@@ -1,0 +1,34 @@
+import type { KeyRounds } from './keyRounds'
+import type { Outcome, Task } from './keyWorker'
+
+type Open = { resolve(value: unknown): void; reject(error: Error): void }
+
+/** Runs the long work on a thread of its own: in a browser the app shares the page's thread. */
+export function inWorker(): KeyRounds {
+  const worker = new Worker(new URL('./keyWorker.ts', import.meta.url), { type: 'module' })
+  const open = new Map<number, Open>()
+  let lastId = 0
+
+  worker.onmessage = ({ data }: MessageEvent<Outcome>) => {
+    const task = open.get(data.id)
+    open.delete(data.id)
+    if ('value' in data) task?.resolve(data.value)
+    else task?.reject(new Error(data.message))
+  }
+  worker.onerror = () => {
+    for (const task of open.values()) {
+      task.reject(new Error('网络不稳导致钱包内核加载失败,请检查网络后重试。'))
+    }
+    open.clear()
+  }
+
+  const run = <Name extends keyof KeyRounds>(name: Name) =>
+    ((...args: unknown[]) =>
+      new Promise((resolve, reject) => {
+        lastId += 1
+        open.set(lastId, { resolve, reject })
+        worker.postMessage({ id: lastId, name, args } satisfies Task)
+      })) as KeyRounds[Name]
+
+  return { createKeys: run('createKeys'), signEcdsa: run('signEcdsa') }
+}

@@ -1,0 +1,99 @@
+import { digestOf } from '../digestOf'
+import { callService } from '../service'
+import type { EcdsaSignature, Hashing } from '../signer'
+import * as ecdsa from './ecdsa'
+import * as eddsa from './eddsa'
+import type { KeyShare } from './keyShare'
+import { pack, unpack } from './packet'
+import { newTaprootSecret, taprootPublicKey } from './taproot'
+
+type EcdsaRequest = {
+  walletId: number
+  share: Uint8Array
+  family: string
+  bytes: Uint8Array
+  hashing: Hashing
+}
+
+export type NewKeys = {
+  walletId: number
+  creation: string
+  share: KeyShare
+  /** The device's last message; the service completes its share with it. */
+  last: string
+}
+
+/** The device's side of all work that takes long enough to be felt. */
+export type KeyRounds = {
+  /** Device and service make their shares of all keys together; neither learns the other's. */
+  createKeys(token: string): Promise<NewKeys>
+  signEcdsa(token: string, request: EcdsaRequest): Promise<EcdsaSignature>
+}
+
+type AtService = ReturnType<typeof ecdsa.createAtService>
+type FirstAnswer = {
+  ecdsa: ReturnType<AtService['first']>
+  eddsa: ReturnType<ReturnType<typeof eddsa.createAtService>['first']>
+  taproot: Uint8Array
+}
+
+export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
+  async createKeys(token) {
+    const device = { ecdsa: ecdsa.createOnDevice(library), eddsa: eddsa.createOnDevice() }
+    const secret = newTaprootSecret()
+
+    const begun = await callService<{ walletId: number; creation: string; packet: string }>(
+      '/threshold/create',
+      {
+        token,
+        body: {
+          packet: pack({
+            ecdsa: device.ecdsa.first(),
+            eddsa: device.eddsa.first(),
+            taproot: taprootPublicKey(secret),
+          }),
+        },
+      },
+    )
+    const first = unpack<FirstAnswer>(begun.packet)
+    const { share: eddsaShare, part } = device.eddsa.second(first.eddsa)
+
+    const agreed = await callService<{ creation: string; packet: string }>(
+      '/threshold/create/agree',
+      {
+        token,
+        body: {
+          creation: begun.creation,
+          packet: pack({ ecdsa: device.ecdsa.second(first.ecdsa), eddsa: { part } }),
+        },
+      },
+    )
+    const second = unpack<{ ecdsa: ReturnType<AtService['second']> }>(agreed.packet)
+    const { share: ecdsaShare, four } = device.ecdsa.third(second.ecdsa)
+
+    return {
+      walletId: begun.walletId,
+      creation: agreed.creation,
+      last: pack({ four }),
+      share: {
+        ecdsa: ecdsaShare,
+        eddsa: eddsaShare,
+        taproot: { secret, partner: first.taproot },
+      },
+    }
+  },
+
+  async signEcdsa(token, { walletId, share, family, bytes, hashing }) {
+    const device = ecdsa.signOnDevice(library, share, digestOf(bytes, hashing))
+    const begun = await callService<{ signing: string; packet: string }>('/threshold/ecdsa', {
+      token,
+      body: { walletId, packet: pack(device.first()) },
+    })
+    const rounds = device.second(unpack(begun.packet))
+    const { packet } = await callService<{ packet: string }>('/threshold/ecdsa/finish', {
+      token,
+      body: { signing: begun.signing, packet: pack({ rounds, family, bytes, hashing }) },
+    })
+    return device.signature(unpack(packet))
+  },
+})

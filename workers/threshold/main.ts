@@ -1,0 +1,7 @@
+import { serve } from '../host'
+import { readTokenFrom } from '../service'
+import { thresholdCommands } from './commands'
+import { inWorker } from './inWorker'
+
+readTokenFrom('vx_jwt')
+serve(thresholdCommands(inWorker()))

@@ -1,0 +1,94 @@
+import { base64urlnopad } from '@scure/base'
+import { keystore, post } from '../host'
+import { callService } from '../service'
+
+export type Account = { token: string; userId: number }
+
+type Options = { challenge: string; passkeys: string[] }
+
+const bytes = (text: string) => Uint8Array.from(base64urlnopad.decode(text))
+const text = (data: ArrayBuffer | Uint8Array) =>
+  base64urlnopad.encode(new Uint8Array(data as ArrayBuffer))
+
+/** The app covers the screen while the device asks for a fingerprint or face. */
+async function prompting<Result>(prompt: () => Promise<Result>): Promise<Result> {
+  post({ kind: 'ui', show: true })
+  try {
+    return await prompt()
+  } finally {
+    post({ kind: 'ui', show: false })
+  }
+}
+
+async function isAnyHere(passkeys: string[]): Promise<boolean> {
+  const records = await Promise.all(passkeys.map((id) => keystore.get(`cred:${id}`)))
+  return records.some(Boolean)
+}
+
+/** Signs in with the passkey that this device has for the account. */
+export async function login({ email }: { email: string }): Promise<Account> {
+  const { challenge, passkeys } = await callService<Options>('/passkey/login-options', {
+    body: { email },
+  })
+  const credential = (await prompting(() =>
+    navigator.credentials.get({
+      publicKey: {
+        challenge: bytes(challenge),
+        rpId: location.hostname,
+        allowCredentials: passkeys.map((id) => ({ type: 'public-key', id: bytes(id) })),
+        userVerification: 'required',
+      },
+    }),
+  )) as PublicKeyCredential
+  const response = credential.response as AuthenticatorAssertionResponse
+  return callService('/passkey/login', {
+    body: {
+      id: credential.id,
+      clientData: text(response.clientDataJSON),
+      authenticatorData: text(response.authenticatorData),
+      signature: text(response.signature),
+    },
+  })
+}
+
+async function create(options: Options & { email: string }, deviceName?: string) {
+  const credential = (await prompting(() =>
+    navigator.credentials.create({
+      publicKey: {
+        challenge: bytes(options.challenge),
+        rp: { id: location.hostname, name: 'Zelvian' },
+        user: {
+          id: new TextEncoder().encode(options.email).slice(0, 64),
+          name: options.email,
+          displayName: options.email,
+        },
+        pubKeyCredParams: [{ type: 'public-key', alg: -7 }],
+        authenticatorSelection: { userVerification: 'required', residentKey: 'preferred' },
+      },
+    }),
+  )) as PublicKeyCredential
+  const response = credential.response as AuthenticatorAttestationResponse
+  return callService<Account>('/passkey/create', {
+    body: {
+      id: credential.id,
+      clientData: text(response.clientDataJSON),
+      authenticatorData: text(response.getAuthenticatorData()),
+      deviceName,
+    },
+  })
+}
+
+/** Signs in whoever proved an e-mail address, and leaves a passkey of the account on this device. */
+export async function register({ tempToken }: { tempToken: string }): Promise<Account> {
+  const options = await callService<Options & { email: string }>('/passkey/create-options', {
+    body: { tempToken },
+  })
+  return (await isAnyHere(options.passkeys)) ? login(options) : create(options)
+}
+
+export async function ensurePasskey({ deviceName }: { deviceName?: string }) {
+  const options = await callService<Options & { email: string }>('/passkey/create-options', {
+    body: {},
+  })
+  if (!(await isAnyHere(options.passkeys))) await create(options, deviceName)
+}

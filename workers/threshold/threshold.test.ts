@@ -1,0 +1,316 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { schnorr, secp256k1 } from '@noble/curves/secp256k1.js'
+import { hexToBytes } from '@noble/hashes/utils.js'
+import { base58, bech32m } from '@scure/base'
+import * as dkls from '@silencelaboratories/dkls-wasm-ll-node'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { createService } from '../../service/createService'
+import { installAuthenticator } from '../../src/account/keys/page/authenticator'
+import { bitcoinAddressOf, evmAddressOf, suiAddressOf, tronAddressOf } from '../chains/addresses'
+import { digestOf } from '../digestOf'
+import { startRun } from '../host'
+import { thresholdCommands } from './commands'
+import { keyRounds } from './keyRounds'
+import { thresholdSigner } from './thresholdSigner'
+
+const ORIGIN = 'http://localhost:8080'
+const API = '/api/consumer/v1/consumer'
+const dataDir = mkdtempSync(join(tmpdir(), 'threshold-'))
+
+let service: Awaited<ReturnType<typeof createService>>
+async function startService() {
+  service = await createService({ port: 8080, dataDir, distDir: dataDir })
+  await service.app.ready()
+}
+afterAll(async () => {
+  await service.app.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+const ask = (url: string, { method, headers, body }: RequestInit = {}) =>
+  service.app.inject({
+    url,
+    method: method as 'GET' | 'POST',
+    headers: { ...(headers as Record<string, string>), host: 'localhost:8080' },
+    payload: body as string,
+  })
+
+/** The page's code talks to the real routes, while they are `online`. */
+let online = true
+globalThis.fetch = async (url, request) => {
+  if (!online) throw new TypeError('fetch failed')
+  const { body, statusCode } = await ask(String(url), request)
+  return new Response(body, { status: statusCode })
+}
+
+const table = thresholdCommands(keyRounds(dkls)) as Record<
+  string,
+  (args: unknown, run: ReturnType<typeof startRun>) => Promise<unknown>
+>
+
+/** A phone or browser with a secure store of its own. */
+function device() {
+  const items = new Map<string, string>()
+  const page = {
+    __VX_NATIVE_KEYSTORE__: {
+      get: async (key: string) => items.get(key) ?? null,
+      set: async (key: string, value: string) => void items.set(key, value),
+      remove: async (key: string) => void items.delete(key),
+    },
+    __VX_NATIVE_BIOMETRIC__: { authenticate: async () => 'ok' },
+    ReactNativeWebView: { postMessage: (text: string) => void self.posted.push(JSON.parse(text)) },
+    navigator: { language: 'en' },
+    location: { hostname: 'localhost', origin: ORIGIN },
+  }
+  const self = {
+    items,
+    posted: [] as Record<string, unknown>[],
+    token: '',
+    use() {
+      for (const [name, value] of Object.entries(page)) {
+        Object.defineProperty(globalThis, name, { value, configurable: true, writable: true })
+      }
+      const localStorage = { getItem: () => self.token }
+      Object.defineProperty(globalThis, 'localStorage', { value: localStorage, configurable: true })
+    },
+    async call<Answer>(command: string, args?: unknown): Promise<Answer> {
+      self.use()
+      return (await table[command]?.(args, startRun(command))) as Answer
+    },
+    async signer(userId: number, walletId: number) {
+      self.use()
+      return thresholdSigner(keyRounds(dkls), userId, walletId)
+    },
+  }
+  installAuthenticator({ ...page, crypto })
+  return self
+}
+type Device = ReturnType<typeof device>
+
+async function api<Answer>(path: string, body?: unknown, token = ''): Promise<Answer> {
+  const answer = await ask(API + path, {
+    method: body ? 'POST' : 'GET',
+    headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+    body: body ? JSON.stringify(body) : undefined,
+  })
+  if (answer.statusCode >= 300) throw new Error(answer.json().message)
+  return answer.json()
+}
+
+async function emailProof(email: string, purpose = 'login') {
+  await api('/auth/email-otp', { email, purpose })
+  const mails = await ask(`/dev/mail?to=${encodeURIComponent(email)}`)
+  const otp = mails.json()[0].code
+  return (await api<{ tempToken: string }>('/auth/verify-otp', { email, otp })).tempToken
+}
+
+type Created = { token: string; userId: number; walletId: number; recoveryCode: string }
+async function signUp(phone: Device, email: string): Promise<Created> {
+  const tempToken = await emailProof(email)
+  const created = await phone.call<Created>('createWallet', { tempToken, email })
+  phone.token = created.token
+  return created
+}
+
+const message = new TextEncoder().encode('pay 5 to somebody')
+
+/** Signs with every key and checks the signatures against the addresses alone. */
+async function signsEverything(phone: Device, { userId, walletId }: Created) {
+  const signer = await phone.signer(userId, walletId)
+  const { addresses } = signer
+  const ecdsa = async (family: 'EVM' | 'TRX' | 'BTC', hashing: 'keccak256' | 'sha256') => {
+    const { r, s, recovery } = await signer.ecdsa(family, message, hashing)
+    const signature = new secp256k1.Signature(r, s, recovery)
+    return signature.recoverPublicKey(digestOf(message, hashing)).toBytes()
+  }
+  expect(evmAddressOf(await ecdsa('EVM', 'keccak256'))).toBe(addresses.EVM)
+  expect(tronAddressOf(await ecdsa('TRX', 'sha256'))).toBe(addresses.TRX)
+  expect(bitcoinAddressOf(await ecdsa('BTC', 'sha256'), 'p2wpkh')).toBe(addresses.BTC)
+
+  const solanaKey = base58.decode(String(addresses.SOL))
+  expect(ed25519.verify(await signer.eddsa('SOL', message), message, solanaKey)).toBe(true)
+  expect(suiAddressOf(solanaKey)).toBe(addresses.SUI)
+
+  const { words } = bech32m.decode(addresses.BTC_TR as `bc1${string}`)
+  const digest = digestOf(message, 'sha256')
+  const taprootKey = bech32m.fromWords(words.slice(1))
+  expect(schnorr.verify(await signer.schnorr(digest), digest, taprootKey)).toBe(true)
+}
+
+const email = 'user@example.com'
+const phone = device()
+let account: Created
+beforeAll(async () => {
+  await startService()
+  account = await signUp(phone, email)
+})
+
+test('a new account has a wallet whose signatures fit its addresses on every family', async () => {
+  const { list } = await api<{ list: Record<string, unknown>[] }>('/wallet/list', null, phone.token)
+  const signer = await phone.signer(account.userId, account.walletId)
+  expect(list).toMatchObject([
+    { id: account.walletId, hd_index: 0, backedUp: true, addresses: signer.addresses },
+  ])
+  await signsEverything(phone, account)
+  const steps = phone.posted.filter(({ kind }) => kind === 'progress')
+  expect(steps.map(({ step, status }) => `${step} ${status}`)).toEqual(
+    ['passkey', 'dkg', 'finalize'].flatMap((step) => [`${step} active`, `${step} done`]),
+  )
+  // Phones refuse large items.
+  for (const item of phone.items.values()) expect(item.length).toBeLessThan(2_000)
+})
+
+test('a second wallet is covered by the same code, even when the last answer is lost', async () => {
+  const owner = device()
+  const { userId, walletId, recoveryCode } = await signUp(owner, 'two@example.com')
+  const reachable = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, request) => {
+    const answer = await reachable(url, request)
+    if (!String(url).endsWith('/create/finish')) return answer
+    vi.restoreAllMocks()
+    throw new TypeError('connection lost')
+  })
+  const second = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
+  expect(second.recoveryCode).toBeUndefined()
+
+  const fresh = device()
+  fresh.token = owner.token
+  expect(await fresh.call('restoreAllV2', { userId, code: recoveryCode })).toEqual({
+    restored: [walletId, second.walletId],
+  })
+})
+
+test('only the owner gets a signature, and only for what the service was shown', async () => {
+  const signer = await phone.signer(account.userId, account.walletId)
+  await expect(signer.ecdsa('EVM', digestOf(message, 'sha256'), 'none')).rejects.toThrow()
+
+  const { token } = phone
+  phone.token = (await signUp(device(), 'thief@example.com')).token
+  phone.use()
+  await expect(signer.ecdsa('EVM', message, 'keccak256')).rejects.toThrow('找不到这个钱包')
+  await expect(signer.eddsa('SOL', message)).rejects.toThrow('找不到这个钱包')
+  phone.token = token
+})
+
+test('the recovery code brings the keys to a new device, a wrong code nothing', async () => {
+  const fresh = device()
+  await expect(fresh.call('login', { email })).rejects.toThrow('no matching credential')
+  const { token, userId } = await fresh.call<Created>('register', {
+    tempToken: await emailProof(email),
+  })
+  fresh.token = token
+  expect(userId).toBe(account.userId)
+
+  const wrong = { userId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
+  await expect(fresh.call('restoreAllV2', wrong)).rejects.toThrow('恢复码不正确')
+  expect(await fresh.call('hasLocalShares', account)).toEqual({ complete: false })
+
+  const typed = { userId, code: ` ${account.recoveryCode.toLowerCase().replaceAll('-', ' ')} ` }
+  expect(await fresh.call('restoreAllV2', typed)).toEqual({ restored: [account.walletId] })
+  expect(await fresh.call('hasLocalShares', account)).toEqual({ complete: true })
+  await signsEverything(fresh, account)
+  await signsEverything(phone, account)
+})
+
+test('exported keys fit the addresses, also when the service is gone', async () => {
+  const { userId, walletId, recoveryCode: code } = account
+  const { addresses } = await phone.signer(userId, walletId)
+  const wrong = { userId, walletId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
+  await expect(phone.call('exportPrivateKeys', wrong)).rejects.toThrow('恢复码不正确')
+
+  await phone.call('upgradeBoxesToV3', { userId })
+  for (const reachable of [true, false]) {
+    online = reachable
+    const keys = await phone.call<{
+      evm: { privHex: string }
+      btcTaproot: { internalHex: string }
+    }>('exportPrivateKeys', { userId, walletId, code })
+    const evm = secp256k1.getPublicKey(hexToBytes(keys.evm.privHex))
+    const taproot = secp256k1.getPublicKey(hexToBytes(keys.btcTaproot.internalHex))
+    expect(evmAddressOf(evm)).toBe(addresses.EVM)
+    expect(bitcoinAddressOf(taproot, 'p2tr')).toBe(addresses.BTC_TR)
+  }
+  online = true
+})
+
+test('a new code replaces the old one only when it covers every wallet', async () => {
+  const owner = device()
+  const { userId, walletId, recoveryCode } = await signUp(owner, 'rotate@example.com')
+  const restore = (code: string) => {
+    const fresh = device()
+    fresh.token = owner.token
+    return fresh.call('restoreAllV2', { userId, code })
+  }
+  const next = await owner.call<{ code: string; pubkey: string }>('genRecoveryCode')
+  const tempToken = await emailProof('rotate@example.com', 'recovery_reset')
+  const rotate = () =>
+    api('/recovery/pubkey/rotate', { tempToken, pubkey: next.pubkey }, owner.token)
+
+  await expect(rotate()).rejects.toThrow('旧码继续有效')
+  const other = device()
+  other.token = owner.token
+  await expect(other.call('prepareRotate', { userId, code: next.code })).rejects.toThrow()
+  await owner.call('prepareRotate', { userId, code: next.code })
+  expect(await restore(recoveryCode)).toEqual({ restored: [walletId] })
+
+  await rotate()
+  await expect(restore(recoveryCode)).rejects.toThrow('恢复码不正确')
+  expect(await restore(next.code)).toEqual({ restored: [walletId] })
+})
+
+test('after a restart the service signs on', async () => {
+  await service.app.close()
+  await startService()
+  await signsEverything(phone, account)
+})
+
+test('a stolen session cannot replace the backup', async () => {
+  const thief = device()
+  const { pubkey } = await thief.call<{ pubkey: string }>('genRecoveryCode')
+  const boxes = [{ walletId: account.walletId, box: 'AAAA', signature: 'AAAA' }]
+  for (const path of ['/recovery/boxes', '/recovery/next-boxes']) {
+    await expect(api(path, { publicKey: pubkey, boxes }, phone.token)).rejects.toThrow()
+  }
+})
+
+test('a linked device gets the keys through a relay that cannot read them', async () => {
+  const { userId } = account
+  const fresh = device()
+  fresh.token = phone.token
+  type Link = { sessionId: string; receiverPub: string; sasSalt: string; sas: string }
+  const link = await fresh.call<Link>('deviceLinkStartReceive', { userId })
+  expect(await phone.call('deviceLinkComputeSas', link)).toEqual({ sas: link.sas })
+  expect(await fresh.call('deviceLinkReceive', { userId, ...link })).toEqual({ state: 'waiting' })
+
+  expect(await phone.call('deviceLinkSend', { userId, ...link })).toEqual({ sent: 1 })
+  const relayed = await api<{ payload: string }>(
+    `/device-link/${link.sessionId}`,
+    null,
+    phone.token,
+  )
+  const { secret } = JSON.parse(String(phone.items.get(`share:${userId}:${account.walletId}`)))
+  expect(Buffer.from(relayed.payload, 'base64').toString('latin1')).not.toContain(secret)
+
+  expect(await fresh.call('deviceLinkReceive', { userId, ...link })).toEqual({
+    state: 'done',
+    restored: [account.walletId],
+  })
+  await signsEverything(fresh, account)
+})
+
+test('the passkey signs in again, each time with a fresh answer', async () => {
+  const requests = vi.spyOn(globalThis, 'fetch')
+  const { token, userId } = await phone.call<Created>('login', { email: email.toUpperCase() })
+  expect(userId).toBe(account.userId)
+  expect(await api('/auth/me', null, token)).toMatchObject({ user: { email, tier: 'passkey' } })
+  const [url, request] = requests.mock.lastCall ?? []
+  expect((await fetch(String(url), request)).status).toBe(400)
+
+  phone.token = token
+  const items = [...phone.items.keys()]
+  await phone.call('ensurePasskey', { deviceName: 'Phone' })
+  expect([...phone.items.keys()]).toEqual(items)
+})

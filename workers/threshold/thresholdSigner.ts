@@ -1,0 +1,49 @@
+import { callService, sessionToken } from '../service'
+import type { Signer } from '../signer'
+import { openShare, readDeviceKey } from './deviceKeys'
+import { ecdsaPublicKey } from './ecdsa'
+import * as eddsa from './eddsa'
+import type { KeyRounds } from './keyRounds'
+import { addressesOf } from './keyShare'
+import { pack, unpack } from './packet'
+import * as taproot from './taproot'
+
+/** Signs together with the service. */
+export async function thresholdSigner(
+  rounds: KeyRounds,
+  userId: number,
+  walletId: number,
+): Promise<Signer> {
+  const key = await readDeviceKey(userId, walletId)
+  if (!key) throw new Error('本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。')
+  const share = await openShare(walletId, key)
+
+  async function ask<Answer>(path: string, message: unknown): Promise<Answer> {
+    const body = { walletId, packet: pack(message) }
+    const { packet } = await callService<{ packet: string }>(`/threshold/${path}`, { body })
+    return unpack<Answer>(packet)
+  }
+
+  return {
+    addresses: addressesOf(share),
+
+    async publicKey(family) {
+      if (family === 'SOL' || family === 'SUI') return eddsa.eddsaPublicKey(share.eddsa)
+      if (family === 'BTC_TR') return taproot.taprootOutputKey(share.taproot)
+      return ecdsaPublicKey(share.ecdsa)
+    },
+
+    ecdsa: (family, bytes, hashing) =>
+      rounds.signEcdsa(sessionToken(), { walletId, share: share.ecdsa, family, bytes, hashing }),
+
+    async schnorr(digest) {
+      const device = taproot.signOnDevice(share.taproot, digest)
+      return device.signature(await ask('taproot', { nonce: device.nonce, digest }))
+    },
+
+    async eddsa(_family, message) {
+      const device = eddsa.signOnDevice(share.eddsa, message)
+      return device.signature(await ask('eddsa', { nonces: device.nonces, message }))
+    },
+  }
+}

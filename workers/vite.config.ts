@@ -1,0 +1,62 @@
+import { join } from 'node:path'
+import { defineConfig, type Plugin } from 'vite'
+
+/** Where the app looks for each page. */
+const addresses: Record<string, string> = {
+  'threshold/index.html': 'vessik-v2/index.html',
+  'privatekey/index.html': 'vessik-pk/index.html',
+}
+
+const pageAddresses: Plugin = {
+  name: 'page-addresses',
+  enforce: 'post',
+  generateBundle(_options, bundle) {
+    for (const file of Object.values(bundle)) {
+      file.fileName = addresses[file.fileName] ?? file.fileName
+    }
+  },
+}
+
+/** The pages hold keys: they run our scripts alone and talk to nobody but the service and nodes. */
+function contentPolicy(): Plugin {
+  let servers: string[] = []
+  return {
+    name: 'content-policy',
+    configResolved({ env }) {
+      servers = [env.VITE_NODE_HOST, env.VITE_WALLETCONNECT_RELAY]
+        .filter(Boolean)
+        .map((url) => new URL(url).origin)
+    },
+    transformIndexHtml: () => [
+      {
+        tag: 'meta',
+        attrs: {
+          'http-equiv': 'Content-Security-Policy',
+          content: [
+            "default-src 'none'",
+            // The app puts its own scripts into the page.
+            "script-src 'self' 'unsafe-inline' 'wasm-unsafe-eval'",
+            `connect-src ${["'self'", ...servers].join(' ')}`,
+          ].join('; '),
+        },
+        injectTo: 'head-prepend',
+      },
+    ],
+  }
+}
+
+export default defineConfig({
+  root: import.meta.dirname,
+  base: './', // the pages find their files wherever they are served from
+  plugins: [pageAddresses, contentPolicy()],
+  worker: { format: 'es' },
+  build: {
+    outDir: '../dist/workers',
+    emptyOutDir: true,
+    assetsDir: 'vessik-assets',
+    target: 'es2022',
+    rolldownOptions: {
+      input: Object.keys(addresses).map((page) => join(import.meta.dirname, page)),
+    },
+  },
+})

@@ -1,0 +1,174 @@
+import { WalletKit, type WalletKitTypes } from '@reown/walletkit'
+import { Core } from '@walletconnect/core'
+import { buildApprovedNamespaces, getSdkError, parseUri } from '@walletconnect/utils'
+import { relay } from '../nodes'
+import { chainIds } from './chains'
+import { answerRequest, METHODS, RefusedByUser, type Signatory, type Signing } from './requests'
+import { AccountStorage } from './storage'
+
+/** The app waits 40 seconds for a DApp's proposal. */
+const PROPOSAL_MS = 30_000
+
+type Proposal = WalletKitTypes.SessionProposal
+
+export type Client = Awaited<ReturnType<typeof openClient>>
+
+/** The pairings of one account, connected to the relay from now on. */
+export async function openClient(userId: number, signing: Signing, settings = relay) {
+  const storage = new AccountStorage(userId)
+  const core = new Core({
+    projectId: settings.projectId,
+    relayUrl: settings.url,
+    storage,
+    logger: 'silent',
+    telemetryEnabled: false,
+  })
+  const kit = await WalletKit.init({
+    core,
+    metadata: {
+      name: 'Zelvian',
+      description: 'Zelvian Wallet',
+      url: globalThis.location?.origin ?? '',
+      icons: [],
+    },
+  })
+  /** By session topic. */
+  const signatories = (await storage.getItem<Record<string, Signatory>>('signatories')) ?? {}
+  const proposals = new Map<number, { proposal: Proposal; signatory: Signatory }>()
+
+  let queue: Promise<void> = Promise.resolve()
+  kit.on('session_request', (event) => {
+    queue = queue.then(() => respond(event)).catch(() => undefined) // the DApp sees a time-out
+  })
+
+  async function respond({ id, topic, params }: WalletKitTypes.SessionRequest): Promise<void> {
+    const { request, chainId } = params
+    const answer = (half: { result: string } | { error: { code: number; message: string } }) =>
+      kit.respondSessionRequest({ topic, response: { id, jsonrpc: '2.0', ...half } })
+    try {
+      const session = kit.getActiveSessions()[topic]
+      const signatory = signatories[topic]
+      if (!session || !signatory) throw new Error('请重新连接钱包')
+      const result = await answerRequest(signing, signatory, {
+        dapp: describe(session.peer.metadata),
+        chainId,
+        method: request.method,
+        params: request.params,
+        expiresAt: request.expiryTimestamp,
+      })
+      await answer({ result })
+    } catch (error) {
+      const refusal = getSdkError(
+        error instanceof RefusedByUser ? 'USER_REJECTED' : 'INVALID_METHOD',
+      )
+      const message =
+        error instanceof RefusedByUser ? refusal.message : String((error as Error).message)
+      await answer({ error: { code: refusal.code, message } })
+    }
+  }
+
+  return {
+    userId,
+
+    async pair(uri: string, wallet: { id: number; addresses: Record<string, string> }) {
+      const { topic } = parseUri(uri)
+      const proposed = new Promise<Proposal>((resolve, reject) => {
+        const timer = setTimeout(() => {
+          kit.off('session_proposal', take)
+          reject(new Error('没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试'))
+        }, PROPOSAL_MS)
+        function take(proposal: Proposal) {
+          if (proposal.params.pairingTopic !== topic) return
+          clearTimeout(timer)
+          kit.off('session_proposal', take)
+          resolve(proposal)
+        }
+        kit.on('session_proposal', take)
+      })
+      proposed.catch(() => undefined) // reported below, unless the pairing itself fails first
+      try {
+        await kit.pair({ uri })
+      } catch {
+        throw new Error('WalletConnect 链接无效,请在 dApp 上刷新二维码后重试')
+      }
+      const proposal = await proposed
+      const { id, params } = proposal
+      const signatory = { userId, wallet, address: wallet.addresses.EVM ?? '' }
+      proposals.set(id, { proposal, signatory })
+      const { name, url, icons } = params.proposer.metadata
+      return {
+        proposalId: id,
+        dappName: name,
+        dappUrl: url,
+        dappIcon: icons[0] ?? '',
+        chains: chainsOf(proposal),
+      }
+    },
+
+    async approve(proposalId: number, evmAddress: string): Promise<void> {
+      const known = proposals.get(proposalId)
+      if (!known) throw new Error('连接请求已失效,请重新扫码')
+      const { proposal, signatory } = known
+      if (signatory.address.toLowerCase() !== evmAddress.toLowerCase()) {
+        throw new Error('钱包已切换,请重新扫码连接')
+      }
+      const chains = chainIds.map((id) => `eip155:${id}`)
+      let namespaces: ReturnType<typeof buildApprovedNamespaces>
+      try {
+        namespaces = buildApprovedNamespaces({
+          proposal: proposal.params,
+          supportedNamespaces: {
+            eip155: {
+              chains,
+              methods: METHODS,
+              events: ['accountsChanged', 'chainChanged'],
+              accounts: chains.map((chain) => `${chain}:${evmAddress}`),
+            },
+          },
+        })
+      } catch {
+        throw new Error('这个 dApp 需要的网络或功能暂不支持')
+      }
+      const { topic } = await kit.approveSession({ id: proposalId, namespaces })
+      proposals.delete(proposalId)
+      signatories[topic] = signatory
+      await storage.setItem('signatories', signatories)
+    },
+
+    async reject(proposalId: number): Promise<void> {
+      proposals.delete(proposalId)
+      await kit.rejectSession({ id: proposalId, reason: getSdkError('USER_REJECTED') })
+    },
+
+    sessions: () =>
+      Object.values(kit.getActiveSessions()).map(({ topic, peer: { metadata } }) => ({
+        topic,
+        name: metadata.name,
+        url: metadata.url,
+        icon: metadata.icons[0] ?? '',
+      })),
+
+    async disconnect(topic: string): Promise<void> {
+      await kit.disconnectSession({ topic, reason: getSdkError('USER_DISCONNECTED') })
+      delete signatories[topic]
+      await storage.setItem('signatories', signatories)
+    },
+
+    close: () => core.relayer.transportClose(),
+  }
+}
+
+/** Numbers of the EVM chains that a DApp names. */
+function chainsOf({ params }: Proposal): number[] {
+  const namespaces = [params.requiredNamespaces, params.optionalNamespaces]
+  const ids = namespaces.flatMap((wanted) =>
+    Object.entries(wanted ?? {}).flatMap(([key, { chains = [] }]) => [key, ...chains]),
+  )
+  return [...new Set(ids.filter((id) => /^eip155:\d+$/.test(id)).map((id) => Number(id.slice(7))))]
+}
+
+/** Its name is whatever the DApp says, so its host stands beside it. */
+function describe({ name, url }: { name: string; url: string }): string {
+  const host = URL.canParse(url) ? new URL(url).host : url
+  return host ? `${name} (${host})` : name
+}

@@ -1,0 +1,66 @@
+import { type Commands, keystore } from '../host'
+import { relay } from '../nodes'
+import type { Client } from './client'
+import type { Signing } from './requests'
+
+/** Exists while an account has had pairings, so that nothing is loaded for everybody else. */
+const markOf = (userId: number) => `wc:${userId}:used`
+
+export function walletConnectCommands(signing: Signing) {
+  let opened: { userId: number; client: Promise<Client> } | undefined
+
+  /** The client of the account; that of another account is closed. */
+  async function clientOf(userId: number): Promise<Client> {
+    if (opened?.userId === userId) return opened.client
+    const before = opened
+    const client = import('./client').then(({ openClient }) => openClient(userId, signing))
+    opened = { userId, client }
+    client.catch(() => {
+      if (opened?.client === client) opened = undefined // the next command tries again
+    })
+    await before?.client.then(({ close }) => close()).catch(() => undefined)
+    return client
+  }
+
+  async function current(): Promise<Client> {
+    if (!opened) throw new Error('连接请求已失效,请重新扫码')
+    return opened.client
+  }
+
+  return {
+    /** Listens again to what the account had paired with. Call it when its wallets are loaded. */
+    async resume(userId: number): Promise<void> {
+      if (relay.url && opened?.userId !== userId && (await keystore.get(markOf(userId)))) {
+        await clientOf(userId)
+      }
+    },
+
+    commands: {
+      async wcPair(args: {
+        uri: string
+        userId: number
+        wallet: { id: number; addresses: Record<string, string> }
+      }) {
+        if (!relay.url) throw new Error('此版本未配置 WalletConnect 服务,无法连接外部 dApp')
+        const client = await clientOf(args.userId)
+        await keystore.set(markOf(args.userId), '1')
+        return client.pair(args.uri, args.wallet)
+      },
+      async wcApprove(args: { proposalId: number | string; evmAddress: string }) {
+        await (await current()).approve(Number(args.proposalId), args.evmAddress)
+        return null
+      },
+      async wcReject({ proposalId }: { proposalId: number | string }) {
+        await (await current()).reject(Number(proposalId))
+        return null
+      },
+      async wcSessions() {
+        return opened ? (await opened.client).sessions() : []
+      },
+      async wcDisconnect({ topic }: { topic: string }) {
+        await (await current()).disconnect(topic)
+        return null
+      },
+    } satisfies Commands,
+  }
+}

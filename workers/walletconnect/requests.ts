@@ -1,0 +1,93 @@
+import { startRun } from '../host'
+import type { signingCommands, WalletArgs } from '../signing/commands'
+import { chainOf } from './chains'
+import { confirmInApp } from './confirm'
+import {
+  type DappTransaction,
+  describeMessage,
+  describeTransaction,
+  describeTypedData,
+  type WalletConnectSummary,
+} from './summary'
+
+export type Signing = ReturnType<typeof signingCommands>
+
+/** Whose keys answer for a pairing. */
+export type Signatory = WalletArgs & { address: string }
+
+export type DappRequest = {
+  dapp: string
+  /** As in "eip155:1". */
+  chainId: string
+  method: string
+  params: unknown
+  /** In seconds. The DApp tells its user that the request failed when it has passed. */
+  expiresAt?: number
+}
+
+/** What a DApp may ask for. `eth_sign` is missing on purpose: nobody can see what it signs. */
+export const METHODS = [
+  'personal_sign',
+  'eth_signTypedData',
+  'eth_signTypedData_v3',
+  'eth_signTypedData_v4',
+  'eth_sendTransaction',
+  'eth_signTransaction',
+]
+
+/** Shows a request, and signs it when the user agrees. */
+export async function answerRequest(
+  signing: Signing,
+  { address, ...wallet }: Signatory,
+  request: DappRequest,
+): Promise<string> {
+  const { method } = request
+  const params = Array.isArray(request.params) ? request.params : []
+  if (!METHODS.includes(method)) throw new Error('不支持该请求')
+  const chain = chainOf(request.chainId)
+
+  async function ask(signer: unknown, details: Partial<WalletConnectSummary>) {
+    if (String(signer).toLowerCase() !== address.toLowerCase()) {
+      throw new Error('请求的地址不是已连接的钱包')
+    }
+    const summary = { dapp: request.dapp, chain: chain.name, method, ...details }
+    const approved = await confirmInApp(summary)
+    if (!approved) throw new RefusedByUser()
+    const now = Date.now() / 1000
+    if (request.expiresAt && request.expiresAt < now) throw new Error('请求已过期')
+  }
+
+  if (method === 'personal_sign') {
+    const [message, signer] = params.map(String)
+    await ask(signer, describeMessage(message ?? ''))
+    const args = { ...wallet, chain: chain.key, message: message ?? '' }
+    return (await signing.personalSign(args, startRun('personalSign'))).signature
+  }
+  if (method.startsWith('eth_signTypedData')) {
+    const [signer, content] = params
+    const typedData = typeof content === 'string' ? content : JSON.stringify(content)
+    await ask(signer, describeTypedData(typedData))
+    return (await signing.signTypedData({ ...wallet, typedData }, startRun('signTypedData')))
+      .signature
+  }
+
+  const transaction = (params[0] ?? {}) as DappTransaction
+  const { to } = transaction
+  if (!to) throw new Error('不支持该请求')
+  const broadcast = method === 'eth_sendTransaction'
+  const note = broadcast ? undefined : 'sign-only'
+  await ask(transaction.from, { ...describeTransaction(transaction), note })
+  const call = {
+    ...wallet,
+    chain: chain.key,
+    to,
+    data: (transaction.data ?? transaction.input) as `0x${string}` | undefined,
+    value: transaction.value,
+    gas: transaction.gas,
+    broadcast,
+  }
+  const done = await signing.evmCall(call, startRun('evmCall'))
+  return 'txHash' in done ? done.txHash : done.signedTransaction
+}
+
+export class RefusedByUser extends Error {}

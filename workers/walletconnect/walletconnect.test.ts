@@ -1,0 +1,96 @@
+import { Core } from '@walletconnect/core'
+import { SignClient } from '@walletconnect/sign-client'
+import { recoverMessageAddress, toHex } from 'viem'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { keysOfPhrase } from '../privatekey/derive'
+import { keySigner } from '../privatekey/keySigner'
+import { signingCommands } from '../signing/commands'
+import { type Client, openClient } from './client'
+import { testRelay } from './testRelay'
+
+const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
+const address = signer.addresses.EVM ?? ''
+
+const items = new Map<string, string>()
+type Posted = { kind: string; reqId: string; summary: Record<string, unknown> }
+const posted: Posted[] = []
+Object.assign(globalThis, {
+  __VX_NATIVE_BIOMETRIC__: { authenticate: async () => 'ok' },
+  __VX_NATIVE_KEYSTORE__: {
+    get: async (key: string) => items.get(key) ?? null,
+    set: async (key: string, value: string) => void items.set(key, value),
+    remove: async (key: string) => void items.delete(key),
+  },
+  ReactNativeWebView: { postMessage: (text: string) => void posted.push(JSON.parse(text)) },
+})
+
+/** What the app does when the user taps a button of the dialog. */
+async function decide(approved: boolean): Promise<Posted['summary']> {
+  const request = await vi.waitUntil(() => posted.shift(), { timeout: 10_000 })
+  const { __wcConfirmResolve } = globalThis as unknown as {
+    __wcConfirmResolve(reqId: string, approved: boolean): void
+  }
+  __wcConfirmResolve(request.reqId, approved)
+  return request.summary
+}
+
+let relay: Awaited<ReturnType<typeof testRelay>>
+let dapp: InstanceType<typeof SignClient>
+let wallet: Client
+const openWallet = () =>
+  openClient(
+    12,
+    signingCommands(async () => signer),
+    { url: relay.url, projectId: 'test' },
+  )
+
+beforeAll(async () => {
+  relay = await testRelay()
+  const core = new Core({ relayUrl: relay.url, projectId: 'test', logger: 'silent' })
+  const metadata = { name: 'Shop', description: '', url: 'https://shop.example', icons: [] }
+  dapp = await SignClient.init({ core, metadata })
+  wallet = await openWallet()
+})
+afterAll(() => relay.close())
+
+test('a DApp pairs and gets what the user confirms, one request at a time', async () => {
+  const { uri = '', approval } = await dapp.connect({
+    optionalNamespaces: {
+      eip155: { chains: ['eip155:1', 'eip155:56'], methods: ['personal_sign'], events: [] },
+    },
+  })
+  const proposal = await wallet.pair(uri, { id: 7, addresses: signer.addresses })
+  expect(proposal).toMatchObject({ dappName: 'Shop', chains: [1, 56] })
+  await wallet.approve(proposal.proposalId, address)
+  const { topic } = await approval()
+  expect(wallet.sessions()).toMatchObject([{ topic, name: 'Shop' }])
+
+  const sign = (message: string) =>
+    dapp.request<`0x${string}`>({
+      topic,
+      chainId: 'eip155:1',
+      request: { method: 'personal_sign', params: [toHex(message), address] },
+    })
+  const both = [sign('first'), sign('second')]
+  const refused = expect(both[1]).rejects.toMatchObject({ code: 5000 })
+  await vi.waitUntil(() => posted.length)
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(posted).toHaveLength(1)
+  expect(await decide(true)).toMatchObject({
+    dapp: 'Shop (shop.example)',
+    chain: 'Ethereum',
+    message: { text: 'first' },
+  })
+  const signature = (await both[0]) ?? '0x'
+  expect(await recoverMessageAddress({ message: 'first', signature })).toBe(address)
+  await decide(false)
+  await refused
+
+  // A page that starts anew answers the same pairing.
+  wallet.close()
+  wallet = await openWallet()
+  const later = sign('third')
+  await decide(true)
+  expect(await recoverMessageAddress({ message: 'third', signature: await later })).toBe(address)
+  expect([...items.keys()].every((key) => key.startsWith('wc:12:'))).toBe(true)
+})
