@@ -121,8 +121,36 @@ export class Phone {
     await this.page.goto(this.world.origin + path)
   }
 
+  /** Taps the topmost element that shows exactly this text. */
   async tap(text: string) {
     await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().click()
+  }
+
+  get(testId: string) {
+    return this.page.getByTestId(testId).filter({ visible: true }).last()
+  }
+
+  /** Confirms the stand-in for fingerprint or face. */
+  async confirmDevice() {
+    await this.get('device-auth-confirm').click()
+  }
+
+  /** Gets as far as the e-mailed code and enters it. */
+  async enterEmailCode(email: string) {
+    await this.get('home-sign-up').click()
+    await this.get('onboarding-email').fill(email)
+    await this.get('onboarding-send-code').click()
+    await this.get('onboarding-code').fill(await this.world.codeFor(email))
+    await this.get('onboarding-verify').click()
+  }
+
+  /** A new account with its first wallet; answers the recovery code. */
+  async signUp(email: string): Promise<string> {
+    await this.open()
+    await this.enterEmailCode(email)
+    const code = await this.get('recovery-code').textContent({ timeout: 60_000 })
+    await this.get('recovery-done').click()
+    return code ?? ''
   }
 
   async sees(text: string | RegExp, timeout = 20_000) {

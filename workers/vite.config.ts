@@ -55,6 +55,7 @@ export default defineConfig({
     emptyOutDir: true,
     assetsDir: 'vessik-assets',
     target: 'es2022',
+    chunkSizeWarningLimit: 1_000, // the WalletConnect client, which loads when somebody pairs
     rolldownOptions: {
       input: Object.keys(addresses).map((page) => join(import.meta.dirname, page)),
     },

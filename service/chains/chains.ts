@@ -147,6 +147,8 @@ export function chains(service: Service): Chains {
 
     async close() {
       await Promise.all([...new Set(Object.values(families))].map((one) => one.close?.()))
+      // Listeners hear of the last changes while there still is a database.
+      await new Promise(setImmediate)
     },
   }
 }

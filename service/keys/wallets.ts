@@ -138,14 +138,15 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     },
   )
 
-  app.get(`${BASE}/wallet/address/unproven-count`, (request) =>
-    db
+  app.get(`${BASE}/wallet/address/unproven-count`, (request) => {
+    const { count } = db
       .prepare(
         `select count(*) as count from wallet_addresses join wallets on wallets.id = wallet_id
          where user_id = ? and not proven`,
       )
-      .get(accounts.session(request).userId),
-  )
+      .get(accounts.session(request).userId) as { count: number }
+    return { count }
+  })
 
   app.post(`${BASE}/wallet/address/challenge`, (request) => ({
     challenge: proofChallenges.add(accounts.session(request).userId),

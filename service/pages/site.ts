@@ -7,6 +7,13 @@ import { bannerArt } from './bannerArt'
 import { coinLogo, coinOfFolder, coinOfSymbol } from './coinLogo'
 import { documentPage } from './documents'
 
+/** Tokens whose logos the app asks for although no local chain has them. */
+const furtherTokens: Record<string, string | undefined> = {
+  '0x6b175474e89094c44da98b954eedeac495271d0f': 'DAI',
+  '0x2260fac5e5542a773aa44fbcfedf7c193bc2c599': 'WBTC',
+  '0xc02aaa39b223fe8d0a0e5c4f27ead9083c756cc2': 'WETH',
+}
+
 /** The public web host: logos, banner pictures, the version file and the documents. */
 export function site({ app, origin }: Service, settings: DevSettings) {
   function picture(reply: FastifyReply, svg: string | undefined) {
@@ -30,7 +37,9 @@ export function site({ app, origin }: Service, settings: DevSettings) {
     ({ params }, reply) => {
       const chain =
         { ethereum: 'ETH', smartchain: 'BSC' }[params.folder] ?? params.folder.toUpperCase()
-      return picture(reply, coinLogo(coinOfSymbol(findToken(chain, params.contract)?.symbol ?? '')))
+      const symbol =
+        findToken(chain, params.contract)?.symbol ?? furtherTokens[params.contract.toLowerCase()]
+      return picture(reply, coinLogo(coinOfSymbol(symbol ?? '')))
     },
   )
 

@@ -61,7 +61,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     const { user } = get()
     const isSameSession = rememberTurn()
     // The service may be out of reach; this device signs out all the same.
-    await Auth.logout().catch(() => {})
+    if (await getToken().catch(() => null)) await Auth.logout().catch(() => {})
     if (!isSameSession()) return
     await dropCache(cacheKey.activeWallet)
     await signOut(wipe ? user?.id : undefined)

@@ -1,6 +1,7 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { useState } from 'react'
+import { useBackGesture } from '../platform/backGesture'
 import { navigationRef } from '../ui/navigationRef'
 import { theme } from '../ui/theme'
 import { LiveFloatMount } from './LiveFloatMount'
@@ -21,6 +22,11 @@ const navigationTheme = {
 export function RootNav() {
   const [routeName, setRouteName] = useState<string>()
   const openWaitingLinks = useIncomingLinks()
+  useBackGesture(() => {
+    if (!navigationRef.isReady() || !navigationRef.canGoBack()) return false
+    navigationRef.goBack()
+    return true
+  })
   const followRoute = () => setRouteName(navigationRef.getCurrentRoute()?.name)
 
   return (

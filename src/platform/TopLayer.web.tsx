@@ -31,6 +31,7 @@ function OpenLayer({ level, blocking = true, onBack, children }: OpenLayerProps)
       zIndex: String(HEIGHT[level]),
       pointerEvents: blocking ? 'auto' : 'none',
     })
+    if (blocking) element.dataset.layer = level
     document.body.append(element)
     return () => element.remove()
   }, [element, level, blocking])

@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { create } from 'zustand'
 import { translate, useI18n } from '../i18n/i18n'
+import { Icon } from '../ui/Icon'
 import { Text } from '../ui/Text'
 import { theme } from '../ui/theme'
 import type { DeviceAuth, DeviceAuthSupport } from './deviceAuth.types'
@@ -66,7 +67,7 @@ function PromptSheet({ prompt }: { prompt: Prompt }) {
     <View style={styles.screen}>
       <View role="dialog" aria-label={prompt.reason} style={styles.sheet} testID="device-auth">
         <View style={styles.finger}>
-          <View style={styles.ridge} />
+          <Icon name="faceid" size={32} color={theme.color.primary} />
         </View>
         <Text style={styles.reason}>{prompt.reason}</Text>
         <Text style={styles.note}>{translate(lang, '浏览器中以此按钮代替指纹或面容')}</Text>
@@ -115,7 +116,6 @@ const styles = StyleSheet.create({
     borderRadius: 32,
     backgroundColor: color.primaryTint,
   },
-  ridge: { width: 22, height: 30, borderRadius: 11, borderWidth: 3, borderColor: color.primary },
   reason: { fontFamily: ff.bold, fontSize: 17, color: color.text, textAlign: 'center' },
   note: { fontSize: 13, color: color.muted, textAlign: 'center' },
   confirm: {

@@ -16,6 +16,8 @@ export const nodes = {
   evm: (chainKey: string) => `${nodeHost}/evm/${chainKey}`,
   tron: `${nodeHost}/tron`,
   solana: `${nodeHost}/sol`,
+  /** Asked when the first does not answer. The local service has one node only. */
+  secondSolana: process.env.EXPO_PUBLIC_SECOND_SOLANA_NODE ?? `${nodeHost}/sol`,
   sui: `${nodeHost}/sui`,
   /** An Esplora-style API that also answers /v1/fees/recommended. */
   bitcoin: `${nodeHost}/btc`,

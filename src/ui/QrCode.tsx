@@ -3,9 +3,10 @@ import { useMemo } from 'react'
 import Svg, { Path, Rect } from 'react-native-svg'
 
 /** A QR code, drawn as one path. */
-export function QrCode({ value, size }: { value: string; size: number }) {
+export function QrCode(props: { value: string; size: number; level?: 'L' | 'M' }) {
+  const { value, size, level = 'M' } = props
   const { width, path } = useMemo(() => {
-    const { modules } = create(value, { errorCorrectionLevel: 'M' })
+    const { modules } = create(value, { errorCorrectionLevel: level })
     let dark = ''
     for (let y = 0; y < modules.size; y += 1) {
       for (let x = 0; x < modules.size; x += 1) {
@@ -13,7 +14,7 @@ export function QrCode({ value, size }: { value: string; size: number }) {
       }
     }
     return { width: modules.size, path: dark }
-  }, [value])
+  }, [value, level])
 
   return (
     <Svg width={size} height={size} viewBox={`0 0 ${width} ${width}`} aria-label="QR">

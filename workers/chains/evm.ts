@@ -1,9 +1,12 @@
 import {
+  concat,
   encodeFunctionData,
   erc20Abi,
   getAddress,
+  getTypesForEIP712Domain,
   type Hex,
-  hashTypedData,
+  hashDomain,
+  hashStruct,
   hexToBytes,
   isHex,
   keccak256,
@@ -11,6 +14,7 @@ import {
   serializeTransaction,
   type TransactionSerializable,
   toPrefixedMessage,
+  validateTypedData,
 } from 'viem'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
@@ -169,7 +173,14 @@ export async function signEvmMessage(signer: Signer, message: string): Promise<H
 }
 
 export async function signEvmTypedData(signer: Signer, typedData: string): Promise<Hex> {
-  const digest = hexToBytes(hashTypedData(JSON.parse(typedData)))
-  const signature = await signer.ecdsa('EVM', digest, 'none')
+  const { domain = {}, primaryType, message, types: named } = JSON.parse(typedData)
+  const types = { EIP712Domain: getTypesForEIP712Domain({ domain }), ...named }
+  validateTypedData({ domain, primaryType, message, types })
+  const bytes = concat([
+    '0x1901',
+    hashDomain({ domain, types }),
+    primaryType === 'EIP712Domain' ? '0x' : hashStruct({ data: message, primaryType, types }),
+  ])
+  const signature = await signer.ecdsa('EVM', hexToBytes(bytes), 'keccak256')
   return serializeSignature(viemSignature(signature))
 }

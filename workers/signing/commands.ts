@@ -61,7 +61,7 @@ export function signingCommands(
       const chain = args.chain.toUpperCase()
       const signer = await open(args, run)
       if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
-        throw new Error('缺少代币合约地址,无法转账')
+        throw new Error('缺少代币合约地址')
       }
       const { ensureInTime } = run
       const payment: Payment = {

@@ -1,5 +1,6 @@
 import type { Commands } from '../host'
 import { signingCommands } from '../signing/commands'
+import { walletConnectCommands } from '../walletconnect/commands'
 import { createWallet } from './createWallet'
 import { readDeviceKey } from './deviceKeys'
 import * as deviceLink from './deviceLink'
@@ -12,13 +13,17 @@ export function thresholdCommands(rounds: KeyRounds) {
   const signing = signingCommands(async ({ userId, walletId, wallet }) =>
     thresholdSigner(rounds, userId, Number(walletId ?? wallet?.id)),
   )
+  const walletConnect = walletConnectCommands(signing)
   return {
     ...signing,
+    ...walletConnect.commands,
     login,
     register,
     ensurePasskey,
     createWallet: async (args: Parameters<typeof createWallet>[1]) => createWallet(rounds, args),
     async hasLocalShares({ userId, walletId }: { userId: number; walletId: number }) {
+      // The app asks for each wallet when it has loaded them.
+      walletConnect.resume(userId).catch(() => undefined) // without a relay nobody waits for it
       return { complete: Boolean(await readDeviceKey(userId, walletId)) }
     },
     // Every export of these two is a command.

@@ -8,6 +8,9 @@ import { addressesOf } from './keyShare'
 import { pack, unpack } from './packet'
 import * as taproot from './taproot'
 
+/** Public, and slow to compute. */
+const addressesByWallet = new Map<number, ReturnType<typeof addressesOf>>()
+
 /** Signs together with the service. */
 export async function thresholdSigner(
   rounds: KeyRounds,
@@ -18,6 +21,9 @@ export async function thresholdSigner(
   if (!key) throw new Error('本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。')
   const share = await openShare(walletId, key)
 
+  const addresses = addressesByWallet.get(walletId) ?? addressesOf(share)
+  addressesByWallet.set(walletId, addresses)
+
   async function ask<Answer>(path: string, message: unknown): Promise<Answer> {
     const body = { walletId, packet: pack(message) }
     const { packet } = await callService<{ packet: string }>(`/threshold/${path}`, { body })
@@ -25,7 +31,7 @@ export async function thresholdSigner(
   }
 
   return {
-    addresses: addressesOf(share),
+    addresses,
 
     async publicKey(family) {
       if (family === 'SOL' || family === 'SUI') return eddsa.eddsaPublicKey(share.eddsa)

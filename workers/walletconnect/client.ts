@@ -10,6 +10,7 @@ import { AccountStorage } from './storage'
 const PROPOSAL_MS = 30_000
 
 type Proposal = WalletKitTypes.SessionProposal
+type Request = Pick<WalletKitTypes.SessionRequest, 'id' | 'topic' | 'params'>
 
 export type Client = Awaited<ReturnType<typeof openClient>>
 
@@ -20,9 +21,14 @@ export async function openClient(userId: number, signing: Signing, settings = re
     projectId: settings.projectId,
     relayUrl: settings.url,
     storage,
+    customStoragePrefix: String(userId),
     logger: 'silent',
     telemetryEnabled: false,
   })
+  /** By session topic. */
+  const signatories = (await storage.getItem<Record<string, Signatory>>('signatories')) ?? {}
+  const proposals = new Map<number, { proposal: Proposal; signatory: Signatory }>()
+
   const kit = await WalletKit.init({
     core,
     metadata: {
@@ -32,16 +38,18 @@ export async function openClient(userId: number, signing: Signing, settings = re
       icons: [],
     },
   })
-  /** By session topic. */
-  const signatories = (await storage.getItem<Record<string, Signatory>>('signatories')) ?? {}
-  const proposals = new Map<number, { proposal: Proposal; signatory: Signatory }>()
-
   let queue: Promise<void> = Promise.resolve()
-  kit.on('session_request', (event) => {
-    queue = queue.then(() => respond(event)).catch(() => undefined) // the DApp sees a time-out
-  })
+  const taken = new Set<number>()
+  const take = (request: Request) => {
+    if (taken.has(request.id)) return
+    taken.add(request.id)
+    queue = queue.then(() => respond(request)).catch(() => undefined) // the DApp sees a time-out
+  }
+  kit.on('session_request', take)
+  // Some may have come in while the client started.
+  kit.getPendingSessionRequests().forEach(take)
 
-  async function respond({ id, topic, params }: WalletKitTypes.SessionRequest): Promise<void> {
+  async function respond({ id, topic, params }: Request): Promise<void> {
     const { request, chainId } = params
     const answer = (half: { result: string } | { error: { code: number; message: string } }) =>
       kit.respondSessionRequest({ topic, response: { id, jsonrpc: '2.0', ...half } })
@@ -68,8 +76,6 @@ export async function openClient(userId: number, signing: Signing, settings = re
   }
 
   return {
-    userId,
-
     async pair(uri: string, wallet: { id: number; addresses: Record<string, string> }) {
       const { topic } = parseUri(uri)
       const proposed = new Promise<Proposal>((resolve, reject) => {

@@ -87,7 +87,7 @@ export async function answerRequest(
     broadcast,
   }
   const done = await signing.evmCall(call, startRun('evmCall'))
-  return 'txHash' in done ? done.txHash : done.signedTransaction
+  return done.txHash ?? done.signedTransaction
 }
 
 export class RefusedByUser extends Error {}

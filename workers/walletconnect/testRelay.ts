@@ -15,17 +15,19 @@ type Params = {
   sessionSettlementRequest: string
 }
 
-/** A relay for tests: keeps every message and hands it to whoever listens to its topic. */
+/** A relay for tests: keeps each message until somebody who listens to its topic has taken it. */
 export async function testRelay() {
   const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo
   const listeners = new Map<string, Set<WebSocket>>()
-  const kept: Message[] = []
+  const kept = new Set<Message>()
+  const delivered = new Map<number, Message>()
   let lastId = 0
 
   function deliver(socket: WebSocket, data: Message) {
     lastId += 1
+    delivered.set(lastId, data)
     const params = { id: data.topic, data }
     socket.send(JSON.stringify({ id: lastId, jsonrpc: '2.0', method: 'irn_subscription', params }))
   }
@@ -37,7 +39,7 @@ export async function testRelay() {
   }
   function publish(from: WebSocket, topic: string, message: string, tag: number) {
     const data = { topic, message, tag, publishedAt: Date.now() }
-    kept.push(data)
+    kept.add(data)
     for (const socket of listeners.get(topic) ?? []) if (socket !== from) deliver(socket, data)
   }
 
@@ -70,7 +72,11 @@ export async function testRelay() {
   server.on('connection', (socket) => {
     socket.on('message', (text) => {
       const { id, method, params } = JSON.parse(String(text))
-      if (!method) return // the receipt of a delivery
+      if (!method) {
+        const receipt = delivered.get(id)
+        if (receipt) kept.delete(receipt)
+        return
+      }
       const result = answer(socket, method, params)
       socket.send(JSON.stringify({ id, jsonrpc: '2.0', result }))
     })

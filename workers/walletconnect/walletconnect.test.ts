@@ -45,10 +45,11 @@ const openWallet = () =>
   )
 
 beforeAll(async () => {
+  vi.stubEnv('DISABLE_GLOBAL_CORE', 'true') // each client here stands for a page of its own
   relay = await testRelay()
   const core = new Core({ relayUrl: relay.url, projectId: 'test', logger: 'silent' })
   const metadata = { name: 'Shop', description: '', url: 'https://shop.example', icons: [] }
-  dapp = await SignClient.init({ core, metadata })
+  dapp = await SignClient.init({ core, metadata, logger: 'silent' })
   wallet = await openWallet()
 })
 afterAll(() => relay.close())

@@ -51,7 +51,8 @@ async function pay(
   for (const { txid, vout, value } of coins) {
     transaction.addInput({
       ...from,
-      ...{ txid, index: vout },
+      txid,
+      index: vout,
       ...(from.kind === 'legacy'
         ? { nonWitnessUtxo: hexToBytes(await get(`/tx/${txid}/hex`)) }
         : { witnessUtxo: { amount: BigInt(value), script: from.script } }),

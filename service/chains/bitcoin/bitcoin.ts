@@ -274,7 +274,10 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
   app.get('/chain/btc/blocks/tip/height', () => String(tip()))
   app.get('/chain/btc/blocks/tip/hash', () => blockHash(tip()))
   app.get('/chain/btc/fee-estimates', () => ({
-    ...{ 1: FEES.fastestFee, 3: FEES.halfHourFee, 6: FEES.hourFee, 144: FEES.economyFee },
+    1: FEES.fastestFee,
+    3: FEES.halfHourFee,
+    6: FEES.hourFee,
+    144: FEES.economyFee,
   }))
   for (const [chain, fees] of Object.entries({ btc: FEES, ...SISTER_FEES })) {
     app.get(`/chain/${chain}/v1/fees/recommended`, () => fees)

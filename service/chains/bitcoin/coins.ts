@@ -25,7 +25,9 @@ export function addressOf(script: Uint8Array): string {
 
 export const parse = (raw: string) =>
   Transaction.fromRaw(hexToBytes(raw), {
-    ...{ allowUnknownInputs: true, allowUnknownOutputs: true, allowUnknownVersion: true },
+    allowUnknownInputs: true,
+    allowUnknownOutputs: true,
+    allowUnknownVersion: true,
     disableScriptCheck: true,
   })
 
@@ -57,7 +59,11 @@ export function coinStore(db: Database) {
     for (let vout = 0; vout < transaction.outputsLength; vout += 1) {
       const { script = new Uint8Array(), amount = 0n } = transaction.getOutput(vout)
       db.prepare('insert into btc_outputs values (?, ?, ?, ?, ?, null)').run(
-        ...[id, vout, Buffer.from(script).toString('hex'), addressOf(script), Number(amount)],
+        id,
+        vout,
+        Buffer.from(script).toString('hex'),
+        addressOf(script),
+        Number(amount),
       )
     }
     return transaction
@@ -68,7 +74,9 @@ export function coinStore(db: Database) {
     add,
     spend({ txid, vout }: Pick<Output, 'txid' | 'vout'>, by: string) {
       db.prepare('update btc_outputs set spent_by = ? where txid = ? and vout = ?').run(
-        ...[by, txid, vout],
+        by,
+        txid,
+        vout,
       )
     },
     confirm(txid: string, height: number) {

@@ -1,22 +1,11 @@
 import type { Database } from 'libsql'
-import {
-  decodeAbiParameters,
-  encodeFunctionData,
-  erc20Abi,
-  getAddress,
-  type Hex,
-  hexToBigInt,
-  keccak256,
-  numberToHex,
-  parseEventLogs,
-  type RpcLog,
-  toHex,
-} from 'viem'
+import { type Hex, hexToBigInt, keccak256, numberToHex, toHex } from 'viem'
 import type { EvmChain } from '../catalogue'
-import type { Ledger, Leg } from '../ledger'
+import type { Ledger } from '../ledger'
 import { type RpcAnswer, startAnvil } from './anvil'
+import { type Block, chainReader } from './reader'
 import { balanceSlot, tokenCode, tokenStorage, totalSupplySlot } from './token'
-import { intendedLegs, readTransaction } from './transaction'
+import { readTransaction } from './transaction'
 
 const BLOCK_MS = 3000
 /** Blocks that follow one with transactions, for callers who wait for several confirmations. */
@@ -26,10 +15,6 @@ const FOLLOWING_BLOCKS = 5
 const DATA_FEE_ORACLE = '0x420000000000000000000000000000000000000F'
 const ONE_GWEI_CODE = '0x633b9aca0060005260206000f3'
 
-type BlockTransaction = { hash: Hex; from: Hex; to: Hex | null; value: Hex; input: Hex }
-type Block = { number: Hex; transactions: BlockTransaction[] }
-type Receipt = { transactionHash: Hex; status: Hex; contractAddress: Hex | null; logs: RpcLog[] }
-type BalanceDiff = { post: Record<Hex, { balance?: Hex }>; pre: Record<Hex, { balance?: Hex }> }
 type Gift = { id: number; address: Hex; token: Hex | ''; units: string }
 
 export type RunningChain = Awaited<ReturnType<typeof runChain>>
@@ -49,6 +34,7 @@ export function createEvmTables(db: Database) {
 /** Starts one chain where it stopped, and gives out what it owes. */
 export async function runChain(db: Database, ledger: Ledger, key: string, chain: EvmChain) {
   const node = await startAnvil(chain.id, chain.baseFee)
+  const reader = chainReader(node, ledger, key)
   let height = 0
   let miner: NodeJS.Timeout | undefined
   let blocksWanted = 0
@@ -98,7 +84,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       gifts.map(async ({ address, token }) => ({
         address,
         token,
-        units: await (token ? tokenUnits(token, address) : coinUnits(address)),
+        units: await (token ? reader.tokenUnits(token, address) : reader.coinUnits(address)),
       })),
     )
     const state = await node.call<string>('anvil_dumpState')
@@ -138,120 +124,15 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
 
   /** Writes a new block into the ledger. */
   async function book(block: Block) {
-    const receipts = await node.call<Receipt[]>('eth_getBlockReceipts', [block.number])
-    const coinHolders = new Set<Hex>()
-    const booked: { hash: Hex; status: 'confirmed' | 'failed'; legs: Leg[] }[] = []
-
-    for (const [index, { hash, from, to, value, input }] of block.transactions.entries()) {
-      const diff = await node.call<BalanceDiff>('debug_traceTransaction', [
-        hash,
-        { tracer: 'prestateTracer', tracerConfig: { diffMode: true } },
-      ])
-      for (const holder of Object.keys({ ...diff.pre, ...diff.post }) as Hex[]) {
-        if (BigInt(holder) !== 0n) coinHolders.add(getAddress(holder))
-      }
-      const receipt = receipts[index] as Receipt
-      const target = to ?? receipt.contractAddress
-      const call = {
-        from: getAddress(from),
-        to: target && getAddress(target),
-        value: hexToBigInt(value),
-        data: input,
-      }
-      const succeeded = receipt.status === '0x1'
-      const moved = succeeded ? await tokenLegs(receipt.logs) : []
-      const paid = intendedLegs(call).filter((leg) => !succeeded || !leg.token)
-      // A call that moved tokens needs no row for the coin it did not move.
-      const legs = [...paid.filter((leg) => leg.units > 0n || !moved.length), ...moved]
-      booked.push({ hash, status: succeeded ? 'confirmed' : 'failed', legs })
-    }
-
-    const coins = await Promise.all(
-      [...coinHolders].map(async (holder) => ({
-        holder,
-        units: await coinUnits(holder),
-      })),
-    )
-    const tokenHolders = new Map<string, { token: Hex; holder: Hex }>()
-    for (const { token, from, to, approval } of booked.flatMap(({ legs }) => legs)) {
-      if (!token || approval) continue
-      for (const holder of [from, to] as Hex[]) {
-        if (BigInt(holder) !== 0n) {
-          tokenHolders.set(token + holder, { token: token as Hex, holder })
-        }
-      }
-    }
-    const tokens = await Promise.all(
-      [...tokenHolders.values()].map(async ({ token, holder }) => ({
-        token,
-        holder,
-        units: await tokenUnits(token, holder),
-      })),
-    )
+    const { transactions, held } = await reader.readBlock(block)
     const state = await node.call<string>('anvil_dumpState')
-
     ledger.atomically(() => {
-      for (const { hash, status, legs } of booked) {
+      for (const { hash, status, legs } of transactions) {
         ledger.save({ chain: key, hash, status, height, legs })
       }
-      for (const { holder, units } of coins) ledger.set(key, holder, '', units)
-      for (const { token, holder, units } of tokens) ledger.set(key, holder, token, units)
+      for (const { address, token, units } of held) ledger.set(key, address, token, units)
       saveState(state)
     })
-  }
-
-  async function coinUnits(holder: Hex): Promise<bigint> {
-    return hexToBigInt(await node.call<Hex>('eth_getBalance', [holder, 'latest']))
-  }
-
-  async function tokenUnits(token: Hex, holder: Hex): Promise<bigint> {
-    const data = encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args: [holder] })
-    const { result } = await node.ask('eth_call', [{ to: token, data }, 'latest'])
-    return typeof result === 'string' && result !== '0x' ? hexToBigInt(result as Hex) : 0n
-  }
-
-  async function tokenLegs(logs: RpcLog[]): Promise<Leg[]> {
-    const legs: Leg[] = []
-    for (const log of parseEventLogs({ abi: erc20Abi, logs })) {
-      const token = getAddress(log.address)
-      if (!(await isToken(token))) continue
-      const { eventName, args } = log
-      if (eventName === 'Transfer') {
-        const { from, to, value } = args
-        legs.push({ from: getAddress(from), to: getAddress(to), token, units: value })
-      } else {
-        const { owner, spender, value } = args
-        legs.push({
-          from: getAddress(owner),
-          to: getAddress(spender),
-          token,
-          units: value,
-          approval: true,
-        })
-      }
-    }
-    return legs
-  }
-
-  /** Knows a token already, or learns its symbol and decimals. */
-  async function isToken(address: Hex): Promise<boolean> {
-    if (ledger.token(key, address)) return true
-    const [symbol, decimals] = await Promise.all(
-      (['symbol', 'decimals'] as const).map((functionName) =>
-        node.ask('eth_call', [
-          { to: address, data: encodeFunctionData({ abi: erc20Abi, functionName }) },
-          'latest',
-        ]),
-      ),
-    )
-    try {
-      const [name] = decodeAbiParameters([{ type: 'string' }], symbol?.result as Hex)
-      const [places] = decodeAbiParameters([{ type: 'uint8' }], decimals?.result as Hex)
-      ledger.learnToken(key, { address, symbol: name, decimals: places })
-      return true
-    } catch {
-      return false // a contract with the same events, such as a collection of pictures
-    }
   }
 
   /** Marks what the node threw out (replaced, or no longer paid for); answers how many still wait. */
@@ -287,7 +168,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       hash: keccak256(raw as Hex),
       status: 'pending',
       height: 0,
-      legs: intendedLegs(sent.call),
+      legs: await reader.meantLegs(sent.call),
       raw: raw as Hex,
     })
     mineSoon()

@@ -1,4 +1,14 @@
-import { createWalletClient, erc20Abi, http, parseEther, publicActions } from 'viem'
+import {
+  createWalletClient,
+  encodeFunctionData,
+  erc20Abi,
+  getAddress,
+  type Hex,
+  http,
+  pad,
+  parseEther,
+  publicActions,
+} from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bsc, mainnet } from 'viem/chains'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -65,7 +75,12 @@ test.concurrent('what the chain does not accept changes nothing', async () => {
   const fees = { gas: 21000n, maxFeePerGas: 2n * 10n ** 9n, maxPriorityFeePerGas: 0n }
   const sign = (transfer: object) =>
     rich.account.signTransaction({
-      ...{ chainId: 56, nonce: 0, to, value: 5n, type: 'eip1559', ...fees },
+      chainId: 56,
+      nonce: 0,
+      to,
+      value: 5n,
+      type: 'eip1559',
+      ...fees,
       ...transfer,
     })
   const good = await sign({})
@@ -113,6 +128,37 @@ test.concurrent('a token transfer that fails on the chain costs the fee and move
   })
   expect(await chains.settled('BSC', hash)).toMatchObject({ status: 'failed' })
   expect(Number(await chains.amount(sender.account.address, 'BSC', 'BNB'))).toBeLessThan(1)
+})
+
+test.concurrent('coins that a contract hands on reach the history and the holding', async () => {
+  const sender = client()
+  await chains.fund({ chain: 'BSC', address: sender.account.address, amount: '1' })
+  // Sends what it gets to the address in its call data.
+  const data = '0x600f80600b6000396000f36000600060006000346000355af100'
+  const deployed = await sender.sendTransaction({ data })
+  await chains.settled('BSC', deployed)
+  const { contractAddress: to } = await sender.getTransactionReceipt({ hash: deployed })
+  const { address: recipient } = person()
+  const hash = await sender.sendTransaction({ to, data: pad(recipient), value: 10n ** 17n })
+  await chains.settled('BSC', hash)
+  expect(await chains.amount(recipient, 'BSC', 'BNB')).toBe('0.1')
+  expect(await chains.history(walletOf(recipient))).toMatchObject([
+    { hash, symbol: 'BNB', amount: '0.1', from: getAddress(to as Hex), to: recipient },
+  ])
+  expect(await chains.history(walletOf(sender.account.address))).toHaveLength(2)
+})
+
+test.concurrent('a token call to something that is no token is a plain transaction', async () => {
+  const sender = client()
+  await chains.fund({ chain: 'BSC', address: sender.account.address, amount: '1' })
+  const to = person().address
+  const args = [to, 7n] as const
+  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args })
+  const hash = await sender.sendTransaction({ to, data, value: 3n })
+  const seen = [{ hash, symbol: 'BNB', amount: '0.000000000000000003', to }]
+  expect(await chains.history(walletOf(sender.account.address))).toMatchObject(seen)
+  await chains.settled('BSC', hash)
+  expect(await chains.history(walletOf(sender.account.address))).toMatchObject(seen)
 })
 
 test.each(['anvil_setBalance', 'evm_mine', 'eth_sendTransaction', 'eth_accounts', 'personal_sign'])(

@@ -45,11 +45,17 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const message = `the method ${method} does not exist/is not available`
       return { ...head, error: { code: -32601, message } }
     }
-    const node = await chain(key)
-    const { result, error } = await (method === 'eth_sendRawTransaction'
-      ? node.submit(Array.isArray(params) ? params[0] : undefined)
-      : node.ask(method, params))
-    return error ? { ...head, error } : { ...head, result: result ?? null }
+    try {
+      const node = await chain(key)
+      const { result, error } = await (method === 'eth_sendRawTransaction'
+        ? node.submit(Array.isArray(params) ? params[0] : undefined)
+        : node.ask(method, params))
+      return error ? { ...head, error } : { ...head, result: result ?? null }
+    } catch (error) {
+      // The node could not start, or ended; the next call starts it again.
+      console.error(`The node of ${key} gave no answer:`, error)
+      return { ...head, error: { code: -32603, message: 'the node is not available' } }
+    }
   }
 
   app.post<{ Params: { key: string }; Body: RpcRequest | RpcRequest[] }>(

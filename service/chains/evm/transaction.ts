@@ -9,7 +9,7 @@ import {
 } from 'viem'
 import type { Leg } from '../ledger'
 
-type Call = { from: string; to: string | null; value: bigint; data: Hex }
+export type Call = { from: string; to: string | null; value: bigint; data: Hex }
 
 /** What a transaction means to do, before anybody knows whether it succeeds. */
 export function intendedLegs({ from, to, value, data }: Call): Leg[] {

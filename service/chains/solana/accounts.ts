@@ -1,5 +1,6 @@
 import { type Address, address, type EncodedAccount, lamports } from '@solana/kit'
 import {
+  AccountState,
   findAssociatedTokenPda,
   getMintDecoder,
   getMintEncoder,
@@ -106,8 +107,11 @@ export function accountStore(db: Database, ledger: Ledger) {
   for (const { address: mint, decimals } of chainMoney.SOL?.tokens ?? []) {
     if (readOne.get(mint)) continue
     const data = getMintEncoder().encode({
-      ...{ mintAuthority: null, freezeAuthority: null, isInitialized: true },
-      ...{ supply: 10n ** 16n, decimals },
+      mintAuthority: null,
+      freezeAuthority: null,
+      isInitialized: true,
+      supply: 10n ** 16n,
+      decimals,
     })
     put({
       address: address(mint),
@@ -145,8 +149,13 @@ export function accountStore(db: Database, ledger: Ledger) {
       const row = readOne.get(place) as Row | undefined
       const before = row && getTokenDecoder().decode(new Uint8Array(row.data))
       const data = getTokenEncoder().encode({
-        ...{ mint: address(mint), owner: address(holder), state: 1 },
-        ...{ delegate: null, isNative: null, delegatedAmount: 0n, closeAuthority: null },
+        mint: address(mint),
+        owner: address(holder),
+        state: AccountState.Initialized,
+        delegate: null,
+        isNative: null,
+        delegatedAmount: 0n,
+        closeAuthority: null,
         ...before,
         amount: (before?.amount ?? 0n) + units,
       })

@@ -62,7 +62,12 @@ async function payToken(source: KeyPairSigner, owner: Address, amount: bigint) {
   return signed(source, [
     getCreateAssociatedTokenIdempotentInstruction({ payer: source, ata: to, owner, mint }),
     getTransferCheckedInstruction({
-      ...{ source: from, destination: to, authority: source, mint, amount, decimals: 6 },
+      source: from,
+      destination: to,
+      authority: source,
+      mint,
+      amount,
+      decimals: 6,
     }),
   ])
 }

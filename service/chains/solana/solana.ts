@@ -9,6 +9,7 @@ import {
   isAddress,
   type Transaction,
 } from '@solana/kit'
+import { TOKEN_PROGRAM_ADDRESS } from '@solana-program/token'
 import { FailedTransactionMetadata, LiteSVM, Rent } from 'litesvm'
 import { formatUnits } from 'viem'
 import type { Service } from '../../context'
@@ -257,13 +258,15 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }),
     getTokenAccountsByOwner: (
       owner: string,
-      { mint }: { mint?: string; programId?: string },
+      { mint, programId = TOKEN_PROGRAM_ADDRESS }: { mint?: string; programId?: string },
       { encoding }: Encoding = {},
     ) => ({
       context: context(),
       value: accounts
         .tokensOf(address(owner))
-        .filter((account) => !mint || account.mint === mint)
+        .filter(
+          (account) => programId === TOKEN_PROGRAM_ADDRESS && (!mint || account.mint === mint),
+        )
         .map((account) => ({
           pubkey: account.address,
           account: shown(read(account.address) as EncodedAccount, encoding),

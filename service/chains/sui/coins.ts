@@ -56,7 +56,11 @@ export function coinStore(db: Database) {
       of(owner, type).reduce((sum, { balance }) => sum + balance, 0n),
     write({ id, version, owner, type, balance }: Coin) {
       db.prepare('insert or replace into sui_coins values (?, ?, ?, ?, ?)').run(
-        ...[id, version, owner, type, String(balance)],
+        id,
+        version,
+        owner,
+        type,
+        String(balance),
       )
     },
     remove(id: string) {

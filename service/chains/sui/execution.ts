@@ -87,7 +87,10 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
   state.gasCoin.balance = balance > due ? balance - due : 0n
   const written = [...state.live.values()].map((coin) => Object.assign(coin, { version }))
   return {
-    ...{ error, gas, gasCoin: state.gasCoin, deleted: state.deleted },
+    error,
+    gas,
+    gasCoin: state.gasCoin,
+    deleted: state.deleted,
     created: written.filter(({ id }) => !known.has(id)),
     mutated: written.filter(({ id }) => known.has(id)),
   } satisfies Execution

@@ -125,7 +125,9 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       reference: reference(coin),
     })
     const changed = (type: string) => (coin: Coin) => ({
-      ...{ type, sender: plan.sender, owner: { AddressOwner: coin.owner } },
+      type,
+      sender: plan.sender,
+      owner: { AddressOwner: coin.owner },
       objectType: `0x2::coin::Coin<${coin.type}>`,
       ...reference(coin),
       version: String(coin.version),
@@ -186,7 +188,10 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       ({ owner, amount }) => owner !== plan.sender && amount > 0n,
     )
     const legs: Leg[] = received.map(({ owner, type, amount }) => ({
-      ...{ from: plan.sender, to: owner, token: tokenOf(type), units: amount },
+      from: plan.sender,
+      to: owner,
+      token: tokenOf(type),
+      units: amount,
     }))
     if (!legs.length) legs.push({ from: plan.sender, to: plan.sender, token: '', units: 0n })
     ledger.atomically(() => {
@@ -269,7 +274,9 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     const held = coins.of(normalizeSuiAddress(owner), type)
     const total = held.reduce((sum, { balance }) => sum + balance, 0n)
     return {
-      ...{ coinType: type, coinObjectCount: held.length, totalBalance: String(total) },
+      coinType: type,
+      coinObjectCount: held.length,
+      totalBalance: String(total),
       lockedBalance: {},
     }
   }
@@ -354,7 +361,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const type = token || SUI
       ledger.atomically(() => {
         const id = `0x${randomBytes(32).toString('hex')}`
-        coins.write({ ...{ id, version: 1, owner, type, balance } })
+        coins.write({ id, version: 1, owner, type, balance })
         count(owner, type)
       })
     },

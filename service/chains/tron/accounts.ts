@@ -35,7 +35,9 @@ export function accountStore(db: Database) {
     },
     use(address: string, bytes: bigint) {
       db.prepare('update trx_accounts set used = ?, used_at = ? where address = ?').run(
-        ...[Number(used(address) + bytes), Date.now(), address],
+        Number(used(address) + bytes),
+        Date.now(),
+        address,
       )
     },
   }

@@ -65,7 +65,9 @@ export function execute(
     const legs = [{ from: owner, to, token: '', units: amount }]
     return {
       ...nothing,
-      ...{ result: 'SUCCESS', legs, fee },
+      result: 'SUCCESS',
+      legs,
+      fee,
       apply() {
         pay(fee, legs)
         if (isNew) accounts.open(to)
@@ -85,7 +87,10 @@ export function execute(
   const { result, energy } = workOf(call, amount, affordable)
   const energyFee = energy * ENERGY_PRICE
   return {
-    ...{ result, energy, energyFee, fee: bandwidthFee + energyFee },
+    result,
+    energy,
+    energyFee,
+    fee: bandwidthFee + energyFee,
     legs: call.legs.length ? call.legs : [{ from: owner, to, token: '', units: 0n }],
     output: result === 'OUT_OF_ENERGY' ? '0x' : call.output,
     apply() {

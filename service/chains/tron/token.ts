@@ -39,16 +39,23 @@ export function tokenContracts(db: Database, ledger: Ledger) {
 
   function allow(token: string, owner: string, spender: string, units: bigint) {
     db.prepare('insert or replace into trx_allowances values (?, ?, ?, ?)').run(
-      ...[token, owner, spender, String(units)],
+      token,
+      owner,
+      spender,
+      String(units),
     )
   }
 
   const answer = (output: Hex): TokenCall => ({
-    ...{ output, energy: 900n, legs: [], apply: () => undefined },
+    output,
+    energy: 900n,
+    legs: [],
+    apply: () => undefined,
   })
   const revert = (reason: string): TokenCall => ({
     ...answer(encodeErrorResult({ abi: parseAbi(['error Error(string)']), args: [reason] })),
-    ...{ energy: 4000n, reverted: true },
+    energy: 4000n,
+    reverted: true,
   })
 
   function move(

@@ -122,7 +122,9 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
           contractResult: [output.slice(2)],
           receipt: {
             ...(transaction.kind === 'TriggerSmartContract' && {
-              ...{ result, energy_fee: Number(energyFee), energy_usage_total: Number(energy) },
+              result,
+              energy_fee: Number(energyFee),
+              energy_usage_total: Number(energy),
             }),
             net_fee: Number(fee - energyFee),
           },

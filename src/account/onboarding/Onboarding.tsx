@@ -4,25 +4,32 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useSession } from '../session'
-import { AccountSheet, cardText, PrimaryButton } from '../sheetKit'
+import { AccountSheet, cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import { CodeStep } from './CodeStep'
 import { setOnboardingCloseHandler } from './closeHandler'
 import { EmailStep } from './EmailStep'
+import { PrivateKeySteps } from './PrivateKeySteps'
 import { ProgressStep } from './ProgressStep'
 import { type OnboardingFlow, useOnboarding } from './useOnboarding'
+import { confirmLaterBackup, usePrivateKeyWallet } from './usePrivateKeyWallet'
 
 /** The one place where a person signs in, signs up or adds a wallet. */
 export function Onboarding() {
   const t = useT()
   const flow = useOnboarding()
+  const keys = usePrivateKeyWallet(flow)
   const signedIn = useSession((session) => session.user !== null)
   const adding = useSession((session) => session.onboardingMode === 'add')
   const closeOnboarding = useSession((session) => session.closeOnboarding)
 
+  const showsPhrase = keys.step?.name === 'pkseed'
+
   useEffect(() => {
-    setOnboardingCloseHandler(closeOnboarding)
+    setOnboardingCloseHandler(
+      showsPhrase ? () => confirmLaterBackup(t, closeOnboarding) : closeOnboarding,
+    )
     return () => setOnboardingCloseHandler(null)
-  }, [closeOnboarding])
+  }, [showsPhrase, t, closeOnboarding])
 
   const title = signedIn ? t(adding ? '添加钱包' : '创建钱包') : t('登录 / 注册')
 
@@ -32,14 +39,23 @@ export function Onboarding() {
       right={{ label: t('关闭'), onPress: closeOnboarding }}
       error={flow.step === 'failed' ? '' : flow.error}
     >
-      <Card flow={flow} signedIn={signedIn} adding={adding} />
+      {keys.step ? (
+        <PrivateKeySteps flow={keys} step={keys.step} />
+      ) : (
+        <Card flow={flow} signedIn={signedIn} adding={adding} onUseKeys={keys.open} />
+      )}
     </AccountSheet>
   )
 }
 
-function Card(props: { flow: OnboardingFlow; signedIn: boolean; adding: boolean }) {
+function Card(props: {
+  flow: OnboardingFlow
+  signedIn: boolean
+  adding: boolean
+  onUseKeys: () => void
+}) {
   const t = useT()
-  const { flow, signedIn, adding } = props
+  const { flow, signedIn, adding, onUseKeys } = props
 
   switch (flow.step) {
     case 'email':
@@ -64,6 +80,7 @@ function Card(props: { flow: OnboardingFlow; signedIn: boolean; adding: boolean 
             onPress={flow.createWallet}
             testID="onboarding-create"
           />
+          <LinkButton label={t('使用私钥钱包(助记词 / 导入私钥)')} onPress={onUseKeys} />
         </View>
       ) : null
     case 'failed':

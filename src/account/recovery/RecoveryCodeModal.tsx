@@ -1,11 +1,11 @@
 import { type ComponentRef, useRef, useState } from 'react'
-import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
-import { copySensitive } from '../secrets/copySensitive'
+import { CodeToKeep, WrittenDown } from '../backup/CodeToKeep'
 import { useScreenGuard } from '../secrets/useScreenGuard'
 import { useSession } from '../session'
 import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
@@ -87,17 +87,6 @@ function ShowCode(props: {
 }) {
   const t = useT()
   const { code, soft, acknowledged } = props
-  const [copied, setCopied] = useState(false)
-
-  const copy = async () => {
-    try {
-      await copySensitive(code)
-    } catch {
-      return // The button goes on offering the copy.
-    }
-    setCopied(true)
-    setTimeout(() => setCopied(false), 2000)
-  }
 
   return (
     <>
@@ -113,13 +102,7 @@ function ShowCode(props: {
             '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。',
           )}
         </Text>
-        <Text selectable style={styles.code} testID="recovery-code">
-          {code}
-        </Text>
-        <LinkButton
-          label={copied ? t('已复制,60 秒后自动清除') : t('复制')}
-          onPress={() => void copy()}
-        />
+        <CodeToKeep code={code} />
         <Text style={[styles.note, { color: theme.color.red }]}>
           {t('恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。')}
         </Text>
@@ -134,19 +117,7 @@ function ShowCode(props: {
           </>
         ) : (
           <>
-            <Pressable
-              style={styles.check}
-              onPress={() => props.setAcknowledged(!acknowledged)}
-              accessibilityRole="checkbox"
-              accessibilityState={{ checked: acknowledged }}
-            >
-              <View style={[styles.box, acknowledged && styles.boxOn]}>
-                {acknowledged && <Text style={styles.tick}>✓</Text>}
-              </View>
-              <Text style={{ flex: 1, color: theme.color.text }}>
-                {t('我已离线安全地抄写了恢复码')}
-              </Text>
-            </Pressable>
+            <WrittenDown checked={acknowledged} onChange={props.setAcknowledged} />
             <PrimaryButton label={t('下一步')} onPress={props.onDone} disabled={!acknowledged} />
           </>
         )}
@@ -229,29 +200,5 @@ const styles = StyleSheet.create({
   body: { padding: 20, paddingBottom: 8 },
   footer: { padding: 20, paddingTop: 12 },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted, marginTop: 6 },
-  code: {
-    marginTop: 16,
-    padding: 16,
-    borderRadius: theme.radius.md,
-    overflow: 'hidden',
-    textAlign: 'center',
-    fontFamily: theme.ff.monoBold,
-    fontSize: 17,
-    lineHeight: 28,
-    color: theme.color.text,
-    backgroundColor: theme.color.surface2,
-  },
-  check: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: 14 },
-  box: {
-    width: 22,
-    height: 22,
-    borderRadius: 6,
-    borderWidth: 1.5,
-    borderColor: theme.color.muted,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  boxOn: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
-  tick: { color: '#fff', fontSize: 14, lineHeight: 18 },
   group: { fontFamily: theme.ff.mono, letterSpacing: 2 },
 })

@@ -1,14 +1,11 @@
-import { CameraView, useCameraPermissions } from 'expo-camera'
-import { launchImageLibraryAsync, requestMediaLibraryPermissionsAsync } from 'expo-image-picker'
-import { useEffect, useRef } from 'react'
+import { useRef } from 'react'
 import { Modal, Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { decodeQr } from '../../platform/decodeQr'
-import { openAppSettings } from '../../platform/links'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
+import { QrCamera } from './QrCamera'
+import { readQrPicture } from './readQrPicture'
 import { parseScanned } from './scanRouting'
 
 type Props = {
@@ -34,13 +31,7 @@ export function ScannerModal({ visible, ...props }: Props) {
 function Scanner(props: Omit<Props, 'visible'>) {
   const t = useT()
   const insets = useSafeAreaInsets()
-  const [permission, askPermission] = useCameraPermissions()
   const handled = useRef(false)
-  const undecided = permission !== null && !permission.granted && permission.canAskAgain
-
-  useEffect(() => {
-    if (undecided) void askPermission()
-  }, [undecided, askPermission])
 
   const handle = (scanned: string) => {
     if (handled.current) return
@@ -52,16 +43,8 @@ function Scanner(props: Omit<Props, 'visible'>) {
   }
 
   const pickPicture = async () => {
-    const access = await requestMediaLibraryPermissionsAsync()
-    if (!access.granted) {
-      return Alert.alert(t('需要相册权限'), t('请在系统设置里开启相册访问'))
-    }
-    const picked = await launchImageLibraryAsync({ mediaTypes: ['images'], quality: 1 })
-    const picture = picked.assets?.[0]
-    if (!picture) return
-    const text = await decodeQr(picture.uri).catch(() => null)
+    const text = await readQrPicture(t)
     if (text) handle(text)
-    else Alert.alert(t('未识别'), t('图片中未发现二维码'))
   }
 
   return (
@@ -81,30 +64,7 @@ function Scanner(props: Omit<Props, 'visible'>) {
           )}
         </View>
       </View>
-      {permission?.granted && (
-        <CameraView
-          style={{ flex: 1 }}
-          barcodeScannerSettings={{ barcodeTypes: ['qr'] }}
-          onBarcodeScanned={({ data }) => handle(data)}
-        />
-      )}
-      {permission && !permission.granted && (
-        <View style={styles.refused}>
-          <Text style={styles.hint}>
-            {t(undecided ? '需要摄像头权限' : '摄像头权限已被拒绝,请在系统设置中开启')}
-          </Text>
-          <Pressable
-            style={[S.btn, { width: 200 }]}
-            accessibilityRole="button"
-            onPress={() => {
-              if (undecided) void askPermission()
-              else openAppSettings().catch(() => {}) // the text above says where to go
-            }}
-          >
-            <Text style={S.btnText}>{t(undecided ? '授权摄像头' : '去设置')}</Text>
-          </Pressable>
-        </View>
-      )}
+      <QrCamera onCode={handle} />
     </View>
   )
 }
@@ -127,6 +87,4 @@ const styles = StyleSheet.create({
     fontSize: 17,
     color: theme.color.text,
   },
-  refused: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 18, padding: 32 },
-  hint: { color: '#fff', textAlign: 'center', fontSize: 15, lineHeight: 22 },
 })

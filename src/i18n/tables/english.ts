@@ -7,11 +7,13 @@ import { live } from './en/live'
 import { platform } from './en/platform'
 import { redpacket } from './en/redpacket'
 import { service } from './en/service'
+import { settings } from './en/settings'
 import { signIn } from './en/signIn'
 import { social } from './en/social'
 import { trade } from './en/trade'
 import { ui } from './en/ui'
 import { wallet } from './en/wallet'
+import { walletMore } from './en/walletMore'
 import { walletScreens } from './en/walletScreens'
 import { workers } from './en/workers'
 
@@ -22,11 +24,13 @@ export const englishAreas: Record<string, TranslationTable> = {
   account,
   wallet,
   walletScreens,
+  walletMore,
   trade,
   dapp,
   redpacket,
   chat,
   signIn,
+  settings,
   social,
   live,
   workers,

@@ -1,15 +1,21 @@
-import { StyleSheet, View } from 'react-native'
-import { Icon } from '../../ui/Icon'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Icon, type IconName } from '../../ui/Icon'
 import { TextInput } from '../../ui/TextInput'
 import { useTradeColors } from '../../ui/tradePalette'
 
-type Props = { value: string; onChange: (text: string) => void; placeholder: string }
+type Props = {
+  value: string
+  onChange: (text: string) => void
+  placeholder: string
+  icon?: IconName
+  style?: StyleProp<ViewStyle>
+}
 
-export function SearchField({ value, onChange, placeholder }: Props) {
+export function SearchField({ value, onChange, placeholder, icon = 'search', style }: Props) {
   const tc = useTradeColors()
   return (
-    <View style={[styles.field, { backgroundColor: tc.inputBg }]}>
-      <Icon name="search" size={18} color={tc.sub} />
+    <View style={[styles.field, { backgroundColor: tc.inputBg }, style]}>
+      <Icon name={icon} size={18} color={tc.sub} />
       <TextInput
         value={value}
         onChangeText={onChange}

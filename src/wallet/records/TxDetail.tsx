@@ -1,7 +1,7 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import { dateLocale, fmtT, useT } from '../../i18n/i18n'
+import { dateLocale, fmtT, useI18n, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
 import { Icon } from '../../ui/Icon'
@@ -177,7 +177,9 @@ function rowsOf(
     add('授权对象', shortAddress(tx.approveSpender ?? ''))
     add('授权额度', allowance && t(allowance))
   }
-  add(contractLike ? '合约地址' : '收款', shortAddress(tx.to ?? ''))
+  // The English word for 收款 says that money came in.
+  const recipient = useI18n.getState().lang === 'en' ? '收款地址' : '收款'
+  add(contractLike ? '合约地址' : recipient, shortAddress(tx.to ?? ''))
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
   add('状态', t(view.headline) + count, { color: view.color })

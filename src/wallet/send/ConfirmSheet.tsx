@@ -45,9 +45,10 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
           {`${wallet?.label || t('钱包')} · ${shortAddress(draft.from)}`}
         </Text>
       </ConfRow>
-      <ConfRow label={t('至')}>
+      <View style={[styles.address, { borderBottomColor: tc.segTrack }]}>
+        <Text style={{ fontSize: 14, color: tc.sub }}>{t('至')}</Text>
         <WholeAddress address={to} />
-      </ConfRow>
+      </View>
       {fee && (
         <ConfRow label={t('网络手续费')}>
           <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
@@ -115,7 +116,7 @@ function WholeAddress({ address }: { address: string }) {
   const tc = useTradeColors()
   const ends = { color: tc.link, fontWeight: '700' } as const
   return (
-    <Text selectable style={[styles.value, { color: tc.text, fontWeight: '400' }]}>
+    <Text selectable style={{ fontSize: 15, lineHeight: 22, color: tc.text }} testID="confirm-to">
       {address.length > 12 ? (
         <>
           <Text style={ends}>{address.slice(0, 6)}</Text>
@@ -163,6 +164,7 @@ const styles = StyleSheet.create({
     paddingVertical: 12,
     borderBottomWidth: 1,
   },
+  address: { gap: 4, paddingVertical: 12, borderBottomWidth: 1 },
   value: { flex: 1, textAlign: 'right', fontSize: 14, lineHeight: 20, fontWeight: '700' },
   hint: { fontSize: 13, marginTop: 6, marginLeft: 32 },
   box: { borderRadius: TR.radius.card, padding: 14, marginTop: 14 },

@@ -30,7 +30,7 @@ export const walletScreens: TranslationTable = {
   我的红包: 'My red packets',
   邀请好友: 'Invite friends',
   历史记录: 'History',
-  地址簿: 'Address book',
+  地址簿: 'Address Book',
 
   '创建钱包后,你的多链资产将显示在这里':
     'Your assets on all chains show here once you have a wallet',

@@ -33,4 +33,60 @@ export const workers: TranslationTable = {
   '钱包备份无效,请重试': 'The wallet backup is not valid. Please try again.',
 
   // Transactions
+  'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
+    'This WalletConnect link is not valid. Refresh the QR code in the dApp and try again.',
+  不支持该网络: 'This network is not supported',
+  不支持该请求: 'This request is not supported',
+  '交易内容前后不一致,已拒绝签名':
+    "The transaction doesn't match what was shown, so it was not signed.",
+  交易数据无法识别: "The transaction data can't be read",
+  代币授权: 'Token approval',
+  '合约调用未通过,请检查后重试':
+    "The contract call didn't go through. Please check it and try again.",
+  '找不到这个藏品,请刷新后重试': "This NFT can't be found. Please refresh and try again.",
+  '收款地址有误,请核对每个字符':
+    'The recipient address has a mistake. Please check every character.',
+  收款地址格式不正确: 'The recipient address is not valid',
+  无限额度授权: 'Unlimited approval',
+  本设备没有该地址的私钥: 'The private key of this address is not on this device',
+  本设备没有该钱包的私钥: 'The private keys of this wallet are not on this device',
+  '此版本未配置 WalletConnect 服务,无法连接外部 dApp':
+    "WalletConnect is not set up in this version, so outside dApps can't connect.",
+  '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
+    'No request came from the dApp. Refresh its QR code and try again.',
+  '没有收到节点的答复,请先查看交易记录,再决定是否重试':
+    'The network gave no answer. Check your transactions before you try again.',
+  '私钥钱包不支持 WalletConnect,请先切换到其他钱包':
+    "Private-key wallets can't use WalletConnect. Switch to another wallet first.",
+  缺少代币合约地址: 'The token contract address is missing',
+  该地址类型暂不支持消息签名: "This type of address can't sign messages yet",
+  该地址类型暂不支持转账: "This type of address can't send yet",
+  该网络上没有这个代币: 'This token does not exist on this network',
+  '该钱包未派生 BTC 地址': 'This wallet has no Bitcoin address',
+  '该钱包未派生 EVM 地址': 'This wallet has no EVM address',
+  '该钱包未派生 SOL 地址': 'This wallet has no Solana address',
+  '该钱包未派生 SUI 地址': 'This wallet has no Sui address',
+  '该钱包未派生 TRX 地址': 'This wallet has no Tron address',
+  '请全部转出,或在地址里留下至少 0.00089 SOL':
+    'Send everything, or leave at least 0.00089 SOL at the address.',
+  请求已过期: 'The request has expired',
+  请求的地址不是已连接的钱包: 'The request is for an address that is not connected',
+  请选择至少一个地址: 'Choose at least one address',
+  请重新连接钱包: 'Please connect the wallet again',
+  '这不是一条消息,而是一笔交易,已拒绝签名':
+    'This is a transaction, not a message, so it was not signed.',
+  '这个 dApp 需要的网络或功能暂不支持':
+    'This dApp needs a network or feature that is not supported yet',
+  这些地址不属于所选钱包: "These addresses don't belong to the chosen wallet",
+  '这是代币账户,请填写收款人的钱包地址':
+    "This is a token account. Enter the recipient's wallet address.",
+  这笔交易不属于当前钱包: 'This transaction is not for the current wallet',
+  这笔交易不需要该钱包签名: "This transaction doesn't need this wallet's signature",
+  这笔交易还缺少其他人的签名: 'Other signatures are still missing from this transaction',
+  '连不上区块链节点,请稍后重试': "Can't reach the blockchain. Please try again later.",
+  '连接请求已失效,请重新扫码': 'The connection request is no longer valid. Please scan again.',
+  '金额太小,低于网络允许的最小值': 'The amount is below what the network allows',
+  '金额太小,无法转账': 'The amount is too small to send',
+  金额格式不正确: 'The amount is not valid',
+  '钱包已切换,请重新扫码连接': 'The wallet was switched. Please scan again to connect.',
 }

@@ -1,0 +1,147 @@
+import {
+  decodeAbiParameters,
+  encodeFunctionData,
+  erc20Abi,
+  getAddress,
+  type Hex,
+  hexToBigInt,
+  parseEventLogs,
+  type RpcLog,
+} from 'viem'
+import type { HeldUnits, Ledger, Leg } from '../ledger'
+import type { Anvil } from './anvil'
+import { type Call, intendedLegs } from './transaction'
+
+type SentTransaction = { hash: Hex; from: Hex; to: Hex | null; value: Hex; input: Hex }
+export type Block = { number: Hex; transactions: SentTransaction[] }
+type Receipt = {
+  status: Hex
+  contractAddress: Hex | null
+  gasUsed: Hex
+  effectiveGasPrice: Hex
+  logs: RpcLog[]
+}
+type Balances = Record<Hex, { balance?: Hex }>
+
+const isZero = (address: string) => BigInt(address) === 0n
+
+/** Reads out of a node what the ledger wants to know. */
+export function chainReader(node: Anvil, ledger: Ledger, key: string) {
+  async function coinUnits(holder: string): Promise<bigint> {
+    return hexToBigInt(await node.call<Hex>('eth_getBalance', [holder, 'latest']))
+  }
+
+  async function tokenUnits(token: string, holder: string): Promise<bigint> {
+    const args = [holder as Hex] as const
+    const data = encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args })
+    const { result } = await node.ask('eth_call', [{ to: token, data }, 'latest'])
+    return typeof result === 'string' && result !== '0x' ? hexToBigInt(result as Hex) : 0n
+  }
+
+  /** Knows a token already, or learns its symbol and decimals. */
+  async function isToken(address: Hex): Promise<boolean> {
+    if (ledger.token(key, address)) return true
+    const [symbol, decimals] = await Promise.all(
+      (['symbol', 'decimals'] as const).map((functionName) => {
+        const data = encodeFunctionData({ abi: erc20Abi, functionName })
+        return node.ask('eth_call', [{ to: address, data }, 'latest'])
+      }),
+    )
+    try {
+      const [name] = decodeAbiParameters([{ type: 'string' }], symbol?.result as Hex)
+      const [places] = decodeAbiParameters([{ type: 'uint8' }], decimals?.result as Hex)
+      ledger.learnToken(key, { address, symbol: name, decimals: places })
+      return true
+    } catch {
+      return false // a contract with the same functions, such as a collection of pictures
+    }
+  }
+
+  /** What a transaction means to do; the contract it names may be no token at all. */
+  async function meantLegs(call: Call): Promise<Leg[]> {
+    const legs = intendedLegs(call)
+    const known = await Promise.all(legs.map(({ token }) => !token || isToken(token as Hex)))
+    if (known.every(Boolean)) return legs
+    return [{ from: call.from, to: call.to ?? '', token: '', units: call.value }]
+  }
+
+  async function tokenLegs(logs: RpcLog[]): Promise<Leg[]> {
+    const legs: Leg[] = []
+    for (const { address, eventName, args } of parseEventLogs({ abi: erc20Abi, logs })) {
+      const token = getAddress(address)
+      if (!(await isToken(token))) continue
+      const [from, to] =
+        eventName === 'Transfer' ? [args.from, args.to] : [args.owner, args.spender]
+      const approval = eventName === 'Approval'
+      legs.push({ from: getAddress(from), to: getAddress(to), token, units: args.value, approval })
+    }
+    return legs
+  }
+
+  async function readTransaction(sent: SentTransaction, receipt: Receipt) {
+    const { pre, post } = await node.call<{ pre: Balances; post: Balances }>(
+      'debug_traceTransaction',
+      [sent.hash, { tracer: 'prestateTracer', tracerConfig: { diffMode: true } }],
+    )
+    const holders = Object.keys({ ...pre, ...post }).filter((holder) => !isZero(holder)) as Hex[]
+    const target = sent.to ?? receipt.contractAddress
+    const value = hexToBigInt(sent.value)
+    const call = {
+      from: getAddress(sent.from),
+      to: target && getAddress(target),
+      value,
+      data: sent.input,
+    }
+    if (receipt.status !== '0x1') {
+      return { hash: sent.hash, status: 'failed' as const, legs: await meantLegs(call), holders }
+    }
+
+    /** Coins that the called contract handed on or paid back. */
+    const fee = hexToBigInt(receipt.gasUsed) * hexToBigInt(receipt.effectiveGasPrice)
+    const paidOut = holders.flatMap((holder): Leg[] => {
+      const before = hexToBigInt(pre[holder]?.balance ?? '0x0')
+      const after = hexToBigInt(post[holder]?.balance ?? pre[holder]?.balance ?? '0x0')
+      const to = getAddress(holder)
+      const units = after - before + (to === call.from ? fee + value : 0n)
+      if (to === call.to || !call.to || units <= 0n) return []
+      return [{ from: call.to, to, token: '', units }]
+    })
+    const moved = [...paidOut, ...(await tokenLegs(receipt.logs))]
+    const paid = (await meantLegs(call)).filter(({ token }) => !token)
+    // A call that moved something needs no row for the coin it did not take.
+    const legs = [...paid.filter(({ units }) => units > 0n || !moved.length), ...moved]
+    return { hash: sent.hash, status: 'confirmed' as const, legs, holders }
+  }
+
+  return {
+    coinUnits,
+    tokenUnits,
+    meantLegs,
+    /** The transactions of a new block, and what everybody they touched holds now. */
+    async readBlock({ number, transactions }: Block) {
+      const receipts = await node.call<Receipt[]>('eth_getBlockReceipts', [number])
+      const read = await Promise.all(
+        transactions.map((sent, index) => readTransaction(sent, receipts[index] as Receipt)),
+      )
+      const touched = new Map<string, { address: string; token: string }>()
+      const touch = (address: string, token: string) =>
+        touched.set(`${address} ${token}`, { address, token })
+      for (const { holders, legs } of read) {
+        for (const holder of holders) touch(getAddress(holder), '')
+        for (const { from, to, token, approval } of legs) {
+          if (!token || approval) continue
+          for (const holder of [from, to]) if (!isZero(holder)) touch(holder, token)
+        }
+      }
+      const held: HeldUnits[] = await Promise.all(
+        [...touched.values()].map(async ({ address, token }) => ({
+          chain: key,
+          address,
+          token,
+          units: await (token ? tokenUnits(token, address) : coinUnits(address)),
+        })),
+      )
+      return { transactions: read, held }
+    },
+  }
+}

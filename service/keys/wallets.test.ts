@@ -1,0 +1,71 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { proveAddress } from '../../workers/addressProof'
+import { keysOfPhrase } from '../../workers/privatekey/derive'
+import { createService } from '../createService'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'wallets-'))
+let service: Awaited<ReturnType<typeof createService>>
+beforeAll(async () => {
+  service = await createService({ port: 8080, dataDir, distDir: dataDir })
+})
+afterAll(async () => {
+  await service.app.close()
+  rmSync(dataDir, { recursive: true })
+})
+
+/** Requests of a new user. */
+function user(email: string) {
+  const { userId } = service.accounts.accountFor(email)
+  const token = service.accounts.open(userId, { headers: {} } as never)
+  return async (path: string, payload?: object) => {
+    const answer = await service.app.inject({
+      method: payload ? 'POST' : 'GET',
+      url: `/api/consumer/v1/consumer/wallet${path}`,
+      headers: { host: 'localhost:8080', authorization: `Bearer ${token}` },
+      payload,
+    })
+    return answer.json()
+  }
+}
+
+const keys = keysOfPhrase(`${'test '.repeat(11)}junk`)
+const addresses = keys.map(({ family, address, subtype }) => ({ family, address, subtype }))
+
+test('an address counts as proven once its own key has signed a fresh challenge', async () => {
+  const call = user('owner@example.com')
+  const { challenge } = await call('/address/challenge', {})
+  const foreign = keysOfPhrase(`${'abandon '.repeat(11)}about`)
+  const borrowed = keys.map((key, i) =>
+    proveAddress(key, String(foreign[i]?.privateKey), challenge),
+  )
+  const { walletId } = await call('/private-key', { addresses, challenge, proofs: borrowed })
+  expect(await call('/address/unproven-count')).toEqual({ count: keys.length })
+
+  const prove = (text: string) =>
+    call('/private-key', {
+      walletId,
+      challenge: text,
+      proofs: keys.map((key) => proveAddress(key, key.privateKey, text)),
+    })
+  expect(await prove(challenge)).toMatchObject({ code: 'BAD_CHALLENGE' })
+  expect(await prove((await call('/address/challenge', {})).challenge)).toEqual({ walletId })
+  expect(await call('/address/unproven-count')).toEqual({ count: 0 })
+  const { list } = await call('/list')
+  expect(list).toMatchObject([{ id: walletId, scheme: 'privatekey', addressList: addresses }])
+  expect(list[0]).not.toHaveProperty('backedUp')
+})
+
+test("nobody renames or extends another user's wallet", async () => {
+  const [owner, stranger] = [user('a@example.com'), user('b@example.com')]
+  const register = async (call: typeof owner, body: object) =>
+    call('/private-key', { ...body, challenge: (await call('/address/challenge', {})).challenge })
+  const { walletId } = await register(owner, { label: 'Mine', addresses })
+  expect(await register(stranger, { walletId, addresses })).toMatchObject({ code: 'NO_WALLET' })
+  expect(await stranger('/rename', { walletId, label: 'Yours' })).toMatchObject({
+    code: 'NO_WALLET',
+  })
+  expect((await owner('/list')).list).toMatchObject([{ label: 'Mine' }])
+})

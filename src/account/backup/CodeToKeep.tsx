@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { copySensitive } from '../secrets/copySensitive'
+import { LinkButton } from '../sheetKit'
+
+/** A recovery code to write down, with a way to copy it. */
+export function CodeToKeep({ code }: { code: string }) {
+  const t = useT()
+  const [copied, setCopied] = useState(false)
+
+  const copy = async () => {
+    try {
+      await copySensitive(code)
+    } catch {
+      return // The button goes on offering the copy.
+    }
+    setCopied(true)
+    setTimeout(() => setCopied(false), 2000)
+  }
+
+  return (
+    <>
+      <Text selectable style={styles.code} testID="recovery-code">
+        {code}
+      </Text>
+      <LinkButton
+        label={copied ? t('已复制,60 秒后自动清除') : t('复制')}
+        onPress={() => void copy()}
+      />
+    </>
+  )
+}
+
+/** The user's word that the code is on paper. */
+export function WrittenDown({
+  checked,
+  onChange,
+}: {
+  checked: boolean
+  onChange: (on: boolean) => void
+}) {
+  const t = useT()
+  return (
+    <Pressable
+      style={styles.check}
+      onPress={() => onChange(!checked)}
+      accessibilityRole="checkbox"
+      accessibilityState={{ checked }}
+    >
+      <View style={[styles.box, checked && styles.boxOn]}>
+        {checked && <Text style={styles.tick}>✓</Text>}
+      </View>
+      <Text style={{ flex: 1, color: theme.color.text }}>{t('我已离线安全地抄写了恢复码')}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  code: {
+    marginTop: 16,
+    padding: 16,
+    borderRadius: theme.radius.md,
+    overflow: 'hidden',
+    textAlign: 'center',
+    fontFamily: theme.ff.monoBold,
+    fontSize: 17,
+    lineHeight: 28,
+    color: theme.color.text,
+    backgroundColor: theme.color.surface2,
+  },
+  check: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: 14 },
+  box: {
+    width: 22,
+    height: 22,
+    borderRadius: 6,
+    borderWidth: 1.5,
+    borderColor: theme.color.muted,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  boxOn: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
+  tick: { color: '#fff', fontSize: 14, lineHeight: 18 },
+})

@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S } from '../../ui/theme'
+import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import type { Mode, RecoveryBackupFlow } from './useRecoveryBackup'
+
+const texts = {
+  first: {
+    title: '验证邮箱以生成恢复码',
+    about: '我们已向你的账号邮箱发送了验证码。验证通过后会生成恢复码并备份你的全部钱包。',
+    submit: '验证并生成',
+  },
+  rotate: {
+    title: '验证邮箱以更换恢复码',
+    about:
+      '我们已向你的账号邮箱发送了验证码。输入验证码后,将把全部钱包重新备份到新的恢复码,并使旧码失效。',
+    submit: '验证并更换',
+  },
+}
+
+export function EmailCodeStep({ flow, mode }: { flow: RecoveryBackupFlow; mode: Mode }) {
+  const t = useT()
+  const [typed, setTyped] = useState('')
+  const { title, about, submit } = texts[mode]
+  const ready = typed.trim().length >= 4
+
+  return (
+    <>
+      <View style={S.card}>
+        <Text style={cardText.title}>{t(title)}</Text>
+        <Text style={[cardText.hint, { marginBottom: 0 }]}>{t(about)}</Text>
+      </View>
+      <View style={S.card}>
+        <Text style={S.label}>{t('邮箱验证码')}</Text>
+        <TextInput
+          style={S.input}
+          value={typed}
+          onChangeText={setTyped}
+          onSubmitEditing={() => void flow.submitRotateOtp(mode, typed)}
+          placeholder={t('请输入验证码')}
+          keyboardType="number-pad"
+          autoComplete="one-time-code"
+          maxLength={8}
+          editable={!flow.busy}
+          autoFocus
+          testID="recovery-email-code"
+        />
+        {flow.waiting && (
+          <Text style={cardText.small} accessibilityLiveRegion="polite">
+            {t('网络中断,正在等待服务确认新的恢复码是否生效。请不要关闭 App。')}
+          </Text>
+        )}
+      </View>
+      <PrimaryButton
+        label={t(submit)}
+        disabled={!ready}
+        busy={flow.busy}
+        onPress={() => void flow.submitRotateOtp(mode, typed)}
+        testID="recovery-verify"
+      />
+      <LinkButton label={t('取消')} disabled={flow.busy} onPress={flow.cancel} />
+    </>
+  )
+}

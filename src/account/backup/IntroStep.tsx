@@ -1,0 +1,99 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { cardText, PrimaryButton } from '../sheetKit'
+import type { RecoveryBackupFlow } from './useRecoveryBackup'
+
+export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
+  const t = useT()
+  const { busy, recoverySet, startRotate } = flow
+
+  const resetCode = () =>
+    Alert.alert(
+      t('更换恢复码'),
+      t(
+        '更换后,你之前备份的恢复码将立即失效,只有新生成的恢复码能找回钱包。需要先验证你的邮箱。确定继续吗?',
+      ),
+      [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('继续'), style: 'destructive', onPress: () => void startRotate('rotate') },
+      ],
+    )
+
+  return (
+    <>
+      <View style={S.card}>
+        <Text style={cardText.title}>{t('什么是恢复码')}</Text>
+        <Text style={styles.text}>
+          {t(
+            '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。',
+          )}
+        </Text>
+      </View>
+      <View style={[S.card, { gap: 10 }]}>
+        <Bullet text={t('恢复码加上你的邮箱就能接管这个钱包,务必离线保管。')} />
+        <Bullet text={t('它用于在新设备上找回你名下的全部钱包。')} />
+        <Bullet text={t('采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。')} />
+      </View>
+
+      {recoverySet ? (
+        <>
+          <View style={[S.card, styles.tinted]}>
+            <Text style={[styles.text, { color: theme.color.text }]}>
+              {t(
+                '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。',
+              )}
+            </Text>
+          </View>
+          <Pressable
+            style={[S.btn, S.btnGhost, busy && S.btnDisabled]}
+            disabled={busy}
+            accessibilityRole="button"
+            onPress={resetCode}
+            testID="recovery-rotate"
+          >
+            {busy ? (
+              <ActivityIndicator color={theme.color.muted} size={18} />
+            ) : (
+              <Text style={S.btnGhostText}>{t('更换恢复码')}</Text>
+            )}
+          </Pressable>
+          <Text style={cardText.small}>
+            {t('更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。')}
+          </Text>
+        </>
+      ) : (
+        <PrimaryButton
+          label={t('生成恢复码')}
+          busy={busy}
+          onPress={() => void startRotate('first')}
+          testID="recovery-generate"
+        />
+      )}
+    </>
+  )
+}
+
+function Bullet({ text }: { text: string }) {
+  return (
+    <View style={styles.bullet}>
+      <View style={styles.dot} />
+      <Text style={[styles.text, { flex: 1 }]}>{text}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  text: { fontSize: 14, lineHeight: 21, color: theme.color.muted },
+  tinted: { backgroundColor: theme.color.primaryTint },
+  bullet: { flexDirection: 'row', gap: 10 },
+  dot: {
+    width: 6,
+    height: 6,
+    marginTop: 8,
+    borderRadius: 3,
+    backgroundColor: theme.color.primary,
+  },
+})

@@ -1,0 +1,167 @@
+import { useEffect, useRef, useState } from 'react'
+import { Auth, Recovery } from '../../api/account'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { sendEmailCode } from '../emailCode'
+import { useSession } from '../session'
+import { readCache, writeCache } from '../sessionCache'
+import { createRecoveryCode } from './createRecoveryCode'
+import { rotateRecoveryCode } from './rotateRecoveryCode'
+
+/** What the e-mail code is for: the account's first recovery code, or another one in its place. */
+export type Mode = 'first' | 'rotate'
+
+/** How many wallets a first code restores, and how many only another device can back up. */
+export type Coverage = { covered: number; skipped: number }
+
+export type Step =
+  | { name: 'intro' }
+  | { name: 'rotate-otp'; mode: Mode }
+  | { name: 'show'; code: string; coverage?: Coverage }
+  | { name: 'done'; coverage?: Coverage }
+
+export type RecoveryBackupFlow = ReturnType<typeof useRecoveryBackup>
+
+export function useRecoveryBackup() {
+  const t = useT()
+  const [step, setStep] = useState<Step>({ name: 'intro' })
+  const [status, setStatus] = useState<'ready' | 'busy' | 'waiting'>('ready')
+  const running = useRef(false)
+  const open = useRef(true)
+  /** An e-mail code works once: trying again goes on with what it has proved. */
+  const proof = useRef<{ typed: string; tempToken: string }>(null)
+  const [recoverySet, markRecoverySet] = useRecoverySet()
+
+  useEffect(() => {
+    open.current = true
+    return () => {
+      open.current = false
+    }
+  }, [])
+
+  const tell = (title: string, message: string) =>
+    Alert.alert(t(title), message, [{ text: t('我知道了') }])
+
+  /** One thing at a time. Resolves with true when it worked. */
+  async function run(work: () => Promise<void>, failureTitle: string) {
+    if (running.current) return false
+    running.current = true
+    setStatus('busy')
+    try {
+      await work()
+      return true
+    } catch (err) {
+      tell(failureTitle, humanError(err))
+      return false
+    } finally {
+      running.current = false
+      setStatus('ready')
+    }
+  }
+
+  async function show(userId: number, code: string, coverage?: Coverage) {
+    await markRecoverySet(userId)
+    if (open.current) setStep({ name: 'show', code, coverage })
+    // Only this code works now, so somebody who has left the screen must see it all the same.
+    else if (useSession.getState().user?.id === userId) {
+      useSession.getState().setPendingShowCode(code)
+    }
+  }
+
+  function startRotate(mode: Mode) {
+    const email = useSession.getState().user?.email
+    if (!email) {
+      tell(mode === 'first' ? '生成失败' : '更换失败', t('当前账号缺少邮箱信息,无法验证。'))
+      return
+    }
+    return run(async () => {
+      await sendEmailCode(email, mode === 'first' ? 'recovery_setup' : 'recovery_reset')
+      proof.current = null
+      setStep({ name: 'rotate-otp', mode })
+    }, '发送失败')
+  }
+
+  async function tempTokenFor(email: string, typed: string) {
+    if (proof.current?.typed !== typed) {
+      const { tempToken } = await Auth.otpVerify(email, typed)
+      if (!tempToken) throw new Error('验证码无效或已过期,请重试。')
+      proof.current = { typed, tempToken }
+    }
+    return proof.current.tempToken
+  }
+
+  async function submitRotateOtp(mode: Mode, typed: string) {
+    const { user } = useSession.getState()
+    if (!user || typed.trim().length < 4) return
+    const worked = await run(async () => {
+      const tempToken = await tempTokenFor(user.email, typed.trim())
+      if (mode === 'first') return setStep({ name: 'intro' })
+      const code = await rotateRecoveryCode(tempToken, () => setStatus('waiting'))
+      await show(user.id, code)
+    }, '更换失败')
+    if (worked && mode === 'first') await generate(user.id)
+  }
+
+  const generate = (userId: number) =>
+    run(async () => {
+      // Without an answer the backup itself finds out: a second first code is refused.
+      const known = await Recovery.getPubkey().catch(() => null)
+      if (known?.pubkey) {
+        await markRecoverySet(userId)
+        const hint = t('这个账号已经有恢复码了。如需换一个新的,请点「更换恢复码」。')
+        return tell('你已设置过恢复码', hint)
+      }
+      const { code, covered, skipped, failure } = await createRecoveryCode()
+      if (covered > 0) {
+        await show(userId, code, { covered, skipped })
+        void useSession.getState().loadWallet() // their reminders are settled
+        return
+      }
+      const reason = skipped
+        ? '本设备只能查看这些钱包、未持有可签名的密钥分片。'
+        : failure || '未知原因'
+      tell(
+        '无法备份',
+        [
+          t('没有钱包被成功备份。'),
+          t(reason),
+          t('请在能正常发起转账(签名)的那台设备上,重新进行备份。'),
+        ].join(''),
+      )
+    }, '备份失败')
+
+  return {
+    step,
+    busy: status !== 'ready',
+    /** The service does not answer, and only it knows whether the new code is in force. */
+    waiting: status === 'waiting',
+    recoverySet,
+    startRotate,
+    submitRotateOtp,
+    cancel: () => setStep({ name: 'intro' }),
+    finish: (coverage?: Coverage) => setStep({ name: 'done', coverage }),
+  }
+}
+
+const flagKey = (userId: number) => `vx_rec_set_${userId}`
+
+/** Whether the account has a recovery code, as far as this device has seen. */
+function useRecoverySet() {
+  const userId = useSession((session) => session.user?.id)
+  const pubkeySet = useSession((session) => session.recoveryPubkeySet)
+  const [seenFor, setSeenFor] = useState<number>()
+
+  useEffect(() => {
+    if (userId === undefined) return
+    readCache(flagKey(userId)).then((seen) => seen === 1 && setSeenFor(userId))
+  }, [userId])
+
+  async function markSet(user: number) {
+    setSeenFor(user)
+    if (useSession.getState().user?.id === user) useSession.setState({ recoveryPubkeySet: true })
+    await writeCache(flagKey(user), 1)
+  }
+
+  return [pubkeySet === true || (userId !== undefined && seenFor === userId), markSet] as const
+}

@@ -1,0 +1,93 @@
+import { useNavigation } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { ScrollView, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { MenuRow } from '../MenuRow'
+import { useScreenGuard } from '../secrets/useScreenGuard'
+import { useSession } from '../session'
+import { cardText, PrimaryButton } from '../sheetKit'
+import { ReceiveKeys } from './ReceiveKeys'
+import { SendKeys } from './SendKeys'
+import { VerifyEmail } from './VerifyEmail'
+
+type Role = 'pick' | 'receive' | 'send'
+
+/** Moves the keys of the account's threshold wallets from one device to another. */
+export function DeviceLink() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const userId = useSession((session) => session.user?.id)
+  const setMpcWanted = useSession((session) => session.setMpcWanted)
+  const [role, setRole] = useState<Role>('pick')
+  useScreenGuard(role === 'receive')
+
+  // A device that nobody has signed in on needs the key worker too.
+  useEffect(() => {
+    setMpcWanted(true)
+    return () => setMpcWanted(false)
+  }, [setMpcWanted])
+
+  const content = () => {
+    if (role === 'pick') return <Pick onPick={setRole} />
+    if (role === 'send') return <SignInFirst onBack={() => setRole('pick')} />
+    if (userId === undefined) return <VerifyEmail />
+    return <ReceiveKeys userId={userId} onDone={goBack} />
+  }
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('多设备恢复')} onBack={goBack} />
+      {role === 'send' && userId !== undefined ? (
+        <SendKeys userId={userId} onBack={() => setRole('pick')} onDone={goBack} />
+      ) : (
+        <ScrollView contentContainerStyle={{ padding: 16 }} keyboardShouldPersistTaps="handled">
+          {content()}
+        </ScrollView>
+      )}
+    </View>
+  )
+}
+
+function Pick({ onPick }: { onPick: (role: Role) => void }) {
+  const t = useT()
+  return (
+    <>
+      <Text style={cardText.hint}>
+        {t('在你的两台设备间安全转移钱包密钥,无需手抄恢复码。新设备先验证邮箱即可,无需登录。')}
+      </Text>
+      <View style={S.card}>
+        <MenuRow
+          icon="qr"
+          title={t('我是新设备(出示二维码)')}
+          subtitle={t('本设备缺少密钥,生成二维码让旧设备扫描以接收密钥。')}
+          onPress={() => onPick('receive')}
+          testID="link-receive"
+        />
+      </View>
+      <View style={S.card}>
+        <MenuRow
+          icon="scan"
+          title={t('我有钱包(扫描二维码)')}
+          subtitle={t('本设备持有密钥,扫描新设备的二维码,把密钥安全发送过去。')}
+          onPress={() => onPick('send')}
+          testID="link-send"
+        />
+      </View>
+    </>
+  )
+}
+
+function SignInFirst({ onBack }: { onBack: () => void }) {
+  const t = useT()
+  return (
+    <View style={S.card}>
+      <Text style={cardText.hint}>
+        {t('发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。')}
+      </Text>
+      <PrimaryButton label={t('返回')} onPress={onBack} />
+    </View>
+  )
+}

@@ -1,0 +1,96 @@
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { localizeMsg } from '../../ui/humanError'
+import { QrCode } from '../../ui/QrCode'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { copySensitive } from '../secrets/copySensitive'
+import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { linkText } from './linkText'
+import { progressText } from './progressText'
+import { useReceiveKeys } from './useReceiveKeys'
+
+/** The new device's side: shows the code to scan and waits for the keys. */
+export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => void }) {
+  const t = useT()
+  const { session, transfer, regenerate } = useReceiveKeys(userId)
+  const [copied, setCopied] = useState(false)
+
+  if (transfer.status === 'done') {
+    return (
+      <View style={S.card}>
+        <Text style={[cardText.title, S.green]}>{t('迁移完成')}</Text>
+        <Text style={cardText.hint}>
+          {t('已接收 N 个钱包的密钥,现在可以在本设备正常转账了。').replace(
+            'N',
+            `${transfer.walletCount}`,
+          )}
+        </Text>
+        <PrimaryButton label={t('完成')} onPress={onDone} testID="link-received" />
+      </View>
+    )
+  }
+
+  if (transfer.status === 'failed') {
+    const { reason, detail } = transfer
+    return (
+      <View style={S.card}>
+        <Text style={[cardText.title, S.red]}>{t('出错了')}</Text>
+        <Text style={cardText.hint}>
+          {localizeMsg(reason) + (detail ? `(${localizeMsg(detail)})` : '')}
+        </Text>
+        <PrimaryButton label={t('重新生成')} onPress={regenerate} />
+      </View>
+    )
+  }
+
+  if (!session) {
+    return <ActivityIndicator size="large" color={theme.color.primary} style={{ margin: 48 }} />
+  }
+
+  const copy = async () => {
+    // After a refused copy the link goes on offering it.
+    await copySensitive(linkText(session)).then(
+      () => setCopied(true),
+      () => {},
+    )
+  }
+
+  return (
+    <View style={[S.card, { alignItems: 'center' }]}>
+      <Text style={[cardText.hint, { textAlign: 'center' }]}>
+        {t('用旧设备扫描此二维码,并核对两屏验证码一致。')}
+      </Text>
+      <View style={styles.code}>
+        <QrCode value={linkText(session)} size={220} level="L" />
+      </View>
+      <LinkButton label={t(copied ? '已复制,60 秒后自动清除' : '复制')} onPress={copy} />
+      <Text style={[S.label, { marginTop: 14 }]}>{t('验证码')}</Text>
+      <Text style={styles.sas} testID="link-sas">
+        {session.sas}
+      </Text>
+      <View style={styles.progress}>
+        <ActivityIndicator size={16} color={theme.color.primary} />
+        <Text style={S.emptyText}>{progressText(transfer.progress, t)}</Text>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  code: {
+    padding: 14,
+    borderRadius: theme.radius.lg,
+    borderWidth: 1,
+    borderColor: theme.color.border,
+    backgroundColor: '#fff',
+  },
+  sas: {
+    fontFamily: theme.ff.monoBold,
+    fontSize: 28,
+    letterSpacing: 4,
+    color: theme.color.text,
+  },
+  progress: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 16 },
+})

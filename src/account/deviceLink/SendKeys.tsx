@@ -1,0 +1,124 @@
+import * as Clipboard from 'expo-clipboard'
+import { useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { QrCamera } from '../../app/links/QrCamera'
+import { readQrPicture } from '../../app/links/readQrPicture'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { mpc2 } from '../keys/bridge'
+import { LinkButton } from '../sheetKit'
+import { isLinkText, type LinkCode, readLinkText } from './linkText'
+
+type Props = { userId: number; onBack: () => void; onDone: () => void }
+
+/** The old device's side: scans the new one's code and sends the keys once both codes agree. */
+export function SendKeys({ userId, onBack, onDone }: Props) {
+  const t = useT()
+  const [sending, setSending] = useState(false)
+  // The camera reports a code many times a second.
+  const handling = useRef(false)
+
+  const fail = (title: string, err: unknown) =>
+    Alert.alert(title, humanError(err), [{ text: t('确定'), onPress: onBack }])
+
+  async function compare(text: string) {
+    if (handling.current) return
+    handling.current = true
+    try {
+      const code = readLinkText(text)
+      const { receiverPub, sasSalt } = code
+      const { sas } = await mpc2.call<{ sas: string }>(
+        'deviceLinkComputeSas',
+        { receiverPub, sasSalt },
+        15_000,
+      )
+      const question = t('请确认另一台设备屏幕显示的验证码与下方一致,再继续:')
+      // No button counts as the harmless one, so a tap beside the dialog does nothing.
+      Alert.alert(t('核对验证码'), `${question}\n\n${sas}`, [
+        { text: t('取消'), onPress: onBack },
+        { text: t('一致,发送'), onPress: () => send(code) },
+      ])
+    } catch (err) {
+      fail(t('无效的二维码'), err)
+    }
+  }
+
+  async function send({ sessionId, receiverPub }: LinkCode) {
+    setSending(true)
+    try {
+      const { sent = 0 } = await mpc2.call<{ sent?: number }>(
+        'deviceLinkSend',
+        { userId, sessionId, receiverPub },
+        120_000,
+      )
+      const report = t(
+        '已把 N 个钱包安全发送到新设备。如果新设备还在等待(出示了新的二维码),请继续扫描;否则点完成。',
+      )
+      Alert.alert(t('已发送一批'), report.replace('N', `${sent}`), [
+        {
+          text: t('继续扫描'),
+          onPress: () => {
+            handling.current = false
+          },
+        },
+        { text: t('完成'), onPress: onDone },
+      ])
+    } catch (err) {
+      fail(t('发送失败'), err)
+    }
+    setSending(false)
+  }
+
+  if (sending) {
+    return (
+      <View style={styles.sending}>
+        <ActivityIndicator size="large" color={theme.color.primary} />
+        <Text style={S.emptyText}>{t('正在安全发送密钥…')}</Text>
+      </View>
+    )
+  }
+
+  return (
+    <>
+      <View style={styles.camera}>
+        <QrCamera
+          onCode={(text) => {
+            // Other codes may be in sight as well.
+            if (isLinkText(text)) void compare(text)
+          }}
+        />
+      </View>
+      <View style={styles.foot}>
+        <Text style={[S.emptyText, { fontSize: 15 }]}>{t('对准新设备屏幕上的二维码')}</Text>
+        <View style={{ flexDirection: 'row', gap: 32 }}>
+          <LinkButton
+            label={t('相册')}
+            onPress={async () => {
+              const text = await readQrPicture(t)
+              if (text) void compare(text)
+            }}
+          />
+          <LinkButton
+            label={t('粘贴')}
+            onPress={async () => compare(await Clipboard.getStringAsync().catch(() => ''))}
+          />
+        </View>
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  sending: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 20, padding: 32 },
+  camera: {
+    flex: 1,
+    margin: 16,
+    borderRadius: theme.radius.xl,
+    overflow: 'hidden',
+    backgroundColor: '#000',
+  },
+  foot: { alignItems: 'center', paddingHorizontal: 24, paddingBottom: 16 },
+})

@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
+import { linkText, readLinkText } from './linkText'
+import { progressText } from './progressText'
+
+const code = { sessionId: 'abc', receiverPub: 'k+/=', sasSalt: 's+/=' }
+
+test('the code on the screen says what the other device reads', () => {
+  expect(linkText(code)).toBe('vxdl:{"s":"abc","p":"k+/=","salt":"s+/=","w":"2of3"}')
+  expect(readLinkText(` ${linkText(code)}\n`)).toEqual(code)
+  expect(readLinkText('vxdl:abc.k+/=.s+/=')).toEqual(code)
+})
+
+test.each(['vxdl:{"s":"abc","p":"k"}', 'vxdl:{"s":"abc","p":', 'vxdl:abc.k', 'vxdl:', ''])(
+  'a code like %j is incomplete',
+  (text) => expect(() => readLinkText(text)).toThrow('二维码内容不完整'),
+)
+
+test.each([
+  [undefined, '等待旧设备发送密钥…'],
+  [{ phase: 'fetch', loaded: 699, total: 1000 }, '正在接收密钥… 69%'],
+  [{ phase: 'fetch', loaded: 10, total: 10 }, '正在接收密钥… 99%'],
+  [{ phase: 'fetch', loaded: 10, total: 0 }, '正在接收密钥…'],
+  [{ phase: 'write', wrote: 1, walletsTotal: 3 }, '正在写入钱包 1/3…'],
+  [{ phase: 'something new' }, '正在接收密钥…'],
+])('%j reads %s', (progress, line) => {
+  expect(progressText(progress, (text) => text)).toBe(line)
+})
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const waiting = { status: 'waiting' }
+const lost = new Error('MPC 超时: deviceLinkReceive')
+
+test.each<[string, (ReceiveAnswer | Error)[], object[]]>([
+  [
+    'ends with the keys',
+    [{ state: 'waiting' }, { state: 'done', restored: [4, 5] }, { state: 'waiting' }],
+    [waiting, { status: 'done', walletCount: 2 }],
+  ],
+  [
+    'survives two lost answers in a row',
+    [lost, lost, { state: 'waiting' }, lost, lost, { state: 'done' }],
+    [waiting, { status: 'done', walletCount: 0 }],
+  ],
+  [
+    'ends with the third',
+    [lost, lost, lost, { state: 'done' }],
+    [{ status: 'failed', reason: expect.stringContaining('重新生成'), detail: lost.message }],
+  ],
+  [
+    'ends at once when the code has expired',
+    [new Error('二维码已过期,请重新生成'), { state: 'done' }],
+    [{ status: 'failed', reason: '二维码已过期,请重新生成' }],
+  ],
+  [
+    'ends when the keys went elsewhere',
+    [{ state: 'consumed' }, { state: 'done' }],
+    [{ status: 'failed', reason: expect.stringContaining('未成功写入本机') }],
+  ],
+])('a transfer %s', async (_, answers, expected) => {
+  const seen: Transfer[] = []
+  const ask = async () => {
+    const answer = answers.shift() ?? { state: 'waiting' }
+    if (answer instanceof Error) throw answer
+    return answer
+  }
+  const stop = followTransfer(ask, (transfer) => seen.push(transfer))
+  await vi.advanceTimersByTimeAsync(30_000)
+  stop()
+  expect(seen).toEqual(expected)
+})
+
+test('questions never overlap, and an answer after the end is dropped', async () => {
+  const seen: Transfer[] = []
+  let answer = (_: ReceiveAnswer) => {}
+  const ask = vi.fn(() => new Promise<ReceiveAnswer>((resolve) => (answer = resolve)))
+  const stop = followTransfer(ask, (transfer) => seen.push(transfer))
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(ask).toHaveBeenCalledTimes(1)
+  stop()
+  answer({ state: 'done' })
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(seen).toEqual([])
+})

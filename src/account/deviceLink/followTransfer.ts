@@ -1,0 +1,81 @@
+/** How far the receiving device has come with the keys. */
+export type ReceiveProgress = {
+  phase: string
+  loaded?: number
+  total?: number
+  wrote?: number
+  walletsTotal?: number
+}
+
+export type ReceiveAnswer = {
+  state: string
+  restored?: number[]
+  message?: string
+  progress?: ReceiveProgress
+}
+
+export type Transfer =
+  | { status: 'waiting'; progress?: ReceiveProgress }
+  | { status: 'done'; walletCount: number }
+  /** The reason is a text to translate; the detail is what the last attempt said. */
+  | { status: 'failed'; reason: string; detail?: string }
+
+const EVERY_MS = 3_000
+const FAILURES_ALLOWED = 2
+const NOT_RECEIVED = '接收密钥失败,请点"重新生成"重试'
+
+function transferOf({ state, restored = [], message, progress }: ReceiveAnswer): Transfer {
+  switch (state) {
+    case 'done':
+      return { status: 'done', walletCount: restored.length }
+    case 'error':
+      return { status: 'failed', reason: message || NOT_RECEIVED }
+    case 'consumed':
+      return { status: 'failed', reason: '密钥已被取走但未成功写入本机,请点"重新生成"重试' }
+    case 'receiving':
+      return { status: 'waiting', progress }
+    default:
+      return { status: 'waiting' }
+  }
+}
+
+/** Asks again and again, one question at a time, until the transfer has ended. Answers how to stop. */
+export function followTransfer(
+  ask: () => Promise<ReceiveAnswer>,
+  onChange: (transfer: Transfer) => void,
+): () => void {
+  let asking = false
+  let stopped = false
+  let failures = 0
+
+  const stop = () => {
+    stopped = true
+    clearInterval(timer)
+  }
+
+  async function next(): Promise<Transfer | undefined> {
+    try {
+      const transfer = transferOf(await ask())
+      failures = 0
+      return transfer
+    } catch (err) {
+      const message = err instanceof Error ? err.message : String(err)
+      if (/过期|失效/.test(message)) return { status: 'failed', reason: message } // not shown
+      failures += 1
+      // One lost answer means little on a phone.
+      if (failures <= FAILURES_ALLOWED) return undefined
+      return { status: 'failed', reason: NOT_RECEIVED, detail: message }
+    }
+  }
+
+  const timer = setInterval(async () => {
+    if (asking) return
+    asking = true
+    const transfer = await next()
+    asking = false
+    if (!transfer || stopped) return
+    if (transfer.status !== 'waiting') stop()
+    onChange(transfer)
+  }, EVERY_MS)
+  return stop
+}

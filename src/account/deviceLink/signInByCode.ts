@@ -1,0 +1,19 @@
+import { Auth } from '../../api/account'
+import { mpc2 } from '../keys/bridge'
+import { useSession } from '../session'
+
+/** Signs a new device in with an e-mailed code, and leaves a passkey of the account on it. */
+export async function signInByCode(email: string, code: string) {
+  const { setSession } = useSession.getState()
+  const proof = await Auth.otpVerify(email, code)
+  if (proof?.token && proof.userId) return setSession(proof.token, proof.userId, email)
+
+  if (!proof?.tempToken) throw new Error('验证码无效或已过期,请重试。')
+  const { tempToken } = proof
+  const account = await mpc2.call<{ token: string; userId: number }>('register', { tempToken })
+  await setSession(account.token, account.userId, email)
+  if (useSession.getState().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {
+    // The keys arrive without it too; the next key operation asks again.
+    await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000).catch(() => {})
+  }
+}

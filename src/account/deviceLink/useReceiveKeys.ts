@@ -1,0 +1,49 @@
+import { useEffect, useState } from 'react'
+import { mpc2 } from '../keys/bridge'
+import { useSession } from '../session'
+import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
+import type { LinkCode } from './linkText'
+
+type ReceiveSession = LinkCode & { sas: string }
+
+/** Whether the screen is still there or not, the wallets can be used once their keys are. */
+async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer> {
+  const answer = await mpc2.call<ReceiveAnswer>('deviceLinkReceive', { userId, sessionId }, 30_000)
+  if (answer.state === 'done') {
+    const { loadWallet, markSharesRestored } = useSession.getState()
+    await loadWallet()
+    markSharesRestored(answer.restored ?? [])
+  }
+  return answer
+}
+
+/** Waits for the keys of the account's wallets. Each attempt has one session with the old device. */
+export function useReceiveKeys(userId: number) {
+  const [attempt, setAttempt] = useState(1)
+  const [session, setSession] = useState<ReceiveSession>()
+  const [transfer, setTransfer] = useState<Transfer>({ status: 'waiting' })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt starts a new session
+  useEffect(() => {
+    let current = true
+    let stop = () => {}
+    setSession(undefined)
+    setTransfer({ status: 'waiting' })
+    mpc2.call<ReceiveSession>('deviceLinkStartReceive', { userId }, 30_000).then(
+      (started) => {
+        if (!current) return
+        setSession(started)
+        stop = followTransfer(() => receive(userId, started.sessionId), setTransfer)
+      },
+      (err: Error) => {
+        if (current) setTransfer({ status: 'failed', reason: err.message || '创建会话失败' })
+      },
+    )
+    return () => {
+      current = false
+      stop()
+    }
+  }, [userId, attempt])
+
+  return { session, transfer, regenerate: () => setAttempt((last) => last + 1) }
+}

@@ -1,0 +1,120 @@
+import { useNavigation } from '@react-navigation/native'
+import { useCallback, useEffect, useState } from 'react'
+import { ActivityIndicator, Pressable, RefreshControl, ScrollView, View } from 'react-native'
+import { Devices, type SignedInDevice } from '../../api/account'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+
+/** The devices that are signed in to the account; all but this one can be signed out. */
+export function DeviceManage() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const [devices, setDevices] = useState<SignedInDevice[]>([])
+  const [status, setStatus] = useState<'loading' | 'loaded' | 'failed'>('loading')
+  const [leaving, setLeaving] = useState<SignedInDevice['id']>()
+
+  const load = useCallback(async () => {
+    setStatus('loading')
+    try {
+      const { list = [] } = await Devices.list()
+      setDevices(list)
+      setStatus('loaded')
+    } catch {
+      setStatus('failed') // The devices that are shown stay.
+    }
+  }, [])
+
+  useEffect(() => void load(), [load])
+
+  async function signOut(id: SignedInDevice['id']) {
+    setLeaving(id)
+    try {
+      await Devices.revoke(id)
+      await load()
+    } catch {
+      // The device stays in the list, where it can be signed out again.
+    }
+    setLeaving(undefined)
+  }
+
+  const confirmSignOut = (id: SignedInDevice['id']) =>
+    Alert.alert(t('注销设备'), t('注销后该设备需重新登录'), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t('注销'), style: 'destructive', onPress: () => void signOut(id) },
+    ])
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('登记设备')} onBack={goBack} />
+      <ScrollView
+        contentContainerStyle={{ padding: 16 }}
+        refreshControl={
+          <RefreshControl refreshing={status === 'loading'} onRefresh={() => void load()} />
+        }
+      >
+        <Text style={{ lineHeight: 20, color: theme.color.muted, marginBottom: 14 }}>
+          {t('这些是已登录你账号的设备。发现陌生设备可随时注销,注销后该设备需重新登录。')}
+        </Text>
+        {devices.map((device, index) => (
+          <DeviceRow
+            key={device.id ?? index}
+            device={device}
+            leaving={device.id === leaving}
+            onSignOut={() => confirmSignOut(device.id)}
+          />
+        ))}
+        {devices.length === 0 &&
+          (status === 'failed' ? (
+            <Pressable style={S.empty} accessibilityRole="button" onPress={() => void load()}>
+              <Text style={S.emptyText}>{t('设备列表加载失败,点此重试')}</Text>
+            </Pressable>
+          ) : (
+            <View style={S.empty}>
+              <Text style={S.emptyText}>
+                {t(status === 'loading' ? '加载中…' : '暂无已登记设备')}
+              </Text>
+            </View>
+          ))}
+      </ScrollView>
+    </View>
+  )
+}
+
+function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut: () => void }) {
+  const t = useT()
+  const { device, leaving, onSignOut } = props
+  const name = device.device_name || device.name || t('设备')
+  const about = [device.device_platform, signedInAt(device.created_at)].filter(Boolean)
+
+  return (
+    <View style={[S.card, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}>
+      <View style={{ flex: 1, gap: 3 }}>
+        <Text style={{ fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text }}>
+          {device.current ? `${name}  ·  ${t('本机')}` : name}
+        </Text>
+        <Text style={{ fontSize: 13, color: theme.color.muted }}>{about.join('  ·  ')}</Text>
+      </View>
+      {!device.current && (
+        <Pressable hitSlop={10} disabled={leaving} accessibilityRole="button" onPress={onSignOut}>
+          {leaving ? (
+            <ActivityIndicator size={18} color={theme.color.muted} />
+          ) : (
+            <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.red }}>
+              {t('注销')}
+            </Text>
+          )}
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+/** In the way of the device, whatever language the app speaks. */
+function signedInAt(time = ''): string {
+  const date = new Date(time)
+  if (Number.isNaN(date.getTime())) return ''
+  return date.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+}

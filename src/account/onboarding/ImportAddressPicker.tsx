@@ -1,0 +1,152 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { candidateKey, type ImportCandidate, isChoice, shownAddress } from './importCandidate'
+
+/** Families in the order of their groups; any other comes first. */
+const order = ['EVM', 'TRX', 'SOL', 'BTC']
+
+const kinds: Record<string, { text: string; form?: string }> = {
+  p2pkh: { text: '传统地址', form: '1…' },
+  p2sh: { text: '兼容隔离见证', form: '3…' },
+  p2wpkh: { text: '原生隔离见证', form: 'bc1q…' },
+  p2tr: { text: 'Taproot', form: 'bc1p…' },
+  sol_0_0: { text: 'Phantom / OKX' },
+  sol_0: { text: 'Solflare / Ledger' },
+}
+
+function groupsOf(candidates: ImportCandidate[]) {
+  const groups = new Map<string, ImportCandidate[]>()
+  for (const candidate of candidates) {
+    const family = candidate.family === 'BTC_TR' ? 'BTC' : candidate.family
+    groups.set(family, [...(groups.get(family) ?? []), candidate])
+  }
+  return [...groups].sort(([a], [b]) => order.indexOf(a) - order.indexOf(b))
+}
+
+type Props = {
+  candidates: ImportCandidate[]
+  /** Keys of the candidates that are ticked at first. */
+  initialSelected: ReadonlySet<string>
+  onConfirm: (chosen: ImportCandidate[]) => void
+  onBack: () => void
+}
+
+/** Lets the user say which of a phrase's addresses are the ones of the old wallet. */
+export function ImportAddressPicker({ candidates, initialSelected, onConfirm, onBack }: Props) {
+  const t = useT()
+  const [selected, setSelected] = useState(initialSelected)
+
+  const isTicked = (candidate: ImportCandidate) =>
+    !isChoice(candidate) || selected.has(candidateKey(candidate))
+
+  const toggle = (candidate: ImportCandidate) => {
+    const next = new Set(selected)
+    if (!next.delete(candidateKey(candidate))) next.add(candidateKey(candidate))
+    setSelected(next)
+  }
+
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{t('选择要导入的地址')}</Text>
+      <Text style={cardText.hint}>
+        {t(
+          '已自动勾选有资产的地址。比特币可有多种地址类型、Solana 有多种派生方式,请核对与你原钱包一致。',
+        )}
+      </Text>
+      {groupsOf(candidates).map(([family, members]) => (
+        <View key={family} style={styles.group}>
+          <Text style={S.label}>{family === 'BTC' ? 'Bitcoin' : family}</Text>
+          {members.map((candidate) => (
+            <CandidateRow
+              key={candidateKey(candidate)}
+              candidate={candidate}
+              ticked={isTicked(candidate)}
+              onPress={isChoice(candidate) ? () => toggle(candidate) : undefined}
+            />
+          ))}
+        </View>
+      ))}
+      <PrimaryButton
+        label={t('导入所选地址')}
+        onPress={() => onConfirm(candidates.filter(isTicked))}
+        testID="import-selected"
+      />
+      <LinkButton label={t('返回上一步')} onPress={onBack} />
+    </View>
+  )
+}
+
+function CandidateRow(props: {
+  candidate: ImportCandidate
+  ticked: boolean
+  /** Absent for an address that is imported in any case. */
+  onPress?: () => void
+}) {
+  const t = useT()
+  const { candidate, ticked, onPress } = props
+  const { family, subtype, hasBalance, used, balanceText, tokenCount } = candidate
+  const kind = kinds[subtype ?? ''] ?? { text: subtype || family }
+  const funds = tokenCount ? fmtT(t('{n} 种代币'), { n: tokenCount }) : t('有余额')
+
+  return (
+    <Pressable
+      onPress={onPress}
+      disabled={!onPress}
+      accessibilityRole="checkbox"
+      aria-checked={ticked}
+      style={({ pressed }) => [styles.row, ticked && styles.rowOn, pressed && { opacity: 0.7 }]}
+    >
+      <View style={[styles.box, ticked && (onPress ? styles.boxOn : styles.boxLocked)]}>
+        {ticked && <Icon name="check" size={14} color="#fff" strokeWidth={3} />}
+      </View>
+      <View style={{ flex: 1 }}>
+        <View style={styles.head}>
+          <Text style={styles.kind}>
+            {kind.form ? `${t(kind.text)} (${kind.form})` : kind.text}
+          </Text>
+          {hasBalance ? (
+            <Text style={styles.funds}>{balanceText ?? funds}</Text>
+          ) : (
+            used && <Text style={styles.used}>{t('用过')}</Text>
+          )}
+        </View>
+        <Text style={styles.address}>{shownAddress(candidate)}</Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  group: { marginBottom: 14, gap: 8 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 12,
+    borderRadius: theme.radius.md,
+    borderWidth: 1,
+    borderColor: theme.color.border,
+  },
+  rowOn: { borderColor: theme.color.primary, backgroundColor: theme.color.primaryTint },
+  box: {
+    width: 22,
+    height: 22,
+    borderRadius: 6,
+    borderWidth: 1.5,
+    borderColor: theme.color.muted,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  boxOn: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
+  boxLocked: { backgroundColor: '#9AA1B2', borderColor: '#9AA1B2' },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  kind: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+  funds: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.green },
+  used: { fontSize: 13, color: theme.color.muted },
+  address: { fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.muted, marginTop: 3 },
+})

@@ -1,0 +1,92 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import type { WalletAddress } from '../session'
+import { cardText } from '../sheetKit'
+import { isChoice, shownAddress } from './importCandidate'
+import { StepMarker } from './ProgressStep'
+import type { Phase } from './usePrivateKeyWallet'
+
+const titles: Record<Phase, string> = {
+  derive: '生成多链地址',
+  probe: '查询链上余额(SOL / BTC)',
+  register: '注册并保存钱包',
+}
+
+const phasesOf: Record<'create' | 'import', Phase[]> = {
+  create: ['derive', 'register'],
+  import: ['derive', 'probe', 'register'],
+}
+
+const subtypeLabels: Record<string, string> = {
+  sol_0: 'SOL · Solflare',
+  p2pkh: 'BTC · Legacy',
+  p2sh: 'BTC · Nested',
+  p2wpkh: 'BTC · SegWit',
+  p2tr: 'BTC · Taproot',
+}
+
+const labelOf = ({ family, subtype = '' }: WalletAddress) =>
+  subtypeLabels[subtype] ?? (family === 'BTC_TR' ? 'BTC' : family)
+
+/** How far a private-key wallet has come, with the addresses it will have. */
+export function KeyProgressStep(props: {
+  work: 'create' | 'import'
+  phase: Phase
+  addresses: WalletAddress[]
+}) {
+  const t = useT()
+  const { work, phase, addresses } = props
+  const phases = phasesOf[work]
+  const current = phases.indexOf(phase)
+  const statusOf = (index: number) => {
+    if (index > current) return undefined
+    return index < current ? 'done' : 'active'
+  }
+
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{t(work === 'create' ? '正在创建钱包' : '正在导入钱包')}</Text>
+      {phases.map((row, index) => (
+        <View key={row} style={styles.row}>
+          <StepMarker status={statusOf(index)} number={index + 1} />
+          <Text style={[styles.title, index > current && { opacity: 0.5 }]}>{t(titles[row])}</Text>
+        </View>
+      ))}
+      {addresses.length > 0 && (
+        <View style={styles.addresses}>
+          <Text style={[cardText.small, { marginTop: 0 }]}>
+            {fmtT(t('已生成 {n} 条链地址'), { n: addresses.length })}
+          </Text>
+          {addresses.map((address) => (
+            <View key={address.address} style={styles.address}>
+              <Text style={styles.family}>{labelOf(address)}</Text>
+              <Text style={styles.text}>{shownAddress(address)}</Text>
+              <View style={{ width: 16 }}>
+                {phase === 'probe' && isChoice(address) && (
+                  <ActivityIndicator size={14} color={theme.color.primary} />
+                )}
+              </View>
+            </View>
+          ))}
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
+  title: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  addresses: {
+    gap: 10,
+    marginTop: 10,
+    paddingTop: 14,
+    borderTopWidth: 1,
+    borderTopColor: theme.color.border,
+  },
+  address: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  family: { width: 110, fontFamily: theme.ff.bodyMed, fontSize: 13, color: theme.color.muted },
+  text: { flex: 1, fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.text },
+})

@@ -1,0 +1,27 @@
+import { type ImportCandidate, isBitcoin, isChoice } from './importCandidate'
+
+/** The addresses to import, and whether the user has to say which Solana address is theirs. */
+export function autoSelect(candidates: ImportCandidate[]): {
+  selected: ImportCandidate[]
+  ambiguous: boolean
+} {
+  const isActive = ({ hasBalance, used }: ImportCandidate) => hasBalance || used
+
+  const solana = candidates.filter(({ family }) => family === 'SOL')
+  const activeSolana = solana.filter(isActive)
+  const clear = activeSolana.length === 1
+  const usual = solana.find(({ subtype }) => subtype === 'sol_0_0') ?? solana[0]
+
+  const bitcoin = candidates.filter(isBitcoin)
+  const activeBitcoin = bitcoin.filter(isActive)
+  const segwit = bitcoin.filter(({ subtype }) => subtype === 'p2wpkh').slice(0, 1)
+
+  return {
+    selected: [
+      ...candidates.filter((candidate) => !isChoice(candidate)),
+      ...(clear ? activeSolana : usual ? [usual] : []),
+      ...(activeBitcoin.length > 0 ? activeBitcoin : segwit),
+    ],
+    ambiguous: !clear && solana.length > 1,
+  }
+}

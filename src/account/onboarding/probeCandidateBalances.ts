@@ -1,0 +1,94 @@
+import type { WalletAddress } from '../../api/account'
+import { nodes } from '../../platform/settings'
+import { fetchJson, jsonRpc } from '../../wallet/fetchJson'
+import { type ImportCandidate, isBitcoin } from './importCandidate'
+
+const REQUEST_MS = 3_000
+const CANDIDATE_MS = 6_000
+const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
+
+type Finding = Omit<ImportCandidate, keyof WalletAddress>
+
+const nothing: Finding = { hasBalance: false, used: false }
+
+/**
+ * Looks up which Solana and Bitcoin addresses hold something or were used. Never fails: what
+ * cannot be found out in time counts as unused.
+ */
+export function probeCandidateBalances(candidates: WalletAddress[]): Promise<ImportCandidate[]> {
+  return Promise.all(
+    candidates.map(async (candidate) => ({ ...candidate, ...(await probe(candidate)) })),
+  )
+}
+
+async function probe(candidate: WalletAddress): Promise<Finding> {
+  if (candidate.family === 'SOL') return inTime(probeSol(candidate.address))
+  if (isBitcoin(candidate)) return inTime(probeBtc(candidate.address))
+  return { hasBalance: false, used: true }
+}
+
+async function inTime(finding: Promise<Finding>): Promise<Finding> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<Finding>((resolve) => {
+    timer = setTimeout(() => resolve(nothing), CANDIDATE_MS)
+  })
+  try {
+    return await Promise.race([finding, tooLate])
+  } catch {
+    return nothing
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+async function solRpc<Result>(method: string, params: unknown[]): Promise<Result | undefined> {
+  for (const node of [nodes.solana, nodes.secondSolana]) {
+    try {
+      return await jsonRpc<Result>(node, method, params, REQUEST_MS)
+    } catch {
+      // The next node may answer.
+    }
+  }
+  return undefined
+}
+
+type TokenAccounts = {
+  value?: {
+    account?: { data?: { parsed?: { info?: { tokenAmount?: { uiAmount?: number | null } } } } }
+  }[]
+}
+
+async function probeSol(address: string): Promise<Finding> {
+  const [balance, tokens, signatures] = await Promise.all([
+    solRpc<{ value?: number } | number>('getBalance', [address]),
+    solRpc<TokenAccounts>('getTokenAccountsByOwner', [
+      address,
+      { programId: TOKEN_PROGRAM },
+      { encoding: 'jsonParsed' },
+    ]),
+    solRpc<unknown[]>('getSignaturesForAddress', [address, { limit: 1 }]),
+  ])
+  const lamports = Number(typeof balance === 'object' ? balance?.value : balance) || 0
+  if (lamports > 0) {
+    return { hasBalance: true, used: true, balanceText: `${(lamports / 1e9).toFixed(4)} SOL` }
+  }
+  const held = (tokens?.value ?? []).filter(
+    ({ account }) => Number(account?.data?.parsed?.info?.tokenAmount?.uiAmount) > 0,
+  )
+  if (held.length > 0) return { hasBalance: true, used: true, tokenCount: held.length }
+  return { hasBalance: false, used: Array.isArray(signatures) && signatures.length > 0 }
+}
+
+async function probeBtc(address: string): Promise<Finding> {
+  const answer = await fetchJson<{ chain_stats?: Record<string, number> } | null>(
+    `${nodes.bitcoin}/address/${address}`,
+    { timeoutMs: REQUEST_MS },
+  )
+  // Unconfirmed coins may still vanish.
+  const { funded_txo_sum = 0, spent_txo_sum = 0, tx_count = 0 } = answer?.chain_stats ?? {}
+  const satoshis = funded_txo_sum - spent_txo_sum
+  if (satoshis > 0) {
+    return { hasBalance: true, used: true, balanceText: `${(satoshis / 1e8).toFixed(8)} BTC` }
+  }
+  return { hasBalance: false, used: tx_count > 0 }
+}

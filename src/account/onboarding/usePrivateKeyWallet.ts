@@ -1,0 +1,178 @@
+import * as Clipboard from 'expo-clipboard'
+import { useState } from 'react'
+import { Keyboard } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { type ImportSource, useSession, type WalletAddress } from '../session'
+import { autoSelect } from './autoSelect'
+import { humanizeCreateErr } from './humanizeCreateErr'
+import { candidateKey, type ImportCandidate } from './importCandidate'
+import { findPkMergeTarget } from './mergeTarget'
+import { probeCandidateBalances } from './probeCandidateBalances'
+import { type OnboardingFlow, offerRecovery } from './useOnboarding'
+
+export type Phase = 'derive' | 'probe' | 'register'
+
+export type KeyStep =
+  | { name: 'pktype' }
+  | { name: 'pkimport' }
+  | { name: 'pkworking'; work: 'create' | 'import'; phase: Phase; addresses: WalletAddress[] }
+  | { name: 'pkpick'; candidates: ImportCandidate[]; initialSelected: Set<string> }
+  | { name: 'pkseed'; mnemonic: string; walletId?: number }
+
+/** What the user entered to import. The chain counts for a private key only. */
+export type ImportDraft = { kind: ImportSource['kind']; chain: 'EVM' | 'SOL'; secret: string }
+
+const emptyDraft: ImportDraft = { kind: 'mnemonic', chain: 'EVM', secret: '' }
+
+type Merge = { mergeWalletId: number; coverFamilies: string[] }
+
+function importFailure(error: unknown, t: (text: string) => string): string {
+  const text = error instanceof Error ? error.message : String(error)
+  if (text.includes('INVALID_MNEMONIC')) {
+    return t('助记词无效,请检查后重试(通常为 12 或 24 个英文单词)。')
+  }
+  if (text.includes('INVALID_PRIVATE_KEY')) return t('私钥格式无效,请检查后重试。')
+  return humanizeCreateErr(error, t)
+}
+
+/** Making or importing a wallet whose keys lie on this device. Without a step it is not shown. */
+export function usePrivateKeyWallet(flow: OnboardingFlow) {
+  const t = useT()
+  const [step, setStep] = useState<KeyStep | null>(null)
+  const [draft, setDraft] = useState(emptyDraft)
+
+  function show(next: KeyStep | null, error = '') {
+    flow.setError(error)
+    setStep(next)
+  }
+
+  /** Back to where the sheet was before, which a signed-out user can only begin anew. */
+  function leave(error = '') {
+    if (!useSession.getState().user) flow.setStep('email')
+    show(null, error)
+  }
+
+  async function create() {
+    const { user, createLocalWallet, closeOnboarding } = useSession.getState()
+    if (!user) return leave(t('需要先登录'))
+    show({ name: 'pkworking', work: 'create', phase: 'derive', addresses: [] })
+    try {
+      const { mnemonic, walletId } = await createLocalWallet()
+      if (mnemonic) show({ name: 'pkseed', mnemonic, walletId })
+      else closeOnboarding()
+    } catch (err) {
+      if (!offerRecovery(err, t)) return show({ name: 'pktype' }, humanizeCreateErr(err, t))
+      flow.setStep('failed')
+      show(null)
+    }
+  }
+
+  const source = (): ImportSource => {
+    const { kind, chain } = draft
+    const secret = draft.secret.trim()
+    return kind === 'mnemonic' ? { kind, secret } : { kind, secret, chain }
+  }
+
+  async function discover() {
+    const { user, importDiscover } = useSession.getState()
+    if (!user) return leave(t('需要先登录'))
+    Keyboard.dismiss()
+    show({ name: 'pkworking', work: 'import', phase: 'derive', addresses: [] })
+    try {
+      const addresses = await importDiscover(source())
+      if (addresses.length === 0) throw new Error('INVALID_PRIVATE_KEY')
+      show({ name: 'pkworking', work: 'import', phase: 'probe', addresses })
+      const candidates = await probeCandidateBalances(addresses)
+      const { selected, ambiguous } = autoSelect(candidates)
+      if (ambiguous) {
+        const initialSelected = new Set(selected.map(candidateKey))
+        show({ name: 'pkpick', candidates, initialSelected })
+      } else {
+        confirm(selected, addresses)
+      }
+    } catch (err) {
+      show({ name: 'pkimport' }, importFailure(err, t))
+    }
+  }
+
+  /** Imports the selection, after asking whether it joins the wallet that it belongs to. */
+  function confirm(selected: ImportCandidate[], addresses: WalletAddress[]) {
+    const target = findPkMergeTarget(selected, useSession.getState().wallets)
+    if (!target) return void commit(selected, addresses)
+
+    const { wallet, coverFamilies, otherFamilies } = target
+    const question = otherFamilies.length
+      ? '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover};其余链({rest})在本设备仍为只读,需再导入对应私钥或助记词。'
+      : '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。'
+    const names = {
+      w: wallet.label ?? '',
+      cover: coverFamilies.join(' / '),
+      rest: otherFamilies.join(' / '),
+    }
+    Alert.alert(t('并入已有钱包?'), fmtT(t(question), names), [
+      {
+        text: `${t('并入')} ${names.w}`,
+        onPress: () => commit(selected, addresses, { mergeWalletId: wallet.id, coverFamilies }),
+      },
+      { text: t('作为独立钱包导入'), onPress: () => commit(selected, addresses) },
+      { text: t('取消'), style: 'cancel' },
+    ])
+  }
+
+  async function commit(selected: ImportCandidate[], addresses: WalletAddress[], merge?: Merge) {
+    const { importCommit, closeOnboarding } = useSession.getState()
+    show({ name: 'pkworking', work: 'import', phase: 'register', addresses })
+    try {
+      await importCommit({ ...source(), selected, ...merge })
+      setDraft(emptyDraft)
+      // The secret was most likely pasted. A clipboard that refuses is the system's to clear.
+      await Clipboard.setStringAsync('').catch(() => {})
+      closeOnboarding()
+    } catch (err) {
+      show({ name: 'pkimport' }, humanizeCreateErr(err, t))
+    }
+  }
+
+  async function finishBackup() {
+    const { clearSeedPending, closeOnboarding } = useSession.getState()
+    if (step?.name === 'pkseed' && step.walletId) await clearSeedPending(step.walletId)
+    closeOnboarding()
+  }
+
+  return {
+    step,
+    draft,
+    change(fields: Partial<ImportDraft>) {
+      flow.setError('')
+      setDraft((now) => ({ ...now, ...fields }))
+    },
+    open: () => show({ name: 'pktype' }),
+    leave: () => leave(),
+    create,
+    openImport() {
+      setDraft((now) => ({ ...now, secret: '' }))
+      show({ name: 'pkimport' })
+    },
+    backToImport: () => show({ name: 'pkimport' }),
+    discover,
+    confirm,
+    finishBackup,
+  }
+}
+
+export type PrivateKeyFlow = ReturnType<typeof usePrivateKeyWallet>
+
+/** Asks before a phrase that is not written down yet goes out of sight. */
+export function confirmLaterBackup(t: (text: string) => string, leave: () => void) {
+  Alert.alert(
+    t('助记词还没有备份'),
+    t(
+      '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。',
+    ),
+    [
+      { text: t('继续备份'), style: 'cancel' },
+      { text: t('稍后备份'), style: 'destructive', onPress: leave },
+    ],
+  )
+}

@@ -1,0 +1,165 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { copySensitive } from '../secrets/copySensitive'
+import { useScreenGuard } from '../secrets/useScreenGuard'
+import { type ExportedKey, useSession } from '../session'
+import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { DangerBox, ErrCard, Loading, OutlinedButton, RevealGate } from './revealKit'
+import { useReveal } from './useReveal'
+
+const families: Record<string, string> = {
+  EVM: 'EVM (ETH/BNB/Polygon...)',
+  TRX: 'TRON',
+  SOL: 'Solana',
+  BTC: 'Bitcoin',
+}
+
+/** The wallet app that takes a key in this form. */
+const formats: Record<string, string> = {
+  hex0x: 'MetaMask',
+  hex: 'TronLink',
+  base58: 'Phantom',
+  wif: 'WIF · Electrum',
+}
+
+const formatOf = ({ family, format }: ExportedKey) =>
+  // A threshold wallet's Bitcoin key comes as bare digits too, which no Tron wallet must get.
+  family === 'BTC' && format === 'hex' ? 'Taproot · HEX' : (formats[format] ?? format)
+
+async function exportKeys(walletId: number, code?: string): Promise<ExportedKey[]> {
+  const { keys = [], reason } = await useSession.getState().exportLocalPrivateKeys(walletId, code)
+  if (keys.length > 0) return keys
+  throw new Error(
+    reason === 'RECOVER_REQUIRED'
+      ? '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。'
+      : '该钱包没有可导出的私钥。',
+  )
+}
+
+/** The private keys of a wallet. Those of a threshold wallet come together with its recovery code. */
+export function KeysView({ walletId, needsCode }: { walletId: number; needsCode: boolean }) {
+  const t = useT()
+  const [code, setCode] = useState('')
+  const { state, reveal, hide } = useReveal(
+    () => exportKeys(walletId, needsCode ? code.trim() : undefined),
+    '操作失败,请重试。',
+  )
+
+  switch (state.status) {
+    case 'idle':
+      return needsCode ? (
+        <CodeForm code={code} onType={setCode} onSubmit={reveal} />
+      ) : (
+        <RevealGate title={t('查看/导出私钥')} onReveal={reveal} />
+      )
+    case 'loading':
+      return <Loading />
+    case 'error':
+      return (
+        <>
+          <ErrCard title={t('无法查看')} reason={state.reason} onRetry={reveal} />
+          {needsCode && <LinkButton label={t('返回上一步')} onPress={hide} />}
+        </>
+      )
+    case 'ready':
+      return <Keys keys={state.secret} />
+  }
+}
+
+function CodeForm(props: { code: string; onType: (code: string) => void; onSubmit: () => void }) {
+  const t = useT()
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{t('查看/导出私钥')}</Text>
+      <Text style={cardText.hint}>
+        {t('MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。')}
+      </Text>
+      <TextInput
+        style={[S.input, { marginBottom: 14, fontFamily: theme.ff.mono }]}
+        value={props.code}
+        onChangeText={props.onType}
+        autoCapitalize="characters"
+        autoCorrect={false}
+        spellCheck={false}
+        autoComplete="off"
+        placeholder={t('输入你的恢复码')}
+        placeholderTextColor={theme.color.muted}
+        testID="export-code"
+      />
+      <PrimaryButton
+        label={t('验证并导出私钥')}
+        onPress={props.onSubmit}
+        disabled={!props.code.trim()}
+        testID="export-start"
+      />
+    </View>
+  )
+}
+
+function Keys({ keys }: { keys: ExportedKey[] }) {
+  const t = useT()
+  useScreenGuard()
+  const [copied, setCopied] = useState<string>()
+
+  const copy = async ({ family, privateKey }: ExportedKey) => {
+    try {
+      await copySensitive(privateKey)
+    } catch {
+      return // The button goes on offering the copy.
+    }
+    setCopied(family)
+    setTimeout(() => setCopied((now) => (now === family ? undefined : now)), 1500)
+  }
+
+  return (
+    <>
+      <DangerBox
+        lines={[
+          t('私钥是这条链上资产的完全控制权,拿到私钥的人可以转走你的全部资产。'),
+          t('切勿截图或录屏,勿发送、勿粘贴到任何网站或告诉任何人。'),
+        ]}
+      />
+      {keys.map((key) => (
+        <View key={key.address} style={S.card} testID={`key-${key.family}`}>
+          <View style={styles.head}>
+            <Text style={styles.family}>{families[key.family] ?? key.family}</Text>
+            <Text style={styles.format}>{formatOf(key)}</Text>
+          </View>
+          <Text style={styles.address}>{key.address}</Text>
+          <Text selectable style={styles.key}>
+            {key.privateKey}
+          </Text>
+          <OutlinedButton
+            label={t(copied === key.family ? '已复制,60 秒后自动清除' : '复制私钥')}
+            onPress={() => copy(key)}
+          />
+        </View>
+      ))}
+      <Text style={S.emptyText}>
+        {t('复制后请立即粘贴到目标钱包并清空剪贴板。关闭此页后私钥不再保留。')}
+      </Text>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  family: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  format: { fontSize: 12, color: theme.color.muted },
+  address: { fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.muted, marginTop: 6 },
+  key: {
+    marginVertical: 12,
+    padding: 12,
+    borderRadius: theme.radius.sm,
+    overflow: 'hidden',
+    fontFamily: theme.ff.mono,
+    fontSize: 13,
+    lineHeight: 20,
+    color: theme.color.text,
+    backgroundColor: theme.color.surface2,
+  },
+})

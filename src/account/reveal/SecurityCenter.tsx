@@ -1,0 +1,77 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useState } from 'react'
+import { View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { MenuRow } from '../MenuRow'
+import { useSession } from '../session'
+import { AccountSheet, cardText } from '../sheetKit'
+import { KeysView } from './KeysView'
+import { SeedView } from './SeedView'
+
+type Page = 'menu' | 'seed' | 'keys'
+
+/** Shows one wallet's recovery phrase and private keys. What a view reveals is gone with it. */
+export function SecurityCenter() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const { walletId } = useRoute().params as { walletId: number }
+  const scheme = useSession(({ wallets }) => wallets.find(({ id }) => id === walletId)?.scheme)
+  const [view, setView] = useState<Page>('menu')
+
+  const content = () => {
+    switch (view) {
+      case 'menu':
+        return <Menu hasPhrase={scheme === 'privatekey'} onOpen={setView} />
+      case 'seed':
+        return <SeedView walletId={walletId} />
+      case 'keys':
+        return <KeysView walletId={walletId} needsCode={scheme === 'dkls23_2of3'} />
+    }
+  }
+
+  return (
+    <AccountSheet
+      title={t('安全与备份')}
+      left={
+        view === 'menu'
+          ? { label: t('关闭'), onPress: goBack }
+          : { label: t('返回'), onPress: () => setView('menu') }
+      }
+    >
+      {content()}
+    </AccountSheet>
+  )
+}
+
+function Menu({ hasPhrase, onOpen }: { hasPhrase: boolean; onOpen: (view: Page) => void }) {
+  const t = useT()
+  return (
+    <View style={S.card}>
+      <Text style={cardText.hint}>
+        {t(
+          hasPhrase
+            ? '在这里查看你的助记词和私钥。请在无人偷窥的环境下操作。'
+            : '在这里查看/导出各链私钥。请在无人偷窥的环境下操作。',
+        )}
+      </Text>
+      {hasPhrase && (
+        <MenuRow
+          icon="copy"
+          title={t('查看助记词')}
+          subtitle={t('恢复整个钱包的唯一凭证,请离线抄写保存')}
+          onPress={() => onOpen('seed')}
+          testID="reveal-phrase"
+        />
+      )}
+      <MenuRow
+        icon="shield"
+        title={t('查看/导出私钥')}
+        subtitle={t('按各条链导出私钥,可导入 MetaMask、Phantom 等其他钱包')}
+        onPress={() => onOpen('keys')}
+        testID="reveal-keys"
+      />
+    </View>
+  )
+}

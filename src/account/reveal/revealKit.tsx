@@ -1,0 +1,114 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { cardText, PrimaryButton } from '../sheetKit'
+
+/** Stands where a secret will be, until the user asks for it. */
+export function SecretCover(props: { text: string; action: string; onPress: () => void }) {
+  return (
+    <View style={styles.cover}>
+      <Icon name="shield" size={32} color={theme.color.muted} />
+      <Text style={styles.coverText}>{props.text}</Text>
+      <OutlinedButton label={props.action} onPress={props.onPress} testID="reveal" />
+    </View>
+  )
+}
+
+export function OutlinedButton(props: { label: string; onPress: () => void; testID?: string }) {
+  return (
+    <Pressable
+      onPress={props.onPress}
+      accessibilityRole="button"
+      testID={props.testID}
+      style={({ pressed }) => [styles.outlined, pressed && { opacity: 0.6 }]}
+    >
+      <Text style={styles.outlinedText}>{props.label}</Text>
+    </Pressable>
+  )
+}
+
+export function DangerBox({ lines }: { lines: string[] }) {
+  return (
+    <View style={styles.danger}>
+      {lines.map((line) => (
+        <Text key={line} style={styles.dangerText}>
+          {line}
+        </Text>
+      ))}
+    </View>
+  )
+}
+
+export function RevealGate({ title, onReveal }: { title: string; onReveal: () => void }) {
+  const t = useT()
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{title}</Text>
+      <SecretCover
+        text={t('确认周围无人偷窥后,验证身份查看。')}
+        action={t('验证身份并显示')}
+        onPress={onReveal}
+      />
+    </View>
+  )
+}
+
+export function Loading() {
+  const t = useT()
+  return (
+    <View style={[S.card, { alignItems: 'center', gap: 16, paddingVertical: 36 }]}>
+      <ActivityIndicator size="large" color={theme.color.primary} />
+      <Text style={S.emptyText}>{t('正在验证身份…')}</Text>
+    </View>
+  )
+}
+
+export function ErrCard(props: { title: string; reason: string; onRetry: () => void }) {
+  const t = useT()
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{props.title}</Text>
+      <Text style={cardText.hint}>{props.reason}</Text>
+      <PrimaryButton label={t('重试')} onPress={props.onRetry} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  cover: {
+    alignItems: 'center',
+    gap: 14,
+    paddingVertical: 28,
+    paddingHorizontal: 20,
+    borderRadius: theme.radius.lg,
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    borderColor: theme.color.border,
+    backgroundColor: theme.color.bg,
+  },
+  coverText: { fontSize: 14, lineHeight: 21, color: theme.color.muted, textAlign: 'center' },
+  outlined: {
+    alignItems: 'center',
+    paddingVertical: 11,
+    paddingHorizontal: 18,
+    borderRadius: theme.radius.md,
+    borderWidth: 1.5,
+    borderColor: theme.color.primary,
+  },
+  outlinedText: {
+    fontFamily: theme.ff.bodySemi,
+    fontSize: 14,
+    color: theme.color.primary,
+    textAlign: 'center',
+  },
+  danger: {
+    gap: 6,
+    padding: 14,
+    marginBottom: 14,
+    borderRadius: theme.radius.md,
+    backgroundColor: 'rgba(255,77,94,0.1)',
+  },
+  dangerText: { fontSize: 13, lineHeight: 19, color: '#C42F3F' },
+})

@@ -1,0 +1,45 @@
+import { useRef, useState } from 'react'
+import { translate, useI18n } from '../../i18n/i18n'
+import { localizeMsg } from '../../ui/humanError'
+
+export type Revealed<Secret> =
+  | { status: 'idle' }
+  | { status: 'loading' }
+  | { status: 'error'; reason: string }
+  | { status: 'ready'; secret: Secret }
+
+/** Why a secret could not be shown: a refused fingerprint, the key worker's reason, or the given one. */
+function reasonOf(error: unknown, otherwise: string): string {
+  const text = error instanceof Error ? error.message : String(error ?? '')
+  if (/biometric|auth/i.test(text)) {
+    return translate(useI18n.getState().lang, '身份验证未通过,请重试。')
+  }
+  return localizeMsg(text || otherwise)
+}
+
+/** A secret that is fetched when the user asks for it and lives only as long as the view. */
+export function useReveal<Secret>(load: () => Promise<Secret>, otherwise: string) {
+  const [state, setState] = useState<Revealed<Secret>>({ status: 'idle' })
+  const turn = useRef(0)
+
+  async function reveal() {
+    turn.current += 1
+    const mine = turn.current
+    const settle = (next: Revealed<Secret>) => {
+      if (mine === turn.current) setState(next)
+    }
+    setState({ status: 'loading' })
+    try {
+      settle({ status: 'ready', secret: await load() })
+    } catch (err) {
+      settle({ status: 'error', reason: reasonOf(err, otherwise) })
+    }
+  }
+
+  function hide() {
+    turn.current += 1
+    setState({ status: 'idle' })
+  }
+
+  return { state, reveal, hide }
+}

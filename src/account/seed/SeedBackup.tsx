@@ -1,0 +1,55 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect } from 'react'
+import { useT } from '../../i18n/i18n'
+import { exportPhrase } from '../reveal/exportPhrase'
+import { ErrCard, Loading } from '../reveal/revealKit'
+import { useReveal } from '../reveal/useReveal'
+import { useSession } from '../session'
+import { AccountSheet } from '../sheetKit'
+import { SeedBackupFlow } from './SeedBackupFlow'
+
+/** Has the user write down the phrase of a wallet that was made on this device. */
+export function SeedBackup() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const { walletId } = useRoute().params as { walletId: number }
+  return (
+    <AccountSheet title={t('备份助记词')} right={{ label: t('关闭'), onPress: goBack }}>
+      {/* A view for each wallet: no phrase is ever taken for that of another. */}
+      <Backup key={walletId} walletId={walletId} onClose={goBack} />
+    </AccountSheet>
+  )
+}
+
+function Backup({ walletId, onClose }: { walletId: number; onClose: () => void }) {
+  const t = useT()
+  const { state, reveal, hide } = useReveal(
+    () =>
+      exportPhrase(walletId, {
+        singleKey: '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。',
+        notHere: '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。',
+      }),
+    '导出失败,请重试。',
+  )
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asks once, when the view opens
+  useEffect(() => {
+    void reveal()
+  }, [])
+
+  const finish = () => {
+    void useSession.getState().clearSeedPending(walletId)
+    hide()
+    onClose()
+  }
+
+  switch (state.status) {
+    case 'idle':
+    case 'loading':
+      return <Loading />
+    case 'error':
+      return <ErrCard title={t('无法备份助记词')} reason={state.reason} onRetry={reveal} />
+    case 'ready':
+      return <SeedBackupFlow mnemonic={state.secret} onDone={finish} />
+  }
+}

@@ -1,0 +1,165 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { DangerBox, SecretCover } from '../reveal/revealKit'
+import { useScreenGuard } from '../secrets/useScreenGuard'
+import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { drawQuiz, type Question, wordsOf } from './quiz'
+
+type Props = {
+  mnemonic: string
+  /** Called once the user has shown that the phrase was written down. */
+  onDone: () => void
+  doneLabel?: string
+}
+
+/** Shows a recovery phrase, then asks for some of its words. */
+export function SeedBackupFlow({ mnemonic, onDone, doneLabel }: Props) {
+  useScreenGuard()
+  const [revealed, setRevealed] = useState(false)
+  const [quiz, setQuiz] = useState<Question[]>()
+
+  if (quiz) {
+    return (
+      <Verify quiz={quiz} onDone={onDone} doneLabel={doneLabel} onBack={() => setQuiz(undefined)} />
+    )
+  }
+  return (
+    <Phrase
+      words={wordsOf(mnemonic)}
+      revealed={revealed}
+      onReveal={() => setRevealed(true)}
+      onNext={() => setQuiz(drawQuiz(mnemonic))}
+    />
+  )
+}
+
+function Phrase(props: {
+  words: string[]
+  revealed: boolean
+  onReveal: () => void
+  onNext: () => void
+}) {
+  const t = useT()
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{t('备份你的助记词')}</Text>
+      <DangerBox
+        lines={[
+          t('助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。'),
+          t('一旦丢失或泄露,资产将永久损失,任何人都无法帮你找回。'),
+          t('切勿截图或录屏,勿发送、勿告诉任何人。'),
+        ]}
+      />
+      {props.revealed ? (
+        <>
+          <View style={styles.grid} testID="seed-words">
+            {props.words.map((word, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a word may occur twice, and the list never changes
+              <View key={index} style={styles.word}>
+                <Text style={styles.number}>{index + 1}</Text>
+                <Text style={styles.wordText}>{word}</Text>
+              </View>
+            ))}
+          </View>
+          <Text style={[cardText.small, { marginTop: 0, marginBottom: 14 }]}>
+            {t('钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。')}
+          </Text>
+          <PrimaryButton
+            label={t('我已抄好,下一步验证')}
+            onPress={props.onNext}
+            testID="seed-next"
+          />
+        </>
+      ) : (
+        <SecretCover
+          text={t('确认周围无人偷窥后再显示助记词。')}
+          action={t('我已知晓风险,显示助记词')}
+          onPress={props.onReveal}
+        />
+      )}
+    </View>
+  )
+}
+
+function Verify(props: {
+  quiz: Question[]
+  onDone: () => void
+  doneLabel?: string
+  onBack: () => void
+}) {
+  const t = useT()
+  const { quiz, onDone, doneLabel = t('完成'), onBack } = props
+  const [picks, setPicks] = useState<Record<number, string>>({})
+  const answered = quiz.length > 0 && quiz.every(({ pos }) => picks[pos] !== undefined)
+  const right = answered && quiz.every(({ pos, correct }) => picks[pos] === correct)
+
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{t('验证你的备份')}</Text>
+      <Text style={cardText.hint}>{t('请按你抄写的助记词,选出下列编号位置对应的单词。')}</Text>
+      {quiz.map(({ pos, choices }) => (
+        <View key={pos} style={styles.question} testID={`quiz-${pos + 1}`}>
+          <View style={styles.badge}>
+            <Text style={styles.badgeText}>#{pos + 1}</Text>
+          </View>
+          {choices.map((word) => {
+            const picked = picks[pos] === word
+            return (
+              <Pressable
+                key={word}
+                onPress={() => setPicks((now) => ({ ...now, [pos]: word }))}
+                accessibilityRole="radio"
+                aria-checked={picked}
+                style={[styles.chip, picked && styles.chipOn]}
+              >
+                <Text numberOfLines={1} style={[styles.chipText, picked && { color: '#fff' }]}>
+                  {word}
+                </Text>
+              </Pressable>
+            )
+          })}
+        </View>
+      ))}
+      {answered && !right && (
+        <Text style={[cardText.wrong, { marginBottom: 12 }]}>
+          {t('选择有误,请对照你抄写的助记词重试。')}
+        </Text>
+      )}
+      <PrimaryButton label={doneLabel} onPress={onDone} disabled={!right} testID="seed-done" />
+      <LinkButton label={t('返回重新查看助记词')} onPress={onBack} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 14 },
+  word: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    flexBasis: '30%',
+    flexGrow: 1,
+    gap: 6,
+    paddingVertical: 10,
+    paddingHorizontal: 8,
+    borderRadius: theme.radius.sm,
+    backgroundColor: theme.color.surface2,
+  },
+  number: { minWidth: 15, fontSize: 11, color: theme.color.muted },
+  wordText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+  question: { flexDirection: 'row', alignItems: 'center', gap: 8, marginBottom: 12 },
+  badge: { width: 34 },
+  badgeText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.muted },
+  chip: {
+    flex: 1,
+    alignItems: 'center',
+    paddingVertical: 11,
+    paddingHorizontal: 6,
+    borderRadius: theme.radius.md,
+    backgroundColor: theme.color.surface2,
+  },
+  chipOn: { backgroundColor: theme.color.primary },
+  chipText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+})

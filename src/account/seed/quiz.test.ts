@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { drawQuiz, wordsOf } from './quiz'
+
+const DISTINCT = 'legal winner thank year wave sausage worth useful mad bone lunar coil'
+
+test.each([
+  ['distinct words', DISTINCT, 3],
+  ['line breaks between the words', DISTINCT.replaceAll(' ', ' \n '), 3],
+  ['two distinct words', `${'abandon '.repeat(11)}about`, 2],
+])('a phrase of %s can be asked for in three places', (_, phrase, choiceCount) => {
+  const words = wordsOf(phrase)
+  const asked = new Set<number>()
+  for (let draw = 0; draw < 200; draw += 1) {
+    const quiz = drawQuiz(phrase)
+    const places = quiz.map(({ pos }) => pos)
+    expect(places).toEqual([...new Set(places)].sort((a, b) => a - b))
+    expect(places).toHaveLength(3)
+    for (const { pos, correct, choices } of quiz) {
+      asked.add(pos)
+      expect(correct).toBe(words[pos])
+      expect(choices).toContain(correct)
+      expect(new Set(choices).size).toBe(choiceCount)
+    }
+  }
+  expect(asked.size).toBe(12)
+})
+
+test('a phrase that is too short for a quiz has none', () => {
+  expect(drawQuiz('legal winner thank year wave')).toEqual([])
+})

@@ -1,0 +1,35 @@
+export type Question = {
+  /** Where the word stands in the phrase, from 0. */
+  pos: number
+  correct: string
+  choices: string[]
+}
+
+export const wordsOf = (phrase: string): string[] => phrase.split(/\s+/).filter(Boolean)
+
+function shuffled<T>(items: readonly T[], random: () => number): T[] {
+  const mixed = [...items]
+  for (let last = mixed.length - 1; last > 0; last -= 1) {
+    const other = Math.floor(random() * (last + 1))
+    ;[mixed[last], mixed[other]] = [mixed[other] as T, mixed[last] as T]
+  }
+  return mixed
+}
+
+/**
+ * Asks for three words of the phrase, each among two other words of it. A phrase that repeats its
+ * words may have fewer others to offer.
+ */
+export function drawQuiz(phrase: string, random = Math.random): Question[] {
+  const words = wordsOf(phrase)
+  if (words.length < 6) return []
+  const distinct = [...new Set(words)]
+  return shuffled([...words.entries()], random)
+    .slice(0, 3)
+    .sort(([a], [b]) => a - b)
+    .map(([pos, correct]) => {
+      const others = distinct.filter((word) => word !== correct)
+      const decoys = shuffled(others, random).slice(0, 2)
+      return { pos, correct, choices: shuffled([correct, ...decoys], random) }
+    })
+}

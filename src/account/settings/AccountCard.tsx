@@ -1,0 +1,58 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { ProfileAvatar } from '../../ui/Avatar'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { useSession } from '../session'
+
+/** Who is signed in, or the way to sign in. */
+export function AccountCard() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const { user, wallet, wallets, openOnboarding } = useSession()
+
+  if (!user) {
+    return (
+      <Pressable
+        style={[S.card, styles.card]}
+        accessibilityRole="button"
+        testID="settings-sign-in"
+        onPress={() => {
+          goBack()
+          openOnboarding('create')
+        }}
+      >
+        <ProfileAvatar seed="guest" size={44} />
+        <View style={styles.texts}>
+          <Text style={styles.name}>{t('登录')}</Text>
+          <Text style={styles.about}>{t('邮箱登录,创建或找回钱包')}</Text>
+        </View>
+        <Icon name="chevron-right" size={18} color={theme.color.muted} />
+      </Pressable>
+    )
+  }
+
+  const { id, email } = user
+  const account = fmtT(t('账户 #{id}'), { id })
+  const count = wallets.length === 1 ? t('1 个钱包') : fmtT(t('{n} 个钱包'), { n: wallets.length })
+  return (
+    <View style={[S.card, styles.card]}>
+      <ProfileAvatar seed={String(wallet?.id ?? (email || id))} size={44} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} ellipsizeMode="middle" style={styles.name}>
+          {email || account}
+        </Text>
+        <Text style={styles.about}>{`${account} · ${count}`}</Text>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  texts: { flex: 1, gap: 2 },
+  name: { fontFamily: theme.ff.bold, fontSize: 16, color: theme.color.text },
+  about: { fontSize: 13, color: theme.color.muted },
+})

@@ -1,0 +1,51 @@
+import { useRef, useState } from 'react'
+import { Switch } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { theme } from '../../ui/theme'
+import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
+import { useAppLock } from '../lock/useAppLock'
+import { Row } from './Row'
+
+/** Whoever turns the lock on or off first proves to be the owner of the device. */
+export function AppLockRow() {
+  const t = useT()
+  const { enabled, setEnabled } = useAppLock()
+  const [busy, setBusy] = useState(false)
+  const running = useRef(false)
+
+  async function change(on: boolean) {
+    if (running.current) return
+    running.current = true
+    setBusy(true)
+    if (on && !(await deviceAuthAvailable())) {
+      Alert.alert(
+        t('无法开启应用锁'),
+        t('请先在手机系统设置里开启锁屏密码或面容/指纹,再回来开启。'),
+        [{ text: t('我知道了') }],
+      )
+    } else if (await confirmDeviceAuth(t(on ? '开启应用锁' : '关闭应用锁'))) {
+      setEnabled(on)
+    }
+    running.current = false
+    setBusy(false)
+  }
+
+  return (
+    <Row
+      title={t('应用锁')}
+      note={t('打开 App 或离开超过 1 分钟后回来时,需要面容/指纹或锁屏密码验证')}
+      end={
+        <Switch
+          value={enabled}
+          disabled={busy}
+          onValueChange={(on) => void change(on)}
+          trackColor={{ true: theme.color.primary, false: theme.color.border }}
+          thumbColor="#fff"
+          accessibilityLabel={t('应用锁')}
+          testID="settings-app-lock"
+        />
+      }
+    />
+  )
+}

@@ -1,0 +1,71 @@
+import { useEffect, useRef, useState } from 'react'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { deviceAuthSupport } from '../../platform/deviceAuth'
+import type { DeviceAuthSupport } from '../../platform/deviceAuth.types'
+import { useSession } from '../session'
+import { Row } from './Row'
+
+const nothing: DeviceAuthSupport = { hardware: false, enrolled: false, secured: false, kinds: [] }
+
+function nameOf({ kinds }: DeviceAuthSupport) {
+  if (kinds.includes('face')) return '面容识别'
+  return kinds.includes('fingerprint') ? '指纹识别' : '生物识别'
+}
+
+/** What confirms a transfer on this device, and what is missing for that. */
+export function BiometricRow() {
+  const t = useT()
+  const readOnly = useSession(({ user }) => user?.tier === 'otp')
+  const [device, setDevice] = useState<DeviceAuthSupport>()
+  const [busy, setBusy] = useState(false)
+  const running = useRef(false)
+  const title = t('交易验证')
+  const method = t(nameOf(device ?? nothing))
+
+  useEffect(() => {
+    deviceAuthSupport().then(setDevice, () => setDevice(nothing))
+  }, [])
+
+  async function enable() {
+    if (running.current) return
+    running.current = true
+    setBusy(true)
+    const { ensurePasskeySession, openRecovery } = useSession.getState()
+    try {
+      await ensurePasskeySession()
+      Alert.alert(t('已开启'), fmtT(t('已启用通行密钥,转账将用 {method} 验证。'), { method }), [
+        { text: t('我知道了') },
+      ])
+    } catch {
+      Alert.alert(
+        t('需要恢复钱包'),
+        t('本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。'),
+        [
+          { text: t('取消'), style: 'cancel' },
+          { text: t('去恢复'), onPress: openRecovery },
+        ],
+      )
+    }
+    running.current = false
+    setBusy(false)
+  }
+
+  const explainEnrolling = () =>
+    Alert.alert(
+      fmtT(t('开启 {method}'), { method }),
+      t('请在系统「设置」中录入') + method + t(',以便为转账加一道安全验证。'),
+      [{ text: t('我知道了') }],
+    )
+
+  if (readOnly) {
+    const note = t('未开启 · 当前为只读登录')
+    return <Row title={title} note={note} alarming busy={busy} onPress={() => void enable()} />
+  }
+  if (!device) return <Row title={title} />
+  if (device.hardware && device.enrolled) {
+    return <Row title={title} note={`${t('已开启')} · ${method}`} />
+  }
+  const note = t('设备未录入,去系统设置开启')
+  return <Row title={title} note={note} alarming onPress={explainEnrolling} />
+}

@@ -1,0 +1,78 @@
+import { Children, type ReactNode } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+
+/** A card of rows with a rule between them, under the title of its group. */
+export function Rows({ title, children }: { title?: string; children: ReactNode }) {
+  return (
+    <>
+      {!!title && <GroupTitle>{title}</GroupTitle>}
+      <View style={[S.card, styles.rows]}>
+        {Children.toArray(children).map((row, index) => (
+          <View key={index} style={index > 0 && styles.rule}>
+            {row}
+          </View>
+        ))}
+      </View>
+    </>
+  )
+}
+
+export function GroupTitle({ children }: { children: string }) {
+  return (
+    <Text role="heading" style={[S.label, styles.groupTitle]}>
+      {children}
+    </Text>
+  )
+}
+
+type Props = {
+  title: string
+  note?: string
+  /** The note tells of something that is missing. */
+  alarming?: boolean
+  /** What the row leads to should not wait. */
+  urgent?: boolean
+  /** Red, and without a chevron: the row does something instead of leading somewhere. */
+  destructive?: boolean
+  busy?: boolean
+  onPress?: () => void
+  /** Stands at the end in place of the chevron. */
+  end?: ReactNode
+  testID?: string
+}
+
+export function Row(props: Props) {
+  const { title, note, alarming, urgent, destructive, busy, onPress, end, testID } = props
+  const leadsOn = onPress && !destructive
+  return (
+    <Pressable
+      style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
+      disabled={!onPress || busy}
+      accessibilityRole={onPress && 'button'}
+      onPress={onPress}
+      testID={testID}
+    >
+      <View style={{ flex: 1 }}>
+        <Text style={[styles.title, (urgent || destructive) && S.red]}>{title}</Text>
+        {!!note && <Text style={[styles.note, alarming && S.red]}>{note}</Text>}
+      </View>
+      {busy ? (
+        <ActivityIndicator size={18} color={theme.color.muted} />
+      ) : (
+        (end ?? (leadsOn && <Icon name="chevron-right" size={18} color={theme.color.muted} />))
+      )}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  groupTitle: { marginTop: 8, marginLeft: 4 },
+  rows: { paddingVertical: 4 },
+  rule: { borderTopWidth: 1, borderTopColor: theme.color.border },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 50, paddingVertical: 12 },
+  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  note: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
+})

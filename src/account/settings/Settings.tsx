@@ -1,0 +1,123 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect } from 'react'
+import { ScrollView, View } from 'react-native'
+import { BRAND } from '../../i18n/brand'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { buildNumber, otaShortId, versionName } from '../../platform/updates'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { cc } from '../../wallet/config/clientConfig'
+import { useSession } from '../session'
+import { AccountCard } from './AccountCard'
+import { AppLockRow } from './AppLockRow'
+import { BiometricRow } from './BiometricRow'
+import { KeyShareCard } from './KeyShareCard'
+import { LanguageCard } from './LanguageCard'
+import { LeaveAccount } from './LeaveAccount'
+import { Row, Rows } from './Row'
+import { supportAddress, writeToSupport } from './support'
+import { UpdateRow } from './UpdateRow'
+
+/** The one screen that leads to everything about the account, its security and the preferences. */
+export function Settings() {
+  const t = useT()
+  const { goBack, navigate } = useNavigation()
+  const { sub } = (useRoute().params ?? {}) as { sub?: string }
+  const openRecovery = useSession((session) => session.openRecovery)
+  const notBackedUp = useSession(
+    ({ wallets }) => wallets.filter(({ backedUp }) => backedUp === false).length,
+  )
+
+  // Somebody who did not recognise a sign-in wants to see the devices.
+  useEffect(() => {
+    if (sub === 'devices') navigate('DeviceManage')
+  }, [sub, navigate])
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('设置')} onBack={goBack} />
+      <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
+        <AccountCard />
+
+        <Rows title={t('资产与钱包')}>
+          <Row title={t('钱包管理')} onPress={() => navigate('WalletManage')} />
+          <Row title={t('授权管理')} onPress={() => navigate('Approvals')} />
+          <Row title={t('连接 dApp(WalletConnect)')} onPress={() => navigate('WalletConnect')} />
+          <Row title={t('地址簿')} onPress={() => navigate('Contacts')} />
+        </Rows>
+
+        <KeyShareCard />
+        <Rows>
+          <BiometricRow />
+          <Row
+            title={t('备份恢复码')}
+            note={notBackedUp ? fmtT(t('{n} 个钱包待备份'), { n: notBackedUp }) : undefined}
+            onPress={() => navigate('RecoveryBackup')}
+          />
+          <Row title={t('多设备恢复(扫码)')} onPress={() => navigate('DeviceLink')} />
+          <Row title={t('恢复码找回')} onPress={openRecovery} />
+          <Row title={t('登记设备')} onPress={() => navigate('DeviceManage')} />
+        </Rows>
+
+        <Rows title={t('偏好')}>
+          <Row
+            title={t('货币单位')}
+            note="USD"
+            onPress={() =>
+              Alert.alert(t('货币单位'), t('当前余额统一按美元(USD)计价,暂不支持切换其他货币。'), [
+                { text: t('我知道了') },
+              ])
+            }
+          />
+          <AppLockRow />
+          <Row
+            title={t('推送管理')}
+            note={t('到账等钱包通知始终推送,社交和直播可分别关闭')}
+            onPress={() => navigate('PushSettings')}
+          />
+          <Row title={t('消息')} onPress={() => navigate('Notifications')} />
+          <Row title={t('邀请好友')} onPress={() => navigate('Invite')} />
+        </Rows>
+
+        <LanguageCard />
+
+        <Rows title={t('关于与帮助')}>
+          <UpdateRow />
+          <Row title={t('安全架构说明')} onPress={() => navigate('SecurityInfo')} />
+          <Row
+            title={t('产品介绍')}
+            onPress={() => navigate('DAppBrowser', { url: cc().urls.intro })}
+          />
+          <Row
+            title={t('联系我们')}
+            note={supportAddress}
+            onPress={() => writeToSupport(t('反馈'))}
+          />
+          <Row
+            title={t('举报与投诉')}
+            note={t('我们会在 24 小时内处理')}
+            onPress={() => writeToSupport(t('举报'))}
+          />
+          <Row
+            title={t('隐私政策')}
+            onPress={() => navigate('DAppBrowser', { url: cc().urls.privacy })}
+          />
+          <Row
+            title={t('服务条款')}
+            onPress={() => navigate('DAppBrowser', { url: cc().urls.terms })}
+          />
+        </Rows>
+
+        <LeaveAccount />
+        <Text style={[S.emptyText, { marginTop: 12 }]}>{versionLine()}</Text>
+      </ScrollView>
+    </View>
+  )
+}
+
+function versionLine() {
+  const installed = `${BRAND.name} Wallet v${versionName()} (Android ${buildNumber() ?? ''})`
+  return otaShortId() ? `${installed} · OTA ${otaShortId()}` : installed
+}

@@ -1,0 +1,60 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useState } from 'react'
+import { ScrollView, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { useSession } from '../session'
+import { RenameDialog } from './RenameDialog'
+import { Row, Rows } from './Row'
+
+/** Everything about one wallet: its name, its keys, the backup of its phrase. */
+export function WalletSettings() {
+  const t = useT()
+  const { goBack, navigate } = useNavigation()
+  const { walletId } = useRoute().params as { walletId: number }
+  const wallet = useSession(({ wallets }) => wallets.find(({ id }) => id === walletId))
+  const [renaming, setRenaming] = useState(false)
+  const isPrivateKey = wallet?.scheme === 'privatekey'
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('钱包设置')} onBack={goBack} />
+      <ScrollView contentContainerStyle={{ padding: 16 }}>
+        <View style={S.card}>
+          <Text style={{ fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text }}>
+            {wallet?.label || t('钱包')}
+          </Text>
+          <Text style={{ fontSize: 13, color: theme.color.muted, marginTop: 4 }}>
+            {`#${walletId} · ${t(isPrivateKey ? '私钥钱包' : 'MPC 钱包')}`}
+          </Text>
+        </View>
+
+        <Rows>
+          <Row title={t('重命名')} onPress={() => setRenaming(true)} />
+          <Row
+            title={t('安全与备份')}
+            note={t('查看/导出私钥,可导入 MetaMask、Phantom 等')}
+            onPress={() => navigate('SecurityCenter', { walletId })}
+          />
+          {isPrivateKey && wallet.seedBackupPending && (
+            <Row
+              title={t('备份助记词')}
+              urgent
+              note={t('首次备份:离线抄写助记词')}
+              onPress={() => navigate('SeedBackup', { walletId })}
+            />
+          )}
+        </Rows>
+      </ScrollView>
+      {renaming && (
+        <RenameDialog
+          walletId={walletId}
+          name={wallet?.label ?? ''}
+          onClose={() => setRenaming(false)}
+        />
+      )}
+    </View>
+  )
+}

@@ -1,0 +1,193 @@
+import type { TranslationTable } from '../../i18n'
+
+/** The settings hub, wallet settings, signed-in devices, the backup with a recovery code. */
+export const settings: TranslationTable = {
+  登录: 'Sign in',
+  '邮箱登录,创建或找回钱包': 'Use your email to create or restore a wallet',
+  '账户 #{id}': 'Account #{id}',
+  '1 个钱包': '1 wallet',
+  '{n} 个钱包': '{n} wallets',
+
+  资产与钱包: 'Assets & Wallets',
+  钱包管理: 'Manage Wallets',
+  '连接 dApp(WalletConnect)': 'Connect dApp (WalletConnect)',
+
+  安全与备份: 'Security & Backup',
+  'MPC 非托管架构': 'MPC self-custody',
+  非托管: 'Self-custody',
+  '你的私钥被拆成多个分片,从不以完整形态出现在任何一处。':
+    'Your private key is split into shares. The whole key never exists in any one place.',
+  本机安全区: 'Secure storage of this device',
+  服务端分片: 'Server share',
+  'Zelvian 服务器': 'Zelvian server',
+  云端恢复片: 'Cloud recovery share',
+  端到端加密备份: 'End-to-end encrypted backup',
+  '任意 2 片协作即可签名,单独一片无法动用资产。':
+    'Any 2 shares sign together. One share alone cannot move your assets.',
+  '分片存于本机安全区,配合服务端共同签名。':
+    "Your share stays in this device's secure storage and signs together with the server.",
+  '每一笔转账都需 Face ID / 生物识别验证。':
+    'Every transfer needs Face ID or another biometric check.',
+  '完整私钥永不组装,服务端无法单独动用你的资产。':
+    'The whole key is never put together, so the server alone cannot move your assets.',
+  '换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。':
+    'On a new phone, your recovery code and email restore the wallet. Keys sync end-to-end encrypted through iCloud / Google.',
+
+  交易验证: 'Transaction Verification',
+  '未开启 · 当前为只读登录': 'Off · you are signed in read-only',
+  已开启: 'On',
+  '设备未录入,去系统设置开启': 'Nothing enrolled on this device. Turn it on in system settings',
+  面容识别: 'Face Unlock',
+  指纹识别: 'Fingerprint',
+  '开启 {method}': 'Turn on {method}',
+  '已启用通行密钥,转账将用 {method} 验证。':
+    'Your passkey is on. Transfers are verified with: {method}.',
+  需要恢复钱包: 'Restore your wallet first',
+  '本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。':
+    'This device has no passkey yet. Restore your wallet here with your recovery code first.',
+  备份恢复码: 'Back Up Recovery Code',
+  '{n} 个钱包待备份': '{n} wallet(s) to back up',
+  '多设备恢复(扫码)': 'Restore from Another Device (Scan)',
+
+  偏好: 'Preferences',
+  货币单位: 'Currency',
+  '当前余额统一按美元(USD)计价,暂不支持切换其他货币。':
+    'Balances are shown in US dollars (USD). Other currencies are not available yet.',
+  应用锁: 'App lock',
+  '打开 App 或离开超过 1 分钟后回来时,需要面容/指纹或锁屏密码验证':
+    'Asks for your face, fingerprint or passcode when you open the app or return after more than 1 minute',
+  开启应用锁: 'Turn on app lock',
+  关闭应用锁: 'Turn off app lock',
+  无法开启应用锁: "Can't turn on app lock",
+  '请先在手机系统设置里开启锁屏密码或面容/指纹,再回来开启。':
+    'First set a passcode, face or fingerprint in your phone’s system settings, then come back.',
+  '到账等钱包通知始终推送,社交和直播可分别关闭':
+    'Wallet alerts are always on. Social and live can be turned off one by one',
+  语言: 'Language',
+
+  关于与帮助: 'About & Help',
+  检查更新: 'Check for Updates',
+  '检查中…': 'Checking…',
+  检查失败: "Couldn't check",
+  '无法连接到服务器，请稍后重试。': "Couldn't reach the server. Please try again later.",
+  已是最新版本: 'Up to date',
+  '当前已是最新版本，无需更新。': 'You have the latest version.',
+  安全架构说明: 'Security Architecture',
+  产品介绍: 'About Zelvian',
+  联系我们: 'Contact Us',
+  反馈: 'Feedback',
+  举报与投诉: 'Reports & Complaints',
+  '我们会在 24 小时内处理': "We'll look into it within 24 hours",
+  举报: 'Report',
+  隐私政策: 'Privacy Policy',
+  服务条款: 'Terms of Service',
+
+  退出登录: 'Log Out',
+  退出: 'Log out',
+  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。':
+    'Your wallet keys stay on this phone. Sign in again with an email code; transfers ask for your face or fingerprint. On another phone, you need your recovery code to restore the wallet.',
+  删除账号: 'Delete Account',
+  请先转出资产: 'Move your assets out first',
+  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
+    'Your wallets still hold about {usd}. Transfer everything out before you delete the account. (This is a self-custody wallet; deleting the account does not delete assets.)',
+  '暂时无法确认你的资产余额,请检查网络后重试。':
+    "We can't confirm your balances right now. Check your connection and try again.",
+  '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。':
+    'This is a self-custody wallet, so deleting the account does not touch your on-chain assets. It revokes your sign-in, erases your personal data and closes the account for good. Move your assets out first, or make sure you have a backup.',
+  永久删除: 'Delete forever',
+  再次确认: 'Are you sure?',
+  '确定永久删除账号?此操作不可撤销。': 'Delete this account forever? This cannot be undone.',
+  删除失败: "Couldn't delete the account",
+  删除成功: 'Account deleted',
+  '你的账号已删除。': 'Your account has been deleted.',
+  好的: 'OK',
+
+  // One wallet
+  'MPC 钱包': 'MPC wallet',
+  '查看/导出私钥,可导入 MetaMask、Phantom 等':
+    'View or export private keys, for MetaMask, Phantom and others',
+  备份助记词: 'Back Up Recovery Phrase',
+  '首次备份:离线抄写助记词': 'First backup: write the phrase down offline',
+  重命名钱包: 'Rename wallet',
+  输入新的钱包名称: 'New wallet name',
+  保存: 'Save',
+  改名失败: "Couldn't rename the wallet",
+
+  // Devices and the security model
+  登记设备: 'Registered Devices',
+  '这些是已登录你账号的设备。发现陌生设备可随时注销,注销后该设备需重新登录。':
+    "These devices are signed in to your account. If you don't recognize one, sign it out; it then has to sign in again.",
+  设备: 'Device',
+  本机: 'This device',
+  注销: 'Sign out',
+  注销设备: 'Sign out device',
+  注销后该设备需重新登录: 'The device will have to sign in again',
+  暂无已登记设备: 'No registered devices',
+  '设备列表加载失败,点此重试': "Couldn't load your devices. Tap to try again",
+  'MPC 2/3 非托管': 'MPC 2/3 self-custody',
+  'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
+    "MPC 2/3 (DKLS23 / FROST / MuSig2) splits your private key into 3 shares: this device's secure hardware (Keychain), the server and a cloud recovery share. Any 2 of them sign. Transfers need Face ID, the whole key is never put together, and the server alone cannot move your assets.",
+  'MPC 2/2 非托管': 'MPC 2/2 self-custody',
+  'MPC 2/2(DKLS23 / FROST / MuSig2),私钥分片存于本机硬件安全区(Keychain),转账需 Face ID 验证。完整私钥从不组装,服务端无法单独动用你的资产。':
+    "MPC 2/2 (DKLS23 / FROST / MuSig2) keeps your key share in this device's secure hardware (Keychain). Transfers need Face ID. The whole key is never put together, and the server alone cannot move your assets.",
+  跨设备恢复: 'Restoring on another device',
+  '通行密钥(Passkey)跨设备恢复:换手机后用 Face ID + 邮箱验证即可自动找回钱包。密钥经 iCloud Keychain / Google Password Manager 端到端加密同步。':
+    'Your passkey restores the wallet on a new phone: Face ID and an email code are enough. Keys sync end-to-end encrypted through iCloud Keychain / Google Password Manager.',
+  最终控制权在你手上: 'You stay in control',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机重组私钥、导出到任意钱包。请务必备份好恢复码。':
+    'This is a self-custody wallet. Even if the service shuts down, your recovery code puts the private key together on this device, ready for any other wallet. Keep the code safe.',
+
+  // The recovery code
+  '请先创建钱包,再备份恢复码。': 'Create a wallet first, then back up your recovery code.',
+  什么是恢复码: 'What is a recovery code?',
+  '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
+    "Your phone can't confirm that your keys are synced with Google Password Manager. Back up a recovery code now. Without it, you cannot get your assets back if you change or lose your phone.",
+  '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
+    'The code and your email are enough to take over this wallet. Keep it offline.',
+  '它用于在新设备上找回你名下的全部钱包。': 'It restores all your wallets on a new device.',
+  '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
+    'The server only holds the public key and cannot restore your key shares by itself.',
+  '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
+    'You already have a recovery code. A code shows only once and cannot be viewed again. You can make a new one here, and the old one then stops working. If you keep yours safe offline, there is nothing to do.',
+  更换恢复码: 'Replace Recovery Code',
+  '更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。':
+    'This needs an email code. The old recovery code stops working at once, and only the new one restores your wallets.',
+  '更换后,你之前备份的恢复码将立即失效,只有新生成的恢复码能找回钱包。需要先验证你的邮箱。确定继续吗?':
+    'The recovery code you saved stops working at once, and only the new one restores your wallets. You verify your email first. Continue?',
+  生成恢复码: 'Generate Recovery Code',
+  '当前账号缺少邮箱信息,无法验证。': 'This account has no email address to verify.',
+  生成失败: "Couldn't make a recovery code",
+  更换失败: "Couldn't replace the recovery code",
+  验证邮箱以生成恢复码: 'Verify your email to get a recovery code',
+  '我们已向你的账号邮箱发送了验证码。验证通过后会生成恢复码并备份你的全部钱包。':
+    'We sent a code to the email of your account. Once it is verified, you get a recovery code that backs up all your wallets.',
+  验证并生成: 'Verify and generate',
+  验证邮箱以更换恢复码: 'Verify your email to replace the code',
+  '我们已向你的账号邮箱发送了验证码。输入验证码后,将把全部钱包重新备份到新的恢复码,并使旧码失效。':
+    'We sent a code to the email of your account. Enter it to back up all your wallets with a new recovery code. The old one then stops working.',
+  验证并更换: 'Verify and replace',
+  请输入验证码: 'Enter the code',
+  '网络中断,正在等待服务确认新的恢复码是否生效。请不要关闭 App。':
+    'Connection lost. Waiting for the service to confirm your new recovery code. Please keep the app open.',
+  你的恢复码: 'Your recovery code',
+  完成备份: 'Finish backup',
+  恢复码已启用: 'Recovery code is on',
+  '换设备时,用邮箱验证加这串恢复码即可找回钱包。请妥善离线保管。':
+    'On another device, an email code and this recovery code restore your wallets. Keep it safe offline.',
+  '已为 N 个钱包启用恢复': 'Recovery enabled for N wallet(s)',
+  '另有 M 个钱包因本设备无密钥未覆盖,请在持有这些钱包的设备上再次备份恢复码。':
+    'M more wallet(s) are not covered because their keys are on another device. Back up the recovery code there too.',
+  你已设置过恢复码: 'You already have a recovery code',
+  '这个账号已经有恢复码了。如需换一个新的,请点「更换恢复码」。':
+    'This account already has a recovery code. To get a new one, tap Replace Recovery Code.',
+  备份失败: 'Backup failed',
+
+  // Joined into one message: what happened, why, what to do
+  无法备份: "Couldn't back up",
+  '没有钱包被成功备份。': 'No wallet was backed up. ',
+  '本设备只能查看这些钱包、未持有可签名的密钥分片。':
+    'This device can only view these wallets: it has no key share to sign with',
+  未知原因: 'Unknown reason',
+  '请在能正常发起转账(签名)的那台设备上,重新进行备份。':
+    '. Back up again on the device that can send transfers.',
+}

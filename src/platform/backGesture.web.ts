@@ -1,0 +1,29 @@
+import { useEffect, useRef } from 'react'
+import type { UseBackGesture } from './backGesture.types'
+
+/** Sheets and dialogs close at Escape, as they do at a phone's back action. */
+function closeTopDialog(): boolean {
+  if (!document.querySelector('[aria-modal="true"], [data-layer]')) return false
+  for (const type of ['keydown', 'keyup']) {
+    document.dispatchEvent(new KeyboardEvent(type, { key: 'Escape', bubbles: true }))
+  }
+  return true
+}
+
+export const useBackGesture: UseBackGesture = (goBack) => {
+  const latest = useRef(goBack)
+  latest.current = goBack
+
+  useEffect(() => {
+    // One entry of our own ahead of the page: going back from it is the back action.
+    const stepAhead = () => history.pushState(null, '')
+    const onBack = () => {
+      if (closeTopDialog() || latest.current()) return stepAhead()
+      window.removeEventListener('popstate', onBack)
+      history.back()
+    }
+    stepAhead()
+    window.addEventListener('popstate', onBack)
+    return () => window.removeEventListener('popstate', onBack)
+  }, [])
+}

@@ -1,0 +1,179 @@
+import { useNavigation } from '@react-navigation/native'
+import { FlashList } from '@shopify/flash-list'
+import { useCallback, useMemo, useState } from 'react'
+import {
+  ActivityIndicator,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  View,
+} from 'react-native'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useWalletUI, WalletHeader, ZelvCard } from '../../ui/walletKit'
+import { SearchField } from '../pickers/SearchField'
+import type { ListedTx } from '../records/txRecords'
+import { HistoryRow } from './HistoryRow'
+import { FILTERS, type Filter, findRecords, type Line, toLines } from './listing'
+import { type TxPages, useTxPages } from './useTxPages'
+
+/** How near the end of the list the next page is fetched. */
+const NEAR_END = 400
+
+/** Every transaction of the active wallet. */
+export function History() {
+  const t = useT()
+  const { st, tc } = useWalletUI()
+  const { goBack, navigate } = useNavigation()
+  const [filter, setFilter] = useState<Filter>('all')
+  const [query, setQuery] = useState('')
+  const pages = useTxPages(filter)
+  const { records, status } = pages
+  const lines = useMemo(
+    () => toLines(findRecords(records, filter, query), t),
+    [records, filter, query, t],
+  )
+  const open = useCallback((tx: ListedTx) => navigate('TxDetail', { tx }), [navigate])
+
+  const fetchAhead = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent
+    const left = contentSize.height - contentOffset.y - layoutMeasurement.height
+    // After a failure the user decides when to try again.
+    if (left < NEAR_END && status !== 'more-failed') void pages.loadMore()
+  }
+
+  return (
+    <View style={st.screen}>
+      <WalletHeader
+        title={t('交易记录')}
+        onBack={goBack}
+        right={<Icon name="doc" size={20} color={tc.sub} />}
+      />
+      <SearchField
+        icon="compass"
+        value={query}
+        onChange={setQuery}
+        placeholder={t('搜索币种 / 链 / 地址 / hash')}
+        style={{ marginHorizontal: 16 }}
+      />
+      <Chips chosen={filter} onChoose={setFilter} />
+      <FlashList
+        data={lines}
+        keyExtractor={({ key }) => key}
+        getItemType={(line) => ('day' in line ? 'day' : 'tx')}
+        renderItem={({ item }) => <HistoryLine line={item} onOpen={open} />}
+        onScroll={fetchAhead}
+        onRefresh={() => void pages.refresh()}
+        refreshing={status === 'loading' && records.length > 0}
+        // New transactions appear at the top, in sight of whoever asked for them.
+        maintainVisibleContentPosition={{ disabled: true }}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ paddingBottom: 32 }}
+        ListEmptyComponent={<Nothing pages={pages} />}
+        ListFooterComponent={lines.length > 0 ? <End pages={pages} /> : null}
+      />
+    </View>
+  )
+}
+
+function HistoryLine({ line, onOpen }: { line: Line; onOpen: (tx: ListedTx) => void }) {
+  const tc = useTradeColors()
+  if ('day' in line) return <Text style={[styles.day, { color: tc.sub }]}>{line.day}</Text>
+  return <HistoryRow tx={line.tx} isFirst={line.isFirst} isLast={line.isLast} onOpen={onOpen} />
+}
+
+function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter) => void }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const english = useI18n((i18n) => i18n.lang === 'en')
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={{ flexGrow: 0 }}
+      contentContainerStyle={styles.chips}
+    >
+      {FILTERS.map(({ filter, label }) => {
+        const on = filter === chosen
+        return (
+          <Pressable
+            key={filter}
+            onPress={() => onChoose(filter)}
+            accessibilityRole="tab"
+            accessibilityState={{ selected: on }}
+            style={[styles.chip, { backgroundColor: on ? tc.chipBg : tc.segTrack }]}
+          >
+            <Text style={{ fontSize: 13, fontWeight: '600', color: on ? tc.chipText : tc.sub }}>
+              {t(filter === 'out' && english ? '已发送' : label)}
+            </Text>
+          </Pressable>
+        )
+      })}
+    </ScrollView>
+  )
+}
+
+/** Stands where there is no row: yet, any more, or at all. */
+function Nothing({ pages }: { pages: TxPages }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { status, hasMore, refresh } = pages
+  const failed = status === 'failed'
+  const loading = status === 'loading'
+
+  return (
+    <View style={{ paddingHorizontal: 16, paddingTop: 4 }}>
+      <ZelvCard>
+        <Pressable
+          disabled={!failed}
+          onPress={() => void refresh()}
+          accessibilityRole={failed ? 'button' : undefined}
+          style={styles.nothing}
+        >
+          <Icon name="history" size={34} color={tc.faint} />
+          <Text style={{ color: tc.sub, textAlign: 'center' }}>
+            {t(loading ? '加载中…' : failed ? '加载失败,请重试' : '暂无交易记录')}
+          </Text>
+          {failed && <Text style={{ fontWeight: '700', color: tc.link }}>{t('重试')}</Text>}
+        </Pressable>
+      </ZelvCard>
+      {/* Older records may hold what the search is for. */}
+      {!loading && !failed && hasMore && <End pages={pages} />}
+    </View>
+  )
+}
+
+function End({ pages: { status, hasMore, loadMore } }: { pages: TxPages }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const failed = status === 'more-failed'
+  return (
+    <View style={styles.end}>
+      {status === 'loading-more' ? (
+        <ActivityIndicator color={tc.link} />
+      ) : failed || hasMore ? (
+        <Pressable onPress={() => void loadMore()} accessibilityRole="button" hitSlop={12}>
+          <Text style={{ fontSize: 14, color: tc.link }}>
+            {t(failed ? '加载更多失败,点此重试' : '加载更多')}
+          </Text>
+        </Pressable>
+      ) : (
+        <Text style={{ fontSize: 13, color: tc.faint }}>{t('没有更多记录了')}</Text>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  chips: { gap: 8, paddingHorizontal: 16, paddingVertical: 12 },
+  chip: { paddingHorizontal: 14, paddingVertical: 7, borderRadius: TR.radius.pill },
+  day: { marginHorizontal: 20, paddingTop: 14, paddingBottom: 8, fontSize: 13, fontWeight: '600' },
+  nothing: { alignItems: 'center', gap: 12, paddingVertical: 36 },
+  end: { alignItems: 'center', justifyContent: 'center', minHeight: 56, paddingTop: 8 },
+})

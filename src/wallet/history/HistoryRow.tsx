@@ -1,0 +1,103 @@
+import { memo } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import type { ListedTx } from '../records/txRecords'
+import { amountLines, rowPlace, rowTitle } from './rowTexts'
+
+const ICONS: Record<string, IconName> = {
+  swap: 'swap',
+  bridge: 'bridge',
+  approval: 'doc',
+  contract: 'doc',
+}
+
+type Props = {
+  tx: ListedTx
+  isFirst: boolean
+  isLast: boolean
+  onOpen: (tx: ListedTx) => void
+}
+
+export const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const english = useI18n((i18n) => i18n.lang === 'en')
+  const incoming = tx.direction === 'in'
+  const gain = incoming || tx.category === 'in'
+  const colors = { gain: tc.buy, plain: tc.text, quiet: tc.sub }
+
+  return (
+    <Pressable
+      onPress={() => onOpen(tx)}
+      accessibilityRole="button"
+      testID="history-row"
+      style={[
+        styles.row,
+        { backgroundColor: tc.card, borderBottomColor: tc.segTrack },
+        isFirst && styles.first,
+        isLast && styles.last,
+      ]}
+    >
+      <View style={[styles.circle, { backgroundColor: gain ? tc.safeBg : tc.chipBg }]}>
+        <Icon
+          name={ICONS[tx.category] ?? (incoming ? 'receive' : 'send')}
+          size={18}
+          color={gain ? tc.buy : tc.link}
+        />
+      </View>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={[styles.title, { color: tc.text }]}>
+          {rowTitle(tx, t, english)}
+        </Text>
+        <Text numberOfLines={1} style={[styles.small, { color: tc.sub }]}>
+          {rowPlace(tx, t)}
+        </Text>
+      </View>
+      <View style={styles.amounts}>
+        {amountLines(tx, t).map(({ text, tone }, index) => (
+          <Text
+            key={index}
+            numberOfLines={1}
+            style={[tone === 'quiet' ? styles.small : styles.amount, { color: colors[tone] }]}
+          >
+            {text}
+          </Text>
+        ))}
+      </View>
+    </Pressable>
+  )
+})
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 66,
+    marginHorizontal: 16,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+  },
+  first: { borderTopLeftRadius: TR.radius.card, borderTopRightRadius: TR.radius.card },
+  last: {
+    borderBottomWidth: 0,
+    borderBottomLeftRadius: TR.radius.card,
+    borderBottomRightRadius: TR.radius.card,
+  },
+  circle: {
+    width: 38,
+    height: 38,
+    borderRadius: 19,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  texts: { flex: 1, gap: 3 },
+  title: { fontSize: 15, fontWeight: '600' },
+  small: { fontSize: 13 },
+  amounts: { maxWidth: '45%', alignItems: 'flex-end', gap: 2 },
+  amount: { fontSize: 14, fontWeight: '600' },
+})

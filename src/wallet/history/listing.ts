@@ -1,0 +1,66 @@
+import { dateLocale } from '../../i18n/i18n'
+import type { ListedTx } from '../records/txRecords'
+
+/** What a chip shows: a category, where contracts include approvals. */
+export type Filter = 'all' | 'in' | 'out' | 'swap' | 'bridge' | 'contract'
+
+export const FILTERS: { filter: Filter; label: string }[] = [
+  { filter: 'all', label: '全部' },
+  { filter: 'in', label: '收入' },
+  { filter: 'out', label: '转账' },
+  { filter: 'swap', label: '兑换' },
+  { filter: 'bridge', label: '跨链' },
+  { filter: 'contract', label: '合约' },
+]
+
+/** Searches what is already there; the service is not asked. */
+export function findRecords(records: readonly ListedTx[], filter: Filter, query: string) {
+  const wanted = query.toLowerCase()
+  return records.filter((tx) => {
+    const { category, symbol, chain, hash, from, to, approveToken, approveSpender } = tx
+    const fits =
+      filter === 'all' || category === filter || (filter === 'contract' && category === 'approval')
+    if (!fits || !wanted) return fits
+    const text = [symbol, chain, hash, from, to, approveToken, approveSpender].join(' ')
+    return text.toLowerCase().includes(wanted)
+  })
+}
+
+const dayStart = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate())
+
+/** The heading of a record's day. */
+export function dayKey(ts: number | undefined, t: (text: string) => string): string {
+  if (!ts) return t('更早')
+  const day = dayStart(new Date(ts)).getTime()
+  const today = dayStart(new Date())
+  if (day === today.getTime()) return t('今天')
+  today.setDate(today.getDate() - 1)
+  if (day === today.getTime()) return t('昨天')
+  return new Date(ts).toLocaleDateString(dateLocale(), { month: '2-digit', day: '2-digit' })
+}
+
+/** One line of the list. A day's rows share a card, so its first and last one are round. */
+export type Line =
+  { key: string; day: string } | { key: string; tx: ListedTx; isFirst: boolean; isLast: boolean }
+
+export function toLines(records: readonly ListedTx[], t: (text: string) => string): Line[] {
+  const lines: Line[] = []
+  let day = ''
+  let lastDate = ''
+  for (const [index, tx] of records.entries()) {
+    // Asking for the name of a day is slow, and thousands of records share a few days.
+    const date = tx.ts ? new Date(tx.ts).toDateString() : ''
+    const name = index > 0 && date === lastDate ? day : dayKey(tx.ts, t)
+    lastDate = date
+    const isFirst = index === 0 || name !== day
+    if (isFirst) {
+      const before = lines.at(-1)
+      if (before && 'tx' in before) before.isLast = true
+      lines.push({ key: `day ${index}`, day: name })
+      day = name
+    }
+    const isLast = index === records.length - 1
+    lines.push({ key: `${tx.chain}:${tx.hash}:${index}`, tx, isFirst, isLast })
+  }
+  return lines
+}

@@ -1,0 +1,91 @@
+import { amountText } from '../assets/figures'
+import { dispSym, getChain } from '../chains/catalogue'
+import { isPlaceholderSymbol, type ListedTx } from '../records/txRecords'
+import { shortAddress } from '../shortAddress'
+
+type Translate = (text: string) => string
+
+export type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
+
+const MOST_LEGS = 3
+
+const clock = (ts: number) => {
+  if (!ts) return ''
+  const date = new Date(ts)
+  const digits = (value: number) => String(value).padStart(2, '0')
+  return `${digits(date.getHours())}:${digits(date.getMinutes())}`
+}
+
+/** Contract calls and approvals have a word in place of a token. */
+const named = (symbol: string) => (isPlaceholderSymbol(symbol) ? '' : dispSym(symbol))
+
+const approvedToken = ({ approveToken, symbol }: ListedTx) => approveToken || named(symbol)
+
+/** "兑换 ETH → USDT". English has a word of its own for money that was sent. */
+export function rowTitle(tx: ListedTx, t: Translate, english: boolean): string {
+  const { category, direction, symbol, toSymbol, to } = tx
+  const about = (verb: string, subject: string) => `${t(verb)} ${subject}`.trimEnd()
+  const arrow = (target?: string) => (target ? ` → ${target}` : '')
+  switch (category) {
+    case 'swap':
+      return about('兑换', named(symbol)) + arrow(toSymbol && dispSym(toSymbol))
+    case 'bridge':
+      return about('跨链', named(symbol))
+    case 'approval': {
+      const verb = tx.approveAmount === '0' ? '撤销授权' : '授权'
+      return about(verb, approvedToken(tx)) + arrow(shortAddress(tx.approveSpender || to))
+    }
+    case 'contract':
+      return t('合约交易') + arrow(shortAddress(to))
+    default: {
+      return about(direction === 'in' ? '收款' : english ? '已发送' : '发送', named(symbol))
+    }
+  }
+}
+
+/** Where it came from or went, and when. */
+export function rowPlace(tx: ListedTx, t: Translate): string {
+  const { category, chain, direction, from, to, ts } = tx
+  const incoming = direction === 'in'
+  const place =
+    category === 'contract' || category === 'approval'
+      ? (getChain(chain)?.name ?? chain)
+      : `${t(incoming ? '来自' : '至')} ${shortAddress(incoming ? from : to)}`
+  return [place, clock(ts)].filter(Boolean).join(' · ')
+}
+
+/** What a transaction moved; a contract call may have moved nothing or several things. */
+export function amountLines(tx: ListedTx, t: Translate): AmountLine[] {
+  const { category, direction, symbol, amount, legs, toSymbol, toAmount } = tx
+  if (category === 'approval') {
+    const allowance = allowanceText(tx, t)
+    return allowance ? [{ text: allowance, tone: 'quiet' }] : []
+  }
+  if (legs?.length && ['contract', 'swap', 'bridge'].includes(category)) {
+    const lines = legs
+      .slice(0, MOST_LEGS)
+      .map((leg) => signed(leg.direction, leg.amount, leg.symbol))
+    const hidden = legs.length - lines.length
+    return hidden > 0 ? [...lines, { text: `+${hidden}`, tone: 'quiet' }] : lines
+  }
+  if (category === 'contract' && (isPlaceholderSymbol(symbol) || !(amount > 0))) return []
+  const main = signed(direction, amount, symbol)
+  return toSymbol ? [main, signed('in', toAmount, toSymbol)] : [main]
+}
+
+function signed(direction: 'in' | 'out', amount: number | undefined, symbol: string): AmountLine {
+  const figure = amount === undefined ? '' : amountText(amount, symbol)
+  const incoming = direction === 'in'
+  return {
+    text: `${incoming ? '+' : '−'}${figure} ${dispSym(symbol)}`,
+    tone: incoming ? 'gain' : 'plain',
+  }
+}
+
+function allowanceText(tx: ListedTx, t: Translate): string {
+  const { approveAmount = '' } = tx
+  if (approveAmount === 'unlimited') return t('无限额度')
+  if (approveAmount === 'all') return t('全部 NFT')
+  const token = approvedToken(tx)
+  return Number(approveAmount) > 0 ? `${amountText(approveAmount, token)} ${token}`.trim() : ''
+}
