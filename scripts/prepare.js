@@ -39,7 +39,7 @@ export function install() {
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
   console.log('Installing packages…')
   const npm = process.env.npm_execpath
-  const args = ['ci', '--no-audit', '--no-fund', '--loglevel=error']
+  const args = ['install', '--no-audit', '--no-fund', '--loglevel=error']
   const { status } = npm
     ? spawnSync(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })
     : spawnSync('npm', args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' })
@@ -102,6 +102,7 @@ export const buildWorkers = () =>
       folder,
       '--emptyOutDir',
       '--logLevel=warn',
+      '--bypass-lock', // two builds at once never share a folder
     ]),
   )
 

@@ -32,7 +32,11 @@ function user(email: string) {
 }
 
 const keys = keysOfPhrase(`${'test '.repeat(11)}junk`)
-const addresses = keys.map(({ family, address, subtype }) => ({ family, address, subtype }))
+const addresses = keys.map(({ family, address, subtype }) => ({
+  family,
+  address,
+  ...(subtype && { subtype }),
+}))
 
 test('an address counts as proven once its own key has signed a fresh challenge', async () => {
   const call = user('owner@example.com')

@@ -27,7 +27,12 @@ import { UpdateDialog } from './UpdateDialog'
 import { checkForUpdate, type UpdateInfo } from './updates/checkForUpdate'
 import { startOta } from './updates/startOta'
 
-const loadPush = () => import('./push/push')
+type Push = typeof import('./push/push')
+
+/** The push code comes when it is first needed; the next need asks again for what did not arrive. */
+function withPush(use: (push: Push) => Promise<void>) {
+  import('./push/push').then(use).catch(() => {})
+}
 
 /** Starts what the whole app stands on. Nothing waits: each part begins from its cache or defaults. */
 function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
@@ -39,10 +44,8 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
     void hydrateClientConfig()
     void initI18n()
     void useSession.getState().bootstrap()
-    void loadPush().then((push) => push.initPushTapHandler())
-    const stopListening = onLanguageChosen(() => {
-      void loadPush().then((push) => push.registerPushAsync())
-    })
+    withPush((push) => push.initPushTapHandler())
+    const stopListening = onLanguageChosen(() => withPush((push) => push.registerPushAsync()))
     void checkForUpdate().then((offer) => {
       if (offer?.hasUpdate) offerUpdate(offer)
     })
@@ -51,7 +54,7 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   }, [])
 
   useEffect(() => {
-    if (signedIn) void loadPush().then((push) => push.registerPushAsync())
+    if (signedIn) withPush((push) => push.registerPushAsync())
   }, [signedIn])
 }
 

@@ -1,6 +1,6 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
-import { useState } from 'react'
+import { type ComponentProps, useState } from 'react'
 import { useBackGesture } from '../platform/backGesture'
 import { navigationRef } from '../ui/navigationRef'
 import { theme } from '../ui/theme'
@@ -18,6 +18,18 @@ const navigationTheme = {
   ...DefaultTheme,
   colors: { ...DefaultTheme.colors, background: bg, card: surface, text, border, primary },
 }
+
+type Router = NonNullable<ComponentProps<typeof Stack.Navigator>['UNSTABLE_router']>
+
+/** There is one set of tabs: opening one of them leaves the screens above, wherever it is asked for. */
+const withOneSetOfTabs: Router = (original) => ({
+  getStateForAction(state, action, options) {
+    const { type, payload } = action as { type: string; payload?: { name?: string } }
+    const toTabs = type === 'NAVIGATE' && payload?.name === 'Tabs'
+    const asked = toTabs ? { ...action, payload: { ...payload, pop: true } } : action
+    return original.getStateForAction(state, asked, options)
+  },
+})
 
 export function RootNav() {
   const [routeName, setRouteName] = useState<string>()
@@ -41,6 +53,7 @@ export function RootNav() {
       onStateChange={followRoute}
     >
       <Stack.Navigator
+        UNSTABLE_router={withOneSetOfTabs}
         screenLayout={ScreenFrame}
         screenOptions={{
           headerShown: false,
@@ -57,7 +70,7 @@ export function RootNav() {
             // Two rooms can both be in the stack; one room only once.
             getId={
               name === 'LiveRoom'
-                ? ({ params }) => (params as RouteParams['LiveRoom']).code
+                ? ({ params }) => (params as Partial<RouteParams['LiveRoom']> | undefined)?.code
                 : undefined
             }
             initialParams={name === 'Interactions' ? { mode: 'social' } : undefined}

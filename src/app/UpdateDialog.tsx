@@ -1,4 +1,4 @@
-import { Modal, Pressable, View } from 'react-native'
+import { Modal, Pressable, ScrollView, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { openUrl } from '../platform/links'
 import { Text } from '../ui/Text'
@@ -41,9 +41,11 @@ export function UpdateDialog({ offer, onLater }: { offer: UpdateInfo; onLater: (
           <Text style={{ fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text }}>
             {title}
           </Text>
-          <Text style={{ fontSize: 14, lineHeight: 21, color: theme.color.muted }}>
-            {offer.notes || t('建议更新到最新版本以获得更好的体验与安全修复。')}
-          </Text>
+          <ScrollView style={{ flexGrow: 0, maxHeight: 260 }}>
+            <Text style={{ fontSize: 14, lineHeight: 21, color: theme.color.muted }}>
+              {offer.notes || t('建议更新到最新版本以获得更好的体验与安全修复。')}
+            </Text>
+          </ScrollView>
           <Pressable
             style={S.btn}
             accessibilityRole="button"

@@ -23,7 +23,7 @@ export const screens: { [name in RouteName]: Screen } = {
   Contacts: NotBuiltYet,
   AddToken: NotBuiltYet,
   Buy: NotBuiltYet,
-  WalletManage: NotBuiltYet,
+  WalletManage: onOpen(() => import('../wallet/manage/WalletManage'), 'WalletManage'),
   Approvals: NotBuiltYet,
   Search: NotBuiltYet,
   DAppBrowser: NotBuiltYet,

@@ -3,3 +3,6 @@
  * where the action leaves the app.
  */
 export type UseBackGesture = (goBack: () => boolean) => void
+
+/** While there is something to close on a screen, the back action closes that first. */
+export type UseBackCloses = (close: (() => void) | null) => void

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import type { UseBackGesture } from './backGesture.types'
+import type { UseBackCloses, UseBackGesture } from './backGesture.types'
 
 /** Sheets and dialogs close at Escape, as they do at a phone's back action. */
 function closeTopDialog(): boolean {
@@ -10,6 +10,27 @@ function closeTopDialog(): boolean {
   return true
 }
 
+const closers: (() => void)[] = []
+
+function closeLatest(): boolean {
+  const close = closers.at(-1)
+  close?.()
+  return close !== undefined
+}
+
+export const useBackCloses: UseBackCloses = (close) => {
+  const latest = useRef(close)
+  latest.current = close
+  const active = close !== null
+
+  useEffect(() => {
+    if (!active) return
+    const closer = () => latest.current?.()
+    closers.push(closer)
+    return () => void closers.splice(closers.indexOf(closer), 1)
+  }, [active])
+}
+
 export const useBackGesture: UseBackGesture = (goBack) => {
   const latest = useRef(goBack)
   latest.current = goBack
@@ -18,7 +39,7 @@ export const useBackGesture: UseBackGesture = (goBack) => {
     // One entry of our own ahead of the page: going back from it is the back action.
     const stepAhead = () => history.pushState(null, '')
     const onBack = () => {
-      if (closeTopDialog() || latest.current()) return stepAhead()
+      if (closeTopDialog() || closeLatest() || latest.current()) return stepAhead()
       window.removeEventListener('popstate', onBack)
       history.back()
     }

@@ -23,7 +23,17 @@ async function ask(url: string, init?: RequestInit): Promise<string> {
   if (response.ok) return text
   if (response.status === 429) throw new NodeRefusedError('too many requests')
   if (response.status >= 500 || !text) throw new NoAnswerError()
-  throw new NodeRefusedError(text)
+  throw new NodeRefusedError(reasonIn(text))
+}
+
+/** Nodes explain themselves in plain text or in JSON of one form or another. */
+function reasonIn(text: string): string {
+  try {
+    const { error, message } = JSON.parse(text)
+    return error?.message ?? message ?? text
+  } catch {
+    return text
+  }
 }
 
 function parse<Answer>(text: string): Answer {

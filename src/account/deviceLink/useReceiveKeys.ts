@@ -23,7 +23,6 @@ export function useReceiveKeys(userId: number) {
   const [session, setSession] = useState<ReceiveSession>()
   const [transfer, setTransfer] = useState<Transfer>({ status: 'waiting' })
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt starts a new session
   useEffect(() => {
     let current = true
     let stop = () => {}

@@ -38,6 +38,12 @@ const own: WalletRecord = { id: 7, label: 'Own', scheme: 'privatekey', addressLi
 
 test.each<[string, WalletRecord, string[], string | undefined]>([
   ['EVM in other letter case', own, ['EVM 0xaBc', 'SOL other'], 'EVM | TRX BTC SOL'],
+  [
+    'chains that can be signed here',
+    { ...own, signableFamilies: ['BTC'] },
+    ['EVM 0xabc'],
+    'EVM | TRX SOL',
+  ],
   ['Tron in other letter case', own, ['TRX Tabc'], undefined],
   ['one of several Bitcoin addresses', own, ['BTC bc1mine', 'BTC 1mine'], 'BTC | EVM TRX SOL'],
   ['the same text on another chain', own, ['TRX So1'], undefined],

@@ -5,6 +5,7 @@ export type MergeTarget = {
   wallet: WalletRecord
   /** Chains whose address the import shares with the wallet. */
   coverFamilies: string[]
+  /** Chains of the wallet that stay view-only on this device. */
   otherFamilies: string[]
 }
 
@@ -29,11 +30,14 @@ export function findPkMergeTarget(
       own.filter((address) => imported.has(identity(address))).map(({ family }) => family),
     )
     if (covered.size === 0) continue
+    const signable = new Set(wallet.signableFamilies)
+    const isSignable = (family: string) =>
+      covered.has(family) || signable.has(family === 'BTC_TR' ? 'BTC' : family)
     const families = new Set(own.map(({ family }) => family))
     return {
       wallet,
       coverFamilies: [...covered],
-      otherFamilies: [...families].filter((family) => !covered.has(family)),
+      otherFamilies: [...families].filter((family) => !isSignable(family)),
     }
   }
   return null

@@ -27,6 +27,8 @@ const emptyDraft: ImportDraft = { kind: 'mnemonic', chain: 'EVM', secret: '' }
 
 type Merge = { mergeWalletId: number; coverFamilies: string[] }
 
+const listed = (families: string[]) => families.join(' / ').replace('BTC_TR', 'BTC Taproot')
+
 function importFailure(error: unknown, t: (text: string) => string): string {
   const text = error instanceof Error ? error.message : String(error)
   if (text.includes('INVALID_MNEMONIC')) {
@@ -107,8 +109,8 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
       : '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。'
     const names = {
       w: wallet.label ?? '',
-      cover: coverFamilies.join(' / '),
-      rest: otherFamilies.join(' / '),
+      cover: listed(coverFamilies),
+      rest: listed(otherFamilies),
     }
     Alert.alert(t('并入已有钱包?'), fmtT(t(question), names), [
       {

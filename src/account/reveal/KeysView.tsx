@@ -62,7 +62,7 @@ export function KeysView({ walletId, needsCode }: { walletId: number; needsCode:
       return (
         <>
           <ErrCard title={t('无法查看')} reason={state.reason} onRetry={reveal} />
-          {needsCode && <LinkButton label={t('返回上一步')} onPress={hide} />}
+          {needsCode && <LinkButton label={t('输入恢复码')} onPress={hide} />}
         </>
       )
     case 'ready':

@@ -85,7 +85,7 @@ const styles = StyleSheet.create({
     borderRadius: theme.radius.lg,
     borderWidth: 1.5,
     borderStyle: 'dashed',
-    borderColor: theme.color.border,
+    borderColor: '#B9C4D3',
     backgroundColor: theme.color.bg,
   },
   coverText: { fontSize: 14, lineHeight: 21, color: theme.color.muted, textAlign: 'center' },
@@ -106,6 +106,7 @@ const styles = StyleSheet.create({
   danger: {
     gap: 6,
     padding: 14,
+    marginTop: 6,
     marginBottom: 14,
     borderRadius: theme.radius.md,
     backgroundColor: 'rgba(255,77,94,0.1)',

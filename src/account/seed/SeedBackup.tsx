@@ -32,7 +32,6 @@ function Backup({ walletId, onClose }: { walletId: number; onClose: () => void }
     '导出失败,请重试。',
   )
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asks once, when the view opens
   useEffect(() => {
     void reveal()
   }, [])

@@ -57,7 +57,6 @@ function Phrase(props: {
         <>
           <View style={styles.grid} testID="seed-words">
             {props.words.map((word, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a word may occur twice, and the list never changes
               <View key={index} style={styles.word}>
                 <Text style={styles.number}>{index + 1}</Text>
                 <Text style={styles.wordText}>{word}</Text>

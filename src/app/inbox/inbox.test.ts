@@ -20,6 +20,7 @@ test.each<[Partial<InboxItem>, string, object | undefined]>([
     { tx: { hash, direction: 'out' } },
   ],
   [{ box: 'security', kind: 'security.login' }, 'Settings', { sub: 'devices' }],
+  [JSON.parse('{"box":"security","data":null,"link_url":null}'), 'Settings', { sub: 'devices' }],
   [{ box: 'social', kind: 'social_like', link_url: 'post:42' }, 'PostDetail', { id: 42 }],
   [{ box: 'social', link_url: 'profile:a.b-c' }, 'Profile', { handle: 'a.b-c' }],
   [

@@ -20,7 +20,8 @@ function transaction(
 
 /** The place that a message of the inbox points to, or null. */
 export function inboxTarget(item: InboxItem): Target | null {
-  const { box, kind = '', data = {} } = item
+  const { box, kind } = item
+  const data = item.data ?? {}
   const url = item.link_url ?? ''
 
   if (box === 'security' || kind.startsWith('security.')) {

@@ -9,10 +9,15 @@ export async function readQrPicture(t: (text: string) => string): Promise<string
     Alert.alert(t('需要相册权限'), t('请在系统设置里开启相册访问'))
     return null
   }
-  const picked = await launchImageLibraryAsync({ mediaTypes: ['images'], quality: 1 })
-  const picture = picked.assets?.[0]
-  if (!picture) return null
-  const text = await decodeQr(picture.uri).catch(() => null)
-  if (!text) Alert.alert(t('未识别'), t('图片中未发现二维码'))
-  return text
+  try {
+    const picked = await launchImageLibraryAsync({ mediaTypes: ['images'], quality: 1 })
+    const picture = picked.assets?.[0]
+    if (!picture) return null
+    const text = await decodeQr(picture.uri)
+    if (text) return text
+  } catch {
+    // A picture that cannot be read shows no code either.
+  }
+  Alert.alert(t('未识别'), t('图片中未发现二维码'))
+  return null
 }

@@ -1,5 +1,5 @@
 import { Image } from 'expo-image'
-import { memo, useRef, useState } from 'react'
+import { memo, useEffect, useRef, useState } from 'react'
 import {
   ActivityIndicator,
   FlatList,
@@ -15,7 +15,12 @@ import type { LibraryItem } from '../../platform/mediaLibrary.types'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { Spinner } from '../ScreenFrame'
-import { _materializeAsset, _resolveMediaPicker, type PickRequest } from './pickFromLibrary'
+import {
+  _materializeAsset,
+  _resolveMediaPicker,
+  type MediaPickResult,
+  type PickRequest,
+} from './pickFromLibrary'
 import { useLibraryPages } from './useLibraryPages'
 
 const COLUMNS = 4
@@ -28,6 +33,13 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
   const { items, status, reload, loadMore } = useLibraryPages(request.mediaType)
   const [busy, setBusy] = useState(false)
   const choosing = useRef(false)
+  const open = useRef(true)
+  useEffect(
+    () => () => {
+      open.current = false
+    },
+    [],
+  )
 
   const manage = async () => {
     try {
@@ -42,12 +54,12 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
     if (choosing.current) return
     choosing.current = true
     setBusy(true)
-    try {
-      const media = await _materializeAsset(item, request)
-      _resolveMediaPicker({ status: 'ok', assets: [media] })
-    } catch {
-      _resolveMediaPicker({ status: 'canceled' })
-    }
+    const result = await _materializeAsset(item, request).then(
+      (media): MediaPickResult => ({ status: 'ok', assets: [media] }),
+      (): MediaPickResult => ({ status: 'canceled' }),
+    )
+    // Another request may have taken this one's place; the choice is not for it.
+    if (open.current) _resolveMediaPicker(result)
   }
 
   const button = (label: string, onPress: () => void) => (

@@ -6,7 +6,15 @@ import { _resolveMediaPicker, _subscribeMediaPicker, type PickRequest } from './
 /** Waits for requests under a limited grant and shows the sheet that serves them. */
 export function MediaPickerHost() {
   const [request, setRequest] = useState<PickRequest | null>(null)
-  useEffect(() => _subscribeMediaPicker(setRequest), [])
+  const [number, setNumber] = useState(0)
+  useEffect(
+    () =>
+      _subscribeMediaPicker((next) => {
+        setRequest(next)
+        setNumber((now) => now + 1)
+      }),
+    [],
+  )
 
   return (
     <Modal
@@ -14,7 +22,8 @@ export function MediaPickerHost() {
       animationType="slide"
       onRequestClose={() => _resolveMediaPicker({ status: 'canceled' })}
     >
-      {request && <LimitedLibrary request={request} />}
+      {/* Each request starts anew, also one that takes the place of another. */}
+      {request && <LimitedLibrary key={number} request={request} />}
     </Modal>
   )
 }

@@ -57,10 +57,15 @@ export function useLibraryPages(kind: MediaKind) {
     let timer: ReturnType<typeof setTimeout>
     void reload()
     // A change of the grant arrives as a burst of events.
-    const stop = mediaLibrary.onChange(() => {
-      clearTimeout(timer)
-      timer = setTimeout(() => void reload(), SETTLE_MS)
-    })
+    let stop = () => {}
+    try {
+      stop = mediaLibrary.onChange(() => {
+        clearTimeout(timer)
+        timer = setTimeout(() => void reload(), SETTLE_MS)
+      })
+    } catch {
+      console.warn('[MediaPickerHost] change listener failed')
+    }
     return () => {
       generation.current += 1
       clearTimeout(timer)

@@ -68,13 +68,13 @@ export function PushSettings() {
   }, [userId])
 
   const flip = async (key: string, on: boolean) => {
-    setValues((now) => ({ ...now, [key]: on }))
+    const before = values
+    setValues({ ...values, [key]: on })
     setSaving(key)
     try {
       await Pref.save({ pushPrefs: { [key]: on } })
     } catch {
-      // Only this switch was refused; another one flipped meanwhile keeps its own answer.
-      setValues((now) => ({ ...now, [key]: !on }))
+      setValues(before)
       setFailed(true)
     }
     setSaving((now) => (now === key ? null : now))

@@ -14,13 +14,14 @@ export function tapTarget(payload: PushPayload): Target | null {
     return value === undefined || value === null ? '' : String(value)
   }
   const kind = text('kind')
+  const postId = Number(text('postId'))
   const convId = Number(text('convId'))
 
   if (kind === 'social_follow' && text('handle')) {
     return { route: 'Profile', params: { handle: text('handle') } }
   }
-  if (/^social_(like|comment|repost|official)$/.test(kind) && text('postId')) {
-    return { route: 'PostDetail', params: { id: Number(text('postId')) } }
+  if (/^social_(like|comment|repost|official)$/.test(kind) && postId) {
+    return { route: 'PostDetail', params: { id: postId } }
   }
   if (kind === 'im_message' && convId) return { route: 'ChatRoom', params: { convId } }
   if (kind === 'im_friend_request') return { route: 'FriendRequests' }

@@ -3,6 +3,7 @@ import { account } from './en/account'
 import { app } from './en/app'
 import { chat } from './en/chat'
 import { dapp } from './en/dapp'
+import { keys } from './en/keys'
 import { live } from './en/live'
 import { platform } from './en/platform'
 import { redpacket } from './en/redpacket'
@@ -22,6 +23,7 @@ export const englishAreas: Record<string, TranslationTable> = {
   platform,
   app,
   account,
+  keys,
   wallet,
   walletScreens,
   walletMore,

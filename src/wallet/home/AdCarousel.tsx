@@ -1,6 +1,15 @@
 import { Image } from 'expo-image'
 import { useEffect, useRef, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import {
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import type { HomeBanner } from '../../api/account'
 import type { LangCode } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
@@ -20,55 +29,78 @@ const MARGIN = 16
 const GAP = 12
 const TURN_MS = 4500
 const REST_AFTER_SWIPE_MS = 6000
+/** Without a scroll event for so long, the strip has come to rest. */
+const STILL_MS = 150
 
-export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
-  const scroll = useRef<ScrollView>(null)
+/** Turns the cards by itself, and lets them be for a while after the user has turned them. */
+function useTurning(count: number, step: number) {
+  const strip = useRef<ScrollView>(null)
   const [index, setIndex] = useState(0)
   const [held, setHeld] = useState(false)
-  const resting = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const turnsItself = useRef(false)
+  const stillTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const resumeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  useEffect(() => {
+    if (count < 2 || held) return
+    const timer = setTimeout(() => {
+      const next = (index + 1) % count
+      turnsItself.current = true
+      strip.current?.scrollTo({ x: next * step, animated: true })
+      setIndex(next)
+    }, TURN_MS)
+    return () => clearTimeout(timer)
+  }, [index, count, step, held])
+
+  useEffect(
+    () => () => {
+      clearTimeout(stillTimer.current)
+      clearTimeout(resumeTimer.current)
+    },
+    [],
+  )
+
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { x } = nativeEvent.contentOffset
+    clearTimeout(stillTimer.current)
+    clearTimeout(resumeTimer.current)
+    if (!turnsItself.current) setHeld(true)
+    stillTimer.current = setTimeout(() => {
+      turnsItself.current = false
+      setIndex(Math.round(x / step))
+      resumeTimer.current = setTimeout(() => setHeld(false), REST_AFTER_SWIPE_MS)
+    }, STILL_MS)
+  }
+
+  const takeOver = () => {
+    turnsItself.current = false
+  }
+
+  return { strip, index, onScroll, takeOver }
+}
+
+export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
   const width = useWindowDimensions().width - 2 * MARGIN
   const size = { width, height: Math.round(width / 2) }
   const step = width + GAP
   const count = items.length || fallback.length
-
-  useEffect(() => {
-    if (count < 2 || held) return
-    const timer = setInterval(() => {
-      setIndex((now) => {
-        const next = (now + 1) % count
-        scroll.current?.scrollTo({ x: next * step, animated: true })
-        return next
-      })
-    }, TURN_MS)
-    return () => clearInterval(timer)
-  }, [count, step, held])
-
-  useEffect(() => () => clearTimeout(resting.current), [])
-
-  const hold = () => {
-    clearTimeout(resting.current)
-    setHeld(true)
-  }
-  const rest = (offset: number) => {
-    setIndex(Math.round(offset / step))
-    clearTimeout(resting.current)
-    resting.current = setTimeout(() => setHeld(false), REST_AFTER_SWIPE_MS)
-  }
+  const { strip, index, onScroll, takeOver } = useTurning(count, step)
 
   if (count === 0) return null
 
   return (
     <View>
       <ScrollView
-        ref={scroll}
+        ref={strip}
         horizontal
         showsHorizontalScrollIndicator={false}
         snapToInterval={step}
+        pagingEnabled // browsers have no interval: they snap to each card
         decelerationRate="fast"
-        onScrollBeginDrag={hold}
-        onMomentumScrollEnd={({ nativeEvent }) => {
-          if (held) rest(nativeEvent.contentOffset.x)
-        }}
+        scrollEventThrottle={16}
+        onScroll={onScroll}
+        onTouchMove={takeOver}
+        style={styles.strip}
         contentContainerStyle={{ paddingHorizontal: MARGIN, gap: GAP }}
       >
         {items.map((banner) => (
@@ -115,6 +147,8 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
 }
 
 const styles = StyleSheet.create({
+  // Only browsers know the second one: a card comes to rest beside the margin, not at the edge.
+  strip: { direction: 'ltr', scrollPaddingInline: MARGIN } as ViewStyle,
   card: {
     borderRadius: theme.radius.xl,
     overflow: 'hidden',

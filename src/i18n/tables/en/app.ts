@@ -31,7 +31,7 @@ export const app: TranslationTable = {
     'This update has important fixes. It takes effect after a restart of a few seconds.',
   立即重启: 'Restart now',
 
-  消息: 'Message',
+  消息: 'Messages',
   互动: 'Interactions',
   安全: 'Security',
   公告: 'Notices',

@@ -12,8 +12,7 @@ export const settings: TranslationTable = {
   钱包管理: 'Manage Wallets',
   '连接 dApp(WalletConnect)': 'Connect dApp (WalletConnect)',
 
-  安全与备份: 'Security & Backup',
-  'MPC 非托管架构': 'MPC self-custody',
+  'MPC 非托管架构': 'MPC architecture',
   非托管: 'Self-custody',
   '你的私钥被拆成多个分片,从不以完整形态出现在任何一处。':
     'Your private key is split into shares. The whole key never exists in any one place.',
@@ -44,7 +43,7 @@ export const settings: TranslationTable = {
     'Your passkey is on. Transfers are verified with: {method}.',
   需要恢复钱包: 'Restore your wallet first',
   '本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。':
-    'This device has no passkey yet. Restore your wallet here with your recovery code first.',
+    'This device has no passkey yet. Restore your wallet here with Recover with Code first.',
   备份恢复码: 'Back Up Recovery Code',
   '{n} 个钱包待备份': '{n} wallet(s) to back up',
   '多设备恢复(扫码)': 'Restore from Another Device (Scan)',
@@ -106,7 +105,6 @@ export const settings: TranslationTable = {
   'MPC 钱包': 'MPC wallet',
   '查看/导出私钥,可导入 MetaMask、Phantom 等':
     'View or export private keys, for MetaMask, Phantom and others',
-  备份助记词: 'Back Up Recovery Phrase',
   '首次备份:离线抄写助记词': 'First backup: write the phrase down offline',
   重命名钱包: 'Rename wallet',
   输入新的钱包名称: 'New wallet name',

@@ -82,7 +82,7 @@ export const signIn: TranslationTable = {
   '不对,请对照抄写的恢复码再输一次': 'Not quite. Compare with what you wrote and try again',
   返回查看: 'Show the code again',
 
-  恢复码找回: 'Restore with recovery code',
+  恢复码找回: 'Recover with Code',
   验证邮箱: 'Verify your email',
   '只能为当前登录账户找回钱包;要找回其他账户,请先退出登录。':
     'You can only restore the account you are signed in to. To restore another one, sign out first.',

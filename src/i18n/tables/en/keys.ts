@@ -1,0 +1,165 @@
+import type { TranslationTable } from '../../i18n'
+
+/** Private-key wallets, phrase backup, showing keys, and moving keys to another device. */
+export const keys: TranslationTable = {
+  '使用私钥钱包(助记词 / 导入私钥)': 'Use a private-key wallet (phrase or key)',
+  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。':
+    'The keys are stored on this device (iOS Keychain / Android Keystore), used only here and never uploaded. You can also get them back on a new phone with your recovery code.',
+  新建助记词钱包: 'New recovery-phrase wallet',
+  '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':
+    'A new phrase with EVM / TRX / SOL / BTC addresses',
+  导入已有钱包: 'Import a wallet',
+  用助记词或单个私钥导入: 'With a recovery phrase or a single private key',
+
+  导入钱包: 'Import wallet',
+  导入: 'Import',
+  'EVM / TRX / BTC': 'EVM / TRX / BTC',
+  Solana: 'Solana',
+  私钥类型: 'Key type',
+  '一个 secp256k1 私钥可同时得到 EVM、TRX、BTC 地址。':
+    'One secp256k1 key gives your EVM, TRX and BTC addresses.',
+  'Solana 使用 ed25519,私钥仅对应 SOL 地址。':
+    'Solana uses ed25519, so this key gives a SOL address only.',
+  '输入 12 或 24 个助记词,用空格分隔': 'Enter your 12 or 24 words, separated by spaces',
+  '输入 Base58 私钥': 'Enter the Base58 private key',
+  '输入 0x 开头的十六进制私钥': 'Enter the hexadecimal private key (0x…)',
+  '私钥 / 助记词只在本机处理并加密保存,绝不会上传服务器。请确认周围环境安全。':
+    'Your key or phrase is handled and encrypted on this device only and never uploaded. Make sure nobody is watching.',
+  需要先登录: 'Please sign in first',
+  '助记词无效,请检查后重试(通常为 12 或 24 个英文单词)。':
+    'This recovery phrase is not valid. Check it and try again (usually 12 or 24 English words).',
+  '私钥格式无效,请检查后重试。': 'This private key is not valid. Check it and try again.',
+
+  正在创建钱包: 'Creating wallet',
+  正在导入钱包: 'Importing wallet',
+  生成多链地址: 'Create addresses on many chains',
+  '查询链上余额(SOL / BTC)': 'Check balances (SOL / BTC)',
+  注册并保存钱包: 'Register and save the wallet',
+  '已生成 {n} 条链地址': '{n} addresses created',
+
+  选择要导入的地址: 'Choose addresses to import',
+  '已自动勾选有资产的地址。比特币可有多种地址类型、Solana 有多种派生方式,请核对与你原钱包一致。':
+    'Addresses with assets are already ticked. Bitcoin has several address types and Solana several derivations, so compare them with your old wallet.',
+  传统地址: 'Legacy',
+  兼容隔离见证: 'Nested SegWit',
+  原生隔离见证: 'Native SegWit',
+  有余额: 'Has balance',
+  '{n} 种代币': '{n} token(s)',
+  用过: 'Used',
+  导入所选地址: 'Import selected addresses',
+
+  '并入已有钱包?': 'Merge into your wallet?',
+  并入: 'Merge into',
+  '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover};其余链({rest})在本设备仍为只读,需再导入对应私钥或助记词。':
+    'The address for this private key is the {cover} address of your wallet [{w}]. After merging, this device can sign {cover}. The other chains ({rest}) stay view-only here until you import their private key or recovery phrase.',
+  作为独立钱包导入: 'Import as a separate wallet',
+
+  助记词还没有备份: 'Seed phrase not backed up',
+  '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。':
+    "Your wallet is ready, but its seed phrase isn't backed up. If you close now, you can finish the backup later under Manage wallets. Until then, it's best not to deposit anything.",
+  继续备份: 'Back up now',
+  稍后备份: 'Later',
+
+  备份助记词: 'Back up seed phrase',
+  无法备份助记词: "Couldn't back up the seed phrase",
+  '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
+    'This wallet was imported from a single private key, so there is no seed phrase to back up. Keep that private key safe.',
+  '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。':
+    "This wallet's keys aren't on this device, so its seed phrase can't be shown. Restore the wallet with your recovery code first.",
+  '导出失败,请重试。': 'Export failed. Please try again.',
+  备份你的助记词: 'Back up your seed phrase',
+  '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
+    'The seed phrase is the only way to restore this wallet. Write it on paper and keep it offline.',
+  '一旦丢失或泄露,资产将永久损失,任何人都无法帮你找回。':
+    'If it is lost or leaked, your assets are gone for good and nobody can get them back.',
+  '切勿截图或录屏,勿发送、勿告诉任何人。':
+    'Do not take a screenshot or recording, and do not send or tell it to anyone.',
+  '确认周围无人偷窥后再显示助记词。': 'Make sure nobody is watching before you show the phrase.',
+  '我已知晓风险,显示助记词': 'I understand, show the phrase',
+  '钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。':
+    'Your wallet is ready. You can also create a recovery code in Settings, as another way to get it back on a new phone.',
+  '我已抄好,下一步验证': "I've written it down, continue",
+  验证你的备份: 'Check your backup',
+  '请按你抄写的助记词,选出下列编号位置对应的单词。':
+    'From the phrase you wrote down, choose the word at each position.',
+  '选择有误,请对照你抄写的助记词重试。':
+    'Not quite. Compare with the phrase you wrote down and try again.',
+  返回重新查看助记词: 'Show the phrase again',
+
+  安全与备份: 'Security & backup',
+  '在这里查看你的助记词和私钥。请在无人偷窥的环境下操作。':
+    'See your recovery phrase and private keys here. Make sure nobody is watching.',
+  '在这里查看/导出各链私钥。请在无人偷窥的环境下操作。':
+    'See and export the private key of each chain here. Make sure nobody is watching.',
+  查看助记词: 'View recovery phrase',
+  '恢复整个钱包的唯一凭证,请离线抄写保存':
+    'The only way to restore the whole wallet. Write it down and keep it offline',
+  '查看/导出私钥': 'View / export private keys',
+  '按各条链导出私钥,可导入 MetaMask、Phantom 等其他钱包':
+    'One key per chain, for MetaMask, Phantom and other wallets',
+  '确认周围无人偷窥后,验证身份查看。': 'Make sure nobody is watching, then verify to view.',
+  验证身份并显示: 'Verify and show',
+  '正在验证身份…': 'Verifying…',
+  '身份验证未通过,请重试。': 'Verification failed. Please try again.',
+  无法查看: "Can't show this",
+  我已抄好: "I've written it down",
+  '操作失败,请重试。': 'Something went wrong. Please try again.',
+  '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
+    'This wallet was imported from a single private key and has no recovery phrase. Save the key under "View / export private keys".',
+  '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。':
+    "This wallet's keys aren't on this device. Restore the wallet with your recovery code first.",
+  '该钱包没有可导出的私钥。': 'This wallet has no private keys to export.',
+  'MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。':
+    'Exporting from an MPC wallet takes your recovery code: it brings back the other half of the key, which is put together on this device. If you changed the code, use the latest one.',
+  输入你的恢复码: 'Enter your recovery code',
+  验证并导出私钥: 'Verify and export private keys',
+  '私钥是这条链上资产的完全控制权,拿到私钥的人可以转走你的全部资产。':
+    'A private key gives full control of your assets on its chain. Whoever has it can take everything.',
+  '切勿截图或录屏,勿发送、勿粘贴到任何网站或告诉任何人。':
+    'Do not take a screenshot or recording. Do not send it, paste it into a website or tell anyone.',
+  复制私钥: 'Copy private key',
+  '复制后请立即粘贴到目标钱包并清空剪贴板。关闭此页后私钥不再保留。':
+    'Paste the key into your other wallet right away, then clear the clipboard. Nothing is kept once you close this page.',
+
+  多设备恢复: 'Restore across devices',
+  '在你的两台设备间安全转移钱包密钥,无需手抄恢复码。新设备先验证邮箱即可,无需登录。':
+    'Move your wallet keys safely between two of your devices, without copying a recovery code. The new device only needs your email, no sign-in.',
+  '我是新设备(出示二维码)': 'This is the new device (show QR code)',
+  '本设备缺少密钥,生成二维码让旧设备扫描以接收密钥。':
+    'It has no keys yet. Show a QR code for your old device to scan.',
+  '我有钱包(扫描二维码)': 'I have the wallet here (scan QR code)',
+  '本设备持有密钥,扫描新设备的二维码,把密钥安全发送过去。':
+    "It holds the keys. Scan your new device's QR code to send them over safely.",
+  '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
+    'No sign-in needed. Enter the email you signed up with and we will send you a code.',
+  '用旧设备扫描此二维码,并核对两屏验证码一致。':
+    'Scan this QR code with your old device and check that both screens show the same code.',
+  验证码: 'Verification code',
+  '等待旧设备发送密钥…': 'Waiting for your old device…',
+  '正在接收密钥…': 'Receiving keys…',
+  '正在解密密钥…': 'Decrypting keys…',
+  '即将完成…': 'Almost done…',
+  迁移完成: 'Transfer complete',
+  '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
+    'Received the keys of N wallet(s). You can now transfer on this device.',
+  出错了: 'Something went wrong',
+  重新生成: 'Regenerate',
+  创建会话失败: "Couldn't start the transfer",
+  '接收密钥失败,请点"重新生成"重试': 'Failed to receive keys. Tap “Regenerate” to try again.',
+  '密钥已被取走但未成功写入本机,请点"重新生成"重试':
+    "The keys were picked up but couldn't be saved on this device. Tap “Regenerate” to try again.",
+  '发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。':
+    'The sending device is your old one, which still has the wallet and is signed in. Open this page there to scan.',
+  对准新设备屏幕上的二维码: 'Point at the QR code on your new device',
+  无效的二维码: 'Invalid QR code',
+  二维码内容不完整: 'This QR code is incomplete',
+  核对验证码: 'Compare the codes',
+  '请确认另一台设备屏幕显示的验证码与下方一致,再继续:':
+    'Continue only if your other device shows this same code:',
+  '一致,发送': 'Same, send',
+  '正在安全发送密钥…': 'Sending keys safely…',
+  已发送一批: 'Keys sent',
+  '已把 N 个钱包安全发送到新设备。如果新设备还在等待(出示了新的二维码),请继续扫描;否则点完成。':
+    'Sent N wallet(s) safely to your new device. If it is still waiting and shows a new QR code, keep scanning. Otherwise tap Done.',
+  继续扫描: 'Keep scanning',
+}

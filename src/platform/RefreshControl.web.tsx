@@ -1,0 +1,71 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
+import { theme } from '../ui/theme'
+import type { RefreshControlType } from './RefreshControl.types'
+
+/** Pulled this far, letting go loads again. */
+const FAR_ENOUGH = 70
+
+/** The toolkit's own does nothing in a browser. It is drawn around the scrolling view. */
+export const RefreshControl: RefreshControlType = ({ refreshing, onRefresh, ...props }) => {
+  const { children, style } = props as { children?: ReactNode; style?: ViewStyle }
+  const start = useRef<{ x: number; y: number } | null>(null)
+  const [pulled, setPulled] = useState(0)
+
+  const begin = (event: TouchLike) => {
+    const list = event.currentTarget.firstElementChild as HTMLElement
+    // Otherwise the browser would load the whole page again.
+    list.style.overscrollBehaviorY = 'contain'
+    const [finger] = event.nativeEvent.touches
+    const isPull = finger && list.scrollTop <= 0 && !refreshing
+    start.current = isPull ? { x: finger.clientX, y: finger.clientY } : null
+  }
+
+  const move = (event: TouchLike) => {
+    const [finger] = event.nativeEvent.touches
+    if (!start.current || !finger) return
+    const down = finger.clientY - start.current.y
+    const aside = Math.abs(finger.clientX - start.current.x)
+    // Whoever scrolls down or sideways first does not mean to pull.
+    if (pulled === 0 && (down < 0 || aside > Math.abs(down))) start.current = null
+    else setPulled(Math.max(0, down) / 2)
+  }
+
+  const end = () => {
+    if (pulled >= FAR_ENOUGH) onRefresh?.()
+    start.current = null
+    setPulled(0)
+  }
+
+  const touch = { onTouchStart: begin, onTouchMove: move, onTouchEnd: end, onTouchCancel: end }
+  const shown = refreshing ? FAR_ENOUGH : Math.min(pulled, FAR_ENOUGH + 20)
+
+  return (
+    // The events are the browser's; the toolkit's types know only those of phones.
+    <View style={style} {...(touch as object)}>
+      {children}
+      {shown > 0 && (
+        <View style={[styles.bubble, { top: shown - 50, opacity: shown / FAR_ENOUGH }]}>
+          <ActivityIndicator size="small" color={theme.color.primary} />
+        </View>
+      )}
+    </View>
+  )
+}
+
+type TouchLike = { currentTarget: HTMLElement; nativeEvent: TouchEvent }
+
+const styles = StyleSheet.create({
+  bubble: {
+    position: 'absolute',
+    alignSelf: 'center',
+    width: 36,
+    height: 36,
+    borderRadius: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: theme.color.surface,
+    boxShadow: '0 2px 8px rgba(13,21,38,0.18)',
+    pointerEvents: 'none',
+  },
+})

@@ -1,0 +1,108 @@
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
+import type { useWalletActions } from '../../account/notices/useWalletActions'
+import type { WalletRecord } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { useTradeColors } from '../../ui/tradePalette'
+import { walletSignState } from '../signable'
+
+type Props = {
+  wallet: WalletRecord
+  isActive: boolean
+  actions: ReturnType<typeof useWalletActions>
+}
+
+/** What there is to know about a wallet, and what still has to be done: those are buttons. */
+export function WalletBadges({ wallet, isActive, actions }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { color } = theme
+  const { backup, saveSeed, enableHere, busy } = actions
+  const { id, hasLocalShare, backedUp, seedBackupPending } = wallet
+  const isPrivateKey = wallet.scheme === 'privatekey'
+  const signing = isPrivateKey ? walletSignState(wallet) : 'unknown'
+  const viewOnly = hasLocalShare === false
+  const warning = { backgroundColor: tc.warnBg, color: tc.warnText }
+
+  const startBackup = () => {
+    if (!viewOnly) return void backup()
+    Alert.alert(
+      t('请在另一台手机上备份'),
+      t('这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。'),
+    )
+  }
+
+  return (
+    <>
+      {isActive && (
+        <Badge label="当前" colors={{ backgroundColor: color.primaryTint, color: color.primary }} />
+      )}
+      {isPrivateKey && (
+        <Badge
+          label="私钥"
+          colors={{ backgroundColor: 'rgba(139,92,246,0.14)', color: color.purple }}
+        />
+      )}
+      {signing === 'partial' && <Badge label="部分可签" colors={warning} />}
+      {signing === 'readonly' && (
+        <Badge label="只读" colors={{ backgroundColor: color.surface2, color: color.muted }} />
+      )}
+      {viewOnly && <Badge label="仅查看" colors={warning} onPress={enableHere} />}
+      {backedUp === false && (
+        <Badge
+          label="恢复码未备份"
+          colors={warning}
+          onPress={startBackup}
+          disabled={busy === 'backup'}
+          loading={busy === 'backup' && !viewOnly}
+        />
+      )}
+      {isPrivateKey && seedBackupPending && (
+        <Badge label="助记词未抄写" colors={warning} onPress={() => saveSeed(id)} />
+      )}
+    </>
+  )
+}
+
+type BadgeProps = {
+  label: string
+  colors: { backgroundColor: string; color: string }
+  onPress?: () => void
+  disabled?: boolean
+  loading?: boolean
+}
+
+function Badge({ label, colors, onPress, disabled, loading }: BadgeProps) {
+  const t = useT()
+  const { color, backgroundColor } = colors
+  if (!onPress) return <Text style={[styles.badge, colors]}>{t(label)}</Text>
+  return (
+    <Pressable
+      onPress={onPress}
+      disabled={disabled}
+      hitSlop={8}
+      accessibilityRole="button"
+      accessibilityLabel={t(label)}
+      style={({ pressed }) => [styles.badge, { backgroundColor }, pressed && { opacity: 0.7 }]}
+    >
+      {loading ? (
+        <ActivityIndicator size={14} color={color} />
+      ) : (
+        <Text style={{ fontSize: 11, fontWeight: '600', color }}>{t(label)}</Text>
+      )}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 6,
+    overflow: 'hidden',
+    fontSize: 11,
+    fontWeight: '600',
+  },
+})

@@ -1,0 +1,78 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useWalletActions } from '../../account/notices/useWalletActions'
+import { useSession } from '../../account/session'
+import { accountFunds } from '../../account/settings/accountFunds'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { GradientButton, WalletHeader } from '../../ui/walletKit'
+import { usdText } from '../assets/figures'
+import { WalletRow } from './WalletRow'
+
+/** Every wallet of the account: what it is worth, its addresses and what it still needs. */
+export function WalletManage() {
+  const t = useT()
+  const { goBack, navigate } = useNavigation()
+  const { bottom } = useSafeAreaInsets()
+  const { wallet: active, wallets, totalUsd, switchWallet, openOnboarding } = useSession()
+  const actions = useWalletActions()
+  const [openId, setOpenId] = useState(active?.id)
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('我的钱包')} onBack={goBack} />
+      <ScrollView contentContainerStyle={{ padding: 16 }}>
+        <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('投资组合')}</Text>
+        <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="portfolio">
+          {usdText(accountFunds(wallets, active?.id, totalUsd))}
+        </Text>
+        <Text style={styles.section}>{t('我的钱包')}</Text>
+        <View style={[S.card, { paddingVertical: 0 }]}>
+          {wallets.length === 0 && (
+            <View style={S.empty}>
+              <Text style={S.emptyText}>{t('暂无钱包')}</Text>
+            </View>
+          )}
+          {wallets.map((wallet, index) => {
+            const { id } = wallet
+            const isActive = id === active?.id
+            return (
+              <WalletRow
+                key={id}
+                wallet={wallet}
+                position={index + 1}
+                valueUsd={isActive ? totalUsd : (wallet.totalUsd ?? 0)}
+                isActive={isActive}
+                isOpen={id === openId}
+                isLast={index === wallets.length - 1}
+                actions={actions}
+                onToggle={() => setOpenId(id === openId ? undefined : id)}
+                onSwitch={() => {
+                  void switchWallet(id)
+                  goBack()
+                }}
+                onSettings={() => navigate('WalletSettings', { walletId: id })}
+              />
+            )
+          })}
+        </View>
+      </ScrollView>
+      <View style={{ padding: 16, paddingBottom: bottom + 16 }}>
+        <GradientButton label={t('添加钱包')} onPress={() => openOnboarding('add')} />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: {
+    marginTop: 24,
+    marginBottom: 10,
+    fontFamily: theme.ff.bodySemi,
+    fontSize: 15,
+    color: theme.color.text,
+  },
+})

@@ -1,0 +1,150 @@
+import * as Clipboard from 'expo-clipboard'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { useWalletActions } from '../../account/notices/useWalletActions'
+import type { WalletRecord } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Avatar } from '../../ui/Avatar'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { usdText } from '../assets/figures'
+import { ChainLogo } from '../logos/ChainLogo'
+import { type AddressGroup, addrGroups } from './addressGroups'
+import { WalletBadges } from './WalletBadges'
+
+type Props = {
+  wallet: WalletRecord
+  /** Counted from 1. */
+  position: number
+  valueUsd: number
+  isActive: boolean
+  isOpen: boolean
+  isLast: boolean
+  actions: ReturnType<typeof useWalletActions>
+  onToggle: () => void
+  onSwitch: () => void
+  onSettings: () => void
+}
+
+/** One wallet, which unfolds into its addresses. */
+export function WalletRow(props: Props) {
+  const t = useT()
+  const { wallet, isActive, isOpen, onToggle, onSwitch } = props
+
+  return (
+    <View style={[styles.frame, props.isLast && { borderBottomWidth: 0 }]}>
+      {/* Only the arrow says so to a screen reader: the badges inside are buttons themselves. */}
+      <Pressable
+        accessible={false}
+        tabIndex={-1}
+        onPress={onToggle}
+        style={styles.row}
+        testID={`wallet-${wallet.id}`}
+      >
+        <Avatar seed={String(wallet.id)} size={40} />
+        <View style={{ flex: 1, gap: 4 }}>
+          <View style={styles.titleLine}>
+            <Text numberOfLines={1} style={styles.title}>
+              {wallet.label || `wallet ${props.position}`}
+            </Text>
+            <Text style={styles.muted}>#{wallet.id}</Text>
+            <WalletBadges wallet={wallet} isActive={isActive} actions={props.actions} />
+          </View>
+          <Text style={styles.muted}>{usdText(props.valueUsd)}</Text>
+        </View>
+        {!isActive && (
+          <Pressable style={styles.pill} onPress={onSwitch} hitSlop={6} accessibilityRole="button">
+            <Text style={styles.pillText}>{t('切换')}</Text>
+          </Pressable>
+        )}
+        <Pressable
+          onPress={props.onSettings}
+          hitSlop={10}
+          accessibilityRole="button"
+          accessibilityLabel={t('设置')}
+        >
+          <Icon name="gear" size={16} color={theme.color.muted} />
+        </Pressable>
+        <Pressable
+          onPress={onToggle}
+          hitSlop={10}
+          accessibilityRole="button"
+          accessibilityLabel={t(isOpen ? '收起' : '展开')}
+          aria-expanded={isOpen}
+        >
+          <Text style={{ color: theme.color.muted }}>{isOpen ? '▾' : '▸'}</Text>
+        </Pressable>
+      </Pressable>
+      {isOpen && (
+        <View style={styles.addresses}>
+          {addrGroups(wallet.addresses).map((group) => (
+            <AddressLine key={group.key} group={group} />
+          ))}
+          {!isActive && (
+            <Pressable style={styles.outlined} onPress={onSwitch} accessibilityRole="button">
+              <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.primary }}>
+                {t('切换到此钱包')}
+              </Text>
+            </Pressable>
+          )}
+        </View>
+      )}
+    </View>
+  )
+}
+
+const shortened = (address: string) =>
+  address.length > 16 ? `${address.slice(0, 8)}…${address.slice(-6)}` : address
+
+function AddressLine({ group: { key, label, address } }: { group: AddressGroup }) {
+  const t = useT()
+  const copy = async () => {
+    try {
+      await Clipboard.setStringAsync(address)
+    } catch {
+      return // nothing was copied, so nothing says it was
+    }
+    Alert.alert(t('已复制'), address)
+  }
+
+  return (
+    <Pressable style={styles.address} onPress={() => void copy()} accessibilityRole="button">
+      <ChainLogo chainKey={key === 'EVM' ? 'ETH' : key} size={18} />
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={{ fontSize: 12, color: theme.color.muted }}>
+          {label}
+        </Text>
+        <Text style={{ fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.text }}>
+          {shortened(address)}
+        </Text>
+      </View>
+      <Text style={{ fontSize: 13, color: theme.color.primary }}>{t('复制')}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  frame: { borderBottomWidth: 1, borderBottomColor: theme.color.border },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 14 },
+  titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
+  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text, flexShrink: 1 },
+  muted: { fontSize: 13, color: theme.color.muted },
+  pill: {
+    paddingHorizontal: 12,
+    paddingVertical: 5,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.primary,
+  },
+  pillText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
+  addresses: { paddingBottom: 14, gap: 4 },
+  address: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 7 },
+  outlined: {
+    alignItems: 'center',
+    marginTop: 8,
+    paddingVertical: 11,
+    borderRadius: theme.radius.md,
+    borderWidth: 1,
+    borderColor: theme.color.primary,
+  },
+})

@@ -1,0 +1,91 @@
+import { SuiJsonRpcClient } from '@mysten/sui/jsonRpc'
+import { Transaction } from '@mysten/sui/transactions'
+import { fromBase64 } from '@mysten/sui/utils'
+import { verifyPersonalMessageSignature, verifyTransactionSignature } from '@mysten/sui/verify'
+import { formatUnits, parseUnits } from 'viem'
+import { afterAll, beforeAll, describe, test } from 'vitest'
+import { SOLANA_USDC, SUI_USDC, TRON_USDT } from '../../service/chains/catalogue'
+import { startRun } from '../host'
+import { friend, keys, own, testWallet, wallet } from './testWallet'
+
+let on: Awaited<ReturnType<typeof testWallet>>
+beforeAll(async () => {
+  on = await testWallet()
+})
+afterAll(() => on.chains.end())
+
+// Every chain takes its seconds to confirm, so they are tried at once.
+describe.concurrent('payments arrive', () => {
+  test('Solana: coins and tokens, also where no token account was', async ({ expect }) => {
+    const held = (address: string, symbol: string) => on.chains.amount(address, 'SOL', symbol)
+    await on.chains.fund({ chain: 'SOL', address: own.SOL, amount: '1' })
+    await on.chains.fund({ chain: 'SOL', address: own.SOL, token: 'USDC', amount: '3' })
+    const tokenAddress = SOLANA_USDC
+    await on.payAndSettle('SOL', 'USDC', friend.SOL, '2.5000019', { tokenAddress })
+    expect(await held(friend.SOL, 'USDC')).toBe('2.500001')
+    await on.payAndSettle('SOL', 'SOL', friend.SOL, '0.123456789')
+    expect(await held(friend.SOL, 'SOL')).toBe('0.123456789')
+
+    // All but the fee that the app reserves, of which a part is then left over.
+    const rest = parseUnits(await held(own.SOL, 'SOL'), 9)
+    await on.payAndSettle('SOL', 'SOL', friend.SOL, formatUnits(rest - 5_200n, 9))
+    expect(await held(own.SOL, 'SOL')).toBe('0')
+  })
+
+  test.each(['p2wpkh', 'p2tr', 'p2sh', 'p2pkh'])('bitcoin from %s', async (subtype) => {
+    const address = keys.find((key) => key.subtype === subtype)?.address ?? ''
+    const chain = subtype === 'p2tr' ? 'BTC_TR' : 'BTC'
+    await on.chains.fund({ chain, address, amount: '0.001' })
+    await on.chains.fund({ chain, address, amount: '0.002' })
+    await on.payAndSettle(chain, 'BTC', friend.BTC, '0.0025', { fromAddress: address })
+    const rest = Number(await on.chains.amount(address, chain, 'BTC'))
+    if (rest < 0.00045 || rest > 0.0005) throw new Error(`${rest} BTC came back`)
+  })
+
+  test('Tron: TRX and tokens', async ({ expect }) => {
+    await on.chains.fund({ chain: 'TRX', address: own.TRX, amount: '100' })
+    await on.chains.fund({ chain: 'TRX', address: own.TRX, token: 'USDT', amount: '3' })
+    await on.payAndSettle('TRX', 'TRX', friend.TRX, '1.2345678')
+    expect(await on.chains.amount(friend.TRX, 'TRX', 'TRX')).toBe('1.234567')
+    await on.payAndSettle('TRX', 'USDT', friend.TRX, '2.5', { tokenAddress: TRON_USDT })
+    expect(await on.chains.amount(friend.TRX, 'TRX', 'USDT')).toBe('2.5')
+  })
+
+  test('Sui: coins, tokens, objects and what pages ask for', async ({ expect }) => {
+    const held = (symbol: string) => on.chains.amount(friend.SUI, 'SUI', symbol)
+    for (const amount of ['1', '2']) {
+      await on.chains.fund({ chain: 'SUI', address: own.SUI, amount })
+      await on.chains.fund({ chain: 'SUI', address: own.SUI, token: 'USDC', amount })
+    }
+    await on.payAndSettle('SUI', 'SUI', friend.SUI, '2.2345678901')
+    expect(await held('SUI')).toBe('2.23456789')
+    await on.payAndSettle('SUI', 'USDC', friend.SUI, '2.5', { tokenAddress: SUI_USDC })
+    expect(await held('USDC')).toBe('2.5')
+
+    // A page's plan lacks sender, gas and the versions of its objects.
+    const plan = new Transaction()
+    plan.transferObjects([plan.splitCoins(plan.gas, [500_000_000])], friend.SUI)
+    const page = { ...wallet, transaction: btoa(await plan.toJSON()) }
+    const signed = await on.commands.suiSignTransaction(page, startRun('send'))
+    if (!('signature' in signed)) throw new Error('not signed')
+    const bytes = fromBase64(signed.transactionBlockBytes)
+    const key = await verifyTransactionSignature(bytes, signed.signature)
+    expect(key.toSuiAddress()).toBe(own.SUI)
+    const sent = await on.commands.suiSignTransaction({ ...page, send: true }, startRun('send'))
+    await on.chains.settled('SUI', 'digest' in sent ? sent.digest : '')
+    expect(await held('SUI')).toBe('2.73456789')
+
+    const client = new SuiJsonRpcClient({ url: `${on.chains.url}/chain/sui`, network: 'mainnet' })
+    const { data } = await client.getCoins({ owner: own.SUI, coinType: SUI_USDC })
+    const objectId = data[0]?.coinObjectId ?? ''
+    const gift = { ...wallet, toAddress: friend.SUI, objectId }
+    const { digest } = await on.commands.sendSuiNft(gift, startRun('send'))
+    await on.chains.settled('SUI', digest)
+    expect(await held('USDC')).toBe('3')
+
+    const message = btoa('Sign in')
+    const text = await on.commands.suiSignMessage({ ...wallet, message }, startRun('send'))
+    const signer = await verifyPersonalMessageSignature(fromBase64(text.bytes), text.signature)
+    expect(signer.toSuiAddress()).toBe(own.SUI)
+  })
+})

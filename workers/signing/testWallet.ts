@@ -1,0 +1,62 @@
+import { testChains } from '../../service/chains/testService'
+import { startRun } from '../host'
+import { keysOfPhrase } from '../privatekey/derive'
+import { keySigner } from '../privatekey/keySigner'
+import { signingCommands } from './commands'
+
+type Addresses = Record<'EVM' | 'TRX' | 'SOL' | 'BTC' | 'BTC_TR' | 'SUI', string>
+
+export const keys = keysOfPhrase(`${'test '.repeat(11)}junk`)
+export const signer = keySigner(keys)
+export const own = signer.addresses as Addresses
+export const friend = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
+  .addresses as Addresses
+
+/** How a command names the wallet. */
+export const wallet = { userId: 1, walletId: 7 }
+
+export const device = { authenticate: async (_reason: string) => 'ok' }
+Object.assign(globalThis, { __VX_NATIVE_BIOMETRIC__: device })
+
+/** The wallet above on chains that nobody else uses. */
+export async function testWallet() {
+  const chains = await testChains()
+  const at = (path: string) => `${chains.url}/chain/${path}`
+  const commands = signingCommands(async () => signer, {
+    nodes: {
+      evm: (chain) => at(`evm/${chain}`),
+      tron: at('tron'),
+      solana: at('sol'),
+      sui: at('sui'),
+      bitcoin: at('btc'),
+    },
+  })
+
+  type Send = Parameters<typeof commands.send>[0]
+  /** The hash of a payment that was sent, but need not have arrived yet. */
+  async function pay(
+    chain: string,
+    token: string,
+    to: string,
+    amount: string,
+    rest: Partial<Send> = {},
+  ) {
+    const { txHash } = await commands.send(
+      { ...wallet, chain, token, to, amount, ...rest },
+      startRun('send'),
+    )
+    return txHash
+  }
+
+  return {
+    chains,
+    commands,
+    pay,
+    /** Waits until a payment has arrived. */
+    async payAndSettle(...payment: Parameters<typeof pay>) {
+      const [chain] = payment
+      const { status } = await chains.settled(chain, await pay(...payment))
+      if (status !== 'confirmed') throw new Error(`${chain} payment ${status}`)
+    },
+  }
+}
