@@ -18,6 +18,9 @@ const USUAL_FEE: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.000
 
 type Family = keyof typeof depositAddresses
 
+/** The app shows these times as they come: "2026-01-31 14:05". */
+const shownTime = (at: number) => new Date(at).toLocaleString('sv').slice(0, 16)
+
 /** Only these families have sponsored fees. */
 function familyOf(chain: string): Family | null {
   if (Object.hasOwn(evmChains, chain)) return 'EVM'
@@ -199,7 +202,7 @@ export function gas(service: Service, settings: DevSettings) {
              order by created_at desc limit ? offset ?`,
           )
           .all(userId, limit, skipped) as { created_at: number }[]
-      ).map((entry) => ({ ...entry, created_at: new Date(entry.created_at).toISOString() }))
+      ).map((entry) => ({ ...entry, created_at: shownTime(entry.created_at) }))
     return {
       orders: page('gas_orders', 'id, biz, chain, mode, status, charge / 1e6 as charge_usd'),
       deposits: page('gas_deposits', 'id, chain, token_symbol, amount / 1e6 as amount_usd'),

@@ -29,6 +29,8 @@ type Finish = {
   backup: Backup
 }
 
+const BITCOIN_TYPES: Record<string, string | undefined> = { BTC: 'p2wpkh', BTC_TR: 'p2tr' }
+
 type First<Party extends { first(request: never): unknown }> = Parameters<Party['first']>[0]
 type Second<Party extends { second(request: never): unknown }> = Parameters<Party['second']>[0]
 
@@ -102,6 +104,7 @@ export function creation(
     const addressList = Object.entries(addressesOf(keyShare)).map(([family, address]) => ({
       family,
       address,
+      subtype: BITCOIN_TYPES[family],
     }))
     const stored = db.transaction(() => {
       const stored = store.insert({

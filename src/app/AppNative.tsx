@@ -1,4 +1,3 @@
-import { useFonts } from 'expo-font'
 import { useEffect, useState } from 'react'
 import { Modal, StatusBar, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
@@ -7,9 +6,7 @@ import { MpcWorkerPkHost } from '../account/keys/MpcWorkerPkHost'
 import { MpcWorkerV2Host } from '../account/keys/MpcWorkerV2Host'
 import { PrivacyAndLock } from '../account/lock/PrivacyAndLock'
 import { requestOnboardingClose } from '../account/onboarding/closeHandler'
-import { Onboarding } from '../account/onboarding/Onboarding'
 import { RecoveryCodeModal } from '../account/recovery/RecoveryCodeModal'
-import { RecoveryRestore } from '../account/recovery/RecoveryRestore'
 import { useSession } from '../account/session'
 import { hydrateTrustedHosts } from '../dapp/trustedHosts'
 import { initI18n, onLanguageChosen } from '../i18n/i18n'
@@ -19,13 +16,20 @@ import { theme } from '../ui/theme'
 import { KeyboardDoneBar, ToastHost } from '../ui/toast'
 import { hydrateChains } from '../wallet/chains/hydrateChains'
 import { hydrateClientConfig } from '../wallet/config/clientConfig'
-import { faces } from './fonts'
+import { useFontsSettled } from './fonts'
 import { OfflineStrip } from './OfflineStrip'
+import { onOpen } from './onOpen'
 import { RootNav } from './RootNav'
-import { Spinner } from './ScreenFrame'
+import { ScreenFrame, Spinner } from './ScreenFrame'
 import { UpdateDialog } from './UpdateDialog'
 import { checkForUpdate, type UpdateInfo } from './updates/checkForUpdate'
 import { startOta } from './updates/startOta'
+
+const Onboarding = onOpen(() => import('../account/onboarding/Onboarding'), 'Onboarding')
+const RecoveryRestore = onOpen(
+  () => import('../account/recovery/RecoveryRestore'),
+  'RecoveryRestore',
+)
 
 type Push = typeof import('./push/push')
 
@@ -59,13 +63,13 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
 }
 
 export function AppNative() {
-  const [fontsLoaded, fontError] = useFonts(faces)
+  const fontsSettled = useFontsSettled()
   const [update, setUpdate] = useState<UpdateInfo | null>(null)
   useStartUp(setUpdate)
 
   const { loading, user, showOnboarding, showRecovery, mpcWanted } = useSession()
   const { closeOnboarding, closeRecovery } = useSession.getState()
-  const ready = !loading && (fontsLoaded || fontError !== null)
+  const ready = !loading && fontsSettled
   const needsKeys = user !== null || showOnboarding || showRecovery || mpcWanted
 
   return (
@@ -87,7 +91,11 @@ export function AppNative() {
             presentationStyle="pageSheet"
             onRequestClose={() => requestOnboardingClose(closeOnboarding)}
           >
-            {showOnboarding && <Onboarding />}
+            {showOnboarding && (
+              <ScreenFrame>
+                <Onboarding />
+              </ScreenFrame>
+            )}
           </Modal>
           <MpcWorkerV2Host active={needsKeys} />
           <MpcWorkerPkHost active={needsKeys} />
@@ -97,7 +105,11 @@ export function AppNative() {
             presentationStyle="pageSheet"
             onRequestClose={closeRecovery}
           >
-            {showRecovery && <RecoveryRestore />}
+            {showRecovery && (
+              <ScreenFrame>
+                <RecoveryRestore />
+              </ScreenFrame>
+            )}
           </Modal>
           <RecoveryCodeModal />
           <ToastHost />

@@ -1,4 +1,3 @@
-import { useFonts } from 'expo-font'
 import { lazy, Suspense } from 'react'
 import { View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
@@ -8,7 +7,7 @@ import { ToastHost } from '../ui/toast'
 import { CHAINS } from '../wallet/chains/catalogue'
 import { ChainLogo } from '../wallet/logos/ChainLogo'
 import { TokenLogo } from '../wallet/logos/TokenLogo'
-import { faces } from './fonts'
+import { useFontsSettled } from './fonts'
 
 const Gallery = lazy(async () => ({ default: (await import('../ui/Gallery')).Gallery }))
 
@@ -22,7 +21,7 @@ const tokens = ['ETH', 'USDT', 'USDC', 'BTC', 'SOL', 'TRX', 'UNKNOWN', '']
 
 /** Every part of the kit on one page. */
 export function GalleryPage() {
-  useFonts(faces)
+  useFontsSettled()
   return (
     <SafeAreaProvider>
       <Suspense>

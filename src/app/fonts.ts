@@ -1,5 +1,8 @@
+import { loadAsync } from 'expo-font'
+import { useEffect, useState } from 'react'
+
 /** The files behind the theme's font faces. */
-export const faces = {
+const faces = {
   'Sora-SemiBold': require('@expo-google-fonts/sora/600SemiBold/Sora_600SemiBold.ttf'),
   'Sora-Bold': require('@expo-google-fonts/sora/700Bold/Sora_700Bold.ttf'),
   'Sora-ExtraBold': require('@expo-google-fonts/sora/800ExtraBold/Sora_800ExtraBold.ttf'),
@@ -8,4 +11,16 @@ export const faces = {
   'Figtree-SemiBold': require('@expo-google-fonts/figtree/600SemiBold/Figtree_600SemiBold.ttf'),
   'SpaceMono-Regular': require('@expo-google-fonts/space-mono/400Regular/SpaceMono_400Regular.ttf'),
   'SpaceMono-Bold': require('@expo-google-fonts/space-mono/700Bold/SpaceMono_700Bold.ttf'),
+}
+
+/** On their way while the rest of the code still starts. Without them, texts take the system's face. */
+const settled = loadAsync(faces).catch(() => {})
+
+/** True once the fonts have been loaded or have failed. */
+export function useFontsSettled(): boolean {
+  const [done, setDone] = useState(false)
+  useEffect(() => {
+    settled.then(() => setDone(true))
+  }, [])
+  return done
 }

@@ -69,7 +69,7 @@ test('Arabic turns the layout round with a restart, on the way in and on the way
 
   await setMode('ar')
   await setMode('en') // before any restart: the next start must be left to right again
-  expect(device).toMatchObject({ rtlNext: false, restarts: ['Language changed'] })
+  expect(device).toMatchObject({ rtlNext: false, restarts: ['تم تغيير اللغة'] })
 
   device.answer = true
   for (const lang of ['ar', 'ar', 'en', 'de'] as const) await setMode(lang)

@@ -6,7 +6,14 @@ import { Alert } from '../platform/alert'
 import { forceRTL, isRTL } from '../platform/layoutDirection'
 import { reloadApp } from '../platform/updates'
 import { BRAND } from './brand'
+import { AR } from './tables/ar'
+import { DE } from './tables/de'
 import { en } from './tables/english'
+import { HI } from './tables/hi'
+import { JA } from './tables/ja'
+import { KO } from './tables/ko'
+import { TH } from './tables/th'
+import { ZHT } from './tables/zht'
 
 /** From the Chinese text as the code writes it to the text shown in its place. */
 export type TranslationTable = Readonly<Record<string, string>>
@@ -34,7 +41,16 @@ export type LangCode = (typeof CODES)[number]
 export type LangMode = 'system' | LangCode
 
 /** Chinese is the language of the sources and needs no table. */
-const tables: Partial<Record<LangCode, TranslationTable>> = { en }
+const tables: Partial<Record<LangCode, TranslationTable>> = {
+  zht: ZHT,
+  en,
+  de: DE,
+  ja: JA,
+  hi: HI,
+  ar: AR,
+  th: TH,
+  ko: KO,
+}
 
 export type LangLabel = { mode: LangMode; label: string; native: string }
 

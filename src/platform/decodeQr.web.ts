@@ -4,11 +4,16 @@ import type { DecodeQr } from './decodeQr.types'
 const SIDES = [1_200, 600, 2_400]
 
 export const decodeQr: DecodeQr = async (pictureUri) => {
-  const [{ default: jsQR }, response] = await Promise.all([import('jsqr'), fetch(pictureUri)])
-  const picture = await createImageBitmap(await response.blob())
+  const response = await fetch(pictureUri)
+  return findQr(await createImageBitmap(await response.blob()), SIDES)
+}
+
+/** Looks for a code at each of these lengths of the longer side, without enlarging the picture. */
+export async function findQr(picture: ImageBitmap, sides: number[]): Promise<string | null> {
+  const { default: jsQR } = await import('jsqr')
   const longSide = Math.max(picture.width, picture.height)
 
-  for (const scale of new Set(SIDES.map((side) => Math.min(1, side / longSide)))) {
+  for (const scale of new Set(sides.map((side) => Math.min(1, side / longSide)))) {
     const width = Math.max(1, Math.round(picture.width * scale))
     const height = Math.max(1, Math.round(picture.height * scale))
     const canvas = new OffscreenCanvas(width, height).getContext('2d')

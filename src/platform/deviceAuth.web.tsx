@@ -96,16 +96,21 @@ function PromptSheet({ prompt }: { prompt: Prompt }) {
 const { color, ff, radius } = theme
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, justifyContent: 'flex-end', backgroundColor: 'rgba(13,21,38,0.5)' },
+  // In the middle, so that the second half of a double tap on a button below cannot answer.
+  screen: {
+    flex: 1,
+    justifyContent: 'center',
+    padding: 20,
+    backgroundColor: 'rgba(13,21,38,0.5)',
+  },
   sheet: {
     alignSelf: 'center',
     width: '100%',
-    maxWidth: 480,
+    maxWidth: 360,
     alignItems: 'center',
     padding: 24,
     gap: 10,
-    borderTopLeftRadius: radius.xl,
-    borderTopRightRadius: radius.xl,
+    borderRadius: radius.xl,
     backgroundColor: color.surface,
   },
   finger: {

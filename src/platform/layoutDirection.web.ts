@@ -7,6 +7,10 @@ if (typeof document !== 'undefined') document.documentElement.dir = startedRTL ?
 
 export const isRTL: LayoutDirection['isRTL'] = () => startedRTL
 
+export const textStart: LayoutDirection['textStart'] = startedRTL
+  ? { textAlign: 'right' }
+  : undefined
+
 export const forceRTL: LayoutDirection['forceRTL'] = (rtl) => {
   localStorage.setItem(KEY, rtl ? '1' : '0')
 }

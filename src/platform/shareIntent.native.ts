@@ -1,24 +1,23 @@
-import {
-  clearSharedPayloads,
-  getResolvedSharedPayloadsAsync,
-  getSharedPayloads,
-  type ResolvedSharePayload,
-} from 'expo-sharing'
+import { randomUUID } from 'expo-crypto'
+import { cacheDirectory, copyAsync, getInfoAsync } from 'expo-file-system/legacy'
+import { clearSharedPayloads, getSharedPayloads, type SharePayload } from 'expo-sharing'
 import { AppState } from 'react-native'
-import type { ShareInbox, ShareIntent } from './shareIntent.types'
+import { isOthersFile } from './isOthersFile'
+import type { SharedFile, ShareInbox, ShareIntent } from './shareIntent.types'
 
 export type { ShareIntent } from './shareIntent.types'
 
+/** What was handed over last, so that it is handed over once. */
+let seen = ''
+
 export const shareInbox: ShareInbox = {
   onShare(listener) {
-    let seen = ''
-
     const look = async () => {
       const waiting = getSharedPayloads()
       const mark = JSON.stringify(waiting)
       if (mark === seen) return
       seen = mark
-      if (waiting.length > 0) listener(intentOf(await getResolvedSharedPayloadsAsync()))
+      if (waiting.length > 0) listener(await intentOf(waiting))
     }
     // Content that the system cannot read any more is as good as none.
     const lookQuietly = () => void look().catch(() => {})
@@ -30,20 +29,37 @@ export const shareInbox: ShareInbox = {
     return () => subscription.remove()
   },
 
-  reset: clearSharedPayloads,
+  reset() {
+    // The same content may be shared again.
+    seen = ''
+    clearSharedPayloads()
+  },
 }
 
-function intentOf(payloads: ResolvedSharePayload[]): ShareIntent {
+async function intentOf(payloads: SharePayload[]): Promise<ShareIntent> {
+  const first = (type: string) => payloads.find(({ shareType }) => shareType === type)?.value
   const files = payloads.filter(({ shareType }) => shareType !== 'text' && shareType !== 'url')
   return {
     type: payloads[0]?.shareType ?? 'text',
-    text: payloads.find(({ shareType }) => shareType === 'text')?.value,
-    webUrl: payloads.find(({ shareType }) => shareType === 'url')?.value,
-    files: files.map((file) => ({
-      path: file.contentUri ?? file.value,
-      mimeType: file.contentMimeType ?? file.mimeType,
-      fileName: file.originalName ?? undefined,
-      size: file.contentSize ?? undefined,
-    })),
+    text: first('text'),
+    webUrl: first('url'),
+    files: await Promise.all(files.filter(({ value }) => isOthersFile(value)).map(copyOf)),
+  }
+}
+
+/**
+ * The leave to read a shared file ends soon, so it is copied at once. Under a name of our own: the
+ * toolkit's copy takes the name that the other app gives, which may lead out of the cache.
+ */
+async function copyOf({ value, mimeType }: SharePayload): Promise<SharedFile> {
+  const path = `${cacheDirectory}shared-${randomUUID()}`
+  await copyAsync({ from: value, to: path })
+  const info = await getInfoAsync(path)
+  const name = decodeURIComponent(value).split('/').pop()
+  return {
+    path,
+    mimeType,
+    fileName: name?.includes('.') ? name : undefined,
+    size: info.exists ? info.size : undefined,
   }
 }

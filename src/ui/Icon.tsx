@@ -1,5 +1,6 @@
 import type { ColorValue } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
+import { isRTL } from '../platform/layoutDirection'
 import { type IconDrawing, iconDrawings } from './iconDrawings'
 import { theme } from './theme'
 
@@ -15,6 +16,12 @@ type Props = {
   filled?: boolean
 }
 
+/** "Back" and "on" point the other way where one reads from right to left. */
+const turned: Record<string, IconName | undefined> = {
+  'chevron-left': 'chevron-right',
+  'chevron-right': 'chevron-left',
+}
+
 export function Icon({
   name,
   size = 22,
@@ -22,8 +29,9 @@ export function Icon({
   strokeWidth = 2,
   filled = false,
 }: Props) {
-  const drawing: IconDrawing | undefined = Object.hasOwn(iconDrawings, name)
-    ? iconDrawings[name as IconName]
+  const drawn = (isRTL() && turned[name]) || name
+  const drawing: IconDrawing | undefined = Object.hasOwn(iconDrawings, drawn)
+    ? iconDrawings[drawn as IconName]
     : undefined
   const shapeFilled = drawing?.fill === 'always' || (drawing?.fill === 'optional' && filled)
   const line = { strokeWidth, strokeLinecap: 'round', strokeLinejoin: 'round' } as const

@@ -1,5 +1,6 @@
 import type { Ref } from 'react'
 import { TextInput as NativeTextInput, type TextInputProps } from 'react-native'
+import { textStart } from '../platform/layoutDirection'
 import { korriPalette, theme } from './theme'
 
 /** Every field of the app: Figtree, and a return key that says "done" on single-line fields. */
@@ -14,7 +15,7 @@ export function TextInput({
       placeholderTextColor={korriPalette.faint}
       {...props}
       returnKeyType={returnKeyType ?? (props.multiline ? undefined : 'done')}
-      style={[{ fontFamily: theme.ff.body }, style]}
+      style={[textStart, { fontFamily: theme.ff.body }, style]}
     />
   )
 }

@@ -59,6 +59,7 @@ test.each([
   [`line\n${'x'.repeat(300)}`, `Something went wrong: line ${'x'.repeat(155)}`],
   ['没有译文的话', 'Something went wrong: 没有译文的话'],
   [{ code: 'NO_LOCAL_PASSKEY', message: 'timeout' }, 'timeout'],
+  [{ code: 'SIGNING_REFUSED', message: 'No network.' }, 'No network.'],
 ])('%j in English', (err, sentence) => {
   expect(humanError(err)).toBe(sentence)
 })

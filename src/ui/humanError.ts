@@ -1,5 +1,8 @@
 import { fmtT, type LangCode, translate, useI18n } from '../i18n/i18n'
 
+/** Codes of errors that already speak to the user, in the current language. */
+const IN_WORDS = new Set<unknown>(['NO_LOCAL_PASSKEY', 'SIGNING_REFUSED'])
+
 const GENERIC = '操作失败,请重试'
 const FAILED = '操作失败'
 const hasChinese = (text: string) => /[\u4E00-\u9FFF]/.test(text)
@@ -111,8 +114,7 @@ export function localizeMsg(text: string, lang: LangCode = useI18n.getState().la
 export function humanError(err: unknown): string {
   const { lang } = useI18n.getState()
   const { code, message } = Object(err) as { code?: unknown; message?: unknown }
-  // This one already speaks the user's language.
-  if (code === 'NO_LOCAL_PASSKEY' && typeof message === 'string' && message) return message
+  if (IN_WORDS.has(code) && typeof message === 'string' && message) return message
 
   const raw = extractMsg(err)
   const feeCoin = /本链\s*(.+?)\s*不足以支付矿工费/.exec(raw)?.[1]

@@ -121,16 +121,19 @@ export function SelectRow({
   left,
   text,
   onPress,
+  testID,
 }: {
   left?: ReactNode
   text: string
   onPress: () => void
+  testID?: string
 }) {
   const { tc, st } = useWalletUI()
   return (
     <Pressable
       role="button"
       onPress={onPress}
+      testID={testID}
       style={({ pressed }) => [st.select, pressed && { opacity: 0.8 }]}
     >
       {left}

@@ -1,13 +1,14 @@
 import { generateMnemonic } from '@scure/bip39'
 import { wordlist } from '@scure/bip39/wordlists/english.js'
 import type { Commands } from '../host'
+import { type ListedWallet, listWallets } from '../listWallets'
 import type { Signer } from '../signer'
 import { askOwner } from '../signing/askOwner'
 import { signingCommands, type WalletArgs } from '../signing/commands'
 import { type AddressKey, exportedKey, keysOfPhrase, keysOfPrivateKey, tidyPhrase } from './derive'
 import { keySigner } from './keySigner'
 import { loadKeys, saveKeys } from './keyStore'
-import { type ListedWallet, listWallets, publicPart, register } from './registration'
+import { publicPart, register } from './registration'
 
 type Wallet = { userId: number; walletId: number }
 type Secret = { kind: 'mnemonic' | 'privatekey'; secret: string; chain?: string }

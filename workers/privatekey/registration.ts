@@ -2,15 +2,6 @@ import { proveAddress } from '../addressProof'
 import { callService } from '../service'
 import type { AddressKey } from './derive'
 
-export type ListedWallet = {
-  id: number
-  scheme: string
-  addressList: { family: string; address: string }[]
-}
-
-export const listWallets = async () =>
-  (await callService<{ list: ListedWallet[] }>('/wallet/list')).list
-
 /** An address as the app and the service know it, without its key. */
 export const publicPart = ({ family, subtype, address }: AddressKey) => ({
   family,

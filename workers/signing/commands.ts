@@ -2,6 +2,7 @@ import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
+import { listWallets } from '../listWallets'
 import { type Nodes, nodes as pageNodes } from '../nodes'
 import type { Signer } from '../signer'
 import { askOwner } from './askOwner'
@@ -113,7 +114,12 @@ export function signingCommands(
       run: Run,
     ) {
       const chain = args.chain.toUpperCase()
-      const job = await openOn(nodes.evm(chain), args, run)
+      const job = await openOn(nodes.evm(chain), args, run).catch(async (error) => {
+        // The app sends every revocation to the threshold page, also those of the other wallets.
+        const list = await listWallets().catch(() => [])
+        const wallet = list.find(({ id }) => id === args.wallet?.id)
+        throw wallet?.scheme === 'privatekey' ? new Error('私钥钱包暂不支持在此撤销授权') : error
+      })
       const { revokeEvm } = await import('../chains/evm')
       return { txHash: await revokeEvm(job, chain, args.tokenAddress, args.spender) }
     },

@@ -77,11 +77,17 @@ export async function openClient(userId: number, signing: Signing, settings = re
 
   return {
     async pair(uri: string, wallet: { id: number; addresses: Record<string, string> }) {
-      const { topic } = parseUri(uri)
+      const invalid = new Error('WalletConnect 链接无效,请在 dApp 上刷新二维码后重试')
+      const { topic, symKey } = parseUri(uri)
+      if (!topic || !symKey) throw invalid
       const proposed = new Promise<Proposal>((resolve, reject) => {
         const timer = setTimeout(() => {
           kit.off('session_proposal', take)
-          reject(new Error('没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试'))
+          reject(
+            core.relayer.connected
+              ? new Error('没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试')
+              : new Error('连不上 WalletConnect 服务,请稍后重试'),
+          )
         }, PROPOSAL_MS)
         function take(proposal: Proposal) {
           if (proposal.params.pairingTopic !== topic) return
@@ -91,13 +97,9 @@ export async function openClient(userId: number, signing: Signing, settings = re
         }
         kit.on('session_proposal', take)
       })
-      proposed.catch(() => undefined) // reported below, unless the pairing itself fails first
-      try {
-        await kit.pair({ uri })
-      } catch {
-        throw new Error('WalletConnect 链接无效,请在 dApp 上刷新二维码后重试')
-      }
-      const proposal = await proposed
+      // Pairing itself never ends while the relay cannot be reached.
+      const paired = kit.pair({ uri }).catch(() => Promise.reject(invalid))
+      const proposal = await Promise.race([proposed, paired.then(() => proposed)])
       const { id, params } = proposal
       const signatory = { userId, wallet, address: wallet.addresses.EVM ?? '' }
       proposals.set(id, { proposal, signatory })

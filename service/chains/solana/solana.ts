@@ -309,6 +309,12 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       context: context(),
       value: signatures.map(statusOf),
     }),
+    getSignaturesForAddress: (address: string, { limit = 1000 }: { limit?: number } = {}) => {
+      const signatures = new Set(
+        ledger.legs(address).flatMap(({ chain, hash }) => (chain === 'SOL' ? hash : [])),
+      )
+      return [...signatures].slice(0, limit).map((signature) => ({ signature }))
+    },
     getTransaction: (signature: string) => {
       const result = resultOf(signature)
       if (!result) return null

@@ -23,9 +23,11 @@ export function CodeToKeep({ code }: { code: string }) {
 
   return (
     <>
-      <Text selectable style={styles.code} testID="recovery-code">
-        {code}
-      </Text>
+      <View style={styles.frame}>
+        <Text selectable style={styles.code} testID="recovery-code">
+          {code}
+        </Text>
+      </View>
       <LinkButton
         label={copied ? t('已复制,60 秒后自动清除') : t('复制')}
         onPress={() => void copy()}
@@ -59,17 +61,21 @@ export function WrittenDown({
 }
 
 const styles = StyleSheet.create({
-  code: {
+  frame: {
     marginTop: 16,
     padding: 16,
+    alignItems: 'center',
     borderRadius: theme.radius.md,
-    overflow: 'hidden',
+    backgroundColor: theme.color.surface2,
+  },
+  code: {
+    // Three groups of four to a line.
+    maxWidth: 200,
     textAlign: 'center',
     fontFamily: theme.ff.monoBold,
     fontSize: 17,
     lineHeight: 28,
     color: theme.color.text,
-    backgroundColor: theme.color.surface2,
   },
   check: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: 14 },
   box: {

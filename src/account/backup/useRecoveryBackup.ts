@@ -125,7 +125,7 @@ export function useRecoveryBackup() {
         '无法备份',
         [
           t('没有钱包被成功备份。'),
-          t(reason),
+          t(reason).replace(/\.$/, ''), // an English reason ends with the next piece
           t('请在能正常发起转账(签名)的那台设备上,重新进行备份。'),
         ].join(''),
       )

@@ -58,7 +58,7 @@ function Pick({ onPick }: { onPick: (role: Role) => void }) {
       <Text style={cardText.hint}>
         {t('在你的两台设备间安全转移钱包密钥,无需手抄恢复码。新设备先验证邮箱即可,无需登录。')}
       </Text>
-      <View style={S.card}>
+      <View style={[S.card, { paddingVertical: 6 }]}>
         <MenuRow
           icon="qr"
           title={t('我是新设备(出示二维码)')}
@@ -67,7 +67,7 @@ function Pick({ onPick }: { onPick: (role: Role) => void }) {
           testID="link-receive"
         />
       </View>
-      <View style={S.card}>
+      <View style={[S.card, { paddingVertical: 6 }]}>
         <MenuRow
           icon="scan"
           title={t('我有钱包(扫描二维码)')}

@@ -2,7 +2,11 @@ import { Auth } from '../../api/account'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 
-/** Signs a new device in with an e-mailed code, and leaves a passkey of the account on it. */
+/** Leaves a passkey of the account on this device, unless it has one. */
+export const ensurePasskey = () =>
+  mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
+
+/** Signs a new device in with an e-mailed code. */
 export async function signInByCode(email: string, code: string) {
   const { setSession } = useSession.getState()
   const proof = await Auth.otpVerify(email, code)
@@ -14,6 +18,6 @@ export async function signInByCode(email: string, code: string) {
   await setSession(account.token, account.userId, email)
   if (useSession.getState().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {
     // The keys arrive without it too; the next key operation asks again.
-    await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000).catch(() => {})
+    await ensurePasskey().catch(() => {})
   }
 }

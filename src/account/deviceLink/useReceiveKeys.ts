@@ -3,6 +3,7 @@ import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
 import type { LinkCode } from './linkText'
+import { ensurePasskey } from './signInByCode'
 
 type ReceiveSession = LinkCode & { sas: string }
 
@@ -13,6 +14,8 @@ async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer
     const { loadWallet, markSharesRestored } = useSession.getState()
     await loadWallet()
     markSharesRestored(answer.restored ?? [])
+    // Whoever signed in with a code alone has no passkey here yet, and could not add wallets.
+    ensurePasskey().catch(() => {})
   }
   return answer
 }

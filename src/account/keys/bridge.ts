@@ -15,7 +15,7 @@ export type WorkerProgress = {
   msg?: string
 }
 
-/** Answers why a command must not run now, or nothing to let it run. */
+/** Answers in the user's language why a command must not run now, or nothing to let it run. */
 export type SignGuard = (cmd: string, args: unknown) => string | null | undefined
 
 type Inject = (script: string) => void
@@ -74,7 +74,7 @@ class WorkerBridge implements KeyWorkerBridge {
   ): Promise<Result> {
     const { guarded, idPrefix, wording } = this.settings
     const refusal = guarded.has(cmd) ? this.guard?.(cmd, args) : null
-    if (refusal) throw new Error(refusal)
+    if (refusal) throw Object.assign(new Error(refusal), { code: 'SIGNING_REFUSED' })
 
     await this.whenReady(Math.min(timeoutMs, PAGE_START_MS))
     const { inject } = this

@@ -9,7 +9,7 @@ export type Revealed<Secret> =
   | { status: 'ready'; secret: Secret }
 
 /** Why a secret could not be shown: a refused fingerprint, the key worker's reason, or the given one. */
-function reasonOf(error: unknown, otherwise: string): string {
+function sentenceFor(error: unknown, otherwise: string): string {
   const text = error instanceof Error ? error.message : String(error ?? '')
   if (/biometric|auth/i.test(text)) {
     return translate(useI18n.getState().lang, '身份验证未通过,请重试。')
@@ -32,7 +32,7 @@ export function useReveal<Secret>(load: () => Promise<Secret>, otherwise: string
     try {
       settle({ status: 'ready', secret: await load() })
     } catch (err) {
-      settle({ status: 'error', reason: reasonOf(err, otherwise) })
+      settle({ status: 'error', reason: sentenceFor(err, otherwise) })
     }
   }
 

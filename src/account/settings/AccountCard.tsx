@@ -11,7 +11,9 @@ import { useSession } from '../session'
 export function AccountCard() {
   const t = useT()
   const { goBack } = useNavigation()
-  const { user, wallet, wallets, openOnboarding } = useSession()
+  const user = useSession((session) => session.user)
+  const walletId = useSession((session) => session.wallet?.id)
+  const walletCount = useSession((session) => session.wallets.length)
 
   if (!user) {
     return (
@@ -21,7 +23,7 @@ export function AccountCard() {
         testID="settings-sign-in"
         onPress={() => {
           goBack()
-          openOnboarding('create')
+          useSession.getState().openOnboarding('create')
         }}
       >
         <ProfileAvatar seed="guest" size={44} />
@@ -36,10 +38,10 @@ export function AccountCard() {
 
   const { id, email } = user
   const account = fmtT(t('账户 #{id}'), { id })
-  const count = wallets.length === 1 ? t('1 个钱包') : fmtT(t('{n} 个钱包'), { n: wallets.length })
+  const count = walletCount === 1 ? t('1 个钱包') : fmtT(t('{n} 个钱包'), { n: walletCount })
   return (
     <View style={[S.card, styles.card]}>
-      <ProfileAvatar seed={String(wallet?.id ?? (email || id))} size={44} />
+      <ProfileAvatar seed={String(walletId ?? (email || id))} size={44} />
       <View style={styles.texts}>
         <Text numberOfLines={1} ellipsizeMode="middle" style={styles.name}>
           {email || account}

@@ -15,13 +15,21 @@ export function LeaveAccount() {
   const [busy, setBusy] = useState<'signOut' | 'deletion' | null>(null)
   const running = useRef(false)
 
-  async function run(what: 'signOut' | 'deletion', work: () => Promise<void>) {
+  /** One at a time, however often somebody taps. */
+  async function run(work: () => Promise<void>) {
     if (running.current) return
     running.current = true
-    setBusy(what)
     await work()
     running.current = false
-    setBusy(null)
+  }
+
+  async function waitFor<T>(what: 'signOut' | 'deletion', work: Promise<T>) {
+    setBusy(what)
+    try {
+      return await work
+    } finally {
+      setBusy(null)
+    }
   }
 
   /** Resolves with false when the user keeps everything as it is. */
@@ -47,11 +55,11 @@ export function LeaveAccount() {
     const message = t(
       '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。',
     )
-    if (await agrees(t('退出登录'), message, t('退出'))) await leave()
+    if (await agrees(t('退出登录'), message, t('退出'))) await waitFor('signOut', leave())
   }
 
   async function deleteAccount() {
-    const fundsUsd = await freshFunds()
+    const fundsUsd = await waitFor('deletion', freshFunds())
     if (fundsUsd === null) {
       return tell(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))
     }
@@ -70,12 +78,12 @@ export function LeaveAccount() {
     if (!(await agrees(t('再次确认'), last, t('永久删除')))) return
 
     try {
-      await Auth.deleteAccount()
+      await waitFor('deletion', Auth.deleteAccount())
     } catch (err) {
       return tell(t('删除失败'), reasonOf(err))
     }
     await tell(t('删除成功'), t('你的账号已删除。'), t('好的'))
-    await leave({ wipeKeys: true })
+    await waitFor('deletion', leave({ wipeKeys: true }))
   }
 
   return (
@@ -84,14 +92,14 @@ export function LeaveAccount() {
         title={t('退出登录')}
         destructive
         busy={busy === 'signOut'}
-        onPress={() => void run('signOut', signOut)}
+        onPress={() => void run(signOut)}
         testID="settings-sign-out"
       />
       <Row
         title={t('删除账号')}
         destructive
         busy={busy === 'deletion'}
-        onPress={() => void run('deletion', deleteAccount)}
+        onPress={() => void run(deleteAccount)}
         testID="settings-delete-account"
       />
     </Rows>

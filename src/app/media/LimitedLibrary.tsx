@@ -1,17 +1,11 @@
 import { Image } from 'expo-image'
 import { memo, useEffect, useRef, useState } from 'react'
-import {
-  ActivityIndicator,
-  FlatList,
-  Pressable,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native'
+import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { mediaLibrary } from '../../platform/mediaLibrary'
 import type { LibraryItem } from '../../platform/mediaLibrary.types'
+import { useWindowWidth } from '../../platform/useWindowWidth'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { Spinner } from '../ScreenFrame'
@@ -29,7 +23,7 @@ const COLUMNS = 4
 export function LimitedLibrary({ request }: { request: PickRequest }) {
   const t = useT()
   const insets = useSafeAreaInsets()
-  const side = Math.floor((useWindowDimensions().width - 10) / COLUMNS)
+  const side = Math.floor((useWindowWidth() - 10) / COLUMNS)
   const { items, status, reload, loadMore } = useLibraryPages(request.mediaType)
   const [busy, setBusy] = useState(false)
   const choosing = useRef(false)

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react'
 import { Modal } from 'react-native'
-import { LimitedLibrary } from './LimitedLibrary'
+import { onOpen } from '../onOpen'
+import { ScreenFrame } from '../ScreenFrame'
 import { _resolveMediaPicker, _subscribeMediaPicker, type PickRequest } from './pickFromLibrary'
+
+const LimitedLibrary = onOpen(() => import('./LimitedLibrary'), 'LimitedLibrary')
 
 /** Waits for requests under a limited grant and shows the sheet that serves them. */
 export function MediaPickerHost() {
@@ -23,7 +26,11 @@ export function MediaPickerHost() {
       onRequestClose={() => _resolveMediaPicker({ status: 'canceled' })}
     >
       {/* Each request starts anew, also one that takes the place of another. */}
-      {request && <LimitedLibrary key={number} request={request} />}
+      {request && (
+        <ScreenFrame key={number}>
+          <LimitedLibrary request={request} />
+        </ScreenFrame>
+      )}
     </Modal>
   )
 }

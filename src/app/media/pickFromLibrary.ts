@@ -1,5 +1,5 @@
-import { ImageManipulator, type ImageManipulatorContext, SaveFormat } from 'expo-image-manipulator'
-import { type ImagePickerAsset, launchImageLibraryAsync } from 'expo-image-picker'
+import type { ImageManipulatorContext } from 'expo-image-manipulator'
+import type { ImagePickerAsset } from 'expo-image-picker'
 import { mediaLibrary } from '../../platform/mediaLibrary'
 import type { LibraryItem, MediaKind } from '../../platform/mediaLibrary.types'
 
@@ -81,6 +81,7 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
     })
   }
 
+  const { launchImageLibraryAsync } = await import('expo-image-picker')
   const answer = await launchImageLibraryAsync({
     mediaTypes: mediaType === 'video' ? ['videos'] : ['images'],
     quality,
@@ -96,7 +97,7 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
 const PHOTO_WIDTH = 2048
 
 // The browser twin is typed as its class.
-const library = ImageManipulator as unknown as { manipulate(uri: string): ImageManipulatorContext }
+type Manipulator = { manipulate(uri: string): ImageManipulatorContext }
 
 /** Turns an item of the library into the answer of a request. */
 export async function _materializeAsset(
@@ -109,6 +110,8 @@ export async function _materializeAsset(
   const media: PickedMedia = { uri, width, height, fileName, duration }
   if (options.mediaType === 'video') return { ...media, mimeType: 'video/mp4' }
   try {
+    const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator')
+    const library = ImageManipulator as unknown as Manipulator
     const resized = library.manipulate(uri).resize({ width: PHOTO_WIDTH })
     const photo = await (await resized.renderAsync()).saveAsync({
       format: SaveFormat.JPEG,

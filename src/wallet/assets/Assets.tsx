@@ -1,4 +1,4 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useMemo, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { CreateWalletPrompt } from '../../account/notices/CreateWalletPrompt'
@@ -6,12 +6,14 @@ import { useWalletNotices } from '../../account/notices/useWalletNotices'
 import { WalletSecurityStrip } from '../../account/notices/WalletSecurityStrip'
 import { useSession } from '../../account/session'
 import { useI18n, useT } from '../../i18n/i18n'
+import { useBackCloses } from '../../platform/backGesture'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Avatar } from '../../ui/Avatar'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { BigFigure } from '../BigFigure'
 import type { NftItem } from '../balances/fetchBalances'
 import { useLiveBalances } from '../balances/useLiveBalances'
 import { CHAINS, getChain } from '../chains/catalogue'
@@ -41,6 +43,7 @@ export function Assets() {
   const [segment, setSegment] = useState<Segment>('token')
   const [network, setNetwork] = useState('ALL')
   const [search, setSearch] = useState('')
+  const [showsSmall, setShowsSmall] = useState(false)
   const walletId = wallet?.id
   const nfts = useNfts(walletId, segment === 'nft')
   useLiveBalances()
@@ -57,44 +60,44 @@ export function Assets() {
     if (params?.seg === 'token' || params?.seg === 'nft') setSegment(params.seg)
   }, [params?.seg])
 
+  const close = () => setOpen(null)
+  const focused = useIsFocused()
+  useBackCloses(open && focused ? close : null)
+
   if (!wallet) {
     return (
       <CreateWalletPrompt title={t('资产')} subtitle={t('创建钱包后,你的多链资产将显示在这里')} />
     )
   }
 
-  const close = () => setOpen(null)
-  if (open && 'token' in open) {
-    return (
-      <TokenDetail
-        symbol={open.token}
-        balances={balances}
-        wallet={wallet}
-        onBack={close}
-        onSend={({ chain, symbol }) => {
-          setSendPrefill({ chain, symbol })
-          navigate('Send')
-        }}
-        onReceive={(chain, symbol) => navigate('Receive', { chain, symbol })}
-        onTx={(tx) => navigate('TxDetail', { tx })}
-      />
-    )
-  }
-  if (open) {
-    return (
-      <NftDetail
-        nft={open.nft}
-        onBack={close}
-        onSend={(nft) => navigate('SendNft', { nft })}
-        onReceive={(chain) => navigate('Receive', { chain })}
-      />
-    )
-  }
-
   const count = nfts.nfts?.length ? ` ${nfts.nfts.length}` : ''
   return (
     <View style={S.screen}>
+      {open && 'token' in open && (
+        <TokenDetail
+          symbol={open.token}
+          balances={balances}
+          wallet={wallet}
+          onBack={close}
+          onSend={({ chain, symbol }) => {
+            setSendPrefill({ chain, symbol })
+            navigate('Send')
+          }}
+          onReceive={(chain, symbol) => navigate('Receive', { chain, symbol })}
+          onTx={(tx) => navigate('TxDetail', { tx })}
+        />
+      )}
+      {open && 'nft' in open && (
+        <NftDetail
+          nft={open.nft}
+          onBack={close}
+          onSend={(nft) => navigate('SendNft', { nft })}
+          onReceive={(chain) => navigate('Receive', { chain })}
+        />
+      )}
+      {/* The list waits behind a detail just as it was left. */}
       <ScrollView
+        style={open && { display: 'none' }}
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
@@ -128,6 +131,8 @@ export function Assets() {
             network={network}
             search={search}
             onSearch={setSearch}
+            showsSmall={showsSmall}
+            onShowSmall={setShowsSmall}
             onOpen={(token) => setOpen({ token })}
           />
         ) : (
@@ -199,9 +204,7 @@ function Total() {
   return (
     <View style={{ marginVertical: 18 }}>
       <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('总资产')}</Text>
-      <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="assets-total">
-        {usdText(totalUsd)}
-      </Text>
+      <BigFigure text={usdText(totalUsd)} testID="assets-total" />
     </View>
   )
 }
@@ -262,14 +265,15 @@ function Holdings(props: {
   network: string
   search: string
   onSearch: (text: string) => void
+  showsSmall: boolean
+  onShowSmall: (shows: boolean) => void
   onOpen: (symbol: string) => void
 }) {
   const t = useT()
   const { navigate } = useNavigation()
   const balances = useSession((session) => session.balances)
   const loading = useSession((session) => session.balancesLoading)
-  const [showsSmall, setShowsSmall] = useState(false)
-  const { network, search } = props
+  const { network, search, showsSmall } = props
   const { main, small } = useMemo(
     () => holdingLists(balances, network, search),
     [balances, network, search],
@@ -329,7 +333,7 @@ function Holdings(props: {
         <>
           <Pressable
             style={styles.fold}
-            onPress={() => setShowsSmall(!showsSmall)}
+            onPress={() => props.onShowSmall(!showsSmall)}
             accessibilityRole="button"
           >
             <Text style={{ color: theme.color.muted }}>{`${t('小额资产')} (${small.length})`}</Text>

@@ -11,7 +11,7 @@ type Props = { group: HoldingGroup; last: boolean; onPress: () => void }
 
 export function HoldingRow({ group, last, onPress }: Props) {
   const t = useT()
-  const { symbol, breakdown, total, totalUsd } = group
+  const { symbol, breakdown, totalRaw, totalUsd } = group
   const [first] = breakdown
   const single = breakdown.length === 1 ? first : undefined
   const place = single
@@ -41,7 +41,7 @@ export function HoldingRow({ group, last, onPress }: Props) {
       </View>
       <View style={{ alignItems: 'flex-end', gap: 2 }}>
         <Text style={styles.strong}>{usdText(totalUsd)}</Text>
-        <Text style={styles.small}>{`${amountText(total, symbol)} ${dispSym(symbol)}`}</Text>
+        <Text style={styles.small}>{`${amountText(totalRaw, symbol)} ${dispSym(symbol)}`}</Text>
       </View>
     </Pressable>
   )

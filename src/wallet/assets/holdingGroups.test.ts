@@ -26,7 +26,7 @@ test('a symbol on two chains is one line, and letter case tells symbols apart', 
   const rows = [row('ETH', 'USDT', 10, 10), row('BSC', 'USDT', 5, 5), row('BSC', 'usdt', 1, 1)]
   const { main } = holdingLists(rows, 'ALL', '')
   expect(main).toMatchObject([
-    { symbol: 'USDT', total: 15, totalUsd: 15, breakdown: [{}, {}] },
+    { symbol: 'USDT', totalRaw: 15, totalUsd: 15, breakdown: [{}, {}] },
     { symbol: 'usdt' },
   ])
 })

@@ -6,7 +6,7 @@ export type HoldingGroup = {
   symbol: string
   totalUsd: number
   /** Whole units. */
-  total: number
+  totalRaw: number
   breakdown: BalanceRow[]
 }
 
@@ -26,11 +26,11 @@ export function merge(rows: readonly BalanceRow[]): HoldingGroup[] {
     const group = groups.get(row.symbol) ?? {
       symbol: row.symbol,
       totalUsd: 0,
-      total: 0,
+      totalRaw: 0,
       breakdown: [],
     }
     group.totalUsd += row.usd || 0
-    group.total += row.amount
+    group.totalRaw += row.amount
     group.breakdown.push(row)
     groups.set(row.symbol, group)
   }
@@ -61,7 +61,7 @@ export function holdingLists(rows: readonly BalanceRow[], network: string, searc
   if (network !== 'ALL') {
     for (const symbol of defaultTokens(network)) {
       if (groups.some((group) => group.symbol === symbol)) continue
-      groups.push({ symbol, totalUsd: 0, total: 0, breakdown: [emptyRow(network, symbol)] })
+      groups.push({ symbol, totalUsd: 0, totalRaw: 0, breakdown: [emptyRow(network, symbol)] })
     }
   }
   const major: HoldingGroup[] = []
@@ -70,7 +70,7 @@ export function holdingLists(rows: readonly BalanceRow[], network: string, searc
   for (const group of groups) {
     if (!group.symbol.toLowerCase().includes(search.toLowerCase())) continue
     if (isMajorSymbol(group.symbol)) major.push(group)
-    else if (group.total > 0 && group.totalUsd < SMALL_BALANCE_USD) small.push(group)
+    else if (group.totalRaw > 0 && group.totalUsd < SMALL_BALANCE_USD) small.push(group)
     else others.push(group)
   }
   return { main: [...major, ...others], small }

@@ -6,12 +6,12 @@ import {
   Pressable,
   ScrollView,
   StyleSheet,
-  useWindowDimensions,
   View,
   type ViewStyle,
 } from 'react-native'
 import type { HomeBanner } from '../../api/account'
 import type { LangCode } from '../../i18n/i18n'
+import { useWindowWidth } from '../../platform/useWindowWidth'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
@@ -80,7 +80,7 @@ function useTurning(count: number, step: number) {
 }
 
 export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
-  const width = useWindowDimensions().width - 2 * MARGIN
+  const width = useWindowWidth() - 2 * MARGIN
   const size = { width, height: Math.round(width / 2) }
   const step = width + GAP
   const count = items.length || fallback.length

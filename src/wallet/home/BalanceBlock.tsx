@@ -12,6 +12,7 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { usdFigure } from '../amounts'
+import { BigFigure } from '../BigFigure'
 import { dayChange, holdingsOf } from './holdings'
 
 /** Whose money it is, how much, and how it moved since yesterday. */
@@ -59,14 +60,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
       <View style={styles.row}>
         <View style={{ flex: 1 }}>
           <Text style={[S.muted, { fontSize: 13 }]}>{t('总资产')}</Text>
-          <Text
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            style={[S.balanceAmount, { fontSize: totalUsd >= 1e7 ? 28 : 38 }]}
-            testID="home-total"
-          >
-            ${usdFigure(totalUsd)}
-          </Text>
+          <BigFigure text={`$${usdFigure(totalUsd)}`} testID="home-total" />
           <DayChange prices={prices} />
         </View>
         <Pressable

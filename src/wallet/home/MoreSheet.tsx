@@ -72,7 +72,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 18, paddingVertical: 8 },
-  cell: { width: '25%', alignItems: 'center', gap: 8, paddingHorizontal: 4 },
+  cell: { width: '25%', alignItems: 'center', gap: 8, paddingHorizontal: 1 },
   tile: {
     width: 48,
     height: 48,
@@ -81,5 +81,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: theme.color.primaryTint,
   },
-  label: { fontSize: 12, textAlign: 'center', color: theme.color.text },
+  label: { fontSize: 11, textAlign: 'center', color: theme.color.text },
 })

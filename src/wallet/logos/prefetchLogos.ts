@@ -30,4 +30,5 @@ export function prefetchLogos(): void {
     .catch(() => {})
 }
 
-prefetchLogos()
+// The first screen comes first.
+setTimeout(prefetchLogos, 3000)

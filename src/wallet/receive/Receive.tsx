@@ -93,12 +93,14 @@ export function Receive() {
             left={chain ? <ChainLogo chainKey={chain} /> : null}
             text={getChain(chain)?.name || chain || t('选择网络')}
             onPress={() => setPicking('network')}
+            testID="pick-network"
           />
           <Text style={[S.label, { marginTop: 14 }]}>{t('币种')}</Text>
           <SelectRow
             left={symbol ? <TokenLogo symbol={symbol} chainKey={chain} size={22} /> : null}
             text={symbol || t('选择币种')}
             onPress={() => setPicking('token')}
+            testID="pick-token"
           />
         </View>
 
@@ -187,6 +189,7 @@ const styles = StyleSheet.create({
   },
   code: { padding: 14, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
   address: {
+    alignSelf: 'stretch',
     textAlign: 'center',
     fontFamily: theme.ff.mono,
     fontSize: 13,

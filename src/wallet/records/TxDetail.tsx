@@ -65,7 +65,7 @@ export function TxDetail() {
                 style={[
                   styles.value,
                   { color: row.color ?? tc.text },
-                  row.strong && { fontSize: 17, fontWeight: '800' },
+                  row.strong && { fontSize: row.value.length > 20 ? 13 : 17, fontWeight: '800' },
                 ]}
               >
                 {row.value}
@@ -205,7 +205,13 @@ const styles = StyleSheet.create({
   },
   headline: { fontSize: 22, fontWeight: '800', marginTop: 6 },
   sentence: { textAlign: 'center', lineHeight: 20 },
-  row: { flexDirection: 'row', justifyContent: 'space-between', gap: 20, paddingVertical: 10 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 20,
+    paddingVertical: 10,
+  },
   value: { flex: 1, textAlign: 'right', fontSize: 14, fontWeight: '600' },
   link: {
     flexDirection: 'row',

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -8,6 +7,7 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import { usdFigure } from '../amounts'
 import { getChain } from '../chains/catalogue'
 import { shortAddress } from '../shortAddress'
+import { ConfirmAddress, ConfirmRow } from './ConfirmRow'
 import { feeText } from './FeeNotice'
 import { sponsorshipHint } from './rules/sponsorship'
 import type { SendDraft } from './useSendDraft'
@@ -18,7 +18,6 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const tc = useTradeColors()
   const { stage, asset, wallet, fee, gas, warning, acknowledged, amountUsd } = draft
   const sending = stage === 'sending'
-  const to = draft.to.trim()
 
   return (
     <Sheet
@@ -34,28 +33,17 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
     >
       <View style={styles.hero}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
-        <Text numberOfLines={1} adjustsFontSizeToFit style={[styles.amount, { color: tc.text }]}>
+        <Text style={[styles.amount, { color: tc.text }]}>
           {`${draft.typedAmount} ${draft.limits.symbol}`}
         </Text>
         {amountUsd > 0 && <Text style={{ color: tc.sub }}>≈ ${usdFigure(amountUsd)}</Text>}
       </View>
 
-      <ConfRow label={t('从')}>
-        <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
-          {`${wallet?.label || t('钱包')} · ${shortAddress(draft.from)}`}
-        </Text>
-      </ConfRow>
-      <View style={[styles.address, { borderBottomColor: tc.segTrack }]}>
-        <Text style={{ fontSize: 14, color: tc.sub }}>{t('至')}</Text>
-        <WholeAddress address={to} />
-      </View>
-      {fee && (
-        <ConfRow label={t('网络手续费')}>
-          <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
-            {feeText(fee)}
-          </Text>
-        </ConfRow>
-      )}
+      <ConfirmRow label={t('从')}>
+        {`${wallet?.label || t('钱包')} · ${shortAddress(draft.from)}`}
+      </ConfirmRow>
+      <ConfirmAddress label={t('至')} address={draft.to.trim()} />
+      {fee && <ConfirmRow label={t('网络手续费')}>{feeText(fee)}</ConfirmRow>}
 
       {gas.offered && (
         <View style={{ marginTop: 12 }}>
@@ -101,35 +89,6 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   )
 }
 
-function ConfRow({ label, children }: { label: string; children: ReactNode }) {
-  const tc = useTradeColors()
-  return (
-    <View style={[styles.row, { borderBottomColor: tc.segTrack }]}>
-      <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
-      {children}
-    </View>
-  )
-}
-
-/** The ends are what people compare. */
-function WholeAddress({ address }: { address: string }) {
-  const tc = useTradeColors()
-  const ends = { color: tc.link, fontWeight: '700' } as const
-  return (
-    <Text selectable style={{ fontSize: 15, lineHeight: 22, color: tc.text }} testID="confirm-to">
-      {address.length > 12 ? (
-        <>
-          <Text style={ends}>{address.slice(0, 6)}</Text>
-          {address.slice(6, -6)}
-          <Text style={ends}>{address.slice(-6)}</Text>
-        </>
-      ) : (
-        address
-      )}
-    </Text>
-  )
-}
-
 function CheckRow(props: { on: boolean; label: string; onPress: () => void; testID: string }) {
   const tc = useTradeColors()
   return (
@@ -156,16 +115,7 @@ function CheckRow(props: { on: boolean; label: string; onPress: () => void; test
 
 const styles = StyleSheet.create({
   hero: { alignItems: 'center', gap: 4, paddingVertical: 12 },
-  amount: { fontSize: 30, fontWeight: '800' },
-  row: {
-    flexDirection: 'row',
-    justifyContent: 'space-between',
-    gap: 20,
-    paddingVertical: 12,
-    borderBottomWidth: 1,
-  },
-  address: { gap: 4, paddingVertical: 12, borderBottomWidth: 1 },
-  value: { flex: 1, textAlign: 'right', fontSize: 14, lineHeight: 20, fontWeight: '700' },
+  amount: { textAlign: 'center', fontSize: 30, lineHeight: 38, fontWeight: '800' },
   hint: { fontSize: 13, marginTop: 6, marginLeft: 32 },
   box: { borderRadius: TR.radius.card, padding: 14, marginTop: 14 },
   safe: { flexDirection: 'row', alignItems: 'center', gap: 10 },

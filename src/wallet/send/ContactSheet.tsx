@@ -5,6 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { AddressText } from '../AddressText'
 import { getChain } from '../chains/catalogue'
 
 type Contact = NonNullable<Awaited<ReturnType<typeof Contacts.list>>['list']>[number]
@@ -49,13 +50,10 @@ export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
           <Text style={{ fontSize: 15, fontWeight: '600', color: tc.text }}>
             {contact.label || contact.name || t('(未命名)')}
           </Text>
-          <Text
-            numberOfLines={1}
-            ellipsizeMode="middle"
+          <AddressText
+            address={contact.address}
             style={{ fontSize: 13, marginTop: 3, color: tc.sub }}
-          >
-            {contact.address}
-          </Text>
+          />
         </Pressable>
       ))}
     </Sheet>

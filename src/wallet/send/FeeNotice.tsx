@@ -6,8 +6,11 @@ import { balanceFigure } from '../amounts'
 import { dispSym } from '../chains/catalogue'
 import type { FeeEstimate } from '../fees/estimateFee'
 
-export const feeText = ({ amount, symbol }: FeeEstimate) =>
-  `≈ ${balanceFigure(amount, 8)} ${dispSym(symbol)}`
+/** Some networks ask for so little that the usual six digits would show nothing. */
+export function feeText({ amount, symbol }: FeeEstimate): string {
+  const zeros = amount > 0 ? Math.max(0, -Math.floor(Math.log10(amount)) - 1) : 0
+  return `≈ ${balanceFigure(amount, Math.max(6, zeros + 2))} ${dispSym(symbol)}`
+}
 
 export function FeeNotice({ fee }: { fee: FeeEstimate | null }) {
   const t = useT()

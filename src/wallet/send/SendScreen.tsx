@@ -63,6 +63,7 @@ export function Send() {
               left={chain ? <ChainLogo chainKey={chain} /> : null}
               text={getChain(chain)?.name || chain || t('选择网络')}
               onPress={() => setPicking('network')}
+              testID="pick-network"
             />
           </View>
           <View>
@@ -71,6 +72,7 @@ export function Send() {
               left={symbol ? <TokenLogo symbol={symbol} addr={tokenAddress} size={22} /> : null}
               text={dispSym(symbol) || t('选择币种')}
               onPress={() => setPicking('token')}
+              testID="pick-token"
             />
           </View>
           <SourceChoice draft={draft} />

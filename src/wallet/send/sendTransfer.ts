@@ -1,11 +1,10 @@
 import { signMpc } from '../../account/keys/bridge'
-import { useSession } from '../../account/session'
 import type { WalletRecord } from '../../account/sessionState'
-import { Gas, type GasRequest, Tx } from '../../api/wallet'
+import { Gas, type GasRequest } from '../../api/wallet'
 import type { TxRecord } from '../records/txRecords'
+import { followUp } from './followUp'
 import type { ChosenAsset } from './rules/source'
-
-const REFRESH_AFTER_MS = 4000
+import { walletRef } from './walletRef'
 
 export type Transfer = {
   userId: number
@@ -19,7 +18,7 @@ export type Transfer = {
   /** Only where the family has more than one address. */
   source?: { fromAddress: string; subtype?: string }
   /** Ask the service to pay the network fee. */
-  sponsorship?: GasRequest
+  sponsorship?: GasRequest & { biz?: 'recharge' }
 }
 
 /** Answers the authorisation under which the service pays, or nothing. */
@@ -27,8 +26,8 @@ async function authorizeGas({ sponsorship, from, wallet }: Transfer) {
   if (!sponsorship) return undefined
   try {
     const answer = await Gas.authorize({
-      ...sponsorship,
       biz: 'transfer',
+      ...sponsorship,
       fromAddress: from,
       walletId: wallet.id,
     })
@@ -38,10 +37,7 @@ async function authorizeGas({ sponsorship, from, wallet }: Transfer) {
   }
 }
 
-/**
- * Signs and broadcasts. What has to follow a broadcast follows by itself, whether or not a screen
- * still waits: settling the sponsorship, the record at the service, fresh balances.
- */
+/** Signs and broadcasts, then sees to what has to follow. */
 export async function sendTransfer(
   transfer: Transfer,
   onUnsponsored: () => void,
@@ -62,40 +58,12 @@ export async function sendTransfer(
       tokenAddress: asset.tokenAddress || undefined,
       decimals: asset.decimals,
       ...transfer.source,
-      wallet: {
-        id: wallet.id,
-        addresses: wallet.addresses,
-        publicKey: wallet.publicKey,
-        musig2ServerPubkey: wallet.musig2ServerPubkey,
-        musig2AggPubkey: wallet.musig2AggPubkey,
-      },
+      wallet: walletRef(wallet),
     },
     180_000,
   )
 
-  // The money is on its way; neither of these can change that.
+  // The money is on its way, and this cannot change that.
   if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {})
-  Tx.record({
-    chain: asset.chain,
-    txHash,
-    direction: 'out',
-    category: 'out',
-    fromAddress: from,
-    toAddress: to,
-    tokenSymbol: asset.symbol,
-    amountRaw: amount,
-  }).catch(() => {})
-  setTimeout(() => void useSession.getState().refreshBalances(), REFRESH_AFTER_MS)
-
-  return {
-    chain: asset.chain,
-    hash: txHash,
-    direction: 'out',
-    symbol: asset.symbol,
-    amount,
-    from,
-    to,
-    status: 'pending',
-    ts: Date.now(),
-  }
+  return followUp({ chain: asset.chain, hash: txHash, symbol: asset.symbol, amount, from, to })
 }

@@ -12,21 +12,32 @@ type Subject = {
   contract: string
 }
 
-/** The expected network fee. The last estimate stays until the next one is there. */
+/** The expected network fee of a transfer. */
 export function useFee({ chain, symbol, isNative, from, to, contract }: Subject) {
+  const recipient = to.trim()
+  const key = [chain, symbol, isNative, from, recipient, contract].join(' ')
+  return useEstimate(chain && symbol ? key : null, () =>
+    estimateFee(chain, isNative, {
+      from: from || undefined,
+      to: recipient || undefined,
+      contract: contract || undefined,
+    }),
+  )
+}
+
+/**
+ * Estimates anew whenever `key` has changed and then rested for a moment. The last estimate stays
+ * until the next one is there; without a key there is none.
+ */
+export function useEstimate(key: string | null, estimate: () => Promise<FeeEstimate | null>) {
   const [fee, setFee] = useState<FeeEstimate | null>(null)
 
   useEffect(() => {
-    if (!chain || !symbol) return setFee(null)
+    if (key === null) return setFee(null)
     let current = true
     const timer = setTimeout(() => {
-      const subject = {
-        from: from || undefined,
-        to: to.trim() || undefined,
-        contract: contract || undefined,
-      }
-      estimateFee(chain, isNative, subject).then(
-        (estimate) => current && setFee(estimate),
+      estimate().then(
+        (found) => current && setFee(found),
         () => {}, // the last estimate stays
       )
     }, PAUSE_MS)
@@ -34,7 +45,7 @@ export function useFee({ chain, symbol, isNative, from, to, contract }: Subject)
       current = false
       clearTimeout(timer)
     }
-  }, [chain, symbol, isNative, from, to, contract])
+  }, [key])
 
   return fee
 }

@@ -74,7 +74,8 @@ function useAsset(chains: readonly string[]) {
 /** Everything the user has entered so far, what it means, and what may happen next. */
 export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const t = useT()
-  const { user, wallet, balances, ensureShareChecked, openOnboarding } = useSession()
+  const { user, wallet, balances, refreshBalances, ensureShareChecked, openOnboarding } =
+    useSession()
   const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
   const { asset, setAsset, pickChain } = useAsset(chains)
   const { chain, symbol, tokenAddress } = asset
@@ -202,6 +203,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     } catch (err) {
       setError(humanError(err))
       setStage('reviewing')
+      // After a time-out the money may be gone all the same.
+      void refreshBalances()
     }
   }
 

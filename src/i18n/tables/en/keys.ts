@@ -124,12 +124,12 @@ export const keys: TranslationTable = {
   多设备恢复: 'Restore across devices',
   '在你的两台设备间安全转移钱包密钥,无需手抄恢复码。新设备先验证邮箱即可,无需登录。':
     'Move your wallet keys safely between two of your devices, without copying a recovery code. The new device only needs your email, no sign-in.',
-  '我是新设备(出示二维码)': 'This is the new device (show QR code)',
+  '我是新设备(出示二维码)': 'New device: show QR code',
   '本设备缺少密钥,生成二维码让旧设备扫描以接收密钥。':
-    'It has no keys yet. Show a QR code for your old device to scan.',
-  '我有钱包(扫描二维码)': 'I have the wallet here (scan QR code)',
+    'This device has no keys yet. Show a QR code for your old one to scan.',
+  '我有钱包(扫描二维码)': 'Old device: scan QR code',
   '本设备持有密钥,扫描新设备的二维码,把密钥安全发送过去。':
-    "It holds the keys. Scan your new device's QR code to send them over safely.",
+    "This device has your keys. Scan your new one's QR code to send them over safely.",
   '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
     'No sign-in needed. Enter the email you signed up with and we will send you a code.',
   '用旧设备扫描此二维码,并核对两屏验证码一致。':

@@ -27,7 +27,7 @@ export const platform: TranslationTable = {
   授权: 'Approve',
   发送交易: 'Send transaction',
   '交易签名(不广播)': 'Sign transaction (no broadcast)',
-  消息: 'Message',
+  消息: 'Messages',
   类型: 'Type',
   'Permit2 授权': 'Permit2 approval',
   是: 'Yes',

@@ -34,7 +34,7 @@ export const settings: TranslationTable = {
 
   交易验证: 'Transaction Verification',
   '未开启 · 当前为只读登录': 'Off · you are signed in read-only',
-  已开启: 'On',
+  已开启: 'Enabled',
   '设备未录入,去系统设置开启': 'Nothing enrolled on this device. Turn it on in system settings',
   面容识别: 'Face Unlock',
   指纹识别: 'Fingerprint',
@@ -45,7 +45,7 @@ export const settings: TranslationTable = {
   '本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。':
     'This device has no passkey yet. Restore your wallet here with Recover with Code first.',
   备份恢复码: 'Back Up Recovery Code',
-  '{n} 个钱包待备份': '{n} wallet(s) to back up',
+  '{n} 个钱包待备份': 'Wallets to back up: {n}',
   '多设备恢复(扫码)': 'Restore from Another Device (Scan)',
 
   偏好: 'Preferences',
@@ -155,7 +155,7 @@ export const settings: TranslationTable = {
   生成恢复码: 'Generate Recovery Code',
   '当前账号缺少邮箱信息,无法验证。': 'This account has no email address to verify.',
   生成失败: "Couldn't make a recovery code",
-  更换失败: "Couldn't replace the recovery code",
+  更换失败: 'Recovery code not changed',
   验证邮箱以生成恢复码: 'Verify your email to get a recovery code',
   '我们已向你的账号邮箱发送了验证码。验证通过后会生成恢复码并备份你的全部钱包。':
     'We sent a code to the email of your account. Once it is verified, you get a recovery code that backs up all your wallets.',

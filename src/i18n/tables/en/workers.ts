@@ -33,6 +33,7 @@ export const workers: TranslationTable = {
   '钱包备份无效,请重试': 'The wallet backup is not valid. Please try again.',
 
   // Transactions
+  私钥钱包暂不支持在此撤销授权: "Approvals of private-key wallets can't be revoked here yet",
   'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
     'This WalletConnect link is not valid. Refresh the QR code in the dApp and try again.',
   不支持该网络: 'This network is not supported',
@@ -83,6 +84,7 @@ export const workers: TranslationTable = {
   这笔交易不属于当前钱包: 'This transaction is not for the current wallet',
   这笔交易不需要该钱包签名: "This transaction doesn't need this wallet's signature",
   这笔交易还缺少其他人的签名: 'Other signatures are still missing from this transaction',
+  '连不上 WalletConnect 服务,请稍后重试': "Can't reach WalletConnect. Please try again later.",
   '连不上区块链节点,请稍后重试': "Can't reach the blockchain. Please try again later.",
   '连接请求已失效,请重新扫码': 'The connection request is no longer valid. Please scan again.',
   '金额太小,低于网络允许的最小值': 'The amount is below what the network allows',

@@ -1,0 +1,2 @@
+// Phones read codes in the camera itself.
+export {}

@@ -1,0 +1,23 @@
+import { useState } from 'react'
+import { Text } from '../ui/Text'
+import { S } from '../ui/theme'
+
+const SIZE = 38
+/** How wide a figure of the display face is on average, beside its height. */
+const ASPECT = 0.62
+
+/** The figure that a screen is about: as large as one line allows. */
+export function BigFigure({ text, testID }: { text: string; testID?: string }) {
+  const [room, setRoom] = useState(Number.POSITIVE_INFINITY)
+  const fontSize = Math.min(SIZE, Math.floor(room / (text.length * ASPECT)))
+  return (
+    <Text
+      numberOfLines={1}
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+      style={[S.balanceAmount, { alignSelf: 'stretch', fontSize }]}
+      testID={testID}
+    >
+      {text}
+    </Text>
+  )
+}

@@ -1,0 +1,186 @@
+import { useNavigation } from '@react-navigation/native'
+import { useRef, useState } from 'react'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { Tokens } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { ChoiceChips } from '../pickers/ChoiceChips'
+import { readFacts, type TokenDetails, typedDecimals, unknownToken } from './tokenDetails'
+
+const CHAINS = [
+  'ETH',
+  'BSC',
+  'BASE',
+  'POLYGON',
+  'ARBITRUM',
+  'OPTIMISM',
+  'AVALANCHE',
+  'TRX',
+  'SOL',
+  'ZKSYNC',
+  'LINEA',
+  'SCROLL',
+  'BLAST',
+  'MANTLE',
+  'FANTOM',
+].map((key) => ({ key, label: key }))
+
+/** Adds a token that no list knows, by its contract. */
+export function AddToken() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const refreshBalances = useSession((session) => session.refreshBalances)
+  const [chain, setChain] = useState('ETH')
+  const [typedContract, setTypedContract] = useState('')
+  /** Belong to this chain and contract; any change of those takes them away. */
+  const [details, setDetails] = useState<TokenDetails | null>(null)
+  const [busy, setBusy] = useState<'resolving' | 'adding' | null>(null)
+  const contract = typedContract.trim()
+  const subject = `${chain} ${contract}`
+  const latestSubject = useRef(subject)
+  latestSubject.current = subject
+
+  const askForContract = () => Alert.alert(t('请输入合约地址'))
+
+  async function resolve() {
+    if (!contract) return askForContract()
+    setBusy('resolving')
+    const isCurrent = () => latestSubject.current === subject
+    try {
+      const found = readFacts(await Tokens.resolve(chain, contract))
+      if (!isCurrent()) return
+      setDetails(found)
+      if (!found.symbol) {
+        Alert.alert(t('未自动解析到'), t('可手动填写代币符号与精度后添加'))
+      }
+    } catch {
+      if (!isCurrent()) return
+      setDetails(unknownToken)
+      Alert.alert(t('解析失败'), t('该链可能不支持自动解析,可手动填写后添加'))
+    } finally {
+      setBusy(null)
+    }
+  }
+
+  async function add({ symbol, decimals, logo }: TokenDetails) {
+    if (!contract) return askForContract()
+    if (!symbol.trim()) return Alert.alert(t('请填写代币符号'))
+    setBusy('adding')
+    try {
+      await Tokens.addCustom({
+        chain,
+        token_address: contract,
+        symbol: symbol.trim().toUpperCase(),
+        decimals: typedDecimals(decimals),
+        logo_url: logo || undefined,
+      })
+      void refreshBalances()
+      Alert.alert(t('已添加'), t('代币已加入,余额将在刷新后显示'), [
+        { text: t('好'), onPress: goBack },
+      ])
+    } catch (error) {
+      Alert.alert(t('添加失败'), humanError(error))
+    } finally {
+      setBusy(null)
+    }
+  }
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('添加代币')} onBack={goBack} />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
+      >
+        <View style={S.card}>
+          <Text style={S.label}>{t('选择链')}</Text>
+          <ChoiceChips
+            options={CHAINS}
+            chosen={chain}
+            onChoose={(key) => {
+              setChain(key)
+              setDetails(null)
+            }}
+          />
+          <Text style={styles.label}>{t('合约地址')}</Text>
+          <TextInput
+            style={S.input}
+            value={typedContract}
+            onChangeText={(text) => {
+              setTypedContract(text)
+              setDetails(null)
+            }}
+            autoCapitalize="none"
+            autoCorrect={false}
+            spellCheck={false}
+            placeholder={t('0x... 或 SPL mint')}
+            accessibilityLabel={t('合约地址')}
+          />
+          <ActionButton
+            label={t('搜索 / 解析')}
+            loading={busy === 'resolving'}
+            disabled={!!busy}
+            onPress={() => void resolve()}
+          />
+        </View>
+        {details && (
+          <View style={S.card}>
+            <Text style={S.label}>{t('代币符号')}</Text>
+            <TextInput
+              style={S.input}
+              value={details.symbol}
+              onChangeText={(symbol) => setDetails({ ...details, symbol })}
+              autoCapitalize="characters"
+              autoCorrect={false}
+              placeholder={t('如 USDC')}
+              accessibilityLabel={t('代币符号')}
+            />
+            <Text style={styles.label}>{t('精度 decimals')}</Text>
+            <TextInput
+              style={S.input}
+              value={details.decimals}
+              onChangeText={(decimals) => setDetails({ ...details, decimals })}
+              keyboardType="number-pad"
+              placeholder="18"
+              accessibilityLabel={t('精度 decimals')}
+            />
+            {!!details.name && <Text style={styles.name}>{details.name}</Text>}
+            <ActionButton
+              label={t('添加代币')}
+              loading={busy === 'adding'}
+              disabled={!!busy}
+              onPress={() => void add(details)}
+            />
+          </View>
+        )}
+      </ScrollView>
+    </View>
+  )
+}
+
+type ButtonProps = { label: string; loading: boolean; disabled: boolean; onPress: () => void }
+
+function ActionButton({ label, loading, disabled, onPress }: ButtonProps) {
+  return (
+    <Pressable
+      style={[S.btn, { marginTop: 16, height: 48 }, disabled && S.btnDisabled]}
+      disabled={disabled}
+      onPress={onPress}
+      accessibilityRole="button"
+      accessibilityLabel={label}
+    >
+      {loading ? <ActivityIndicator color="#fff" /> : <Text style={S.btnText}>{label}</Text>}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  label: { ...S.label, marginTop: 16 },
+  name: { marginTop: 10, fontSize: 13, color: theme.color.muted },
+})

@@ -1,0 +1,195 @@
+import { useNavigation } from '@react-navigation/native'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { type Contact, Contacts as ContactBook } from '../../api/wallet'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Avatar } from '../../ui/Avatar'
+import { humanError } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { AddressText } from '../AddressText'
+import type { ChainFamily } from '../chains/catalogue'
+import { ChoiceChips } from '../pickers/ChoiceChips'
+import { CONTACT_FAMILIES, familyLabel, isValidContactAddress } from './contactFamilies'
+
+/** The addresses the user wants to find again when sending. */
+export function Contacts() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const { contacts, failed, load } = useContacts()
+
+  const remove = ({ id }: Contact) =>
+    Alert.alert(t('删除联系人'), t('确定删除该联系人吗?'), [
+      { text: t('取消'), style: 'cancel' },
+      {
+        text: t('删除'),
+        style: 'destructive',
+        // A contact that could not be removed is still in the list.
+        onPress: () => void ContactBook.remove(id).then(load, () => {}),
+      },
+    ])
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('地址簿')} onBack={goBack} />
+      <FlatList
+        data={contacts ?? []}
+        keyExtractor={({ id }) => String(id)}
+        renderItem={({ item }) => <ContactRow contact={item} onRemove={() => remove(item)} />}
+        ListHeaderComponent={<NewContact onAdded={load} />}
+        ListEmptyComponent={
+          <View style={S.empty}>
+            {contacts ? (
+              <Text style={S.emptyText}>{t('暂无联系人')}</Text>
+            ) : failed ? (
+              <Text
+                style={[S.emptyText, { color: theme.color.primary }]}
+                onPress={() => void load()}
+                accessibilityRole="button"
+              >
+                {t('加载失败,请重试')}
+              </Text>
+            ) : (
+              <ActivityIndicator color={theme.color.primary} />
+            )}
+          </View>
+        }
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
+      />
+    </View>
+  )
+}
+
+function useContacts() {
+  const [contacts, setContacts] = useState<Contact[]>()
+  const [failed, setFailed] = useState(false)
+  const latest = useRef(0)
+
+  const load = useCallback(async () => {
+    latest.current += 1
+    const mine = latest.current
+    setFailed(false)
+    try {
+      const answer = await ContactBook.list()
+      if (mine === latest.current) setContacts(answer.list ?? [])
+    } catch {
+      if (mine === latest.current) setFailed(true) // what is shown stays
+    }
+  }, [])
+
+  useEffect(() => void load(), [load])
+  return { contacts, failed, load }
+}
+
+function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
+  const t = useT()
+  const [family, setFamily] = useState<ChainFamily>('EVM')
+  const [remark, setRemark] = useState('')
+  const [typedAddress, setTypedAddress] = useState('')
+  const [adding, setAdding] = useState(false)
+
+  async function add() {
+    const address = typedAddress.trim()
+    if (!address) return Alert.alert(t('请填写地址'))
+    if (!isValidContactAddress(family, address)) {
+      const hint = t('请检查所选网络是否与地址匹配({net})')
+      return Alert.alert(t('地址格式不对'), fmtT(hint, { net: familyLabel(family) }))
+    }
+    const name = remark.trim() || address.slice(0, 8)
+    setAdding(true)
+    try {
+      await ContactBook.add({ name, label: name, address, chainFamily: family })
+      setRemark('')
+      setTypedAddress('')
+      await onAdded()
+    } catch (error) {
+      Alert.alert(t('添加失败'), humanError(error))
+    } finally {
+      setAdding(false)
+    }
+  }
+
+  return (
+    <View style={S.card}>
+      <Text style={S.label}>{t('网络')}</Text>
+      <ChoiceChips options={CONTACT_FAMILIES} chosen={family} onChoose={setFamily} />
+      <Text style={styles.label}>{t('备注名(可选)')}</Text>
+      <TextInput
+        style={S.input}
+        value={remark}
+        onChangeText={setRemark}
+        placeholder={t('例如:老王')}
+        accessibilityLabel={t('备注名(可选)')}
+      />
+      <Text style={styles.label}>{t('地址')}</Text>
+      <TextInput
+        style={S.input}
+        value={typedAddress}
+        onChangeText={setTypedAddress}
+        autoCapitalize="none"
+        autoCorrect={false}
+        spellCheck={false}
+        placeholder={t('0x... / T... / 其他链地址')}
+        accessibilityLabel={t('地址')}
+      />
+      <Pressable
+        style={[S.btn, { marginTop: 16 }, adding && S.btnDisabled]}
+        disabled={adding}
+        onPress={() => void add()}
+        accessibilityRole="button"
+      >
+        <Text style={S.btnText}>{t('添加联系人')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+function ContactRow({ contact, onRemove }: { contact: Contact; onRemove: () => void }) {
+  const t = useT()
+  const { address, label, name } = contact
+  return (
+    <View style={styles.row}>
+      <Avatar seed={address} size={32} />
+      <View style={{ flex: 1, gap: 3 }}>
+        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+          <Text numberOfLines={1} style={styles.name}>
+            {label || name || t('(未命名)')}
+          </Text>
+          <Text style={styles.tag}>{familyLabel(contact.chain_family)}</Text>
+        </View>
+        <AddressText address={address} style={[S.mono, S.muted]} />
+      </View>
+      <Pressable onPress={onRemove} hitSlop={12} accessibilityRole="button">
+        <Text style={{ fontSize: 14, color: theme.color.red }}>{t('删除')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  label: { ...S.label, marginTop: 16 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    marginBottom: 8,
+    padding: 14,
+    borderRadius: theme.radius.lg,
+    backgroundColor: theme.color.surface,
+  },
+  name: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  tag: {
+    fontSize: 11,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 6,
+    overflow: 'hidden',
+    color: theme.color.muted,
+    backgroundColor: theme.color.surface2,
+  },
+})

@@ -1,0 +1,131 @@
+import { useNavigation } from '@react-navigation/native'
+import { type ReactNode, useCallback, useEffect, useState } from 'react'
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
+import { Gas, type GasLedger, type GasStatus } from '../../api/wallet'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { usdText } from '../assets/figures'
+import { LedgerCard } from './LedgerCard'
+import { retryPending } from './pendingCredits'
+import { RechargeCard } from './RechargeCard'
+
+/** The prepaid credit that pays sponsored network fees. */
+export function GasPack() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const { status, ledger, isLoading, load } = useGasPack()
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('Gas 费包')} onBack={goBack} />
+      {isLoading ? (
+        <View style={{ flex: 1, justifyContent: 'center' }}>
+          <ActivityIndicator color={theme.color.primary} />
+        </View>
+      ) : (
+        <ScrollView
+          keyboardDismissMode="on-drag"
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
+          refreshControl={<RefreshControl refreshing={false} onRefresh={() => void load()} />}
+        >
+          <BalanceCard status={status} />
+          <View style={S.card}>
+            <Text style={styles.title}>{t('什么是 Gas 费包')}</Text>
+            <Text style={styles.highlight}>{t('一键充值 · 充值这一步的 gas 平台免费垫付')}</Text>
+            <Text style={styles.text}>
+              {t(
+                '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。',
+              )}
+            </Text>
+          </View>
+          <RechargeCard status={status} onDone={load} />
+          <LedgerCard ledger={ledger} />
+        </ScrollView>
+      )}
+    </View>
+  )
+}
+
+function useGasPack() {
+  const [status, setStatus] = useState<GasStatus | null>(null)
+  const [ledger, setLedger] = useState<GasLedger>({})
+  const [isLoading, setIsLoading] = useState(true)
+
+  const load = useCallback(async () => {
+    // First, so that the balance already holds what gets credited.
+    await retryPending().catch(() => false)
+    try {
+      const [freshStatus, freshLedger] = await Promise.all([
+        Gas.status(),
+        Gas.ledger().catch(() => ({})),
+      ])
+      setStatus(freshStatus)
+      setLedger(freshLedger)
+    } catch {
+      setStatus(null)
+    }
+    setIsLoading(false)
+  }, [])
+
+  useEffect(() => void load(), [load])
+  return { status, ledger, isLoading, load }
+}
+
+function BalanceCard({ status }: { status: GasStatus | null }) {
+  const t = useT()
+  const { balanceUsd, balanceStableUsd, balanceKvxUsd, enabled, freeLeft } = status ?? {}
+  const hasBuckets = balanceStableUsd !== undefined || balanceKvxUsd !== undefined
+  return (
+    <View style={S.card}>
+      <Text style={S.label}>{t('费包余额')}</Text>
+      <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="gas-balance">
+        {usdText(balanceUsd)}
+      </Text>
+      {hasBuckets && (
+        <View style={{ flexDirection: 'row', gap: 10, marginTop: 12 }}>
+          <Bucket label={t('稳定币桶')}>{usdText(balanceStableUsd)}</Bucket>
+          <Bucket label={t('KVX 桶')}>{usdText(balanceKvxUsd)}</Bucket>
+        </View>
+      )}
+      <Text style={[styles.text, { marginTop: 12 }]}>
+        {enabled && typeof freeLeft === 'number'
+          ? fmtT(t('今日还剩 {n} / {total} 笔免费代付'), {
+              n: freeLeft,
+              total: status?.dailyFreeCount ?? '',
+            })
+          : t('Gas 代付功能即将开放')}
+      </Text>
+    </View>
+  )
+}
+
+function Bucket({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <View style={styles.bucket}>
+      <Text style={{ fontSize: 12, color: theme.color.muted }}>{label}</Text>
+      <Text style={styles.bucketValue}>{children}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  title: {
+    marginBottom: 8,
+    fontFamily: theme.ff.bodySemi,
+    fontSize: 16,
+    color: theme.color.text,
+  },
+  highlight: { marginBottom: 8, fontFamily: theme.ff.bodySemi, color: theme.color.primary },
+  text: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
+  bucket: {
+    flex: 1,
+    gap: 4,
+    padding: 12,
+    borderRadius: theme.radius.md,
+    backgroundColor: theme.color.surface2,
+  },
+  bucketValue: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+})

@@ -1,0 +1,59 @@
+import { StyleSheet, View } from 'react-native'
+import type { GasLedger } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { usdText } from '../assets/figures'
+
+/** What came into the gas pack and what it paid for. */
+export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger: GasLedger }) {
+  const t = useT()
+  if (deposits.length + orders.length === 0) return null
+
+  return (
+    <View style={S.card}>
+      <Text style={styles.title}>{t('明细')}</Text>
+      {deposits.map(({ id, chain, token_symbol, amount_usd, created_at }, index) => (
+        <Entry
+          key={`deposit ${id ?? index}`}
+          title={`${t('充值')} · ${token_symbol} (${chain})`}
+          detail={created_at ?? ''}
+          figure={`+${usdText(Number(amount_usd) || 0)}`}
+          isGain
+        />
+      ))}
+      {orders.map(({ id, biz, chain, mode, status, charge_usd, created_at }, index) => {
+        const charged = Number(charge_usd) || 0
+        const free = mode === 'free' ? ` (${t('免费')})` : ''
+        return (
+          <Entry
+            key={`order ${id ?? index}`}
+            title={`${t(biz === 'recharge' ? '充值垫付' : '代付')} · ${chain}${free}`}
+            detail={`${created_at ?? ''} · ${status}`}
+            figure={(charged > 0 ? '-' : '') + usdText(charged)}
+          />
+        )
+      })}
+    </View>
+  )
+}
+
+type EntryProps = { title: string; detail: string; figure: string; isGain?: boolean }
+
+function Entry({ title, detail, figure, isGain }: EntryProps) {
+  return (
+    <View style={styles.entry}>
+      <View style={{ flex: 1, gap: 3 }}>
+        <Text style={{ fontSize: 14, color: theme.color.text }}>{title}</Text>
+        <Text style={{ fontSize: 12, color: theme.color.muted }}>{detail}</Text>
+      </View>
+      <Text style={[styles.figure, isGain && S.green]}>{figure}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
+  entry: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingTop: 14 },
+  figure: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+})

@@ -1,0 +1,68 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { Gas } from '../../api/wallet'
+import { inTurn } from '../../platform/inTurn'
+
+/** A top-up that the chain has and the service has not credited yet. */
+export type PendingCredit = {
+  chain: string
+  txHash: string
+  /** Milliseconds. */
+  ts: number
+}
+
+const KEY = 'gaspack.pendingCredits.v1'
+const MOST = 20
+const GIVE_UP_MS = 24 * 60 * 60_000
+
+/** Reading and writing back is one step, so that no entry is lost between the two. */
+const step = inTurn()
+
+const isSame = (a: PendingCredit, b: PendingCredit) => a.chain === b.chain && a.txHash === b.txHash
+
+export async function loadPending(): Promise<PendingCredit[]> {
+  try {
+    const stored = JSON.parse((await AsyncStorage.getItem(KEY)) ?? '[]')
+    return Array.isArray(stored) ? stored : []
+  } catch {
+    return [] // unreadable; the next save replaces it
+  }
+}
+
+export async function savePending(list: readonly PendingCredit[]): Promise<void> {
+  // Unwritten, a top-up is still reported while the screen that sent it waits.
+  await AsyncStorage.setItem(KEY, JSON.stringify(list.slice(-MOST))).catch(() => {})
+}
+
+export const addPending = (entry: PendingCredit) =>
+  step(async () => {
+    const list = await loadPending()
+    if (!list.some((other) => isSame(other, entry))) await savePending([...list, entry])
+  })
+
+export const dropPending = (done: readonly PendingCredit[]) =>
+  step(async () => {
+    const list = await loadPending()
+    await savePending(list.filter((entry) => !done.some((other) => isSame(other, entry))))
+  })
+
+let running: Promise<boolean> | undefined
+
+/** Reports every waiting top-up once more; true when one was credited. */
+export function retryPending(): Promise<boolean> {
+  running ??= retryAll().finally(() => {
+    running = undefined
+  })
+  return running
+}
+
+async function retryAll(): Promise<boolean> {
+  const done: PendingCredit[] = []
+  let credited = false
+  for (const entry of await loadPending()) {
+    const answer = await Gas.recordDeposit(entry.chain, entry.txHash).catch(() => null)
+    if (answer?.ok) credited = true
+    if (answer?.ok || Date.now() - entry.ts >= GIVE_UP_MS) done.push(entry)
+  }
+  if (done.length > 0) await dropPending(done)
+  return credited
+}

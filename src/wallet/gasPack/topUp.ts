@@ -1,0 +1,27 @@
+import { Gas } from '../../api/wallet'
+import { sendTransfer, type Transfer } from '../send/sendTransfer'
+import { addPending, dropPending } from './pendingCredits'
+
+const TRIES = 6
+const PAUSE_MS = 5000
+
+export type Credit = { creditedUsd?: number; balanceUsd?: number }
+
+/** Sends money to the gas pack. Null when the service has not credited it yet: it will later. */
+export async function topUp(transfer: Transfer, onBroadcast: () => void): Promise<Credit | null> {
+  const { chain, hash } = await sendTransfer(transfer, () => {})
+  onBroadcast()
+  // Remembered before anything else: the app may be closed while the chain confirms.
+  const entry = { chain, txHash: hash, ts: Date.now() }
+  await addPending(entry)
+
+  for (let tries = 0; tries < TRIES; tries += 1) {
+    const answer = await Gas.recordDeposit(chain, hash).catch(() => null)
+    if (answer?.ok) {
+      await dropPending([entry])
+      return answer
+    }
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+  }
+  return null
+}

@@ -1,0 +1,117 @@
+import { useRef, useState } from 'react'
+import { useSession } from '../../account/session'
+import type { GasStatus } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { compareAmounts, decimalText, parseAmount } from '../amounts'
+import { usdText } from '../assets/figures'
+import { dispSym, getChain, isEvmChain } from '../chains/catalogue'
+import { useClientConfig } from '../config/clientConfig'
+import { findHolding, isNativeCoin } from '../send/rules/amount'
+import { addressOn } from '../send/rules/source'
+import { useFee } from '../send/useFee'
+import { depositAddress, rechargeChains } from './rechargeChains'
+import { topUp } from './topUp'
+
+/** The top-up that the user puts together, and the way to carry it out. */
+export function useRecharge(status: GasStatus | null, onDone: () => Promise<void>) {
+  const t = useT()
+  const { user, wallet, balances, ensureShareChecked, refreshBalances } = useSession()
+  const gasPack = useClientConfig(({ cfg }) => cfg.gasPack)
+  const [pickedChain, setPickedChain] = useState('')
+  const [pickedSymbol, setPickedSymbol] = useState('')
+  const [typedAmount, setTypedAmount] = useState('')
+  /** Null while nothing is under way. */
+  const [progress, setProgress] = useState<string | null>(null)
+  // A second tap may come before the first one has drawn the button as busy.
+  const running = useRef(false)
+
+  const chains = rechargeChains(status, wallet?.addresses, gasPack.rechargeChains)
+  const chain = (chains.find(({ key }) => key === pickedChain) ?? chains[0])?.key ?? ''
+  const tokens = status?.rechargeTokens?.[chain] ?? []
+  const token = tokens.find(({ symbol }) => symbol === pickedSymbol) ?? tokens[0]
+  const asset = { chain, symbol: token?.symbol ?? '', tokenAddress: token?.address ?? '' }
+  const from = addressOn(wallet?.addresses, chain) ?? ''
+  const to = depositAddress(status, chain)
+  const available = findHolding(balances, asset)?.amountText ?? '0'
+  const amount = parseAmount(typedAmount)
+
+  const fee = useFee({
+    ...asset,
+    // Elsewhere the service knows the usual fee.
+    chain: isEvmChain(chain) && to ? chain : '',
+    isNative: isNativeCoin(asset),
+    from,
+    to,
+    contract: asset.tokenAddress,
+  })
+  const paysInNativeCoin = fee && dispSym(fee.symbol) === dispSym(getChain(chain)?.native)
+
+  const ready = Boolean(user && wallet && token && from && to && amount && amount !== '0')
+
+  async function recharge() {
+    if (running.current || !user || !wallet || !token || !amount) return
+    if (available !== '0' && compareAmounts(amount, available) > 0)
+      return Alert.alert(t('余额不足'))
+    running.current = true
+    setProgress('')
+    try {
+      if ((await ensureShareChecked(wallet.id)) === false) {
+        return Alert.alert(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
+      }
+      setProgress('签名并广播中…')
+      const credit = await topUp(
+        {
+          userId: user.id,
+          wallet,
+          asset: { ...asset, decimals: token.decimals },
+          to,
+          amount,
+          amountUsd: Number(amount),
+          from,
+          sponsorship: {
+            biz: 'recharge',
+            chain,
+            estGasNative: paysInNativeCoin ? (decimalText(fee.amount) ?? undefined) : undefined,
+            toAddress: to,
+            tokenAddress: asset.tokenAddress || undefined,
+          },
+        },
+        () => setProgress('等待链上确认并入账…'),
+      )
+      setTypedAmount('')
+      if (credit) {
+        const credited = `${t('已入账')} ${usdText(credit.creditedUsd)}`
+        const balance = `${t('费包余额')} ${usdText(credit.balanceUsd)}`
+        Alert.alert(t('充值成功'), `${credited} · ${balance}`)
+      } else {
+        Alert.alert(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))
+      }
+      void refreshBalances()
+      await onDone()
+    } catch (error) {
+      Alert.alert(t('充值失败'), humanError(error))
+    } finally {
+      running.current = false
+      setProgress(null)
+    }
+  }
+
+  return {
+    chains,
+    chain,
+    setPickedChain,
+    tokens,
+    token,
+    setPickedSymbol,
+    to,
+    available,
+    typedAmount,
+    setTypedAmount,
+    presets: gasPack.amountPresets,
+    ready,
+    progress,
+    recharge,
+  }
+}

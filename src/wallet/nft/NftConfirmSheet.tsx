@@ -1,0 +1,83 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { GradientButton } from '../../ui/walletKit'
+import type { NftItem } from '../balances/fetchBalances'
+import { getChain } from '../chains/catalogue'
+import { ConfirmAddress, ConfirmRow } from '../send/ConfirmRow'
+import { feeText } from '../send/FeeNotice'
+import { shortAddress } from '../shortAddress'
+import { copiesOf } from './encodeNftTransfer'
+import { familyOf, NFT_FAMILIES } from './families'
+import { nftName } from './sendNft'
+import type { NftTransferDraft } from './useNftTransfer'
+
+/** The last look before the NFT leaves. */
+export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransferDraft }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { stage, fee, error } = draft
+  const sending = stage === 'sending'
+  const family = familyOf(nft)
+  const copies = copiesOf(nft)
+
+  return (
+    <Sheet
+      visible={stage !== 'editing'}
+      onClose={draft.closeSheet}
+      title={t('确认转移 NFT')}
+      scroll
+    >
+      <ConfirmRow label="NFT">{nftName(nft)}</ConfirmRow>
+      {copies !== '1' && <ConfirmRow label={t('数量')}>{copies}</ConfirmRow>}
+      <ConfirmRow label={t('网络')}>{getChain(nft.chain)?.name ?? nft.chain}</ConfirmRow>
+      <ConfirmRow label={t(NFT_FAMILIES[family].contract)}>
+        {shortAddress(nft.contract, 12)}
+      </ConfirmRow>
+      {family === 'EVM' && (
+        <ConfirmRow label={t('编号')}>{`#${shortAddress(String(nft.tokenId), 16)}`}</ConfirmRow>
+      )}
+      {fee && <ConfirmRow label={t('预估手续费')}>{feeText(fee)}</ConfirmRow>}
+      <ConfirmAddress label={t('收款地址')} address={draft.typedTo.trim()} />
+      <Text style={{ marginVertical: 14, fontSize: 13, lineHeight: 19, color: tc.warnText }}>
+        {t('请仔细核对收款地址,NFT 转出上链后不可撤销。')}
+      </Text>
+      <View style={{ flexDirection: 'row', gap: 12 }}>
+        <Pressable
+          disabled={sending}
+          onPress={draft.closeSheet}
+          accessibilityRole="button"
+          style={[styles.cancel, { backgroundColor: tc.segTrack }, sending && { opacity: 0.5 }]}
+        >
+          <Text style={{ fontSize: 17, fontWeight: '700', color: tc.text }}>{t('取消')}</Text>
+        </Pressable>
+        <GradientButton
+          label={t('确认并签名')}
+          loading={sending}
+          onPress={() => void draft.confirm()}
+          style={{ flex: 1 }}
+        />
+      </View>
+      {!!error && (
+        <Text
+          style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
+          accessibilityLiveRegion="polite"
+        >
+          {error}
+        </Text>
+      )}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  cancel: {
+    flex: 1,
+    height: 54,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: TR.radius.pill,
+  },
+})

@@ -1,0 +1,134 @@
+import { StackActions, useNavigation, useRoute } from '@react-navigation/native'
+import { Image } from 'expo-image'
+import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
+import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TR } from '../../ui/tradePalette'
+import { GradientButton, useWalletUI, WalletHeader, ZelvCard } from '../../ui/walletKit'
+import type { NftItem } from '../balances/fetchBalances'
+import { dispSym, getChain } from '../chains/catalogue'
+import type { FeeEstimate } from '../fees/estimateFee'
+import { ChainLogo } from '../logos/ChainLogo'
+import { WalletPicker } from '../pickers/WalletPicker'
+import { AddressInput } from '../send/AddressInput'
+import { feeText } from '../send/FeeNotice'
+import { familyOf, feeCoinOf, NFT_FAMILIES } from './families'
+import { NftConfirmSheet } from './NftConfirmSheet'
+import { useNftTransfer } from './useNftTransfer'
+
+/** Gives one NFT of the active wallet away. */
+export function SendNft() {
+  const t = useT()
+  const { st, tc } = useWalletUI()
+  const { goBack } = useNavigation()
+  const { nft } = (useRoute().params ?? {}) as { nft?: NftItem }
+
+  return (
+    <KeyboardAvoidingView style={st.screen} behavior="padding">
+      <WalletHeader title={t('转移 NFT')} onBack={goBack} />
+      {nft ? (
+        <TransferForm nft={nft} />
+      ) : (
+        <Text style={{ padding: 40, textAlign: 'center', color: tc.sub }}>{t('未选择 NFT')}</Text>
+      )}
+    </KeyboardAvoidingView>
+  )
+}
+
+function TransferForm({ nft }: { nft: NftItem }) {
+  const t = useT()
+  const { tc } = useWalletUI()
+  const navigation = useNavigation()
+  // The way back leads past this form: the NFT is no longer here to be sent.
+  const draft = useNftTransfer(nft, (tx) =>
+    navigation.dispatch(StackActions.replace('TxDetail', { tx })),
+  )
+  const { error } = draft
+
+  return (
+    <>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ padding: 16, paddingBottom: 40, gap: 12 }}
+      >
+        <WalletPicker />
+        <ReadOnlyBanner />
+        <NftCard nft={nft} />
+        <ZelvCard>
+          <AddressInput
+            chain={nft.chain}
+            value={draft.typedTo}
+            onChange={draft.setTypedTo}
+            placeholder={t(NFT_FAMILIES[familyOf(nft)].placeholder)}
+          />
+        </ZelvCard>
+        <FeeLine nft={nft} fee={draft.fee} />
+        <GradientButton
+          label={t(draft.readOnly ? '此钱包在本设备只读' : '转出')}
+          disabled={!draft.ready}
+          onPress={draft.review}
+        />
+        {!!error && <Text style={{ color: tc.sell, textAlign: 'center' }}>{error}</Text>}
+      </ScrollView>
+      <NftConfirmSheet nft={nft} draft={draft} />
+    </>
+  )
+}
+
+function NftCard({ nft }: { nft: NftItem }) {
+  const { tc } = useWalletUI()
+  const chainName = getChain(nft.chain)?.name ?? nft.chain
+  return (
+    <ZelvCard style={{ flexDirection: 'row', alignItems: 'center', gap: 14 }}>
+      <Image
+        source={nft.image || nft.thumb}
+        cachePolicy="memory-disk"
+        style={[styles.picture, { backgroundColor: tc.segTrack }]}
+      />
+      <View style={{ flex: 1, gap: 3 }}>
+        <Text numberOfLines={1} style={{ fontSize: 16, fontWeight: '700', color: tc.text }}>
+          {nft.name}
+        </Text>
+        <Text numberOfLines={1} style={{ fontSize: 13, color: tc.sub }}>
+          {nft.collection || chainName}
+        </Text>
+        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+          <ChainLogo chainKey={nft.chain} size={16} />
+          <Text style={{ fontSize: 13, color: tc.sub }}>
+            {[chainName, nft.tokenType].filter(Boolean).join(' · ')}
+          </Text>
+        </View>
+      </View>
+    </ZelvCard>
+  )
+}
+
+function FeeLine({ nft, fee }: { nft: NftItem; fee: FeeEstimate | null }) {
+  const t = useT()
+  const { tc } = useWalletUI()
+  const small = { fontSize: 13, lineHeight: 19, color: tc.sub }
+  if (!fee) {
+    const coin = dispSym(feeCoinOf(nft))
+    return (
+      <Text style={small}>
+        {`${t('网络手续费(gas)将从你在该链的')} ${coin} ${t('余额中扣除')}`}
+      </Text>
+    )
+  }
+  return (
+    <View>
+      <View style={{ flexDirection: 'row', justifyContent: 'space-between' }}>
+        <Text style={small}>{t('预估手续费')}</Text>
+        <Text style={[small, { color: tc.text }]} testID="nft-fee">
+          {feeText(fee)}
+        </Text>
+      </View>
+      {fee.note && <Text style={small}>{t(fee.note)}</Text>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  picture: { width: 56, height: 56, borderRadius: TR.radius.chip },
+})

@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { humanError } from '../../ui/humanError'
+import type { NftItem } from '../balances/fetchBalances'
+import { estimateEvmCallFee, estimateFee } from '../fees/estimateFee'
+import type { TxRecord } from '../records/txRecords'
+import { addrRisk, precheckRecipient } from '../send/rules/recipient'
+import { useEstimate } from '../send/useFee'
+import { encodeNftTransfer } from './encodeNftTransfer'
+import { familyOf, NFT_FAMILIES } from './families'
+import { sendNft } from './sendNft'
+
+type Stage = 'editing' | 'reviewing' | 'sending'
+
+/** Who gets the NFT, what that costs, and the way there. */
+export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
+  const t = useT()
+  const { user, wallet, ensureShareChecked } = useSession()
+  const [typedTo, setTypedTo] = useState('')
+  const [stage, setStage] = useState<Stage>('editing')
+  const [error, setError] = useState('')
+  const family = familyOf(nft)
+  const from = wallet?.addresses?.[family] ?? ''
+  const to = typedTo.trim()
+  const hasRecipient = NFT_FAMILIES[family].address.test(to)
+  const readOnly = wallet?.hasLocalShare === false
+
+  const subject = [nft.chain, family, nft.contract, nft.tokenId, from, to].join(' ')
+  const fee = useEstimate(from && hasRecipient ? subject : null, async () => {
+    const { chain, contract, tokenId = '' } = nft
+    if (family === 'EVM') {
+      return estimateEvmCallFee(chain, from, contract, encodeNftTransfer(nft, from, to, tokenId))
+    }
+    return estimateFee(family, false, { to, contract: family === 'SOL' ? contract : undefined })
+  })
+
+  /** Why the transfer must not start, or nothing. */
+  async function refusal(): Promise<string | undefined> {
+    if (!user || !wallet) return t('钱包未就绪,请稍候重试')
+    if (!from) return t(NFT_FAMILIES[family].noOwnAddress)
+    if (!hasRecipient) return t(NFT_FAMILIES[family].badAddress)
+    if (to.toLowerCase() === from.toLowerCase()) return t('收款地址不能是本钱包地址')
+    const { block = (await precheckRecipient(nft.chain, to)).block } = addrRisk(
+      nft.chain,
+      to,
+      null,
+      [nft.contract],
+    )
+    if (block) return t(block)
+    if ((await ensureShareChecked(wallet.id)) === false) {
+      return t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
+    }
+  }
+
+  async function confirm() {
+    if (stage !== 'reviewing') return
+    setError('')
+    setStage('sending')
+    try {
+      const problem = await refusal()
+      if (problem || !user || !wallet) {
+        setError(problem ?? '')
+        return setStage('reviewing')
+      }
+      const tx = await sendNft({ userId: user.id, wallet, nft, from, to })
+      setTypedTo('')
+      setStage('editing')
+      onSent(tx)
+    } catch (failure) {
+      setError(humanError(failure))
+      setStage('reviewing')
+    }
+  }
+
+  return {
+    typedTo,
+    setTypedTo,
+    fee,
+    stage,
+    error,
+    readOnly,
+    ready: hasRecipient && !readOnly,
+    review: () => {
+      setError('')
+      setStage('reviewing')
+    },
+    closeSheet: () => {
+      if (stage === 'reviewing') setStage('editing')
+    },
+    confirm,
+  }
+}
+
+export type NftTransferDraft = ReturnType<typeof useNftTransfer>

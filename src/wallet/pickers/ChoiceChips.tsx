@@ -1,0 +1,44 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+
+type Props<Key extends string> = {
+  options: readonly { key: Key; label: string }[]
+  chosen: Key
+  onChoose: (key: Key) => void
+}
+
+/** All options in sight, one of them chosen. */
+export function ChoiceChips<Key extends string>({ options, chosen, onChoose }: Props<Key>) {
+  return (
+    <View style={styles.chips} accessibilityRole="radiogroup">
+      {options.map(({ key, label }) => {
+        const on = key === chosen
+        return (
+          <Pressable
+            key={key}
+            onPress={() => onChoose(key)}
+            accessibilityRole="radio"
+            accessibilityState={{ checked: on }}
+            style={[styles.chip, on && { backgroundColor: theme.color.primary }]}
+          >
+            <Text style={[styles.label, on && { color: '#fff', fontFamily: theme.ff.bodySemi }]}>
+              {label}
+            </Text>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  chip: {
+    paddingHorizontal: 13,
+    paddingVertical: 7,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.surface2,
+  },
+  label: { fontFamily: theme.ff.bodyMed, fontSize: 13, color: theme.color.text },
+})

@@ -1,0 +1,106 @@
+import { useNavigation } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { ScannerModal } from '../../app/links/ScannerModal'
+import { useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { FieldLabel } from '../../ui/walletKit'
+import { ContactSheet } from './ContactSheet'
+
+type Props = {
+  /** Decides which contacts fit. */
+  chain: string
+  value: string
+  onChange: (text: string) => void
+  onBlur?: () => void
+  placeholder: string
+  scanAtOnce?: boolean
+}
+
+/** A recipient: typed, from the address book or scanned. */
+export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { navigate } = useNavigation()
+  const [open, setOpen] = useState<'scanner' | 'contacts' | null>(null)
+  const close = () => setOpen(null)
+
+  useEffect(() => {
+    if (scanAtOnce) setOpen('scanner')
+  }, [scanAtOnce])
+
+  const chip = (icon: IconName, label: string, onPress: () => void) => (
+    <Pressable
+      style={[styles.chip, { backgroundColor: tc.chipBg }]}
+      onPress={onPress}
+      accessibilityRole="button"
+    >
+      <Icon name={icon} size={15} color={tc.chipText} />
+      <Text style={{ fontSize: 13, color: tc.chipText }}>{t(label)}</Text>
+    </Pressable>
+  )
+
+  return (
+    <>
+      <FieldLabel>{t('收款地址')}</FieldLabel>
+      <TextInput
+        style={[styles.input, { backgroundColor: tc.inputBg, color: tc.text }]}
+        value={value}
+        onChangeText={onChange}
+        onBlur={props.onBlur}
+        multiline
+        numberOfLines={2}
+        autoCapitalize="none"
+        autoCorrect={false}
+        spellCheck={false}
+        placeholder={props.placeholder}
+        placeholderTextColor={tc.faint}
+        accessibilityLabel={t('收款地址')}
+        testID="send-to"
+      />
+      <View style={styles.chips}>
+        {chip('book', '地址簿', () => setOpen('contacts'))}
+        {chip('scan', '扫码', () => setOpen('scanner'))}
+      </View>
+      <ContactSheet
+        visible={open === 'contacts'}
+        chain={chain}
+        onPick={(address) => {
+          onChange(address)
+          close()
+        }}
+        onClose={close}
+      />
+      <ScannerModal
+        visible={open === 'scanner'}
+        onResult={onChange}
+        onWalletConnect={(uri) => navigate('WalletConnect', { uri })}
+        onClose={close}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  input: {
+    minHeight: 64,
+    paddingHorizontal: 14,
+    paddingVertical: 11,
+    borderRadius: TR.radius.chip,
+    fontSize: 15,
+    lineHeight: 21,
+    textAlignVertical: 'top',
+  },
+  chips: { flexDirection: 'row', gap: 8, marginTop: 10 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: TR.radius.chip,
+  },
+})

@@ -1,0 +1,50 @@
+import { StyleSheet, View } from 'react-native'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+
+/** One fact of the last look before something leaves the wallet. */
+export function ConfirmRow({ label, children }: { label: string; children: string }) {
+  const tc = useTradeColors()
+  return (
+    <View style={[styles.row, { borderBottomColor: tc.segTrack }]}>
+      <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
+      <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+/** The whole recipient. The ends stand out, for they are what people compare. */
+export function ConfirmAddress({ label, address }: { label: string; address: string }) {
+  const tc = useTradeColors()
+  const ends = { color: tc.link, fontWeight: '700' } as const
+  return (
+    <View style={[styles.address, { borderBottomColor: tc.segTrack }]}>
+      <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
+      <Text selectable style={{ fontSize: 14, lineHeight: 21, color: tc.text }} testID="confirm-to">
+        {address.length > 12 ? (
+          <>
+            <Text style={ends}>{address.slice(0, 6)}</Text>
+            {address.slice(6, -6)}
+            <Text style={ends}>{address.slice(-6)}</Text>
+          </>
+        ) : (
+          address
+        )}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    gap: 20,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+  },
+  address: { gap: 4, paddingVertical: 12, borderBottomWidth: 1 },
+  value: { flex: 1, textAlign: 'right', fontSize: 14, lineHeight: 20, fontWeight: '700' },
+})
