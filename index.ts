@@ -1,5 +1,5 @@
 import '@expo/metro-runtime'
-import './src/app/fonts' // first, since the app waits for them
+import './src/app/headStart' // before all that takes long
 import { registerRootComponent } from 'expo'
 import { AppNative } from './src/app/AppNative'
 import { GalleryPage, wantsGallery } from './src/app/GalleryPage'

@@ -18,6 +18,8 @@ function freePort(): Promise<number> {
   })
 }
 
+export type Transfer = { network?: string; token?: string; to: string; amount: string }
+
 /** A local service of its own, with empty data, and a browser in which several people can live. */
 export class World {
   private service?: ChildProcess
@@ -62,8 +64,10 @@ export class World {
     await ended
   }
 
-  /** A phone of its own: separate storage, so separate keys and sign-in. */
-  async phone(options: { width?: number; height?: number } = {}): Promise<Phone> {
+  /** A phone of its own: separate storage, so separate keys and sign-in. English unless told. */
+  async phone(
+    options: { width?: number; height?: number; language?: string } = {},
+  ): Promise<Phone> {
     if (!this.browser) throw new Error('open() first')
     const context = await this.browser.newContext({
       viewport: { width: options.width ?? 390, height: options.height ?? 844 },
@@ -72,6 +76,10 @@ export class World {
       deviceScaleFactor: 2,
       permissions: ['clipboard-read', 'clipboard-write'],
     })
+    const { language } = options
+    if (language) {
+      await context.addInitScript((lang) => localStorage.setItem('vx_lang_mode', lang), language)
+    }
     const page = await context.newPage()
     return new Phone(this, context, page)
   }
@@ -83,6 +91,11 @@ export class World {
       body: JSON.stringify(body),
     })
     if (!answer.ok) throw new Error(`/dev/${path}: ${answer.status} ${await answer.text()}`)
+  }
+
+  /** The disturbances planned with `dev('fault', …)` end. */
+  async endFaults() {
+    await fetch(`${this.origin}/dev/fault`, { method: 'DELETE' })
   }
 
   async codeFor(email: string): Promise<string> {
@@ -126,6 +139,20 @@ export class Phone {
     await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().click()
   }
 
+  button(label: string) {
+    return this.page.getByRole('button', { name: label, exact: true }).filter({ visible: true })
+  }
+
+  /** Two taps before the screen is drawn anew, as from an impatient user of a busy phone. */
+  async doubleTap(label: string) {
+    const button = this.button(label).last()
+    await button.click({ trial: true })
+    await button.evaluate((element: HTMLElement) => {
+      element.click()
+      element.click()
+    })
+  }
+
   get(testId: string) {
     return this.page.getByTestId(testId).filter({ visible: true }).last()
   }
@@ -140,6 +167,7 @@ export class Phone {
     await this.get('home-sign-up').click()
     await this.get('onboarding-email').fill(email)
     await this.get('onboarding-send-code').click()
+    await this.get('onboarding-code').waitFor()
     await this.get('onboarding-code').fill(await this.world.codeFor(email))
     await this.get('onboarding-verify').click()
   }
@@ -153,6 +181,36 @@ export class Phone {
     return code ?? ''
   }
 
+  /** The sheet that was open has slid away. */
+  async closed() {
+    await this.page.locator('[aria-modal="true"]').waitFor({ state: 'detached' })
+  }
+
+  /** Chooses in a select row of the send or receive screen. */
+  private async choose(row: 'pick-network' | 'pick-token', name: string) {
+    if ((await this.get(row).textContent()) === name) return
+    await this.get(row).click()
+    await this.tap(name)
+    await this.get(row).filter({ hasText: name }).waitFor()
+    await this.closed()
+  }
+
+  /** The wallet's own address, read off the receive screen, which stays open. */
+  async addressOn(network: string): Promise<string> {
+    if (!(await this.get('receive-address').isVisible())) await this.get('home-receive').click()
+    await this.get('receive-address').waitFor()
+    await this.choose('pick-network', network)
+    return (await this.get('receive-address').textContent()) ?? ''
+  }
+
+  /** On the send screen. */
+  async fillTransfer({ network, token, to, amount }: Transfer) {
+    if (network) await this.choose('pick-network', network)
+    if (token) await this.choose('pick-token', token)
+    await this.get('send-to').fill(to)
+    await this.get('send-amount').fill(amount)
+  }
+
   async sees(text: string | RegExp, timeout = 20_000) {
     await this.page
       .getByText(text)
@@ -161,7 +219,47 @@ export class Phone {
       .waitFor({ state: 'visible', timeout })
   }
 
+  /** The user turns to another app. */
+  async goAway() {
+    await this.page.evaluate(showPage, 'hidden')
+  }
+
+  /** … and comes back, after so long by the clock of the phone. */
+  async comeBack(afterMs = 0) {
+    await this.page.evaluate((ms) => {
+      const { now } = Date
+      Date.now = () => now() + ms
+    }, afterMs)
+    await this.page.evaluate(showPage, 'visible')
+  }
+
+  /** Whether one element hides the middle of another. */
+  async covers(cover: string, under: string): Promise<boolean> {
+    const { x, y, width, height } = (await this.get(under).boundingBox()) ?? {
+      x: 0,
+      y: 0,
+      width: 0,
+      height: 0,
+    }
+    const middle = { cover, x: x + width / 2, y: y + height / 2 }
+    return this.page.evaluate(({ cover, x, y }) => {
+      // A cover that lets touches through would not be found.
+      const style = document.createElement('style')
+      style.textContent = '* { pointer-events: auto !important }'
+      document.head.append(style)
+      const top = document.elementFromPoint(x, y)
+      style.remove()
+      return top?.closest(`[data-testid="${cover}"]`) != null
+    }, middle)
+  }
+
   async picture(path: string) {
     await this.page.screenshot({ path })
   }
+}
+
+/** Runs in the page. */
+function showPage(state: 'visible' | 'hidden') {
+  Object.defineProperty(document, 'visibilityState', { configurable: true, get: () => state })
+  document.dispatchEvent(new Event('visibilitychange'))
 }

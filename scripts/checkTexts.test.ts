@@ -28,6 +28,7 @@ test('English values hold the placeholders of their text and agree with each oth
   const areas = {
     one: { '{n} 人': '{n} people', '{a}和{b}': '{b} and {a}', 好: 'Good' },
     two: { 好: 'Fine', '{n} 次': '{m} times', '{c}': '{c} {c}' },
+    three: { '收到 N 个': 'New: N', '第 X / Y 个': 'Code X of Y' }, // "New" would lose its N
   }
-  expect(tableProblems(areas)).toHaveLength(3)
+  expect(tableProblems(areas)).toHaveLength(4)
 })

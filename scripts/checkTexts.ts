@@ -6,6 +6,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { parse } from '@babel/parser'
+import type { TranslationTable } from '../src/i18n/i18n'
 import { en, englishAreas } from '../src/i18n/tables/english'
 
 type Node = { type: string; loc: { start: { line: number }; end: { line: number } } }
@@ -79,20 +80,44 @@ function hiddenLines(comments: readonly { value: string; loc?: Node['loc'] | nul
     single.has(line) || ranges.some(({ from, to }) => from < line && line < to)
 }
 
+const placeholders = (text: string) => (text.match(/\{\w+\}|%n/g) ?? []).sort().join(' ')
+
+/** The letters that stand for numbers, as in "N%". */
+const bareCapitals = (text: string) => [
+  ...text.matchAll(/(?<!\p{Script=Latin})[NMXY](?!\p{Script=Latin})/gu),
+]
+
+/** The translations that would be filled wrongly. */
+export function placeholderProblems(file: string, table: TranslationTable): string[] {
+  const problems: string[] = []
+  for (const [key, value] of Object.entries(table)) {
+    if (placeholders(key) !== placeholders(value)) {
+      problems.push(`${file}: "${key}" does not hold its placeholders once each: "${value}"`)
+    }
+    for (const [letter] of bareCapitals(key)) {
+      // The number takes the place of the first such letter, whatever word it is in.
+      const first = bareCapitals(value).find((found) => found[0] === letter)
+      if (!first || value.indexOf(letter) < first.index) {
+        problems.push(`${file}: "${key}" needs ${letter} before any word with it: "${value}"`)
+      }
+    }
+  }
+  return problems
+}
+
 /** What is wrong with the English itself. */
 export function tableProblems(areas: typeof englishAreas): string[] {
   const problems: string[] = []
   const seen = new Map<string, { area: string; value: string }>()
-  const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join(' ')
   for (const [area, table] of Object.entries(areas)) {
+    const file = `src/i18n/tables/en/${area}.ts`
+    problems.push(...placeholderProblems(file, table))
     for (const [key, value] of Object.entries(table)) {
-      const where = `src/i18n/tables/en/${area}.ts: "${key}"`
-      if (placeholders(key) !== placeholders(value)) {
-        problems.push(`${where} does not hold its placeholders once each: "${value}"`)
-      }
       const other = seen.get(key)
       if (other && other.value !== value) {
-        problems.push(`${where} is "${value}" here and "${other.value}" in ${other.area}.ts`)
+        problems.push(
+          `${file}: "${key}" is "${value}" here and "${other.value}" in ${other.area}.ts`,
+        )
       }
       seen.set(key, { area, value })
     }
@@ -108,8 +133,20 @@ function sourceFiles(): string[] {
   )
 }
 
-function main() {
-  const problems = tableProblems(englishAreas)
+/** A text that a further language lacks is shown in English, so only what it has is checked. */
+async function furtherTableProblems(): Promise<string[]> {
+  const problems: string[] = []
+  for (const name of readdirSync('src/i18n/tables')) {
+    if (!name.endsWith('.ts') || name === 'english.ts') continue
+    const file = join('src/i18n/tables', name)
+    const tables: Record<string, TranslationTable> = await import(pathToFileURL(file).href)
+    for (const table of Object.values(tables)) problems.push(...placeholderProblems(file, table))
+  }
+  return problems
+}
+
+async function main() {
+  const problems = [...tableProblems(englishAreas), ...(await furtherTableProblems())]
   const texts = new Set<string>()
   for (const path of sourceFiles()) {
     for (const found of findTexts(readFileSync(path, 'utf8'), path.endsWith('x'))) {
@@ -124,4 +161,4 @@ function main() {
   if (problems.length || !texts.size) process.exitCode = 1
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) main()
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) await main()

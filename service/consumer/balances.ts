@@ -67,12 +67,6 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
     }
   })
 
-  // The local chains have no collectibles.
-  app.get(`${BASE}/nft/list`, (request) => {
-    askedWallet(service, request)
-    return { list: [] }
-  })
-
   const subscribers = new Set<Subscriber>()
 
   app.get(

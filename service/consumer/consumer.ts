@@ -4,6 +4,7 @@ import { addressCheck } from './addressCheck'
 import { balances } from './balances'
 import { chainList } from './chainList'
 import { clientConfig } from './clientConfig'
+import { collectibles } from './collectibles/collectibles'
 import { contacts } from './contacts'
 import { content } from './content'
 import { gas } from './gas'
@@ -22,6 +23,7 @@ export function consumer(service: Service, settings: DevSettings, news: Notices)
   contacts(service)
   market(service)
   balances(service, tokens(service))
+  collectibles(service)
   transactions(service, settings)
   transferNotices(service, news)
   gas(service, settings)

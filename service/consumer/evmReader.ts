@@ -2,9 +2,8 @@ import { createPublicClient, custom, type EIP1193RequestFn } from 'viem'
 import { evmChains } from '../chains/catalogue'
 import type { Service } from '../context'
 
-/** Reads one of the local EVM chains through the same node address that wallets use. */
-export function evmReader(service: Service, chain: string) {
-  if (!Object.hasOwn(evmChains, chain)) return null
+/** The way to one of the local EVM chains: the same node address that wallets use. */
+export function evmTransport(service: Service, chain: string) {
   const request = async ({ method, params }: { method: string; params?: unknown }) => {
     const answer = await service.app.inject({
       method: 'POST',
@@ -16,7 +15,10 @@ export function evmReader(service: Service, chain: string) {
     if (error) throw new Error(error.message)
     return result
   }
-  return createPublicClient({
-    transport: custom({ request: request as EIP1193RequestFn }, { retryCount: 0 }),
-  })
+  return custom({ request: request as EIP1193RequestFn }, { retryCount: 0 })
+}
+
+export function evmReader(service: Service, chain: string) {
+  if (!Object.hasOwn(evmChains, chain)) return null
+  return createPublicClient({ transport: evmTransport(service, chain), pollingInterval: 300 })
 }

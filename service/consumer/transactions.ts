@@ -6,6 +6,9 @@ import { addressesOf, askedWallet, BASE, comparable } from './base'
 /** More whole tokens than any token has. */
 const BOUNDLESS = 1e20
 
+/** Stands where other rows have a token: a contract was called that moved none. */
+const CALL = 'CALL'
+
 const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval']
 
 type Recorded = {
@@ -44,14 +47,15 @@ function rowOf(movements: Movement[], own: Set<string>): TransactionRow {
   const at = new Date(main.at).toISOString()
   const approval = transfers.length === 0 ? main.approval : undefined
   const direction = directionOf(main)
+  const isCall = direction === 'out' && Number(main.amount) === 0
   return {
     chain: main.chain,
     tx_hash: main.hash,
     direction,
-    category: approval ? 'contract' : direction,
+    category: approval || isCall ? 'contract' : direction,
     from_address: main.from,
     to_address: main.to,
-    token_symbol: approval ? 'APPROVE' : main.symbol,
+    token_symbol: approval ? 'APPROVE' : isCall ? CALL : main.symbol,
     amount_raw: approval ? '0' : main.amount,
     to_token_symbol: null,
     to_amount_raw: null,
@@ -102,7 +106,10 @@ export function transactions(service: Service, settings: DevSettings) {
       const seen = rows.get(key)
       if (seen) {
         // The chain knows the facts, the app knows what they were for.
-        seen.category = entry.category === 'out' ? seen.category : entry.category
+        if (seen.token_symbol === CALL) {
+          const { category, token_symbol, amount_raw, to_address } = entry
+          Object.assign(seen, { category, token_symbol, amount_raw, to_address })
+        } else if (entry.category !== 'out') seen.category = entry.category
         seen.to_token_symbol = entry.to_token_symbol
         seen.to_amount_raw = entry.to_amount_raw
       } else {

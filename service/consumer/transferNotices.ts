@@ -38,7 +38,7 @@ export function transferNotices(service: Service, { add }: Notices) {
     const own = addressesOf(wallet)
     const notice = db.prepare('insert or ignore into noticed_transactions values (?, ?)')
     for (const movement of (await chains.history(wallet)).reverse()) {
-      if (movement.approval) continue
+      if (movement.approval || Number(movement.amount) === 0) continue
       if (movement.status === 'pending' && !silently) {
         lookLater(wallet, CONFIRMATION_MS)
         continue

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { Modal, StatusBar, StyleSheet, View } from 'react-native'
-import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context'
 import { MpcWorkerPkHost } from '../account/keys/MpcWorkerPkHost'
 import { MpcWorkerV2Host } from '../account/keys/MpcWorkerV2Host'
@@ -12,6 +11,7 @@ import { hydrateTrustedHosts } from '../dapp/trustedHosts'
 import { initI18n, onLanguageChosen } from '../i18n/i18n'
 import { AlertHost } from '../platform/alert'
 import { DeviceAuthHost } from '../platform/deviceAuth'
+import { GestureRoot } from '../platform/GestureRoot'
 import { theme } from '../ui/theme'
 import { KeyboardDoneBar, ToastHost } from '../ui/toast'
 import { hydrateChains } from '../wallet/chains/hydrateChains'
@@ -73,7 +73,7 @@ export function AppNative() {
   const needsKeys = user !== null || showOnboarding || showRecovery || mpcWanted
 
   return (
-    <GestureHandlerRootView style={styles.fill}>
+    <GestureRoot style={styles.fill}>
       <SafeAreaProvider>
         <StatusBar barStyle="dark-content" backgroundColor={theme.color.bg} translucent={false} />
         <SafeAreaView edges={['top', 'bottom']} style={styles.screen}>
@@ -120,7 +120,7 @@ export function AppNative() {
           <DeviceAuthHost />
         </SafeAreaView>
       </SafeAreaProvider>
-    </GestureHandlerRootView>
+    </GestureRoot>
   )
 }
 

@@ -3,7 +3,7 @@ import { Home } from '../wallet/home/Home'
 import { NotBuiltYet } from './NotBuiltYet'
 import { onOpen } from './onOpen'
 import type { TabParams } from './routes'
-import { ScreenFrame } from './ScreenFrame'
+import { ScreenLayout } from './ScreenFrame'
 import { TabBar } from './TabBar'
 
 const Assets = onOpen(() => import('../wallet/assets/Assets'), 'Assets')
@@ -13,7 +13,7 @@ export function MainTabs() {
   return (
     <Tab.Navigator
       screenOptions={{ headerShown: false }}
-      screenLayout={ScreenFrame}
+      screenLayout={ScreenLayout}
       tabBar={(props) => <TabBar {...props} />}
     >
       <Tab.Screen name="home" component={Home} />

@@ -1,14 +1,15 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
-import { type ComponentProps, useState } from 'react'
+import { useState } from 'react'
 import { useBackGesture } from '../platform/backGesture'
 import { navigationRef } from '../ui/navigationRef'
 import { theme } from '../ui/theme'
 import { LiveFloatMount } from './LiveFloatMount'
 import { useIncomingLinks } from './links/useIncomingLinks'
 import { MediaPickerHost } from './media/MediaPickerHost'
+import { oneSetOfTabs } from './oneSetOfTabs'
 import type { RouteName, RouteParams } from './routes'
-import { ScreenFrame } from './ScreenFrame'
+import { ScreenLayout } from './ScreenFrame'
 import { screens } from './screens'
 
 const Stack = createNativeStackNavigator<RouteParams>()
@@ -18,18 +19,6 @@ const navigationTheme = {
   ...DefaultTheme,
   colors: { ...DefaultTheme.colors, background: bg, card: surface, text, border, primary },
 }
-
-type Router = NonNullable<ComponentProps<typeof Stack.Navigator>['UNSTABLE_router']>
-
-/** There is one set of tabs: opening one of them leaves the screens above, wherever it is asked for. */
-const withOneSetOfTabs: Router = (original) => ({
-  getStateForAction(state, action, options) {
-    const { type, payload } = action as { type: string; payload?: { name?: string } }
-    const toTabs = type === 'NAVIGATE' && payload?.name === 'Tabs'
-    const asked = toTabs ? { ...action, payload: { ...payload, pop: true } } : action
-    return original.getStateForAction(state, asked, options)
-  },
-})
 
 export function RootNav() {
   const [routeName, setRouteName] = useState<string>()
@@ -53,8 +42,8 @@ export function RootNav() {
       onStateChange={followRoute}
     >
       <Stack.Navigator
-        UNSTABLE_router={withOneSetOfTabs}
-        screenLayout={ScreenFrame}
+        UNSTABLE_router={oneSetOfTabs}
+        screenLayout={ScreenLayout}
         screenOptions={{
           headerShown: false,
           gestureEnabled: true,

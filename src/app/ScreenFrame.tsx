@@ -50,3 +50,14 @@ export function ScreenFrame({ children }: { children: ReactElement }) {
     </ScreenBoundary>
   )
 }
+
+type LayoutProps = { children: ReactElement; route: { name: string } }
+
+/** What every screen of the navigators stands in. */
+export function ScreenLayout({ children, route }: LayoutProps) {
+  return (
+    <View style={{ flex: 1 }} testID={`screen-${route.name}`}>
+      <ScreenFrame>{children}</ScreenFrame>
+    </View>
+  )
+}

@@ -34,7 +34,7 @@ export function TabBar({ state, navigation }: BottomTabBarProps) {
             style={styles.item}
             onPress={() => navigation.navigate(name)}
             accessibilityRole="tab"
-            accessibilityState={{ selected: focused }}
+            aria-selected={focused}
             testID={`tab-${name}`}
           >
             {name === 'trade' ? (

@@ -1,5 +1,5 @@
-import { loadAsync } from 'expo-font'
 import { useEffect, useState } from 'react'
+import { loadFonts } from '../platform/loadFonts'
 
 /** The files behind the theme's font faces. */
 const faces = {
@@ -13,8 +13,8 @@ const faces = {
   'SpaceMono-Bold': require('@expo-google-fonts/space-mono/700Bold/SpaceMono_700Bold.ttf'),
 }
 
-/** On their way while the rest of the code still starts. Without them, texts take the system's face. */
-const settled = loadAsync(faces).catch(() => {})
+/** Without them, texts take the system's face. */
+const settled = loadFonts(faces).catch(() => {})
 
 /** True once the fonts have been loaded or have failed. */
 export function useFontsSettled(): boolean {

@@ -22,7 +22,7 @@ export const screens: { [name in RouteName]: Screen } = {
   Interactions: onOpen(loadInbox, 'Notifications'),
   Contacts: onOpen(() => import('../wallet/contacts/Contacts'), 'Contacts'),
   AddToken: onOpen(() => import('../wallet/addToken/AddToken'), 'AddToken'),
-  Buy: NotBuiltYet,
+  Buy: onOpen(() => import('../wallet/buy/Buy'), 'Buy'),
   WalletManage: onOpen(() => import('../wallet/manage/WalletManage'), 'WalletManage'),
   Approvals: NotBuiltYet,
   Search: NotBuiltYet,

@@ -6,14 +6,7 @@ import { Alert } from '../platform/alert'
 import { forceRTL, isRTL } from '../platform/layoutDirection'
 import { reloadApp } from '../platform/updates'
 import { BRAND } from './brand'
-import { AR } from './tables/ar'
-import { DE } from './tables/de'
 import { en } from './tables/english'
-import { HI } from './tables/hi'
-import { JA } from './tables/ja'
-import { KO } from './tables/ko'
-import { TH } from './tables/th'
-import { ZHT } from './tables/zht'
 
 /** From the Chinese text as the code writes it to the text shown in its place. */
 export type TranslationTable = Readonly<Record<string, string>>
@@ -40,16 +33,33 @@ export type LangCode = (typeof CODES)[number]
 /** What the user chose; "system" follows the device. */
 export type LangMode = 'system' | LangCode
 
-/** Chinese is the language of the sources and needs no table. */
-const tables: Partial<Record<LangCode, TranslationTable>> = {
-  zht: ZHT,
-  en,
-  de: DE,
-  ja: JA,
-  hi: HI,
-  ar: AR,
-  th: TH,
-  ko: KO,
+/** Chinese is the language of the sources and needs no table. English stands in for every other. */
+const tables: Partial<Record<LangCode, TranslationTable>> = { en }
+
+/** Fetched when the language is chosen: together they are larger than the app itself. */
+const furtherTables: Partial<Record<LangCode, () => Promise<TranslationTable>>> = {
+  zht: async () => (await import('./tables/zht')).ZHT,
+  es: async () => (await import('./tables/es')).ES,
+  pt: async () => (await import('./tables/pt')).PT,
+  fr: async () => (await import('./tables/fr')).FR,
+  de: async () => (await import('./tables/de')).DE,
+  ru: async () => (await import('./tables/ru')).RU,
+  ja: async () => (await import('./tables/ja')).JA,
+  hi: async () => (await import('./tables/hi')).HI,
+  ar: async () => (await import('./tables/ar')).AR,
+  vi: async () => (await import('./tables/vi')).VI,
+  th: async () => (await import('./tables/th')).TH,
+  ms: async () => (await import('./tables/ms')).MS,
+  ko: async () => (await import('./tables/ko')).KO,
+}
+
+/** Makes the texts of a language available to `translate`. */
+export async function loadTable(lang: LangCode): Promise<void> {
+  try {
+    tables[lang] ??= await furtherTables[lang]?.()
+  } catch {
+    // Out of reach: the texts are English until the language is asked for again.
+  }
 }
 
 export type LangLabel = { mode: LangMode; label: string; native: string }
@@ -115,12 +125,20 @@ export function fmtT(text: string, values: Readonly<Record<string, string | numb
 }
 
 export function joinList(items: readonly string[], lang = useI18n.getState().lang): string {
-  return items.join(lang === 'en' ? ', ' : '、')
+  if (lang === 'ar') return items.join('، ')
+  return items.join(lang === 'zh' || lang === 'zht' || lang === 'ja' ? '、' : ', ')
+}
+
+const dateLocales: Partial<Record<LangCode, string>> = {
+  zh: 'zh-CN',
+  zht: 'zh-CN',
+  en: 'en-US',
+  ar: 'ar-u-nu-latn', // the digits of the amounts beside the dates
 }
 
 /** The locale name for the platform's date formatting. */
 export function dateLocale(lang = useI18n.getState().lang): string {
-  return lang === 'en' ? 'en-US' : 'zh-CN'
+  return dateLocales[lang] ?? lang
 }
 
 const MODE_KEY = 'vx_lang_mode'
@@ -131,14 +149,19 @@ type I18nState = {
   setMode(mode: LangMode): Promise<void>
 }
 
+let chosenLast: LangMode | undefined
+
 export const useI18n = create<I18nState>()((set) => ({
   lang: 'en',
   mode: 'en',
 
   async setMode(mode) {
+    chosenLast = mode
     // A failed write costs the choice at the next start, not now.
     await AsyncStorage.setItem(MODE_KEY, mode).catch(() => {})
     const lang = resolve(mode)
+    await loadTable(lang)
+    if (mode !== chosenLast) return // by now the user has chosen another
     const needsRestart = applyDirection(lang)
     set({ mode, lang })
     for (const listener of chosenListeners) listener()
@@ -165,6 +188,7 @@ export async function initI18n(): Promise<void> {
     const mode = ((await AsyncStorage.getItem(MODE_KEY)) ?? 'en') as LangMode
     const lang = resolve(mode)
     applyDirection(lang)
+    await loadTable(lang)
     useI18n.setState({ mode, lang })
   } catch {
     // The app stays in English.

@@ -8,6 +8,10 @@ type Sealed = { iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer }
 const keys = createStore('zelvian-key', 'keys')
 const items = createStore('zelvian-secrets', 'items')
 
+// Opening takes a moment, and goes on while the rest of the code still starts.
+const open = async () => items('readonly', () => {})
+open().catch(() => {}) // the first real access tells
+
 let ready: Promise<CryptoKey> | undefined
 
 async function loadKey(): Promise<CryptoKey> {

@@ -1,7 +1,8 @@
-import { createContext, useContext } from 'react'
+import { Children, createContext, type ReactNode, useContext } from 'react'
 import { Text as NativeText, StyleSheet, type TextProps, type TextStyle } from 'react-native'
 import { faceWeight } from '../platform/faceWeight'
-import { textStart } from '../platform/layoutDirection'
+import { isRTL, textStart } from '../platform/layoutDirection'
+import { mixedDirection } from './mixedDirection'
 import { theme } from './theme'
 
 const InsideText = createContext(false)
@@ -10,18 +11,33 @@ const InsideText = createContext(false)
  * Every text of the app: Figtree unless its style names another face, growing at most 1.3 times.
  * A text inside a text looks like the one around it, apart from what its own style says.
  */
-export function Text({ style, ...props }: TextProps) {
+export function Text({ style, children, ...props }: TextProps) {
   const nested = useContext(InsideText)
   const text = (
     <NativeText
       maxFontSizeMultiplier={1.3}
       {...props}
-      style={[!nested && textStart, style, faceOf(style, nested)]}
-    />
+      style={[!nested && textStart, style, textStart && turnedAlign(style), faceOf(style, nested)]}
+    >
+      {isRTL() ? inDirection(children) : children}
+    </NativeText>
   )
-  const { children } = props
   if (nested || typeof children === 'string' || typeof children === 'number') return text
   return <InsideText value={true}>{text}</InsideText>
+}
+
+/** Phones swap left and right in a layout from right to left; browsers leave it to us. */
+function turnedAlign(style: TextProps['style']): TextStyle | undefined {
+  const { textAlign } = StyleSheet.flatten(style) ?? {}
+  if (textAlign === 'right') return { textAlign: 'left' }
+  return textAlign === 'left' ? { textAlign: 'right' } : undefined
+}
+
+/** The pieces of one sentence are looked at together, unless a text of its own stands among them. */
+function inDirection(children: ReactNode): ReactNode {
+  const pieces = Children.toArray(children)
+  if (pieces.every((piece) => typeof piece !== 'object')) return mixedDirection(pieces.join(''))
+  return pieces.map((piece) => (typeof piece === 'string' ? mixedDirection(piece) : piece))
 }
 
 /** Each weight is a face of its own; asked for by number, a thinner face would be smeared. */

@@ -1,12 +1,14 @@
 import type { Ref } from 'react'
 import { TextInput as NativeTextInput, type TextInputProps } from 'react-native'
-import { textStart } from '../platform/layoutDirection'
+import { isRTL, textStart } from '../platform/layoutDirection'
+import { mixedDirection } from './mixedDirection'
 import { korriPalette, theme } from './theme'
 
 /** Every field of the app: Figtree, and a return key that says "done" on single-line fields. */
 export function TextInput({
   style,
   returnKeyType,
+  placeholder,
   ...props
 }: TextInputProps & { ref?: Ref<NativeTextInput> }) {
   return (
@@ -14,11 +16,15 @@ export function TextInput({
       maxFontSizeMultiplier={1.3}
       placeholderTextColor={korriPalette.faint}
       {...props}
+      placeholder={placeholder && isRTL() ? mixedDirection(placeholder) : placeholder}
       returnKeyType={returnKeyType ?? (props.multiline ? undefined : 'done')}
-      style={[textStart, { fontFamily: theme.ff.body }, style]}
+      style={[textStart, fieldDirection, { fontFamily: theme.ff.body }, style]}
     />
   )
 }
+
+/** In browsers an empty field would show its placeholder from left to right. */
+const fieldDirection = textStart && ({ writingDirection: 'rtl' } as const)
 
 /** What a ref to a field holds. */
 export type TextInputRef = NativeTextInput

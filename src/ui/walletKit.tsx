@@ -1,5 +1,5 @@
 import { LinearGradient } from 'expo-linear-gradient'
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import {
   ActivityIndicator,
   Pressable,
@@ -167,13 +167,25 @@ export function GradientButton({
   const tc = useTradeColors()
   const colors = tone === 'buy' ? tc.buyGrad : tone === 'sell' ? tc.sellGrad : tc.btnGrad
   const idle = disabled || loading
+  const taken = useRef(false)
+
+  // Taps that waited for a busy phone arrive together, before the button is drawn anew: one counts.
+  const press = () => {
+    if (taken.current) return
+    taken.current = true
+    setTimeout(() => {
+      taken.current = false
+    })
+    onPress?.()
+  }
+
   return (
     <Pressable
       role="button"
       aria-label={label}
       aria-busy={loading}
       disabled={idle}
-      onPress={onPress}
+      onPress={press}
       style={({ pressed }) => [
         button.area,
         pressed && { opacity: 0.88 },

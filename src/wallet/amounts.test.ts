@@ -80,6 +80,7 @@ test.each([
   [0.9999999, '0.999999'],
   ['12.500', '12.5'],
   ['100', '100'],
+  [0.01 + 0.011, '0.021'],
 ])('%j is shown as %s', (amount, figure) => {
   expect(balanceFigure(amount)).toBe(figure)
 })

@@ -5,8 +5,10 @@
 
 type DecimalSign = '.' | ','
 
-/** What the keypad of this device offers as its decimal sign. */
-const deviceSign: DecimalSign = (1.5).toLocaleString().includes(',') ? ',' : '.'
+let keypadSign: DecimalSign | undefined
+
+/** What the keypad of this device offers as its decimal sign. Asking takes a moment, so it waits. */
+const deviceSign = () => (keypadSign ??= (1.5).toLocaleString().includes(',') ? ',' : '.')
 
 /** Arabic, Persian and full-width keypads have digits of their own. */
 const latinDigits = (text: string) =>
@@ -22,7 +24,7 @@ export function amountChars(typed: string): string {
  * writes decimals with a dot and the commas stand where thousands do: "1,5" is 1.5 everywhere,
  * "1,000" is a thousand on an English phone. With two decimal signs the amount is refused.
  */
-export function parseAmount(typed: string, sign: DecimalSign = deviceSign): string | null {
+export function parseAmount(typed: string, sign: DecimalSign = deviceSign()): string | null {
   let text = latinDigits(typed.trim())
   if (sign === '.' && /^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(text)) text = text.replaceAll(',', '')
   text = text.replaceAll(',', '.')
@@ -81,21 +83,22 @@ export function amountLess(amount: string, deduction: string): string {
   return rest > 0n ? fromBaseUnits(rest, decimals) : '0'
 }
 
+const grouped = (whole: string) => whole.replace(/\B(?=(\d{3})+$)/g, ',')
+
 /**
  * For reading: thousands grouped by commas, at most `maxFraction` fraction digits. The rest is cut,
  * so that no figure promises more than there is.
  */
 export function balanceFigure(amount: string | number, maxFraction = 6): string {
-  const [whole = '0', fraction = ''] = (decimalText(amount) ?? '0').split('.')
-  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',')
+  // A sum of numbers may miss by a hair: 0.01 + 0.011 is 0.020999999999999998.
+  const value = typeof amount === 'number' ? amount.toPrecision(15) : amount
+  const [whole = '0', fraction = ''] = (decimalText(value) ?? '0').split('.')
   const shown = fraction.slice(0, maxFraction).replace(/0+$/, '')
-  return shown ? `${grouped}.${shown}` : grouped
+  return shown ? `${grouped(whole)}.${shown}` : grouped(whole)
 }
 
 /** "1,234.50": a value in US dollars, without its sign. */
 export function usdFigure(value: number): string {
-  return (Number.isFinite(value) ? value : 0).toLocaleString('en-US', {
-    minimumFractionDigits: 2,
-    maximumFractionDigits: 2,
-  })
+  const [whole = '0', cents] = (Number.isFinite(value) ? value : 0).toFixed(2).split('.')
+  return `${grouped(whole)}.${cents}`
 }

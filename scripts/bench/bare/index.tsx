@@ -1,39 +1,61 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { registerRootComponent } from 'expo'
+import { Image } from 'expo-image'
+import { LinearGradient } from 'expo-linear-gradient'
+// biome-ignore lint/style/noRestrictedImports: nothing of ours belongs here
 import { Text, View } from 'react-native'
-import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import Svg, { Circle } from 'react-native-svg'
+import { create } from 'zustand'
+
+// What the app starts from, without the app: the libraries of its first screen and five tabs with
+// hardly anything on them. No fonts, no session, no service.
 
 const Tab = createBottomTabNavigator()
 const Stack = createNativeStackNavigator()
+const useCount = create<{ count: number }>()(() => ({ count: 0 }))
+void AsyncStorage.getItem('count')
 
-const Empty = () => (
-  <View>
-    <Text>Empty</Text>
-  </View>
+function Empty() {
+  return (
+    <View>
+      <Text>{useCount((state) => state.count)}</Text>
+      <Image style={{ width: 10, height: 10 }} />
+      <LinearGradient colors={['#fff', '#000']} style={{ height: 10 }} />
+    </View>
+  )
+}
+
+const TabIcon = () => (
+  <Svg width={22} height={22}>
+    <Circle cx={11} cy={11} r={10} />
+  </Svg>
 )
 
 function Tabs() {
   return (
-    <Tab.Navigator screenOptions={{ headerShown: false }}>
+    <Tab.Navigator screenOptions={{ headerShown: false, tabBarIcon: TabIcon }}>
       {['home', 'market', 'trade', 'discover', 'assets'].map((name) => (
-        <Tab.Screen key={name} name={name} component={Empty} options={{ tabBarButtonTestID: `tab-${name}` }} />
+        <Tab.Screen
+          key={name}
+          name={name}
+          component={Empty}
+          options={{ tabBarButtonTestID: `tab-${name}` }}
+        />
       ))}
     </Tab.Navigator>
   )
 }
 
-/** What the app starts from, without the app: its libraries, five empty tabs and no service. */
 registerRootComponent(() => (
-  <GestureHandlerRootView style={{ flex: 1 }}>
-    <SafeAreaProvider>
-      <NavigationContainer>
-        <Stack.Navigator screenOptions={{ headerShown: false }}>
-          <Stack.Screen name="Tabs" component={Tabs} />
-        </Stack.Navigator>
-      </NavigationContainer>
-    </SafeAreaProvider>
-  </GestureHandlerRootView>
+  <SafeAreaProvider>
+    <NavigationContainer>
+      <Stack.Navigator screenOptions={{ headerShown: false }}>
+        <Stack.Screen name="Tabs" component={Tabs} />
+      </Stack.Navigator>
+    </NavigationContainer>
+  </SafeAreaProvider>
 ))

@@ -50,7 +50,7 @@ export function WrittenDown({
       style={styles.check}
       onPress={() => onChange(!checked)}
       accessibilityRole="checkbox"
-      accessibilityState={{ checked }}
+      aria-checked={checked}
     >
       <View style={[styles.box, checked && styles.boxOn]}>
         {checked && <Text style={styles.tick}>✓</Text>}

@@ -1,4 +1,3 @@
-import { humanError } from '../../ui/humanError'
 import { mpc2 } from '../keys/bridge'
 import { markLocalPasskey } from '../onboarding/markLocalPasskey'
 import { useSession } from '../session'
@@ -21,7 +20,7 @@ export async function restoreWallets({ email, tempToken, code }: Proofs) {
   if (wallets.length === 0) throw new Error('未找到可恢复的钱包')
 
   let restored: number[] = []
-  let reason = ''
+  let failure: unknown
   if (wallets.some((wallet) => wallet.scheme === 'dkls23_2of3')) {
     try {
       await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
@@ -32,10 +31,10 @@ export async function restoreWallets({ email, tempToken, code }: Proofs) {
       )
       restored = answer?.restored ?? []
     } catch (err) {
-      reason = humanError(err)
+      failure = err
     }
   }
-  if (restored.length === 0) throw new Error(reason || '请检查恢复码是否正确,或重试。')
+  if (restored.length === 0) throw failure ?? new Error('请检查恢复码是否正确,或重试。')
 
   await markLocalPasskey(email)
   await loadWallet()

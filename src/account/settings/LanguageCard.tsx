@@ -16,7 +16,7 @@ export function LanguageCard() {
             key={mode}
             style={[styles.chip, mode === chosen && styles.chosen]}
             accessibilityRole="radio"
-            accessibilityState={{ checked: mode === chosen }}
+            aria-checked={mode === chosen}
             onPress={() => void setMode(mode)}
             testID={`language-${mode}`}
           >

@@ -120,7 +120,7 @@ function BoxTab(props: { label: string; on: boolean; dot?: string; onPress: () =
     <Pressable
       onPress={props.onPress}
       accessibilityRole="tab"
-      accessibilityState={{ selected: props.on }}
+      aria-selected={props.on}
       style={[styles.tab, props.on && { backgroundColor: theme.color.primary }]}
     >
       <Text style={[styles.tabText, props.on && { color: '#fff' }]}>{props.label}</Text>

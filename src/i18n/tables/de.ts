@@ -211,7 +211,7 @@ export const DE: TranslationTable = {
   '《隐私政策》': 'Datenschutzerklärung',
   '请在系统「设置」中录入': 'Bitte richte in den Systemeinstellungen ein: ',
   ',以便为转账加一道安全验证。': ', um Überweisungen zusätzlich zu schützen.',
-  助记词: 'Wiederherstellungsphrase',
+  助记词: 'Phrase',
   私钥: 'Privater Schlüssel',
   私钥钱包: 'Private-Key-Wallet',
   生物识别: 'Biometrie',
@@ -679,7 +679,7 @@ export const DE: TranslationTable = {
   转账失败: 'Überweisung fehlgeschlagen',
   '交易被网络拒绝,资金未转出':
     'Das Netzwerk hat die Transaktion abgelehnt. Es wurde nichts gesendet',
-  已到账: 'erhalten',
+  已到账: 'eingegangen auf',
   已发送至: 'gesendet an',
   交易成功: 'Transaktion erfolgreich',
   已收款: 'Erhalten',
@@ -862,7 +862,7 @@ export const DE: TranslationTable = {
   '不对,请对照抄写的恢复码再输一次':
     'Das stimmt nicht ganz. Vergleiche mit deiner Notiz und versuche es erneut',
   返回查看: 'Code noch einmal anzeigen',
-  恢复码找回: 'Mit Code wiederherstellen',
+  恢复码找回: 'Wallet zurückholen',
   验证邮箱: 'E-Mail bestätigen',
   '只能为当前登录账户找回钱包;要找回其他账户,请先退出登录。':
     'Du kannst nur das Konto wiederherstellen, mit dem du angemeldet bist. Für ein anderes melde dich zuerst ab.',
@@ -926,7 +926,7 @@ export const DE: TranslationTable = {
     'Dein Passkey ist aktiv. Überweisungen werden geprüft mit: {method}.',
   需要恢复钱包: 'Stelle zuerst deine Wallet wieder her',
   '本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。':
-    'Auf diesem Gerät gibt es noch keinen Passkey. Stelle deine Wallet zuerst über „Mit Code wiederherstellen“ wieder her.',
+    'Auf diesem Gerät gibt es noch keinen Passkey. Stelle deine Wallet zuerst über „Wallet zurückholen“ wieder her.',
   备份恢复码: 'Wiederherstellungscode sichern',
   '{n} 个钱包待备份': '{n} Wallet(s) zu sichern',
   '多设备恢复(扫码)': 'Von anderem Gerät holen (Scan)',
@@ -1223,4 +1223,90 @@ export const DE: TranslationTable = {
   '已转出 {amount} {symbol}': '{amount} {symbol} gesendet',
   '转账失败:{amount} {symbol}': 'Überweisung fehlgeschlagen: {amount} {symbol}',
   '发往 {to}': 'An {to}',
+  '备注名(可选)': 'Name (optional)',
+  '0x... / T... / 其他链地址': '0x... / T... / Adresse auf anderer Chain',
+  添加联系人: 'Kontakt hinzufügen',
+  地址格式不对: 'Die Adresse ist ungültig',
+  '请检查所选网络是否与地址匹配({net})':
+    'Prüfe, ob das gewählte Netzwerk ({net}) zur Adresse passt',
+  添加失败: 'Hinzufügen fehlgeschlagen',
+  删除联系人: 'Kontakt löschen',
+  '确定删除该联系人吗?': 'Diesen Kontakt löschen?',
+  删除: 'Löschen',
+  添加代币: 'Token hinzufügen',
+  选择链: 'Chain wählen',
+  '0x... 或 SPL mint': '0x... oder SPL-Mint',
+  '搜索 / 解析': 'Suchen / Abfragen',
+  代币符号: 'Token-Symbol',
+  '如 USDC': 'z. B. USDC',
+  '精度 decimals': 'Dezimalstellen',
+  请输入合约地址: 'Gib die Contract-Adresse ein',
+  未自动解析到: 'Token nicht gefunden',
+  可手动填写代币符号与精度后添加: 'Gib Symbol und Dezimalstellen selbst ein, um ihn hinzuzufügen',
+  解析失败: 'Abfrage fehlgeschlagen',
+  '该链可能不支持自动解析,可手动填写后添加':
+    'Diese Chain unterstützt die Abfrage vielleicht nicht. Gib die Angaben selbst ein, um den Token hinzuzufügen',
+  请填写代币符号: 'Gib das Token-Symbol ein',
+  已添加: 'Hinzugefügt',
+  '代币已加入,余额将在刷新后显示':
+    'Der Token wurde hinzugefügt. Das Guthaben siehst du nach der nächsten Aktualisierung',
+  好: 'OK',
+  'Gas 费包': 'Gas-Guthaben',
+  费包余额: 'Gas-Guthaben',
+  稳定币桶: 'Stablecoins',
+  'KVX 桶': 'KVX',
+  '今日还剩 {n} / {total} 笔免费代付':
+    'Heute noch {n} von {total} kostenlosen gesponserten Transaktionen',
+  'Gas 代付功能即将开放': 'Gas-Sponsoring kommt bald',
+  '什么是 Gas 费包': 'Was ist das Gas-Guthaben?',
+  '一键充值 · 充值这一步的 gas 平台免费垫付':
+    'Mit einem Tipp aufladen. Die Netzwerkgebühr dafür übernehmen wir',
+  '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。':
+    'Wähle unten Netzwerk, Token und Betrag, tippe auf „Aufladen“ und signiere in deiner Wallet. Die Netzwerkgebühr dafür übernehmen wir. Aktiviere danach bei Überweisungen oder Trades „Gas-Sponsoring nutzen“: Wir zahlen das Gas auf jeder Chain und ziehen den Gegenwert von deinem Gas-Guthaben ab. Die ersten Transaktionen am Tag sind kostenlos.',
+  充值到费包: 'Gas-Guthaben aufladen',
+  输入充值金额: 'Gib den Betrag zum Aufladen ein',
+  '收款(平台费包地址)': 'Empfänger (unsere Adresse für Gas-Guthaben)',
+  '该网络收款地址未配置,暂无法充值':
+    'Für dieses Netzwerk gibt es noch keine Einzahlungsadresse, Aufladen ist nicht möglich',
+  '暂无可充值的网络,请确认钱包已创建对应链地址。':
+    'Kein Netzwerk zum Aufladen. Prüfe, ob deine Wallet dort eine Adresse hat.',
+  '充值即在钱包内发起一笔到平台地址的转账并签名;这笔的网络手续费由平台免费垫付。到账以链上核实为准。':
+    'Beim Aufladen überweist deine Wallet an unsere Adresse, und du signierst. Die Netzwerkgebühr übernehmen wir. Es zählt, sobald die Überweisung on-chain bestätigt ist.',
+  '签名并广播中…': 'Wird signiert und gesendet…',
+  '等待链上确认并入账…': 'Warte auf Bestätigung on-chain…',
+  余额不足: 'Zu wenig Guthaben',
+  充值成功: 'Aufgeladen',
+  已入账: 'Gutgeschrieben:',
+  充值已提交: 'Aufladung gesendet',
+  '交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。':
+    'Die Transaktion wurde gesendet. Dein Gas-Guthaben wird nach der Bestätigung aktualisiert (zum Aktualisieren nach unten ziehen).',
+  充值失败: 'Aufladen fehlgeschlagen',
+  明细: 'Details',
+  免费: 'kostenlos',
+  充值垫付: 'Gesponserte Aufladung',
+  代付: 'Gesponsert',
+  '转移 NFT': 'NFT senden',
+  '未选择 NFT': 'Kein NFT gewählt',
+  'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
+    'Das ist keine EVM-Adresse (0x und 40 hexadezimale Ziffern)',
+  'SOL 地址格式不对': 'Das ist keine SOL-Adresse',
+  'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
+    'Das ist keine Sui-Adresse (0x und 64 hexadezimale Ziffern)',
+  'Solana 地址或选择联系人': 'Solana-Adresse oder Kontakt wählen',
+  'Sui 地址(0x…)或选择联系人': 'Sui-Adresse (0x…) oder Kontakt wählen',
+  收款地址不能是本钱包地址: 'Der Empfänger kann nicht diese Wallet selbst sein',
+  数值不能为负: 'Die Zahl darf nicht negativ sein',
+  预估手续费: 'Geschätzte Gebühr',
+  '网络手续费(gas)将从你在该链的': 'Die Netzwerkgebühr (Gas) zahlst du aus deinem Guthaben an',
+  余额中扣除: 'auf dieser Chain',
+  '确认转移 NFT': 'NFT-Versand bestätigen',
+  数量: 'Menge',
+  '请仔细核对收款地址,NFT 转出上链后不可撤销。':
+    'Prüfe den Empfänger genau. Ist die Übertragung on-chain, lässt sie sich nicht rückgängig machen.',
+  确认并签名: 'Bestätigen und signieren',
+  '连不上 WalletConnect 服务,请稍后重试':
+    'WalletConnect ist nicht erreichbar, bitte versuche es später erneut',
+  购买加密货币: 'Krypto kaufen',
+  '由 Onramper 聚合 · 支持信用卡 / Apple Pay / 银行转账 · Vexley 不收额外费用':
+    'Bereitgestellt von Onramper · Kreditkarte / Apple Pay / Banküberweisung · Keine Zusatzgebühr von Vexley',
 }

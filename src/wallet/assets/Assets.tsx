@@ -25,7 +25,7 @@ import { type HoldingGroup, holdingLists } from './holdingGroups'
 import { NftDetail } from './NftDetail'
 import { NftGrid } from './NftGrid'
 import { TokenDetail } from './TokenDetail'
-import { useNfts } from './useNfts'
+import { nftKey, useNfts } from './useNfts'
 
 type Segment = 'token' | 'nft'
 type Open = { token: string } | { nft: NftItem } | null
@@ -59,6 +59,13 @@ export function Assets() {
   useEffect(() => {
     if (params?.seg === 'token' || params?.seg === 'nft') setSegment(params.seg)
   }, [params?.seg])
+
+  // An NFT that was sent away, or belongs to another wallet, does not stay open.
+  const openNft = open && 'nft' in open ? open.nft : null
+  useEffect(() => {
+    if (!openNft || !nfts.nfts) return
+    if (!nfts.nfts.some((nft) => nftKey(nft) === nftKey(openNft))) setOpen(null)
+  }, [openNft, nfts.nfts])
 
   const close = () => setOpen(null)
   const focused = useIsFocused()
@@ -246,7 +253,7 @@ function SegmentTab({ label, on, onPress }: { label: string; on: boolean; onPres
     <Pressable
       onPress={onPress}
       accessibilityRole="tab"
-      accessibilityState={{ selected: on }}
+      aria-selected={on}
       style={[styles.segment, on && { backgroundColor: theme.color.surface }]}
     >
       <Text

@@ -5,6 +5,7 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import type { NftItem } from '../balances/fetchBalances'
 import { getChain } from '../chains/catalogue'
+import { nftKey } from './useNfts'
 
 type Props = { nfts: NftItem[] | null; loading: boolean; onOpen: (nft: NftItem) => void }
 
@@ -25,7 +26,7 @@ export function NftGrid({ nfts, loading, onOpen }: Props) {
     <View style={styles.grid}>
       {nfts.map((nft) => (
         <Pressable
-          key={`${nft.chain}:${nft.contract}:${nft.tokenId}`}
+          key={nftKey(nft)}
           style={styles.card}
           onPress={() => onOpen(nft)}
           accessibilityRole="button"

@@ -1,7 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { useSession } from '../../account/session'
 import { fetchNfts, type NftItem } from '../balances/fetchBalances'
 
-/** The wallet's NFTs, fetched when they are first wanted. Null until then. */
+export const nftKey = ({ chain, contract, tokenId }: NftItem) => `${chain}:${contract}:${tokenId}`
+
+/** The wallet's NFTs, kept fresh while they are wanted. Null until they have been fetched. */
 export function useNfts(walletId: number | undefined, wanted: boolean) {
   const [nfts, setNfts] = useState<NftItem[] | null>(null)
   const [loading, setLoading] = useState(false)
@@ -11,9 +14,10 @@ export function useNfts(walletId: number | undefined, wanted: boolean) {
   const load = useCallback(async () => {
     if (walletId === undefined) return
     setLoading(true)
-    const list = await fetchNfts(walletId).catch(() => []) // shown as none; pulling asks again
+    const list = await fetchNfts(walletId).catch(() => null)
     if (current.current !== walletId) return
-    setNfts(list)
+    // After a failure the last list stays; the first one shows as empty, and pulling asks again.
+    setNfts((known) => list ?? known ?? [])
     setLoading(false)
   }, [walletId])
 
@@ -25,10 +29,11 @@ export function useNfts(walletId: number | undefined, wanted: boolean) {
     setLoading(false)
   }
 
-  const missing = wanted && nfts === null
+  // Whoever sends an NFT pays for it: the balances change when one has gone.
+  const balances = useSession((session) => session.balances)
   useEffect(() => {
-    if (missing) void load()
-  }, [missing, load])
+    if (wanted) void load()
+  }, [wanted, load, balances])
 
   return { nfts, loading, load }
 }

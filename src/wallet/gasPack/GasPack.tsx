@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
-import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { Gas, type GasLedger, type GasStatus } from '../../api/wallet'
 import { fmtT, useT } from '../../i18n/i18n'
+import { RefreshControl } from '../../platform/RefreshControl'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { WalletHeader } from '../../ui/walletKit'
@@ -20,9 +21,17 @@ export function GasPack() {
   return (
     <View style={S.screen}>
       <WalletHeader title={t('Gas 费包')} onBack={goBack} />
-      {isLoading ? (
+      {!status ? (
+        // Without an answer there is no telling what the credit is.
         <View style={{ flex: 1, justifyContent: 'center' }}>
-          <ActivityIndicator color={theme.color.primary} />
+          {isLoading ? (
+            <ActivityIndicator color={theme.color.primary} />
+          ) : (
+            <Pressable style={S.empty} onPress={() => void load()} accessibilityRole="button">
+              <Text style={S.emptyText}>{t('加载失败,请重试')}</Text>
+              <Text style={styles.retry}>{t('重试')}</Text>
+            </Pressable>
+          )}
         </View>
       ) : (
         <ScrollView
@@ -55,6 +64,7 @@ function useGasPack() {
   const [isLoading, setIsLoading] = useState(true)
 
   const load = useCallback(async () => {
+    setIsLoading(true)
     // First, so that the balance already holds what gets credited.
     await retryPending().catch(() => false)
     try {
@@ -65,7 +75,7 @@ function useGasPack() {
       setStatus(freshStatus)
       setLedger(freshLedger)
     } catch {
-      setStatus(null)
+      // What was known before stays.
     }
     setIsLoading(false)
   }, [])
@@ -74,9 +84,9 @@ function useGasPack() {
   return { status, ledger, isLoading, load }
 }
 
-function BalanceCard({ status }: { status: GasStatus | null }) {
+function BalanceCard({ status }: { status: GasStatus }) {
   const t = useT()
-  const { balanceUsd, balanceStableUsd, balanceKvxUsd, enabled, freeLeft } = status ?? {}
+  const { balanceUsd, balanceStableUsd, balanceKvxUsd, enabled, freeLeft } = status
   const hasBuckets = balanceStableUsd !== undefined || balanceKvxUsd !== undefined
   return (
     <View style={S.card}>
@@ -94,7 +104,7 @@ function BalanceCard({ status }: { status: GasStatus | null }) {
         {enabled && typeof freeLeft === 'number'
           ? fmtT(t('今日还剩 {n} / {total} 笔免费代付'), {
               n: freeLeft,
-              total: status?.dailyFreeCount ?? '',
+              total: status.dailyFreeCount ?? '',
             })
           : t('Gas 代付功能即将开放')}
       </Text>
@@ -112,6 +122,7 @@ function Bucket({ label, children }: { label: string; children: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
+  retry: { marginTop: 10, fontFamily: theme.ff.bodySemi, color: theme.color.primary },
   title: {
     marginBottom: 8,
     fontFamily: theme.ff.bodySemi,

@@ -9,7 +9,7 @@ import { balanceFigure } from '../amounts'
 import { ChoiceChips } from '../pickers/ChoiceChips'
 import { useRecharge } from './useRecharge'
 
-type Props = { status: GasStatus | null; onDone: () => Promise<void> }
+type Props = { status: GasStatus; onDone: () => Promise<void> }
 
 export function RechargeCard({ status, onDone }: Props) {
   const t = useT()

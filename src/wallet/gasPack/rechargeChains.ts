@@ -14,16 +14,16 @@ const LABELS = new Map([
 
 /** The chains a wallet can top up from. */
 export function rechargeChains(
-  status: GasStatus | null,
+  status: GasStatus,
   addresses: Readonly<Record<string, string>> | undefined,
   configured: readonly string[],
 ) {
-  const offered = status?.rechargeChains?.length ? status.rechargeChains : configured
+  const offered = status.rechargeChains?.length ? status.rechargeChains : configured
   return offered
-    .filter((chain) => addressOn(addresses, chain) && status?.rechargeTokens?.[chain]?.length)
+    .filter((chain) => addressOn(addresses, chain) && status.rechargeTokens?.[chain]?.length)
     .map((key) => ({ key, label: LABELS.get(key) ?? key }))
 }
 
 /** Where top-ups from a chain go. */
-export const depositAddress = (status: GasStatus | null, chain: string): string =>
-  status?.depositAddress?.[isEvmChain(chain) ? 'EVM' : chain] ?? ''
+export const depositAddress = (status: GasStatus, chain: string): string =>
+  status.depositAddress?.[isEvmChain(chain) ? 'EVM' : chain] ?? ''

@@ -15,7 +15,7 @@ import { depositAddress, rechargeChains } from './rechargeChains'
 import { topUp } from './topUp'
 
 /** The top-up that the user puts together, and the way to carry it out. */
-export function useRecharge(status: GasStatus | null, onDone: () => Promise<void>) {
+export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const t = useT()
   const { user, wallet, balances, ensureShareChecked, refreshBalances } = useSession()
   const gasPack = useClientConfig(({ cfg }) => cfg.gasPack)
@@ -29,7 +29,7 @@ export function useRecharge(status: GasStatus | null, onDone: () => Promise<void
 
   const chains = rechargeChains(status, wallet?.addresses, gasPack.rechargeChains)
   const chain = (chains.find(({ key }) => key === pickedChain) ?? chains[0])?.key ?? ''
-  const tokens = status?.rechargeTokens?.[chain] ?? []
+  const tokens = status.rechargeTokens?.[chain] ?? []
   const token = tokens.find(({ symbol }) => symbol === pickedSymbol) ?? tokens[0]
   const asset = { chain, symbol: token?.symbol ?? '', tokenAddress: token?.address ?? '' }
   const from = addressOn(wallet?.addresses, chain) ?? ''

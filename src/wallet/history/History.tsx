@@ -11,6 +11,7 @@ import {
   View,
 } from 'react-native'
 import { useI18n, useT } from '../../i18n/i18n'
+import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -67,8 +68,12 @@ export function History() {
         getItemType={(line) => ('day' in line ? 'day' : 'tx')}
         renderItem={({ item }) => <HistoryLine line={item} onOpen={open} />}
         onScroll={fetchAhead}
-        onRefresh={() => void pages.refresh()}
-        refreshing={status === 'loading' && records.length > 0}
+        refreshControl={
+          <RefreshControl
+            refreshing={status === 'loading' && records.length > 0}
+            onRefresh={() => void pages.refresh()}
+          />
+        }
         // New transactions appear at the top, in sight of whoever asked for them.
         maintainVisibleContentPosition={{ disabled: true }}
         keyboardDismissMode="on-drag"
@@ -106,7 +111,7 @@ function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter
             key={filter}
             onPress={() => onChoose(filter)}
             accessibilityRole="tab"
-            accessibilityState={{ selected: on }}
+            aria-selected={on}
             style={[styles.chip, { backgroundColor: on ? tc.chipBg : tc.segTrack }]}
           >
             <Text style={{ fontSize: 13, fontWeight: '600', color: on ? tc.chipText : tc.sub }}>

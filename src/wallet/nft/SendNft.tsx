@@ -44,7 +44,7 @@ function TransferForm({ nft }: { nft: NftItem }) {
   const draft = useNftTransfer(nft, (tx) =>
     navigation.dispatch(StackActions.replace('TxDetail', { tx })),
   )
-  const { error } = draft
+  const { error, addressProblem } = draft
 
   return (
     <>
@@ -60,8 +60,14 @@ function TransferForm({ nft }: { nft: NftItem }) {
             chain={nft.chain}
             value={draft.typedTo}
             onChange={draft.setTypedTo}
+            onBlur={draft.touch}
             placeholder={t(NFT_FAMILIES[familyOf(nft)].placeholder)}
           />
+          {addressProblem && (
+            <Text style={{ marginTop: 8, fontSize: 13, lineHeight: 19, color: tc.sell }}>
+              {t(addressProblem)}
+            </Text>
+          )}
         </ZelvCard>
         <FeeLine nft={nft} fee={draft.fee} />
         <GradientButton

@@ -18,6 +18,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const t = useT()
   const { user, wallet, ensureShareChecked } = useSession()
   const [typedTo, setTypedTo] = useState('')
+  const [touched, setTouched] = useState(false)
   const [stage, setStage] = useState<Stage>('editing')
   const [error, setError] = useState('')
   const family = familyOf(nft)
@@ -48,9 +49,9 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
       [nft.contract],
     )
     if (block) return t(block)
-    if ((await ensureShareChecked(wallet.id)) === false) {
-      return t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
-    }
+    return (await ensureShareChecked(wallet.id)) === false
+      ? t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
+      : undefined
   }
 
   async function confirm() {
@@ -73,9 +74,14 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
     }
   }
 
+  /** Too early to judge an address that is still being typed. */
+  const badAddress = touched && to !== '' && !hasRecipient ? NFT_FAMILIES[family].badAddress : null
+
   return {
     typedTo,
     setTypedTo,
+    touch: () => setTouched(true),
+    addressProblem: from ? badAddress : NFT_FAMILIES[family].noOwnAddress,
     fee,
     stage,
     error,

@@ -19,7 +19,7 @@ export function ChoiceChips<Key extends string>({ options, chosen, onChoose }: P
             key={key}
             onPress={() => onChoose(key)}
             accessibilityRole="radio"
-            accessibilityState={{ checked: on }}
+            aria-checked={on}
             style={[styles.chip, on && { backgroundColor: theme.color.primary }]}
           >
             <Text style={[styles.label, on && { color: '#fff', fontFamily: theme.ff.bodySemi }]}>

@@ -119,7 +119,7 @@ export function Receive() {
                     key={type.address}
                     onPress={() => setChosenAddress(type.address)}
                     accessibilityRole="radio"
-                    accessibilityState={{ checked: on }}
+                    aria-checked={on}
                     style={[styles.chip, on && { backgroundColor: theme.color.primary }]}
                   >
                     <Text style={{ fontSize: 13, color: on ? '#fff' : theme.color.text }}>

@@ -2,15 +2,24 @@ import { StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 
+type RowProps = {
+  label: string
+  children: string
+  /** The end of the value, which stays whole when the rest is too long. */
+  ending?: string
+}
+
 /** One fact of the last look before something leaves the wallet. */
-export function ConfirmRow({ label, children }: { label: string; children: string }) {
+export function ConfirmRow({ label, children, ending }: RowProps) {
   const tc = useTradeColors()
+  const value = [styles.value, { color: tc.text }]
   return (
     <View style={[styles.row, { borderBottomColor: tc.segTrack }]}>
-      <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
-      <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
+      <Text style={{ flexGrow: 1, marginRight: 20, fontSize: 14, color: tc.sub }}>{label}</Text>
+      <Text numberOfLines={1} style={[value, { flexShrink: 1 }]}>
         {children}
       </Text>
+      {ending && <Text style={[value, { flexShrink: 0 }]}>{ending}</Text>}
     </View>
   )
 }
@@ -40,11 +49,9 @@ export function ConfirmAddress({ label, address }: { label: string; address: str
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
-    justifyContent: 'space-between',
-    gap: 20,
     paddingVertical: 12,
     borderBottomWidth: 1,
   },
   address: { gap: 4, paddingVertical: 12, borderBottomWidth: 1 },
-  value: { flex: 1, textAlign: 'right', fontSize: 14, lineHeight: 20, fontWeight: '700' },
+  value: { fontSize: 14, lineHeight: 20, fontWeight: '700' },
 })

@@ -18,6 +18,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const tc = useTradeColors()
   const { stage, asset, wallet, fee, gas, warning, acknowledged, amountUsd } = draft
   const sending = stage === 'sending'
+  const sent = `${draft.typedAmount} ${draft.limits.symbol}`
 
   return (
     <Sheet
@@ -33,14 +34,14 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
     >
       <View style={styles.hero}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
-        <Text style={[styles.amount, { color: tc.text }]}>
-          {`${draft.typedAmount} ${draft.limits.symbol}`}
+        <Text style={[styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]}>
+          {sent}
         </Text>
         {amountUsd > 0 && <Text style={{ color: tc.sub }}>≈ ${usdFigure(amountUsd)}</Text>}
       </View>
 
-      <ConfirmRow label={t('从')}>
-        {`${wallet?.label || t('钱包')} · ${shortAddress(draft.from)}`}
+      <ConfirmRow label={t('从')} ending={` · ${shortAddress(draft.from)}`}>
+        {wallet?.label || t('钱包')}
       </ConfirmRow>
       <ConfirmAddress label={t('至')} address={draft.to.trim()} />
       {fee && <ConfirmRow label={t('网络手续费')}>{feeText(fee)}</ConfirmRow>}
@@ -96,7 +97,7 @@ function CheckRow(props: { on: boolean; label: string; onPress: () => void; test
       style={styles.check}
       onPress={props.onPress}
       accessibilityRole="checkbox"
-      accessibilityState={{ checked: props.on }}
+      aria-checked={props.on}
       testID={props.testID}
     >
       <View
@@ -115,7 +116,14 @@ function CheckRow(props: { on: boolean; label: string; onPress: () => void; test
 
 const styles = StyleSheet.create({
   hero: { alignItems: 'center', gap: 4, paddingVertical: 12 },
-  amount: { textAlign: 'center', fontSize: 30, lineHeight: 38, fontWeight: '800' },
+  amount: {
+    maxWidth: '100%',
+    textAlign: 'center',
+    fontSize: 30,
+    lineHeight: 38,
+    fontWeight: '800',
+  },
+  longAmount: { fontSize: 20, lineHeight: 28 },
   hint: { fontSize: 13, marginTop: 6, marginLeft: 32 },
   box: { borderRadius: TR.radius.card, padding: 14, marginTop: 14 },
   safe: { flexDirection: 'row', alignItems: 'center', gap: 10 },

@@ -37,7 +37,7 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
               key={source.address}
               onPress={() => setChosenSource(source.address)}
               accessibilityRole="radio"
-              accessibilityState={{ checked: on }}
+              aria-checked={on}
               style={{
                 paddingHorizontal: 12,
                 paddingVertical: 7,

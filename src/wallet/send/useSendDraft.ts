@@ -196,6 +196,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
         },
         () => gas.setWanted(false),
       )
+      if (gas.sponsored) gas.askStatus() // one free transfer less
       setTypedAmount('')
       setTo('')
       setStage('editing')

@@ -11,9 +11,9 @@ export function useSponsorship(request: GasRequest, native: boolean) {
   const [quoting, setQuoting] = useState(false)
   const offered = isSponsorshipOffered(status, chain, native)
 
-  useEffect(() => {
-    Gas.status().then(setStatus, () => {}) // without a status the user pays
-  }, [])
+  const askStatus = () => void Gas.status().then(setStatus, () => {}) // without it the user pays
+
+  useEffect(askStatus, [])
 
   useEffect(() => {
     if (!offered) setWanted(false)
@@ -36,5 +36,14 @@ export function useSponsorship(request: GasRequest, native: boolean) {
     }
   }, [wanted, offered, chain, estGasNative, toAddress, tokenAddress])
 
-  return { status, offered, wanted, setWanted, quote, quoting, sponsored: wanted && !!quote?.ok }
+  return {
+    status,
+    askStatus,
+    offered,
+    wanted,
+    setWanted,
+    quote,
+    quoting,
+    sponsored: wanted && !!quote?.ok,
+  }
 }

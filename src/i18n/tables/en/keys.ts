@@ -86,7 +86,7 @@ export const keys: TranslationTable = {
     'Not quite. Compare with the phrase you wrote down and try again.',
   返回重新查看助记词: 'Show the phrase again',
 
-  安全与备份: 'Security & backup',
+  安全与备份: 'Security & Backup',
   '在这里查看你的助记词和私钥。请在无人偷窥的环境下操作。':
     'See your recovery phrase and private keys here. Make sure nobody is watching.',
   '在这里查看/导出各链私钥。请在无人偷窥的环境下操作。':

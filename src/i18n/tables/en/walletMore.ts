@@ -94,9 +94,6 @@ export const walletMore: TranslationTable = {
 
   '转移 NFT': 'Send NFT',
   '未选择 NFT': 'No NFT chosen',
-  '该钱包未派生 EVM 地址': 'This wallet has no EVM address',
-  '该钱包未派生 SOL 地址': 'This wallet has no SOL address',
-  '该钱包未派生 SUI 地址': 'This wallet has no SUI address',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
     'This is no EVM address (0x and 40 hexadecimal digits)',
   'SOL 地址格式不对': 'This is no SOL address',
@@ -114,4 +111,8 @@ export const walletMore: TranslationTable = {
   '请仔细核对收款地址,NFT 转出上链后不可撤销。':
     'Check the recipient carefully. Once on-chain, the transfer cannot be undone.',
   确认并签名: 'Confirm & Sign',
+
+  购买加密货币: 'Buy crypto',
+  '由 Onramper 聚合 · 支持信用卡 / Apple Pay / 银行转账 · Vexley 不收额外费用':
+    'Powered by Onramper · Credit card / Apple Pay / bank transfer · No extra fees from Vexley',
 }

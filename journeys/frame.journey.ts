@@ -1,0 +1,66 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { World } from './harness'
+
+const world = new World()
+beforeAll(() => world.open())
+afterAll(() => world.close())
+
+test('without its fonts the app still starts', async () => {
+  const phone = await world.phone()
+  await phone.context.route('**/*.ttf', (route) => route.abort())
+  await phone.open()
+  await phone.get('tab-home').waitFor()
+})
+
+test('an update is offered once, and a forced one cannot be put away', async () => {
+  const popup = { enabled: true, url: `${world.origin}/download`, title: '9.9' }
+  const android = { url: `${world.origin}/download`, versionCode: 99, popup }
+  await world.dev('set', { key: 'versionFile', value: { android } })
+  const phone = await world.phone()
+  await phone.open()
+  await phone.sees('New version available 9.9')
+  await phone.tap('Not now')
+  await phone.closed()
+
+  const forced = { ...android, min: 99, popup: { ...popup, force: true } }
+  await world.dev('set', { key: 'versionFile', value: { android: forced } })
+  await phone.open()
+  await phone.sees('This version is too old. Update to continue')
+  await phone.page.keyboard.press('Escape')
+  const [download] = await Promise.all([
+    phone.context.waitForEvent('page'),
+    phone.tap('Update now'),
+  ])
+  expect(download.url()).toContain('/download')
+  await phone.sees('New version available 9.9')
+  await world.dev('set', { key: 'versionFile' })
+})
+
+test('whoever looks at the phone while it rests sees neither code nor sheets', async () => {
+  const phone = await world.phone()
+  await phone.open()
+  await phone.enterEmailCode('cover@example.com')
+  await phone.get('recovery-code').waitFor({ timeout: 60_000 })
+  await phone.goAway()
+  await phone.get('privacy-cover').waitFor()
+  expect(await phone.covers('privacy-cover', 'recovery-code')).toBe(true)
+  await phone.comeBack()
+  await phone.get('privacy-cover').waitFor({ state: 'detached' })
+  await phone.get('recovery-done').click()
+
+  await phone.get('top-gear').click()
+  await phone.get('settings-app-lock').click()
+  await phone.confirmDevice()
+  await phone.page.goBack()
+  await phone.get('home-more').click()
+  await phone.get('more-gas').waitFor()
+  await phone.goAway()
+  await phone.comeBack(61_000)
+  await phone.get('device-auth-cancel').click()
+  expect(await phone.covers('app-lock', 'more-gas')).toBe(true)
+  await phone.get('app-unlock').click()
+  await phone.confirmDevice()
+  await phone.get('more-gas').click()
+  await phone.get('screen-GasPack').waitFor()
+  expect(phone.complaints).toEqual([])
+})

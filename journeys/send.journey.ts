@@ -1,0 +1,104 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+let bob: Phone
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  bob = await world.phone({ width: 360, height: 640 })
+  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+})
+afterAll(() => world.close())
+
+/** What a person holds of a coin on all chains, as the assets tab shows it. */
+const holding = async (phone: Phone, symbol: string) =>
+  (await phone.get(`holding-${symbol}`).innerText()).split('\n').at(-1)
+
+/** From the button under the form to the confirmed transaction. */
+async function confirmTransfer(phone: Phone) {
+  await phone.doubleTap('Review transfer')
+  await phone.get('confirm-to').waitFor()
+  await phone.doubleTap('Confirm with Face ID')
+  await phone.confirmDevice()
+  await phone.get('tx-pending').waitFor()
+  await phone.get('tx-confirmed').waitFor()
+}
+
+test('coins and tokens of every family reach the other phone, once', async () => {
+  const transfers = [
+    // A new wallet has 6 ETH on all its chains, and so on. Digits beyond the sixth are not shown.
+    ['Ethereum', 'ETH', '0.123456789012345678', '6.123456 ETH'],
+    ['Ethereum', 'USDT', '25.5', '1,425.5 USDT'],
+    ['Tron', 'TRX', '12.5', '312.5 TRX'],
+    ['Tron', 'USDT', '10', '1,435.5 USDT'],
+    ['Solana', 'SOL', '0.25', '2.25 SOL'],
+    ['Solana', 'USDC', '7.25', '1,407.25 USDC'],
+    ['Bitcoin', 'BTC', '0.001', '0.021 BTC'],
+    ['Sui', 'SUI', '1.5', '21.5 SUI'],
+  ] as const
+  const addresses = new Map<string, string>()
+  for (const [network] of transfers) {
+    if (!addresses.has(network)) addresses.set(network, await bob.addressOn(network))
+  }
+  await bob.page.goBack()
+  await bob.get('tab-assets').click()
+  await ann.get('home-send').click()
+
+  for (const [network, token, amount, received] of transfers) {
+    const to = addresses.get(network) ?? ''
+    await ann.fillTransfer({ network, token, to, amount })
+    await ann.get('send-fee').waitFor()
+    await confirmTransfer(ann)
+    await ann.sees(`−${amount} ${token}`)
+    await expect.poll(() => holding(bob, token), { timeout: 15_000 }).toBe(received)
+    await ann.button('Done').click()
+  }
+  expect([...ann.complaints, ...bob.complaints]).toEqual([])
+})
+
+test('the service pays fees: free at first, then from the gas balance, or not at all', async () => {
+  await bob.open()
+  const to = await bob.addressOn('Ethereum')
+  await bob.page.goBack()
+  await bob.get('tab-assets').click()
+  await ann.open()
+  await ann.get('home-send').click()
+  await ann.fillTransfer({ network: 'BNB Chain', to, amount: '1' })
+
+  // The whole balance leaves nothing for the fee.
+  await ann.button('Review transfer').click()
+  await ann.button('Confirm with Face ID').click()
+  await ann.sees(/^Leave about 0\.0000\d+ BNB for the network fee/)
+  await ann.get('send-sponsor').click()
+  await ann.sees('This transfer is sponsored. You pay no fee')
+  await ann.button('Close').last().click()
+  await confirmTransfer(ann)
+  await expect.poll(() => holding(bob, 'BNB'), { timeout: 15_000 }).toBe('3 BNB')
+  await ann.button('Done').click()
+
+  await ann.fillTransfer({ network: 'Ethereum', to, amount: '0.01' })
+  await ann.button('Review transfer').click()
+  const hint = () => ann.get('send-sponsor-hint').textContent()
+  const answers = [
+    [{ mode: 'charge', chargeUsd: 1.234 }, 'Gas balance pays $1.23 for the fee'],
+    [{ ok: false, code: 'INSUFFICIENT_BALANCE' }, /^Gas balance is too low/],
+    [{ ok: false, code: 'DAILY_BUDGET' }, /^Today's sponsorship limit is used up/],
+  ] as const
+  for (const [value, sentence] of answers) {
+    await world.dev('set', { key: 'gasAnswer', value })
+    if ((await ann.get('send-sponsor').getAttribute('aria-checked')) === 'true') {
+      await ann.get('send-sponsor').click()
+    }
+    await ann.get('send-sponsor').click()
+    await expect.poll(hint).toMatch(sentence)
+  }
+
+  // Refused, the transfer goes out at the user's own expense.
+  await ann.button('Confirm with Face ID').click()
+  await ann.confirmDevice()
+  await ann.get('tx-confirmed').waitFor()
+  expect(ann.complaints).toEqual([])
+})

@@ -1,0 +1,140 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone({ width: 360, height: 640, language: 'zh' })
+  await ann.signUp('ann@example.com')
+})
+afterAll(() => world.close())
+
+beforeEach(async () => {
+  await ann.open()
+  await ann.get('home-send').click()
+})
+
+const stranger = '0x1111111111111111111111111111111111111111'
+const sheet = () => ann.page.getByTestId('confirm-to')
+
+test('a wrong or dangerous recipient is refused before anything is signed', async () => {
+  const scam = '0x2222222222222222222222222222222222222222'
+  await world.dev('set', {
+    key: 'riskyAddresses',
+    value: { [scam]: { level: 'block', code: 'scam', message: '验证未通过' } },
+  })
+  const malformed = '地址格式不对,请检查是否完整复制。'
+  const tokenContract = '该地址是代币合约地址,不是收款地址,转入将永久无法找回。'
+  const recipients = [
+    ['Ethereum', stranger.slice(1), `${malformed}EVM 地址以 0x 开头,共 42 位。`],
+    ['Ethereum', '0xdAC17F958D2ee523a2206206994597C13D831ec7', tokenContract],
+    ['Ethereum', `0x${'0'.repeat(36)}dEaD`, '该地址是烧币/黑洞地址,转入将被永久销毁。'],
+    ['Ethereum', scam, '验证未通过'],
+    ['Tron', stranger, `${malformed}Tron 地址以 T 开头,共 34 位。`],
+    ['Solana', stranger, `${malformed}Solana 地址由 32 到 44 位字母和数字组成。`],
+    ['Sui', stranger, `${malformed}Sui 地址以 0x 开头,共 66 位。`],
+    ['Bitcoin', stranger, `${malformed}比特币地址以 bc1、1 或 3 开头。`],
+  ] as const
+  for (const [network, to, sentence] of recipients) {
+    await ann.fillTransfer({ network, to, amount: '0.001' })
+    await ann.button('审核转账').click()
+    await ann.sees(sentence)
+    expect(await sheet().count(), sentence).toBe(0)
+  }
+})
+
+test('a doubtful recipient needs a tick', async () => {
+  const contract = '0x3333333333333333333333333333333333333333'
+  await world.dev('set', {
+    key: 'riskyAddresses',
+    value: { [contract]: { level: 'warn', code: 'contract_generic' } },
+  })
+  await ann.page.goBack()
+  const own = await ann.addressOn('Ethereum')
+  await ann.page.goBack()
+  await ann.get('home-send').click()
+
+  const warnings = [
+    [own.toLowerCase(), '收款地址就是你当前钱包自己的地址,确认要转给自己吗?'],
+    [contract, '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。'],
+  ] as const
+  for (const [to, warning] of warnings) {
+    await ann.fillTransfer({ network: 'Ethereum', to, amount: '0.001' })
+    await ann.button('审核转账').click()
+    await sheet().waitFor()
+    await ann.sees(warning)
+    const confirm = ann.button('用 Face ID 确认')
+    expect(await confirm.isDisabled()).toBe(true)
+    await ann.get('send-acknowledge').click()
+    await expect.poll(() => confirm.isEnabled()).toBe(true)
+    await ann.button('关闭').last().click()
+    await ann.closed()
+  }
+})
+
+test('an amount must leave the fee, reach the minimum and be there', async () => {
+  await ann.fillTransfer({ network: 'Ethereum', to: stranger, amount: '0,51' })
+  await ann.sees('余额不足,可用 0.5 ETH')
+  expect(await ann.button('审核转账').isDisabled()).toBe(true)
+
+  const bitcoin = 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4'
+  const refused = [
+    [
+      'Ethereum',
+      stranger,
+      '0.5',
+      /^需为网络手续费预留约 0\.000\d+ ETH · 请把金额降到 0\.499\d+ ETH 以内$/,
+    ],
+    ['Bitcoin', bitcoin, '0.000009', /^转账金额太小,本次至少需 0\.00001 BTC$/],
+  ] as const
+  for (const [network, to, amount, sentence] of refused) {
+    await ann.fillTransfer({ network, to, amount })
+    await ann
+      .get('send-fee')
+      .filter({ hasText: network === 'Bitcoin' ? 'BTC' : 'ETH' })
+      .waitFor()
+    await ann.button('审核转账').click()
+    await ann.button('用 Face ID 确认').click()
+    await ann.sees(sentence)
+    await ann.button('关闭').last().click()
+    await ann.closed()
+  }
+})
+
+test('after a failure everything is still there, and the next try succeeds', async () => {
+  await ann.fillTransfer({ network: 'BNB Chain', to: stranger, amount: '0.25' })
+  await ann.button('审核转账').click()
+  const confirm = ann.button('用 Face ID 确认')
+
+  await confirm.click()
+  await ann.get('device-auth-cancel').click()
+  await ann.sees('你取消了操作')
+
+  await world.dev('fault', { path: '/chain/evm/BSC', status: 503, times: 100 })
+  await confirm.click()
+  await ann.confirmDevice()
+  await ann.sees('暂时连不上区块链节点,请稍后重试')
+  await world.endFaults()
+
+  expect(await ann.get('send-amount').inputValue()).toBe('0.25')
+  await confirm.click()
+  await ann.confirmDevice()
+  await ann.get('tx-confirmed').waitFor()
+  await ann.sees('−0.25 BNB')
+})
+
+test('without the service the app starts, shows what it knows and signs nothing', async () => {
+  for (const path of ['/api/*', '/chain/*']) {
+    await world.dev('fault', { path, status: 502, times: 10_000 })
+  }
+  await ann.open()
+  await expect.poll(() => ann.get('home-total').textContent()).toMatch(/^\$\d\d,\d{3}/)
+  await ann.get('home-send').click()
+  await ann.fillTransfer({ network: 'Ethereum', to: stranger, amount: '0.1' })
+  await ann.button('审核转账').click()
+  await ann.button('用 Face ID 确认').click()
+  await ann.sees('网络不可用,当前为只读状态,联网后才能转账和兑换。')
+  await world.endFaults()
+})

@@ -1,0 +1,71 @@
+import type { Hex } from 'viem'
+import type { Service, StoredWallet } from '../../context'
+import { ServiceError } from '../../errors'
+import { askedWallet, BASE } from '../base'
+import { postcardArt, stickerArt } from './art'
+import { CHAIN, evmCollections, postcards, stickers } from './evmCollections'
+
+const PICTURES = { postcard: postcardArt, sticker: stickerArt }
+
+/** What a wallet has collected. It gets its first pieces when somebody first looks. */
+export function collectibles(service: Service) {
+  const { app, db, origin } = service
+  db.exec('create table if not exists collectible_gifts (wallet_id integer primary key)')
+  const collections = evmCollections(service)
+  const giving = new Map<number, Promise<void>>()
+
+  async function giveFirst({ id }: StoredWallet, owner: Hex) {
+    if (db.prepare('select 1 from collectible_gifts where wallet_id = ?').get(id)) return
+    await collections.give(owner, id)
+    db.prepare('insert into collectible_gifts values (?)').run(id)
+  }
+
+  app.get(`${BASE}/nft/list`, async (request) => {
+    const wallet = askedWallet(service, request)
+    const owner = wallet?.addresses.EVM as Hex | undefined
+    if (!wallet || !owner) return { list: [] }
+    const gift = giving.get(wallet.id) ?? giveFirst(wallet, owner)
+    giving.set(wallet.id, gift)
+    await gift.finally(() => giving.delete(wallet.id))
+
+    const held = await collections.heldBy(owner)
+    const item = { chain: CHAIN, family: 'EVM', transferable: true }
+    const pictureOf = (kind: keyof typeof PICTURES, id: number) =>
+      `${origin}/collectibles/${kind}-${id}.svg`
+    return {
+      list: [
+        ...held.cards.map((id) => ({
+          ...item,
+          contract: postcards,
+          tokenId: String(id),
+          name: `Postcard #${id}`,
+          image: pictureOf('postcard', id),
+          collection: 'Postcards',
+          tokenType: 'ERC721',
+          description: 'A view from somewhere on this machine. There is only one of it.',
+          balance: '1',
+        })),
+        ...held.stickers.map(({ id, balance }) => ({
+          ...item,
+          contract: stickers,
+          tokenId: String(id),
+          name: `Drop #${id}`,
+          image: pictureOf('sticker', id),
+          collection: 'Stickers',
+          tokenType: 'ERC1155',
+          description: 'A sticker with many copies.',
+          balance: String(balance),
+        })),
+      ],
+    }
+  })
+
+  app.get<{ Params: { file: string } }>('/collectibles/:file', ({ params }, reply) => {
+    const [, kind, id] = /^(postcard|sticker)-(\d{1,9})\.svg$/.exec(params.file) ?? []
+    if (!kind) throw new ServiceError(404, '图片不存在', 'NO_PICTURE')
+    return reply
+      .headers({ 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' })
+      .type('image/svg+xml; charset=utf-8')
+      .send(PICTURES[kind as keyof typeof PICTURES](Number(id)))
+  })
+}

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { mixedDirection } from './mixedDirection'
+
+/** Shows the marks: > begins from the right, < from the left, [ ] keep an order of their own. */
+const marked = (text: string) =>
+  mixedDirection(text)
+    .replaceAll('\u200F', '>')
+    .replaceAll('\u200E', '<')
+    .replaceAll('\u2066', '[')
+    .replaceAll('\u2069', ']')
+
+test.each([
+  ['0.01 ETH أُرسلت إلى 0x5290...9EE7', '>[0.01 ETH] أُرسلت إلى [0x5290...9EE7]'],
+  ['السعر $3,246.04 -2.62%', '>السعر [$3,246.04] [-2.62%]'],
+  ['إلى 0x5290...9EE7 · 03:04', '>إلى [0x5290...9EE7] · [03:04]'],
+  ['ربط dApp (WalletConnect)', '>ربط [dApp] ([WalletConnect])'],
+  ['محفظة Wallet 1، بـ https://', '>محفظة [Wallet 1]، بـ [https://]'],
+  ['1\u200F/2\u200F/2027، 3:04 ص', '>[1]>/[2]>/[2027]، [3:04] ص'], // a date as the platform writes it
+  ['-453.08 (-1.65%)', '<-453.08 (-1.65%)'],
+  [' · 0x5290...9EE7', '> · [0x5290...9EE7]'],
+  ['564142', '564142'],
+  ['0x52908400098527886E0F7030069857D2E4169EE7', '0x52908400098527886E0F7030069857D2E4169EE7'],
+])('%s', (text, expected) => {
+  expect(marked(text)).toBe(expected)
+})

@@ -1,0 +1,25 @@
+const RIGHT_TO_LEFT_MARK = '\u200F'
+const LEFT_TO_RIGHT_MARK = '\u200E'
+const isolated = (run: string) => `\u2066${run}\u2069`
+
+/** From the first to the last letter or digit between two spaces, with what tells an amount. */
+const word = String.raw`[+−-]?[$€]?[A-Za-z0-9](?:[^\s\p{Script=Arabic}\p{Cf}،؛]*[A-Za-z0-9%/])?%?`
+/** "0.5 ETH", "Face ID" and "Wallet 1" belong together; two figures side by side do not. */
+const run = new RegExp(
+  String.raw`${word}(?: (?=[A-Za-z])${word}|(?<=[A-Za-z]) (?=\d)${word})*`,
+  'gu',
+)
+
+/** Arabic, or the rest of a line that another text began: " · 0x5290…". */
+const inSentence = /\p{Script=Arabic}|^ ?·/u
+
+/**
+ * For a text on a screen that reads from right to left: amounts, addresses and Latin names keep their
+ * own order, and the sentence around them runs from the right even when it begins with one of them.
+ * Letters and digits alone stay as they are, since somebody may copy an address from the screen.
+ */
+export function mixedDirection(text: string): string {
+  if (inSentence.test(text)) return RIGHT_TO_LEFT_MARK + text.replace(run, isolated)
+  const isAmount = /\d/.test(text) && /[^\d.,:]/.test(text) && !/\p{L}/u.test(text)
+  return isAmount ? LEFT_TO_RIGHT_MARK + text : text
+}

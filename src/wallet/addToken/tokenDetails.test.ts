@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { readFacts, typedDecimals } from './tokenDetails'
+
+test('facts are found wherever they stand, and missing ones are the usual ones', () => {
+  const facts = { symbol: 'NOTE', decimals: 0, name: 'A note', logo_url: 'https://x/n.png' }
+  const read = { symbol: 'NOTE', decimals: '0', name: 'A note', logo: 'https://x/n.png' }
+  expect([readFacts(facts), readFacts({ data: facts })]).toEqual([read, read])
+  expect(readFacts({})).toEqual({ symbol: '', decimals: '18', name: '', logo: '' })
+})
+
+test.each([
+  ['0', 0],
+  [' 6 ', 6],
+  ['', 18],
+  ['six', 18],
+])('%j decimals are %i', (typed, decimals) => {
+  expect(typedDecimals(typed)).toBe(decimals)
+})

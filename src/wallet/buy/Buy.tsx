@@ -1,0 +1,39 @@
+import { useNavigation } from '@react-navigation/native'
+import { View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { WebPage } from '../../platform/WebPage'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { useClientConfig } from '../config/clientConfig'
+import { buyPage } from './buyPage'
+
+/** Buys coins with money, on the page of an outside provider. */
+export function Buy() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const { bottom } = useSafeAreaInsets()
+  const widget = useClientConfig(({ cfg }) => cfg.urls)
+  const address = useSession(({ wallet }) => wallet?.addresses?.EVM)
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('购买加密货币')} onBack={goBack} />
+      <WebPage url={buyPage(widget, address)} title={t('购买加密货币')} />
+      <Text
+        style={{
+          paddingTop: 10,
+          paddingBottom: bottom + 10,
+          paddingHorizontal: 16,
+          textAlign: 'center',
+          fontSize: 12,
+          color: theme.color.muted,
+        }}
+      >
+        {t('由 Onramper 聚合 · 支持信用卡 / Apple Pay / 银行转账 · Vexley 不收额外费用')}
+      </Text>
+    </View>
+  )
+}

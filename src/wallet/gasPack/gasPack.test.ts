@@ -1,0 +1,76 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { Gas } from '../../api/wallet'
+import type { Transfer } from '../send/sendTransfer'
+import { addPending, loadPending, type PendingCredit, retryPending } from './pendingCredits'
+import { rechargeChains } from './rechargeChains'
+import { topUp } from './topUp'
+
+const stored = vi.hoisted(() => new Map<string, string>())
+vi.mock('@react-native-async-storage/async-storage', () => ({
+  default: {
+    getItem: async (key: string) => stored.get(key) ?? null,
+    setItem: async (key: string, value: string) => void stored.set(key, value),
+  },
+}))
+vi.mock('../send/sendTransfer', () => ({
+  sendTransfer: async () => ({ chain: 'BSC', hash: '0xa' }),
+}))
+
+const HOUR = 3_600_000
+const entry = (txHash: string, hoursAgo = 0): PendingCredit => ({
+  chain: 'BSC',
+  txHash,
+  ts: Date.now() - hoursAgo * HOUR,
+})
+const hashes = async () => (await loadPending()).map(({ txHash }) => txHash)
+const report = vi.spyOn(Gas, 'recordDeposit')
+
+beforeEach(() => {
+  stored.clear()
+  report.mockReset()
+  vi.useFakeTimers()
+})
+
+test('a top-up is remembered until it is credited, also when the app gives up waiting', async () => {
+  report.mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ ok: false })
+  const credit = topUp({} as Transfer, () => {})
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await hashes()).toEqual(['0xa'])
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([await credit, report.mock.calls.length, await hashes()]).toEqual([null, 6, ['0xa']])
+
+  report.mockResolvedValue({ ok: true, creditedUsd: 5 })
+  expect(await topUp({} as Transfer, () => {})).toMatchObject({ creditedUsd: 5 })
+  expect(await hashes()).toEqual([])
+})
+
+test('what is credited or too old leaves the queue, and what comes meanwhile stays', async () => {
+  for (const one of [entry('credited', 30), entry('old', 25), entry('young', 23)]) {
+    await addPending(one)
+  }
+  report.mockImplementation(async (_chain, hash) => {
+    await addPending(entry('new'))
+    return { ok: hash === 'credited' }
+  })
+  expect(await Promise.all([retryPending(), retryPending()])).toEqual([true, true])
+  expect(report).toHaveBeenCalledTimes(3)
+  expect(await hashes()).toEqual(['young', 'new'])
+})
+
+test('the queue holds the newest twenty, and starts anew when it cannot be read', async () => {
+  stored.set('gaspack.pendingCredits.v1', '{oops')
+  for (let n = 0; n <= 20; n += 1) await addPending(entry(`${n}`))
+  await addPending(entry('20'))
+  expect(await hashes()).toEqual(Array.from({ length: 20 }, (_, n) => `${n + 1}`))
+})
+
+test('one can top up from chains with an address and a token', () => {
+  const usdt = [{ symbol: 'USDT', decimals: 6 }]
+  const rechargeTokens = { BSC: usdt, TRX: usdt, SOL: [] }
+  const chains = (list: string[], addresses: Record<string, string>) =>
+    rechargeChains({ rechargeChains: list, rechargeTokens }, addresses, ['TRX', 'BSC']).map(
+      ({ key }) => key,
+    )
+  expect(chains(['BSC', 'SOL', 'TRX'], { EVM: '0x1', SOL: 'S' })).toEqual(['BSC'])
+  expect(chains([], { EVM: '0x1', TRX: 'T' })).toEqual(['TRX', 'BSC'])
+})
