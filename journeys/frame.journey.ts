@@ -54,6 +54,7 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.page.goBack()
   await phone.get('home-more').click()
   await phone.get('more-gas').waitFor()
+  await phone.comeBack(5_000) // the prompt has been gone for a while
   await phone.goAway()
   await phone.comeBack(61_000)
   await phone.get('device-auth-cancel').click()

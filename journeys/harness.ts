@@ -8,7 +8,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 
-function freePort(): Promise<number> {
+export function freePort(): Promise<number> {
   return new Promise((resolve) => {
     const probe = createServer()
     probe.listen(0, '127.0.0.1', () => {
@@ -221,7 +221,7 @@ export class Phone {
 
   /** The user turns to another app. */
   async goAway() {
-    await this.page.evaluate(showPage, 'hidden')
+    await this.page.evaluate(showPage, 'hidden' as const)
   }
 
   /** … and comes back, after so long by the clock of the phone. */
@@ -230,7 +230,7 @@ export class Phone {
       const { now } = Date
       Date.now = () => now() + ms
     }, afterMs)
-    await this.page.evaluate(showPage, 'visible')
+    await this.page.evaluate(showPage, 'visible' as const)
   }
 
   /** Whether one element hides the middle of another. */

@@ -23,7 +23,7 @@ test('a wrong or dangerous recipient is refused before anything is signed', asyn
   const scam = '0x2222222222222222222222222222222222222222'
   await world.dev('set', {
     key: 'riskyAddresses',
-    value: { [scam]: { level: 'block', code: 'scam', message: '验证未通过' } },
+    value: { [scam]: { level: 'block', code: 'scam', message: '该地址被多次举报诈骗' } },
   })
   const malformed = '地址格式不对,请检查是否完整复制。'
   const tokenContract = '该地址是代币合约地址,不是收款地址,转入将永久无法找回。'
@@ -31,7 +31,7 @@ test('a wrong or dangerous recipient is refused before anything is signed', asyn
     ['Ethereum', stranger.slice(1), `${malformed}EVM 地址以 0x 开头,共 42 位。`],
     ['Ethereum', '0xdAC17F958D2ee523a2206206994597C13D831ec7', tokenContract],
     ['Ethereum', `0x${'0'.repeat(36)}dEaD`, '该地址是烧币/黑洞地址,转入将被永久销毁。'],
-    ['Ethereum', scam, '验证未通过'],
+    ['Ethereum', scam, '该地址被多次举报诈骗'],
     ['Tron', stranger, `${malformed}Tron 地址以 T 开头,共 34 位。`],
     ['Solana', stranger, `${malformed}Solana 地址由 32 到 44 位字母和数字组成。`],
     ['Sui', stranger, `${malformed}Sui 地址以 0x 开头,共 66 位。`],
@@ -115,7 +115,7 @@ test('after a failure everything is still there, and the next try succeeds', asy
   await world.dev('fault', { path: '/chain/evm/BSC', status: 503, times: 100 })
   await confirm.click()
   await ann.confirmDevice()
-  await ann.sees('暂时连不上区块链节点,请稍后重试')
+  await ann.sees('连不上区块链节点,请稍后重试')
   await world.endFaults()
 
   expect(await ann.get('send-amount').inputValue()).toBe('0.25')

@@ -16,6 +16,9 @@ const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
 /** Fee in the native coin when the caller has no estimate. */
 const USUAL_FEE: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.00002' }
 
+/** What surely carries one transaction: a token's energy on Tron, a new token account on Solana. */
+const ENOUGH: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.004' }
+
 type Family = keyof typeof depositAddresses
 
 /** The app shows these times as they come: "2026-01-31 14:05". */
@@ -130,7 +133,9 @@ export function gas(service: Service, settings: DevSettings) {
       const answer = quote(session, request.body)
       if (!answer.ok) return answer
       // The platform pays by handing the payer the coin for the fee.
-      await chains.fund({ chain, address: fromAddress, amount: feeOf(request.body) })
+      const [fee, enough] = [feeOf(request.body), ENOUGH[familyOf(chain) ?? ''] ?? '0']
+      const amount = Number(fee) > Number(enough) ? fee : enough
+      await chains.fund({ chain, address: fromAddress, amount })
       const authorizeId = randomUUID()
       db.prepare(
         `insert into gas_orders (id, user_id, chain, biz, mode, charge, status, created_at)

@@ -47,7 +47,7 @@ export function TabBar({ state, navigation }: BottomTabBarProps) {
             ) : (
               <View>
                 <Icon name={icon} size={22} color={color} />
-                {name === 'assets' && hasNotice && <View style={styles.dot} />}
+                {name === 'assets' && hasNotice && <View style={styles.dot} testID="assets-dot" />}
               </View>
             )}
             <Text

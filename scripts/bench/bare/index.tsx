@@ -5,6 +5,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { registerRootComponent } from 'expo'
 import { Image } from 'expo-image'
 import { LinearGradient } from 'expo-linear-gradient'
+import { lazy, Suspense } from 'react'
 // biome-ignore lint/style/noRestrictedImports: nothing of ours belongs here
 import { Text, View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
@@ -50,7 +51,7 @@ function Tabs() {
   )
 }
 
-registerRootComponent(() => (
+const BareTabs = () => (
   <SafeAreaProvider>
     <NavigationContainer>
       <Stack.Navigator screenOptions={{ headerShown: false }}>
@@ -58,4 +59,22 @@ registerRootComponent(() => (
       </Stack.Navigator>
     </NavigationContainer>
   </SafeAreaProvider>
-))
+)
+
+const Rows = lazy(async () => {
+  const { FlashList } = await import('@shopify/flash-list')
+  const count = Number(new URLSearchParams(location.search).get('rows'))
+  const rows = Array.from({ length: count }, (_, index) => `Row ${index + 1}`)
+  const row = ({ item }: { item: string }) => <Text style={{ height: 66 }}>{item}</Text>
+  return { default: () => <FlashList data={rows} renderItem={row} /> }
+})
+
+const BareRows = () => (
+  <View style={{ height: '100%' }}>
+    <Suspense>
+      <Rows />
+    </Suspense>
+  </View>
+)
+
+registerRootComponent(location.search ? BareRows : BareTabs)

@@ -194,12 +194,13 @@ export const DE: TranslationTable = {
   '私聊和群聊的新消息、@我': 'Neue Direkt- und Gruppennachrichten, Erwähnungen',
   好友与群: 'Freunde und Gruppen',
   '好友申请、通过好友、入群申请': 'Freundschaftsanfragen, neue Freunde, Beitrittsanfragen',
-  '关注的人开播、预约的直播开始': 'Gefolgte gehen live, vorgemerkte Lives beginnen',
+  '关注的人开播、预约的直播开始':
+    'Personen, denen du folgst, gehen live, vorgemerkte Lives beginnen',
   社交互动: 'Soziale Aktivität',
   '关注、点赞、评论、转发': 'Neue Follower, Likes, Kommentare, Reposts',
   动态与聪明钱: 'Feed und Smart Money',
   '官方动态、聪明钱信号、关注的人交易提醒':
-    'Offizielle Beiträge, Smart-Money-Signale, Trades von Gefolgten',
+    'Offizielle Beiträge, Smart-Money-Signale, Trades von Personen, denen du folgst',
   行情提醒: 'Kursalarme',
   你设置的价格预警: 'Die Kursalarme, die du eingestellt hast',
   '设置没有保存成功,请检查网络后重试':
@@ -266,7 +267,7 @@ export const DE: TranslationTable = {
   '{n} 项待处理': '{n} offen',
   '3 天后再提醒备份': 'In 3 Tagen erinnern',
   '恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。':
-    'Der Wiederherstellungscode stellt deine Wallets in dieser App wieder her. Die Wiederherstellungsphrase funktioniert in jeder Wallet-App. Keins ersetzt das andere.',
+    'Der Wiederherstellungscode stellt deine Wallets in dieser App wieder her. Die Wiederherstellungsphrase funktioniert in jeder Wallet-App. Das eine ersetzt das andere nicht.',
   '还有 {n} 个钱包要在旧手机上备份': '{n} Wallet(s) noch auf dem alten Handy zu sichern',
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     'Die Schlüssel dieser Wallets sind nicht auf diesem Handy. Öffne die App auf dem Handy, das von ihnen überweisen kann, und tippe erneut auf „Sichern“:',
@@ -749,7 +750,7 @@ export const DE: TranslationTable = {
   授权管理: 'Genehmigungen',
   '前往 ': 'Weiter zu ',
   红包: 'Rotes Paket',
-  拼手气: 'Glückslos',
+  拼手气: 'Verlosung',
   '{n}的红包': 'Rotes Paket von {n}',
   '红包 · {mode} · 1 个': 'Rotes Paket · {mode} · 1 Anteil',
   '红包 · {mode} · {n} 个': 'Rotes Paket · {mode} · {n} Anteile',
@@ -1066,7 +1067,7 @@ export const DE: TranslationTable = {
   原帖: 'Beitrag',
   动态: 'Feed',
   发布动态: 'Neuer Beitrag',
-  关注: 'Gefolgt',
+  关注: 'Folge ich',
   加关注: 'Folgen',
   粉丝: 'Follower',
   聪明钱: 'Smart Money',

@@ -713,7 +713,7 @@ export const ES: TranslationTable = {
   部分可签: 'Firma parcial',
   只读: 'Solo lectura',
   仅查看: 'Solo ver',
-  恢复码未备份: 'Sin copia de código',
+  恢复码未备份: 'Código sin copia',
   助记词未抄写: 'Frase sin anotar',
   请在另一台手机上备份: 'Haz la copia en tu otro teléfono',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':

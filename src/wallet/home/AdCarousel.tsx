@@ -110,6 +110,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
             disabled={banner.linkType === 'none'}
             onPress={() => onOpen(banner)}
             accessibilityRole="button"
+            testID={`banner-${banner.id}`}
           >
             <Image
               source={(lang === 'en' && banner.imageUrlEn) || banner.imageUrl}

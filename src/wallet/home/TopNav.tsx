@@ -40,7 +40,7 @@ export function TopNav() {
       testID={`top-${icon}`}
     >
       <Icon name={icon} size={22} color={theme.color.text} />
-      {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
+      {dot && <View style={[styles.dot, { backgroundColor: dot }]} testID={`${icon}-dot`} />}
     </Pressable>
   )
 

@@ -77,10 +77,11 @@ export function Receive() {
 
   useEffect(() => setChosenAddress(undefined), [chain, wallet?.id])
 
-  const copy = async () => {
-    await Clipboard.setStringAsync(address)
-    toast(t('地址已复制'))
-  }
+  const copy = () =>
+    Clipboard.setStringAsync(address).then(
+      () => toast(t('地址已复制')),
+      () => {}, // the address can still be selected by hand
+    )
 
   return (
     <View style={S.screen}>

@@ -186,10 +186,11 @@ function rowsOf(
   add('时间', tx.ts ? new Date(tx.ts).toLocaleString(dateLocale()) : null)
   add('Tx hash', shortAddress(tx.hash ?? ''), {
     color: tc.link,
-    onPress: async () => {
-      await Clipboard.setStringAsync(tx.hash ?? '')
-      Alert.alert(t('已复制'))
-    },
+    onPress: () =>
+      Clipboard.setStringAsync(tx.hash ?? '').then(
+        () => Alert.alert(t('已复制')),
+        () => {}, // the explorer still shows it
+      ),
   })
   return rows
 }

@@ -21,26 +21,26 @@ type Props = {
 export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const [contacts, setContacts] = useState<Contact[]>([])
+  const [contacts, setContacts] = useState<Contact[]>()
   const family = getChain(chain)?.family ?? 'EVM'
-  const fitting = contacts.filter((contact) => (contact.chain_family ?? 'EVM') === family)
+  const fitting = contacts?.filter((contact) => (contact.chain_family ?? 'EVM') === family)
 
   useEffect(() => {
     if (!visible) return
     Contacts.list().then(
       (answer) => setContacts(answer?.list ?? []),
-      () => {}, // the last list stays
+      () => setContacts((last) => last ?? []),
     )
   }, [visible])
 
   return (
     <Sheet visible={visible} onClose={onClose} title={t('地址簿')} scroll>
-      {fitting.length === 0 && (
+      {fitting?.length === 0 && (
         <Text style={{ textAlign: 'center', paddingVertical: 32, color: tc.sub }}>
           {t('暂无联系人')}
         </Text>
       )}
-      {fitting.map((contact) => (
+      {fitting?.map((contact) => (
         <Pressable
           key={contact.id}
           onPress={() => onPick(contact.address)}

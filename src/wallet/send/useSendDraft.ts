@@ -29,6 +29,7 @@ import {
   openingAsset,
   openingChain,
   payingAddress,
+  payingChain,
   sourceAddresses,
   walletChains,
 } from './rules/source'
@@ -93,7 +94,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const from = source.address
   const native = isNativeCoin(asset)
   const fee = useFee({ chain, symbol, isNative: native, from, to, contract: tokenAddress })
-  const limits = sendLimits(balances, asset, fee)
+  const paid = { ...asset, chain: payingChain(chain, source) }
+  const limits = sendLimits(balances, paid, fee)
   const amount = parseAmount(typedAmount)
 
   const gasRequest = {
@@ -113,7 +115,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   ]
   const deviceRisk = addrRisk(chain, to, from, contracts)
   const formatError = addrError(chain, to, t)
-  const holding = findHolding(balances, asset)
+  const holding = findHolding(balances, paid)
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
   const amountUsd = unitPrice * Number(amount ?? 0) || 0
 

@@ -93,7 +93,7 @@ export const walletScreens: TranslationTable = {
   在交易记录查看: 'View in history',
   转账失败: 'Transfer failed',
   '交易被网络拒绝,资金未转出': 'The network rejected the transaction. No funds were sent',
-  已到账: 'received',
+  已到账: 'received at',
   已发送至: 'sent to',
   交易成功: 'Transaction successful',
   已收款: 'Received',

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { BalanceRow } from '../../balances/fetchBalances'
 import { amountError, findHolding, maxAmount, minSendHint, sendLimits } from './amount'
 import { addrError, addrRisk, isFullLength, serviceRisk } from './recipient'
-import { openingAsset, payingAddress, sourceAddresses, walletChains } from './source'
+import { openingAsset, payingAddress, payingChain, sourceAddresses, walletChains } from './source'
 import { isSponsorshipOffered, sponsorshipHint } from './sponsorship'
 
 const t = (text: string) => text
@@ -173,6 +173,7 @@ test('Bitcoin pays from either kind of address', () => {
   expect(sourceAddresses(wallet, 'BTC')).toHaveLength(2)
   expect(payingAddress(wallet, 'BTC')).toBe(segwit)
   expect(payingAddress(wallet, 'BTC', 'bc1p')).toBe(taproot)
+  expect(payingChain('BTC', taproot)).toBe('BTC_TR')
   expect(payingAddress(wallet, 'BASE')).toEqual({ family: 'BASE', address: EVM })
 })
 

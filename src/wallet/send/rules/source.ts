@@ -27,6 +27,10 @@ export function payingAddress(wallet: Wallet, chain: string, chosen?: string): W
   return sources.find((source) => source.address === address) ?? { family: chain, address }
 }
 
+/** The chain that lists what an address can pay: taproot coins are listed apart. */
+export const payingChain = (chain: string, { family }: WalletAddress) =>
+  family === 'BTC_TR' ? family : chain
+
 const SUBTYPES = new Map([
   ['p2pkh', 'Legacy'],
   ['p2sh', 'Nested'],

@@ -1,0 +1,89 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+beforeAll(() => world.open())
+afterAll(() => world.close())
+
+const email = 'ann@example.com'
+let ann: Phone
+beforeAll(async () => {
+  ann = await world.phone()
+  await ann.signUp(email)
+})
+
+const tell = (notice: object, times = 1) => world.dev('notice', { to: email, notice, times })
+
+test('the inbox goes back to the first message, and reading clears the bell', async () => {
+  const hash = `0x${'a1'.repeat(32)}`
+  await tell({ box: 'notice', kind: 'news', title: 'The oldest of many' })
+  await tell({ box: 'tx', kind: 'tx.inflow', title: 'Money in' }, 65)
+  const data = { chain: 'ETH', txHash: hash }
+  await tell({ box: 'tx', kind: 'tx.outflow', title: 'Money out', data })
+  await tell({ box: 'security', kind: 'security.login', title: 'New phone', severity: 'alert' })
+  await ann.open()
+  await ann.get('bell-dot').waitFor()
+  await ann.get('top-bell').click()
+  await ann.sees('Today')
+
+  await ann.page.mouse.move(200, 500)
+  await expect
+    .poll(async () => {
+      await ann.page.mouse.wheel(0, 3000)
+      return ann.page.getByText('The oldest of many').isVisible()
+    })
+    .toBe(true)
+
+  await ann.tap('Security')
+  await ann.sees('New phone')
+  expect(await ann.page.getByText('Money out').count()).toBe(0)
+  await ann.tap("This wasn't me")
+  await ann.get('screen-Settings').waitFor()
+  await ann.page.goBack()
+  await ann.tap('Transactions')
+  await ann.tap('Money out')
+  await ann.get('screen-TxDetail').waitFor()
+  await ann.page.goBack()
+
+  await ann.tap('All')
+  await ann.tap('Mark all read')
+  await ann.page.goBack()
+  await ann.get('bell-dot').waitFor({ state: 'detached' })
+  await ann.open()
+  await ann.get('top-bell').click()
+  await ann.sees('New phone')
+  expect(await ann.button('Mark all read').isDisabled()).toBe(true)
+})
+
+test('a refused push switch goes back, an accepted one stays', async () => {
+  await ann.open()
+  await ann.get('top-gear').click()
+  await ann.tap('Push notifications')
+  const live = ann.page.getByRole('switch', { name: 'Live' })
+  await expect.poll(() => live.isEnabled()).toBe(true)
+  await world.dev('fault', { method: 'PUT', path: '/api/consumer/v1/consumer/pref', status: 500 })
+  await live.click()
+  await ann.sees('The setting was not saved. Check your connection and try again')
+  expect(await live.isChecked()).toBe(true)
+  await live.click()
+  await expect.poll(() => live.isEnabled()).toBe(true)
+  await ann.page.goBack()
+  await ann.tap('Push notifications')
+  await expect.poll(() => live.isChecked()).toBe(false)
+})
+
+test('the push settings notice that the system lets messages through again', async () => {
+  await ann.context.addInitScript(() => {
+    window.__zelvianFake = { push: { permission: 'denied' } }
+  })
+  await ann.open()
+  await ann.get('top-gear').click()
+  await ann.tap('Push notifications')
+  await ann.sees('System notifications are off')
+  await ann.goAway()
+  await ann.page.evaluate(() =>
+    Object.assign(window.__zelvianFake?.push ?? {}, { permission: 'granted' }),
+  )
+  await ann.comeBack()
+  await ann.page.getByText('System notifications are off').waitFor({ state: 'detached' })
+})

@@ -1,0 +1,75 @@
+import { toBuffer } from 'qrcode'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+beforeAll(() => world.open())
+afterAll(() => world.close())
+
+test.each([
+  ['/g/abcd12', 'GroupDiscover'],
+  ['/live/abcd12', 'LiveRoom'],
+  ['/rp/abcd12', 'RpOpenByCode'],
+  ['/hongbao/?code=AbCd12', 'ClaimHongbao'],
+])('%s opens %s for a guest, once', async (path, screen) => {
+  const guest = await world.phone()
+  await guest.open(path)
+  await guest.get(`screen-${screen}`).waitFor()
+  await guest.page.reload()
+  await guest.get('screen-home').waitFor()
+  expect(await guest.page.getByTestId(`screen-${screen}`).count()).toBe(0)
+  await guest.context.close()
+})
+
+/** Chooses a picture of a QR code in the scanner of the home tab. */
+async function scanPicture(phone: Phone, text: string) {
+  await phone.get('top-scan').click()
+  const [chooser] = await Promise.all([phone.page.waitForEvent('filechooser'), phone.tap('Album')])
+  await chooser.setFiles({ name: 'code.png', mimeType: 'image/png', buffer: await toBuffer(text) })
+  await phone.closed()
+}
+
+test('a signed-in user follows links from everywhere', async () => {
+  const ann = await world.phone()
+  await ann.signUp('ann@example.com')
+
+  // The address is opened while the session is still on its way.
+  const path = '/api/consumer/v1/consumer/auth/me'
+  await world.dev('fault', { path, delayMs: 1000 })
+  await ann.open('/live/abcd12')
+  await ann.get('screen-LiveRoom').waitFor()
+  await ann.page.goBack()
+
+  const payee = '0x52908400098527886E0F7030069857D2E4169EE7'
+  await scanPicture(
+    ann,
+    `ethereum:0xdAC17F958D2ee523a2206206994597C13D831ec7/transfer?address=${payee}`,
+  )
+  await expect.poll(() => ann.get('send-to').inputValue()).toBe(payee)
+  await ann.page.goBack()
+  await scanPicture(ann, `${world.origin}/u/Bob_1`)
+  await ann.get('screen-Profile').waitFor()
+  await ann.page.goBack()
+  await scanPicture(ann, 'wc:abc@2?relay-protocol=irn&symKey=12')
+  await ann.get('screen-WalletConnect').waitFor()
+  await ann.page.goBack()
+  await scanPicture(ann, 'https://example.com/u/bob')
+  await ann.sees('Not recognized')
+  await ann.tap('OK')
+
+  const tap = (data: object) =>
+    ann.page.evaluate((payload) => {
+      const push = window.__zelvianFake?.push as { tap(payload: object): void }
+      push.tap(payload)
+    }, data)
+  await tap({ kind: 'im_message', convId: '7' })
+  await ann.get('screen-ChatRoom').waitFor()
+  await ann.page.goBack()
+
+  const link = { box: 'notice', kind: 'news', title: 'Join us', linkUrl: 'zelvian://x/g/abcd12' }
+  await world.dev('notice', { to: 'ann@example.com', notice: link })
+  await ann.get('top-bell').click()
+  await ann.tap('Join us')
+  await ann.get('screen-GroupDiscover').waitFor()
+  expect(ann.complaints).toEqual([])
+})

@@ -1,0 +1,122 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+const email = 'ann@example.com'
+const payee = '0x52908400098527886E0F7030069857D2E4169EE7'
+let ann: Phone
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  await ann.signUp(email)
+})
+afterAll(() => world.close())
+
+const offline = "You're offline. Showing the last data"
+const loseService = async () => {
+  for (const path of ['/api/*', '/chain/*']) {
+    await world.dev('fault', { path, drop: true, times: 1_000_000 })
+  }
+}
+
+test('money that arrives shows at once, and only an unlisted token costs a request', async () => {
+  const address = await ann.addressOn('Ethereum')
+  await ann.page.goBack()
+  await ann.get('tab-assets').click()
+  const eth = ann.get('holding-ETH')
+  await expect.poll(() => eth.innerText()).toContain('6 ETH')
+  await expect.poll(() => ann.page.getByRole('progressbar').count()).toBe(0)
+
+  let requests = 0
+  ann.page.on('request', (request) => {
+    if (request.url().includes('/wallet/balance?')) requests += 1
+  })
+  await world.dev('fund', { chain: 'ETH', address, amount: '1.5' })
+  await expect.poll(() => eth.innerText()).toContain('7.5 ETH')
+  expect(requests).toBe(0)
+  await world.dev('fund', { chain: 'OPTIMISM', address, token: 'USDC', amount: '5' })
+  await expect
+    .poll(() => ann.get('holding-USDC').innerText(), { timeout: 10_000 })
+    .toContain('1,405')
+  expect(requests).toBe(1)
+})
+
+test('without the service the app shows what it knew, signs nothing and comes back', async () => {
+  await ann.open()
+  const total = await ann.get('home-total').textContent()
+  await loseService()
+  await ann.open()
+  await ann.sees(offline)
+  expect(await ann.get('home-total').textContent()).toBe(total)
+  expect(await ann.get('home-wallet').textContent()).toContain('Wallet 1')
+
+  await ann.get('home-send').click()
+  await ann.fillTransfer({ to: payee, amount: '0.1' })
+  await ann.button('Review transfer').click()
+  await ann.button('Confirm with Face ID').click()
+  await ann.sees(
+    'No network, so the app is read-only. You can transfer and swap once you are back online.',
+  )
+  await ann.button('Close').click()
+  await ann.closed()
+
+  await ann.button('Retry').click()
+  await ann.button('Retry').waitFor() // still no service
+  await world.endFaults()
+  await ann.button('Retry').click()
+  await ann.page.getByText(offline).waitFor({ state: 'detached' })
+
+  await loseService()
+  await ann.open()
+  await ann.sees(offline)
+  await world.endFaults()
+  await ann.goAway()
+  await ann.comeBack()
+  await ann.page.getByText(offline).waitFor({ state: 'detached' })
+})
+
+test('signed out and in again, the wallet still signs; on another phone it is view-only', async () => {
+  await ann.get('top-gear').click()
+  await ann.get('settings-sign-out').click()
+  await ann.button('Log out').last().click()
+  await ann.enterEmailCode(email)
+  await ann.get('home-send').click()
+  await ann.fillTransfer({ to: payee, amount: '0.1' })
+  await ann.button('Review transfer').click()
+  await ann.button('Confirm with Face ID').click()
+  await ann.confirmDevice()
+  await ann.get('tx-confirmed').waitFor()
+
+  const other = await world.phone()
+  await other.open()
+  await other.enterEmailCode(email)
+  await other.get('assets-dot').waitFor()
+  await other.get('tab-assets').click()
+  await other.sees('This wallet is view-only here')
+  await other.button('Enable here').click()
+  await other.tap('Scan from old phone (recommended)')
+  await other.get('screen-DeviceLink').waitFor()
+  expect(other.complaints).toEqual([])
+})
+
+test('an unwritten phrase is recalled after a restart, until the user puts it off', async () => {
+  await ann.open()
+  await ann.get('home-wallet').click()
+  await ann.button('Add Wallet').click()
+  await ann.tap('Use a private-key wallet (phrase or key)')
+  await ann.get('keys-create').click()
+  await ann.confirmDevice() // the sign-in was by e-mail code alone
+  await ann.sees('Back up your seed phrase')
+  await ann.open()
+  await ann.get('tab-assets').click()
+  await ann.get('assets-dot').waitFor()
+  await ann.tap('Seed phrase not written down')
+  await ann.sees("Wallet 2: seed phrase isn't written down")
+  await ann.tap('Remind me in 3 days')
+  await ann.get('assets-dot').waitFor({ state: 'detached' })
+  await ann.open()
+  await ann.get('tab-assets').click()
+  await ann.get('assets-total').waitFor()
+  expect(await ann.page.getByText('Seed phrase not written down').count()).toBe(0)
+})
