@@ -25,7 +25,9 @@ export function AccountSheet(props: {
     <View style={[styles.side, end && { alignItems: 'flex-end' }]}>
       {action && (
         <Pressable onPress={action.onPress} hitSlop={10} accessibilityRole="button">
-          <Text style={styles.sideText}>{action.label}</Text>
+          <Text numberOfLines={1} style={styles.sideText}>
+            {action.label}
+          </Text>
         </Pressable>
       )}
     </View>
@@ -102,7 +104,7 @@ const styles = StyleSheet.create({
     borderBottomColor: theme.color.border,
     backgroundColor: theme.color.surface,
   },
-  side: { width: 72 },
+  side: { minWidth: 72 },
   sideText: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.primary },
   title: {
     flex: 1,

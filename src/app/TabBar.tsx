@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
   dot: {
     position: 'absolute',
     top: -2,
-    right: -4,
+    end: -4,
     width: 8,
     height: 8,
     borderRadius: 4,

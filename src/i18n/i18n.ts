@@ -4,6 +4,7 @@ import { useCallback } from 'react'
 import { create } from 'zustand'
 import { Alert } from '../platform/alert'
 import { forceRTL, isRTL } from '../platform/layoutDirection'
+import { setPageLanguage } from '../platform/pageLanguage'
 import { reloadApp } from '../platform/updates'
 import { BRAND } from './brand'
 import { en } from './tables/english'
@@ -194,6 +195,8 @@ export async function initI18n(): Promise<void> {
     // The app stays in English.
   }
 }
+
+useI18n.subscribe(({ lang }) => setPageLanguage(lang === 'zht' ? 'zh-Hant' : lang))
 
 const resolve = (mode: LangMode): LangCode => (mode === 'system' ? deviceLang() : mode)
 

@@ -36,15 +36,15 @@ export function LiveFloat({ room, online, c, t, onOpen, onExit }: Props) {
       {...drag.panHandlers}
       style={{
         position: 'absolute',
-        right: 12,
+        end: 12,
         bottom: theme.tabBarH + 28,
         width: 220,
         height: 52,
         borderRadius: 26,
         flexDirection: 'row',
         alignItems: 'center',
-        paddingLeft: 18,
-        paddingRight: 8,
+        paddingStart: 18,
+        paddingEnd: 8,
         gap: 8,
         backgroundColor: c.surface,
         borderWidth: 1,

@@ -1,6 +1,6 @@
 import { Children, createContext, type ReactNode, useContext } from 'react'
 import { Text as NativeText, StyleSheet, type TextProps, type TextStyle } from 'react-native'
-import { faceWeight } from '../platform/faceWeight'
+import { faceStyle } from '../platform/faceStyle'
 import { isRTL, textStart } from '../platform/layoutDirection'
 import { mixedDirection } from './mixedDirection'
 import { theme } from './theme'
@@ -46,6 +46,5 @@ function faceOf(style: TextProps['style'], nested: boolean): TextStyle | undefin
   if (nested && !fontFamily && !fontWeight) return undefined
   const { body, bodyMed, bodySemi } = theme.ff
   const weight = fontWeight === 'bold' ? 700 : Number(fontWeight) || 400
-  const face = fontFamily ?? (weight >= 600 ? bodySemi : weight >= 500 ? bodyMed : body)
-  return { fontFamily: face, fontWeight: faceWeight(face) }
+  return faceStyle(fontFamily ?? (weight >= 600 ? bodySemi : weight >= 500 ? bodyMed : body))
 }

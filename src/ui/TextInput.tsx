@@ -1,5 +1,6 @@
 import type { Ref } from 'react'
-import { TextInput as NativeTextInput, type TextInputProps } from 'react-native'
+import { TextInput as NativeTextInput, StyleSheet, type TextInputProps } from 'react-native'
+import { faceStyle } from '../platform/faceStyle'
 import { isRTL, textStart } from '../platform/layoutDirection'
 import { mixedDirection } from './mixedDirection'
 import { korriPalette, theme } from './theme'
@@ -11,6 +12,7 @@ export function TextInput({
   placeholder,
   ...props
 }: TextInputProps & { ref?: Ref<NativeTextInput> }) {
+  const face = StyleSheet.flatten(style)?.fontFamily ?? theme.ff.body
   return (
     <NativeTextInput
       maxFontSizeMultiplier={1.3}
@@ -18,7 +20,7 @@ export function TextInput({
       {...props}
       placeholder={placeholder && isRTL() ? mixedDirection(placeholder) : placeholder}
       returnKeyType={returnKeyType ?? (props.multiline ? undefined : 'done')}
-      style={[textStart, fieldDirection, { fontFamily: theme.ff.body }, style]}
+      style={[textStart, fieldDirection, style, faceStyle(face)]}
     />
   )
 }

@@ -89,7 +89,11 @@ export function WalletHeader({
       <View style={st.headerSide}>
         {onBack && <BackButton onPress={onBack} color={tc.text} style={st.backBtn} />}
       </View>
-      <Text role="heading" numberOfLines={1} style={st.headerTitle}>
+      <Text
+        role="heading"
+        numberOfLines={2}
+        style={[st.headerTitle, title.length > 20 && { fontSize: 15 }]}
+      >
         {title}
       </Text>
       <View style={[st.headerSide, { alignItems: 'flex-end' }]}>{right}</View>

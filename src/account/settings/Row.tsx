@@ -69,7 +69,7 @@ export function Row(props: Props) {
 }
 
 const styles = StyleSheet.create({
-  groupTitle: { marginTop: 8, marginLeft: 4 },
+  groupTitle: { marginTop: 8, marginStart: 4 },
   rows: { paddingVertical: 4 },
   rule: { borderTopWidth: 1, borderTopColor: theme.color.border },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 50, paddingVertical: 12 },

@@ -72,8 +72,8 @@ export function Notifications() {
           {boxes.map((tab) => (
             <BoxTab
               key={tab.box}
-              // The English word for the tab would be taken for the trade tab.
-              label={t(tab.box === 'tx' && lang === 'en' ? '交易记录' : tab.label)}
+              // Outside Chinese its word would be taken for the tab where one trades.
+              label={t(tab.box === 'tx' && !lang.startsWith('zh') ? '交易记录' : tab.label)}
               on={tab.box === box}
               dot={
                 (tab.box === 'tx' && unreadBy.tx > 0 && theme.color.primary) ||
@@ -146,7 +146,7 @@ const styles = StyleSheet.create({
     backgroundColor: theme.color.surface,
   },
   tabText: { fontSize: 13, fontFamily: theme.ff.bodyMed, color: theme.color.text },
-  dot: { position: 'absolute', top: 2, right: 2, width: 8, height: 8, borderRadius: 4 },
+  dot: { position: 'absolute', top: 2, end: 2, width: 8, height: 8, borderRadius: 4 },
   day: { paddingHorizontal: 16, paddingTop: 16, paddingBottom: 6, fontSize: 12, color: '#5E6B7E' },
   empty: { alignItems: 'center', gap: 12, paddingVertical: 80 },
 })

@@ -188,7 +188,7 @@ const styles = StyleSheet.create({
   footer: { padding: 20, alignItems: 'center' },
   duration: {
     position: 'absolute',
-    right: 5,
+    end: 5,
     bottom: 4,
     fontSize: 11,
     color: '#fff',

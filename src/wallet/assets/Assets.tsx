@@ -367,7 +367,7 @@ const styles = StyleSheet.create({
   dot: {
     position: 'absolute',
     top: -1,
-    right: -1,
+    end: -1,
     width: 9,
     height: 9,
     borderRadius: 5,

@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
   section: {
     marginTop: 8,
     marginBottom: 8,
-    marginLeft: 4,
+    marginStart: 4,
     fontSize: 12,
     letterSpacing: 0.6,
     textTransform: 'uppercase',

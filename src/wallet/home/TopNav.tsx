@@ -81,5 +81,5 @@ const styles = StyleSheet.create({
   },
   name: { flex: 1, fontFamily: theme.ff.display, fontSize: 22, color: theme.color.text },
   button: { width: 42, height: 42, alignItems: 'center', justifyContent: 'center' },
-  dot: { position: 'absolute', top: 9, right: 9, width: 8, height: 8, borderRadius: 4 },
+  dot: { position: 'absolute', top: 9, end: 9, width: 8, height: 8, borderRadius: 4 },
 })

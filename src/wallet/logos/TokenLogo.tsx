@@ -37,7 +37,7 @@ export function TokenLogo({ symbol, chainKey, size = 36, uri, addr }: Props) {
         <Fallback text={symbol || '?'} color={pickColor(symbol)} size={size} />
       </LogoImage>
       {!!chainKey && getChain(chainKey) && (
-        <View style={{ position: 'absolute', right: -2, bottom: -2 }}>
+        <View style={{ position: 'absolute', end: -2, bottom: -2 }}>
           <ChainLogo chainKey={chainKey} size={size * 0.45} border />
         </View>
       )}

@@ -177,8 +177,8 @@ function rowsOf(
     add('授权对象', shortAddress(tx.approveSpender ?? ''))
     add('授权额度', allowance && t(allowance))
   }
-  // The English word for 收款 says that money came in.
-  const recipient = useI18n.getState().lang === 'en' ? '收款地址' : '收款'
+  // Only the Chinese word names a recipient, too; the others say that money came in.
+  const recipient = useI18n.getState().lang.startsWith('zh') ? '收款' : '收款地址'
   add(contractLike ? '合约地址' : recipient, shortAddress(tx.to ?? ''))
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''

@@ -52,7 +52,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     borderRadius: TR.radius.chip,
-    paddingRight: 14,
+    paddingEnd: 14,
   },
   input: { flex: 1, minWidth: 0, paddingHorizontal: 14, paddingVertical: 12, fontSize: 22 },
   line: { marginTop: 6, fontSize: 13, lineHeight: 18 },

@@ -15,7 +15,7 @@ export function ConfirmRow({ label, children, ending }: RowProps) {
   const value = [styles.value, { color: tc.text }]
   return (
     <View style={[styles.row, { borderBottomColor: tc.segTrack }]}>
-      <Text style={{ flexGrow: 1, marginRight: 20, fontSize: 14, color: tc.sub }}>{label}</Text>
+      <Text style={{ flexGrow: 1, marginEnd: 20, fontSize: 14, color: tc.sub }}>{label}</Text>
       <Text numberOfLines={1} style={[value, { flexShrink: 1 }]}>
         {children}
       </Text>

@@ -124,7 +124,7 @@ const styles = StyleSheet.create({
     fontWeight: '800',
   },
   longAmount: { fontSize: 20, lineHeight: 28 },
-  hint: { fontSize: 13, marginTop: 6, marginLeft: 32 },
+  hint: { fontSize: 13, marginTop: 6, marginStart: 32 },
   box: { borderRadius: TR.radius.card, padding: 14, marginTop: 14 },
   safe: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   check: { flexDirection: 'row', alignItems: 'center', gap: 10 },
