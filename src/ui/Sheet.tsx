@@ -9,8 +9,7 @@ import {
   View,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useT } from '../i18n/i18n'
-import { Icon } from './Icon'
+import { CloseButton } from './CloseButton'
 import { Text } from './Text'
 import { ToastHost } from './toast'
 import { TR, useTradeColors } from './tradePalette'
@@ -46,7 +45,6 @@ export function Sheet({
   ctaLoading,
   ctaTone,
 }: Props) {
-  const t = useT()
   const tc = useTradeColors()
   const { bottom } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
@@ -82,15 +80,7 @@ export function Sheet({
                   </Text>
                 </View>
               )}
-              <Pressable
-                role="button"
-                aria-label={t('关闭')}
-                hitSlop={8}
-                onPress={onClose}
-                style={[styles.close, { backgroundColor: tc.closeBg }]}
-              >
-                <Icon name="close" size={16} color={tc.closeIcon} />
-              </Pressable>
+              <CloseButton onPress={onClose} />
             </View>
           </View>
 
@@ -148,13 +138,6 @@ const styles = StyleSheet.create({
   titleEnd: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   pill: { borderRadius: TR.radius.chip, paddingHorizontal: 11, paddingVertical: 5 },
   pillText: { fontSize: 12, fontWeight: '700' },
-  close: {
-    width: 32,
-    height: 32,
-    borderRadius: 16,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   body: { flexShrink: 1 },
   cta: { marginTop: 14 },
 })

@@ -10,7 +10,7 @@ import {
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
+import { CloseButton } from '../../ui/CloseButton'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { useSession } from '../session'
@@ -65,15 +65,7 @@ export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
                 {fmtT(t('{n} 项待处理'), { n: all.length })}
               </Text>
             </View>
-            <Pressable
-              role="button"
-              aria-label={t('关闭')}
-              hitSlop={8}
-              onPress={onClose}
-              style={[styles.close, { backgroundColor: tc.closeBg }]}
-            >
-              <Icon name="close" size={16} color={tc.closeIcon} />
-            </Pressable>
+            <CloseButton onPress={onClose} />
           </View>
 
           <ScrollView style={styles.list} contentContainerStyle={{ gap: 10 }}>
@@ -168,13 +160,6 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'flex-start', gap: 12, marginBottom: 14 },
   heading: { fontSize: 20, fontWeight: '800' },
   count: { fontSize: 13, marginTop: 2 },
-  close: {
-    width: 32,
-    height: 32,
-    borderRadius: 16,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   list: { flexShrink: 1 },
   card: { borderRadius: TR.radius.card, padding: 14, gap: 10 },
   cardHead: { flexDirection: 'row', alignItems: 'center', gap: 10 },

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { type ListedToken, Tokens } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
+import { CloseButton } from '../../ui/CloseButton'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
@@ -71,17 +72,7 @@ export function TokenPicker({
       visible={visible}
       onClose={onClose}
       title={t('选择币种')}
-      right={
-        <Pressable
-          role="button"
-          aria-label={t('关闭')}
-          hitSlop={8}
-          onPress={onClose}
-          style={[styles.close, { backgroundColor: tc.closeBg }]}
-        >
-          <Icon name="close" size={16} color={tc.closeIcon} />
-        </Pressable>
-      }
+      right={<CloseButton onPress={onClose} />}
     >
       <SearchField value={search} onChange={setSearch} placeholder={t('搜索币种 / 合约地址')} />
       <Pressable
@@ -197,13 +188,6 @@ function TokenRow({ token, selected, tc, onPress }: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  close: {
-    width: 32,
-    height: 32,
-    borderRadius: 16,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   network: {
     flexDirection: 'row',
     alignItems: 'center',

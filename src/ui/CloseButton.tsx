@@ -1,0 +1,31 @@
+import { Pressable, StyleSheet } from 'react-native'
+import { useT } from '../i18n/i18n'
+import { Icon } from './Icon'
+import { useTradeColors } from './tradePalette'
+
+/** The round cross at the end of a sheet's title row. */
+export function CloseButton({ onPress }: { onPress: () => void }) {
+  const t = useT()
+  const tc = useTradeColors()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('关闭')}
+      hitSlop={8}
+      onPress={onPress}
+      style={[styles.round, { backgroundColor: tc.closeBg }]}
+    >
+      <Icon name="close" size={16} color={tc.closeIcon} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  round: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})
