@@ -13,3 +13,18 @@ test('a new user has a wallet with money on several chains', async () => {
   await expect.poll(() => ann.get('home-total').textContent()).toMatch(/^\$\d{1,3},\d{3}/)
   expect(ann.complaints).toEqual([])
 })
+
+test('a wallet that fails to be made is made at the next tap, with the same code', async () => {
+  const ben = await world.phone()
+  await ben.open()
+  await world.dev('fault', {
+    path: '/api/consumer/v1/consumer/threshold/create',
+    status: 503,
+    times: 1,
+  })
+  await ben.enterEmailCode('ben@example.com')
+  await ben.sees('The service is busy right now. Please try again later.')
+  await ben.get('onboarding-verify').click()
+  await ben.confirmDevice() // with the passkey that the first attempt left
+  await ben.get('recovery-code').waitFor({ timeout: 60_000 })
+})

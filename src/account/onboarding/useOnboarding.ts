@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
-import { Auth } from '../../api/account'
+import { useEffect, useRef, useState } from 'react'
+import { Auth, type CodeCheck } from '../../api/account'
 import { translate, useI18n, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { localizeMsg } from '../../ui/humanError'
@@ -64,6 +64,8 @@ export function useOnboarding() {
     note: '',
   })
   const cooling = resend.left > 0
+  /** A code proves an address once. What fails after that goes on from here at the next attempt. */
+  const proven = useRef<{ by: string; proof: CodeCheck }>(null)
 
   useEffect(() => {
     mpc2.onProgress((event) => {
@@ -130,10 +132,13 @@ export function useOnboarding() {
     setError('')
     setBusy(true)
     try {
-      const proof = await Auth.otpVerify(address, code.trim())
+      const by = `${address} ${code.trim()}`
+      const earlier = proven.current?.by === by ? proven.current.proof : null
+      const proof = earlier ?? (await Auth.otpVerify(address, code.trim()))
       const finished = proof?.token && proof.userId ? proof : null
       // Nothing of the old session is given up for a code that proved nothing.
       if (!finished && !proof?.tempToken) throw new Error('验证码无效或已过期,请重试。')
+      proven.current = { by, proof }
       await resetSession()
       setStep('working')
       setProgress(BEGUN)

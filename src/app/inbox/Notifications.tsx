@@ -61,8 +61,12 @@ export function Notifications() {
           disabled={!someUnread}
           hitSlop={8}
           accessibilityRole="button"
+          style={{ flexShrink: 1 }}
         >
-          <Text style={{ color: someUnread ? theme.color.primary : '#9AA1B2' }}>
+          <Text
+            numberOfLines={2}
+            style={{ textAlign: 'right', color: someUnread ? theme.color.primary : '#9AA1B2' }}
+          >
             {t('全部已读')}
           </Text>
         </Pressable>
@@ -137,8 +141,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     gap: 8,
   },
-  title: { flex: 1, fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
-  tabs: { flexDirection: 'row', gap: 8, paddingHorizontal: 16, paddingBottom: 8 },
+  title: { flexGrow: 1, fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
+  tabs: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingHorizontal: 16, paddingBottom: 8 },
   tab: {
     paddingHorizontal: 14,
     paddingVertical: 7,
