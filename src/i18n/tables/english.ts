@@ -3,6 +3,8 @@ import { account } from './en/account'
 import { app } from './en/app'
 import { chat } from './en/chat'
 import { dapp } from './en/dapp'
+import { dappRequests } from './en/dappRequests'
+import { dappScreens } from './en/dappScreens'
 import { keys } from './en/keys'
 import { live } from './en/live'
 import { platform } from './en/platform'
@@ -11,6 +13,7 @@ import { service } from './en/service'
 import { settings } from './en/settings'
 import { signIn } from './en/signIn'
 import { social } from './en/social'
+import { tokenPage } from './en/tokenPage'
 import { trade } from './en/trade'
 import { ui } from './en/ui'
 import { wallet } from './en/wallet'
@@ -28,7 +31,10 @@ export const englishAreas: Record<string, TranslationTable> = {
   walletScreens,
   walletMore,
   trade,
+  tokenPage,
   dapp,
+  dappRequests,
+  dappScreens,
   redpacket,
   chat,
   signIn,

@@ -1,0 +1,42 @@
+/** What passes between a page in the browser and the app. */
+
+export type Family = 'evm' | 'sol' | 'sui' | 'trx' | 'btc'
+
+/** The mark by which a page's message says which of the injected wallets it was made with. */
+export const FAMILY_FLAGS = {
+  trx: '__vxtrx',
+  sol: '__vxsol',
+  sui: '__vxsui',
+  btc: '__vxbtc',
+  evm: '__vxdapp',
+} as const satisfies Record<Family, string>
+
+/** What the product's own AI pages say, in plain words, about a request. */
+export type AiIntent = {
+  source?: string
+  verb?: { zh?: string }
+  pay?: { amount?: string | number; symbol?: string }
+  receive?: { est_amount?: string | number; symbol?: string }
+  recipient?: { address?: string }
+  chain?: string
+  venue?: string
+}
+
+export type ProviderRequest = {
+  family: Family
+  id: number | string
+  method: string
+  /** A list from the EVM wallet, a record from the others. */
+  params: unknown
+  vxIntent: AiIntent | null
+}
+
+/** One page as the requests see it. Answers go to the page that asked, whatever tab shows by then. */
+export type RequestingPage = {
+  /** Address of the page when it asked. */
+  url: string
+  /** An empty error text counts as none. */
+  reply(request: ProviderRequest, error: string | null, result?: unknown): void
+  /** Runs a script in the page once. */
+  inject(script: string): void
+}
