@@ -30,6 +30,7 @@ export default defineConfig({
           include: ['journeys/**/*.journey.ts'],
           testTimeout: 180_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 15_000 } },
           maxWorkers: 3,
         },
       },

@@ -71,6 +71,26 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await world.endFaults()
 })
 
+test('a recovery code that nobody got to see is replaced', async () => {
+  const dan = await world.phone()
+  await dan.open()
+  await dan.enterEmailCode('dan@example.com')
+  await dan.get('recovery-code').waitFor({ timeout: 60_000 })
+  await dan.open() // the app was closed over it
+  await dan.get('assets-dot').waitFor()
+  await dan.get('tab-assets').click()
+  await dan.button('Back up').click()
+  await dan.tap('Replace Recovery Code')
+  await dan.button('Continue').click()
+  const code = await world.codeFor('dan@example.com')
+  await dan.page.getByPlaceholder('Enter the code').fill(code)
+  await dan.tap('Verify and replace')
+  await dan.page.getByRole('checkbox').last().click()
+  await dan.get('recovery-finish').click()
+  await dan.get('recovery-close').click()
+  await dan.get('assets-dot').waitFor({ state: 'detached' })
+})
+
 test('a code made after sign-up must be proven to be written down', async () => {
   const cat = await world.phone()
   const create = '/api/consumer/v1/consumer/threshold/create'

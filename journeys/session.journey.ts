@@ -53,6 +53,7 @@ test('without the service the app shows what it knew, signs nothing and comes ba
 
   await ann.get('home-send').click()
   await ann.fillTransfer({ to: payee, amount: '0.1' })
+  await ann.get('send-fee').waitFor()
   await ann.button('Review transfer').click()
   await ann.button('Confirm with Face ID').click()
   await ann.sees(
@@ -83,6 +84,7 @@ test('signed out and in again, the wallet still signs; on another phone it is vi
   await ann.enterEmailCode(email)
   await ann.get('home-send').click()
   await ann.fillTransfer({ to: payee, amount: '0.1' })
+  await ann.get('send-fee').waitFor()
   await ann.button('Review transfer').click()
   await ann.button('Confirm with Face ID').click()
   await ann.confirmDevice()

@@ -5,14 +5,18 @@ import { chains } from './chains/chains'
 import { consumer } from './consumer/consumer'
 import { notices } from './consumer/notices'
 import type { Service } from './context'
+import { dapps } from './dapps/dapps'
 import { openDatabase } from './db'
 import { dev } from './dev/dev'
 import { devSettings } from './dev/settings'
 import { ServiceError } from './errors'
+import { exchange } from './exchange/exchange'
 import { keys } from './keys/keys'
 import { oneOrigin } from './oneOrigin'
 import { pages } from './pages/pages'
 import { site } from './pages/site'
+import { rewards } from './rewards/rewards'
+import { swap } from './swap/swap'
 
 export type Settings = { port: number; dataDir: string; distDir: string }
 
@@ -64,6 +68,10 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   service.wallets = keys(service)
   service.chains = chains(service)
   consumer(service, settings, news)
+  swap(service)
+  exchange(service)
+  dapps(service)
+  rewards(service)
   site(service, settings)
   await pages(app, distDir)
   return service

@@ -16,8 +16,11 @@ export type Run = {
 export type Command<Args = never> = (args: Args, run: Run) => Promise<unknown>
 export type Commands = Record<string, Command>
 
-/** Signing and its broadcast must end before the app stops waiting, so they start this much earlier. */
-const RESERVE_MS = 5_000
+/**
+ * Signing and its broadcast must end before the app stops waiting, so they start this much earlier: a
+ * node may take 20 seconds to answer.
+ */
+const RESERVE_MS = 25_000
 
 export function startRun(command: string): Run {
   const endsAt = Date.now() + limitOf(command) - RESERVE_MS

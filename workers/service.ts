@@ -27,10 +27,14 @@ export type Request = {
   token?: string
 }
 
+/** Ample for the rounds of a new key on a slow line. */
+const TIMEOUT_MS = 50_000
+
 /** One JSON call on the consumer service, as in `callService('/wallet/list')`. */
 export async function callService<Answer>(path: string, request: Request = {}): Promise<Answer> {
   const { body, token = sessionToken() } = request
   let response: Response
+  let text: string
   try {
     response = await fetch(`/api/consumer/v1/consumer${path}`, {
       method: body === undefined ? 'GET' : 'POST',
@@ -39,15 +43,26 @@ export async function callService<Answer>(path: string, request: Request = {}): 
         ...(body === undefined ? {} : { 'content-type': 'application/json' }),
       },
       body: body === undefined ? undefined : JSON.stringify(body),
+      signal: AbortSignal.timeout(TIMEOUT_MS),
     })
+    text = await response.text()
   } catch {
     throw new Error('连不上服务,请检查网络后重试')
   }
-  const text = await response.text()
   const answer = parse(text)
   if (response.ok) return answer as Answer
   const { message, code } = (answer ?? {}) as { message?: string; code?: string | number }
   throw new RefusedError(message || '服务暂时繁忙,请稍后重试', response.status, code)
+}
+
+/** Only for calls that may arrive twice: an answer can be lost although the work was done. */
+export async function retried<Result>(call: () => Promise<Result>): Promise<Result> {
+  try {
+    return await call()
+  } catch (error) {
+    if (error instanceof RefusedError && error.status < 500) throw error
+    return call()
+  }
 }
 
 function parse(text: string): unknown {

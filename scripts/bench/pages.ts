@@ -49,7 +49,8 @@ async function scroll(page: Page): Promise<number[]> {
     const frame = () => new Promise(requestAnimationFrame)
     const times: number[] = []
     let before = await frame()
-    while (list.scrollTop < rest(list) - 1) {
+    for (let top = -1; list.scrollTop !== top; ) {
+      top = list.scrollTop
       list.scrollTop += step
       const now = await frame()
       times.push(Number(now) - Number(before))
@@ -73,43 +74,49 @@ const records = Array.from({ length: ROWS }, (_, index) => ({
 }))
 
 const world = new World()
-await world.open()
 const bare = fastify()
-await bare.register(fastifyStatic, { root: join(process.env.ZELVIAN_DIST ?? 'dist', 'bare') })
-const bareAddress = await bare.listen({ host: '127.0.0.1', port: 0 })
 
-const app = await world.phone()
-const reference = await world.phone()
-for (const { context } of [app, reference]) {
-  // The loader of these scripts names functions through a helper that a page does not have.
-  await context.addInitScript('globalThis.__name = (named) => named')
-}
-const starts = { measured: [] as number[], reference: [] as number[] }
-for (let run = 0; run < STARTS; run += 1) {
-  // In turns, so that whatever else this machine does slows both alike.
-  starts.measured.push(await startTime(app.context, world.origin))
-  starts.reference.push(await startTime(reference.context, bareAddress))
-}
+async function measure() {
+  await world.open()
+  await bare.register(fastifyStatic, { root: join(process.env.ZELVIAN_DIST ?? 'dist', 'bare') })
+  const bareAddress = await bare.listen({ host: '127.0.0.1', port: 0 })
+  const app = await world.phone()
+  const reference = await world.phone()
+  for (const { context } of [app, reference]) {
+    // The loader of these scripts names functions through a helper that a page does not have.
+    await context.addInitScript('globalThis.__name = (named) => named')
+  }
 
-await app.signUp('bench@example.com')
-await app.context.route('**/consumer/tx?*', (route) =>
-  route.fulfill({ json: { list: records, total: ROWS } }),
-)
-await app.get('tab-assets').click()
-await app.get('assets-history').click()
-await app.get('history-row').waitFor()
-const frames = await scroll(app.page)
-await reference.page.goto(`${bareAddress}/?rows=${ROWS}`)
-await reference.page.getByText('Row 1', { exact: true }).waitFor()
-const bareFrames = await scroll(reference.page)
+  const starts = { measured: [] as number[], reference: [] as number[] }
+  for (let run = 0; run < STARTS; run += 1) {
+    // In turns, so that whatever else this machine does slows both alike.
+    starts.measured.push(await startTime(app.context, world.origin))
+    starts.reference.push(await startTime(reference.context, bareAddress))
+  }
 
-console.log(
-  JSON.stringify({
+  await app.signUp('bench@example.com')
+  await app.context.route('**/consumer/tx?*', (route) =>
+    route.fulfill({ json: { list: records, total: ROWS } }),
+  )
+  await app.get('tab-assets').click()
+  await app.get('assets-history').click()
+  await app.get('history-row').waitFor()
+  const frames = await scroll(app.page)
+  await reference.page.goto(`${bareAddress}/?rows=${ROWS}`)
+  await reference.page.getByText('Row 1', { exact: true }).waitFor()
+  const bareFrames = await scroll(reference.page)
+
+  return {
     start: { measured: median(starts.measured), reference: median(starts.reference) },
     frame: { measured: Math.max(...frames), reference: Math.max(...bareFrames) },
     slowFrames: frames.filter((time) => time > 50).length,
     frames: frames.length,
-  }),
-)
-await bare.close()
-await world.close()
+  }
+}
+
+try {
+  console.log(JSON.stringify(await measure()))
+} finally {
+  await bare.close()
+  await world.close()
+}

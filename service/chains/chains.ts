@@ -4,6 +4,7 @@ import { ServiceError } from '../errors'
 import { bitcoin, bitcoinChainOf } from './bitcoin/bitcoin'
 import { chainMoney, evmChains } from './catalogue'
 import { evm } from './evm/evm'
+import { explorer } from './explorer'
 import { type HeldUnits, openLedger, type StoredLeg } from './ledger'
 import { solana } from './solana/solana'
 import { sui } from './sui/sui'
@@ -78,6 +79,8 @@ export function chains(service: Service): Chains {
     }
     return approval ? { ...moved, approval: { spender: to, amount } } : moved
   }
+
+  explorer(service, ledger, movement)
 
   return {
     async holdings(wallet) {

@@ -31,6 +31,12 @@ export type HeldUnits = { chain: string; address: string; token: string; units: 
 
 type LegRow = Omit<StoredLeg, 'units' | 'approval'> & { units: string; approval: 0 | 1 }
 
+const toLeg = (row: LegRow): StoredLeg => ({
+  ...row,
+  units: BigInt(row.units),
+  approval: row.approval === 1,
+})
+
 export type Ledger = ReturnType<typeof openLedger>
 
 /**
@@ -91,6 +97,12 @@ export function openLedger(db: Database) {
     from chain_legs l join chain_transactions t on t.chain = l.chain and t.hash = l.hash
     where l.sender = ? or l.recipient = ?
     order by t.at desc, l.position`)
+  const readLegsOf = db.prepare(`
+    select l.chain, l.hash, l.sender as "from", l.recipient as "to", l.token, l.units, l.approval,
+      l.position, t.status, t.at
+    from chain_legs l join chain_transactions t on t.chain = l.chain and t.hash = l.hash
+    where l.chain = ? and l.hash = ?
+    order by l.position`)
   const readToken = db.prepare(
     'select symbol, address, decimals from chain_tokens where chain = ? and address = ?',
   )
@@ -99,6 +111,7 @@ export function openLedger(db: Database) {
   let changed = new Map<string, HeldUnits>()
 
   function announce() {
+    if (!db.open) return // the service ended while money was still arriving
     const changes = [...changed.values()]
     changed = new Map()
     for (const change of changes) for (const listener of listeners) listener(change)
@@ -174,8 +187,11 @@ export function openLedger(db: Database) {
     },
     /** Newest first. */
     legs(address: string): StoredLeg[] {
-      const rows = readLegs.all(address, address) as LegRow[]
-      return rows.map((row) => ({ ...row, units: BigInt(row.units), approval: row.approval === 1 }))
+      return (readLegs.all(address, address) as LegRow[]).map(toLeg)
+    },
+    /** Everything that one transaction moved. */
+    legsOf(chain: string, hash: string): StoredLeg[] {
+      return (readLegsOf.all(chain, hash) as LegRow[]).map(toLeg)
     },
 
     token(chain: string, address: string): Token | undefined {

@@ -8,6 +8,23 @@ const config = {
   gasPack: { rechargeChains: ['BSC', 'ETH', 'BASE', 'SOL', 'TRX'], amountPresets: [10, 50, 100] },
   hongbao: { maxAmount: 500, maxSlots: 200, ttlHours: [1, 6, 24, 72, 168] },
   socialRedpacket: { maxCountDm: 10, maxCountGroup: 200 },
+  swap: {
+    slippagesBps: [10, 50, 100, 300],
+    defaultSlippageBps: 100,
+    // Gas on the local Ethereum costs more than the app expects; for other chains it knows enough.
+    gasMin: { ETH: 0.002 },
+    crossNativeReserve: {
+      SOL: 0.01,
+      ETH: 0.002,
+      BASE: 0.001,
+      ARBITRUM: 0.001,
+      OPTIMISM: 0.001,
+      BSC: 0.002,
+      POLYGON: 0.1,
+      AVALANCHE: 0.02,
+      TRX: 30,
+    },
+  },
 }
 
 export function clientConfig({ app }: Service, settings: DevSettings) {

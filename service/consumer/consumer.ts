@@ -1,5 +1,6 @@
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
+import { discover } from '../discover/discover'
 import { addressCheck } from './addressCheck'
 import { balances } from './balances'
 import { chainList } from './chainList'
@@ -12,6 +13,7 @@ import { market } from './market'
 import { inbox, type Notices } from './notices'
 import { preferences } from './preferences'
 import { rpcDetect } from './rpcDetect'
+import { simulate } from './simulate'
 import { tokens } from './tokens'
 import { transactions } from './transactions'
 import { transferNotices } from './transferNotices'
@@ -22,6 +24,7 @@ export function consumer(service: Service, settings: DevSettings, news: Notices)
   preferences(service)
   contacts(service)
   market(service)
+  discover(service)
   balances(service, tokens(service))
   collectibles(service)
   transactions(service, settings)
@@ -31,5 +34,6 @@ export function consumer(service: Service, settings: DevSettings, news: Notices)
   clientConfig(service, settings)
   chainList(service)
   rpcDetect(service)
+  simulate(service)
   content(service, settings)
 }

@@ -1,12 +1,25 @@
 import { type Coin, coinBySymbol } from './coins'
 
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
+const HOUR = 3_600_000
 const DAY = 24 * HOUR
 const STEP = 15_000
 
 const phase = (text: string) =>
   [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7)
+
+/** Periods in hours and how far each sways the price: long ones far, as on a real chart. */
+const WAVES = [
+  [0.12, 0.001],
+  [0.9, 0.003],
+  [3.1, 0.005],
+  [9, 0.009],
+  [26, 0.014],
+  [71, 0.024],
+  [190, 0.04],
+  [570, 0.05],
+  [1700, 0.06],
+  [5000, 0.06],
+] as const
 
 /**
  * The local market: a price for every moment, so that changes, candles and values agree with each
@@ -16,14 +29,12 @@ export function priceAt(coin: Coin, at: number): number {
   if (!coin.usd) return 0
   const time = Math.floor(at / STEP) * STEP
   const start = phase(coin.id)
-  const wave = (period: number, share: number) =>
-    share * Math.sin((2 * Math.PI * time) / period + start * share * 100)
-  const drift =
-    wave(43 * HOUR, 0.022) +
-    wave(9 * HOUR, 0.012) +
-    wave(53 * MINUTE, 0.003) +
-    wave(7 * MINUTE, 0.0008)
-  return Number((coin.usd * (1 + drift * (coin.steady ? 0.01 : 1))).toPrecision(8))
+  const drift = WAVES.reduce(
+    (sum, [hours, share], index) =>
+      sum + share * Math.sin((2 * Math.PI * time) / (hours * HOUR) + start * (index + 1)),
+    0,
+  )
+  return Number((coin.usd * (1 + drift * (coin.steady ? 0.002 : 1))).toPrecision(8))
 }
 
 export function dayChange(coin: Coin, at: number): number {

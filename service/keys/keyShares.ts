@@ -16,30 +16,30 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
       public_keys text not null, locked_device_share text not null,
       device_public_key text not null);
   `)
-  type Row = {
-    share: string
-    public_keys: string
-    locked_device_share: string
-    device_public_key: string
-  }
-  const rowOf = (walletId: number) =>
-    db.prepare('select * from key_shares where wallet_id = ?').get(walletId) as Row | undefined
+  type Column = 'share' | 'public_keys' | 'locked_device_share' | 'device_public_key'
+  /** One column at a time: shares are long. */
+  const read = (walletId: number, column: Column) =>
+    (
+      db.prepare(`select ${column} as value from key_shares where wallet_id = ?`).get(walletId) as
+        | { value: string }
+        | undefined
+    )?.value
 
   app.get<{ Params: { id: string } }>(`${BASE}/threshold/device-share/:id`, (request) => ({
-    share: rowOf(store.owned(request, request.params.id).id)?.locked_device_share,
+    share: read(store.owned(request, request.params.id).id, 'locked_device_share'),
   }))
 
   return {
     of(walletId: number): KeyShare | null {
-      const row = rowOf(walletId)
-      return row ? unpack<KeyShare>(row.share) : null
+      const share = read(walletId, 'share')
+      return share ? unpack<KeyShare>(share) : null
     },
     /** As the app passes them along with transaction commands. */
     publicKeysOf(walletId: number): PublicKeys | null {
-      const row = rowOf(walletId)
-      return row ? JSON.parse(row.public_keys) : null
+      const keys = read(walletId, 'public_keys')
+      return keys ? JSON.parse(keys) : null
     },
-    devicePublicKeyOf: (walletId: number) => rowOf(walletId)?.device_public_key,
+    devicePublicKeyOf: (walletId: number) => read(walletId, 'device_public_key'),
     insert(
       walletId: number,
       share: KeyShare,

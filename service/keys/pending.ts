@@ -2,10 +2,10 @@ import { randomBytes } from 'node:crypto'
 
 const LIFE_MS = 10 * 60_000
 
-/** Things begun and not yet ended, each under a random name that works once. */
+/** Things begun and not yet ended, each under a random name. */
 export function pending<Value>() {
   const open = new Map<string, { value: Value; expiresAt: number }>()
-  return {
+  const self = {
     add(value: Value): string {
       const now = Date.now()
       for (const [name, { expiresAt }] of open) if (expiresAt < now) open.delete(name)
@@ -13,11 +13,17 @@ export function pending<Value>() {
       open.set(name, { value, expiresAt: now + LIFE_MS })
       return name
     },
-    /** Null for an unknown, used or expired name. */
-    take(name: unknown): Value | null {
+    /** Null for an unknown, taken or expired name. */
+    get(name: unknown): Value | null {
       const entry = open.get(String(name))
-      open.delete(String(name))
       return entry && entry.expiresAt >= Date.now() ? entry.value : null
     },
+    /** The same, and the name works no more. */
+    take(name: unknown): Value | null {
+      const value = self.get(name)
+      open.delete(String(name))
+      return value
+    },
   }
+  return self
 }

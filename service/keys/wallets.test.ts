@@ -54,7 +54,8 @@ test('an address counts as proven once its own key has signed a fresh challenge'
       challenge: text,
       proofs: keys.map((key) => proveAddress(key, key.privateKey, text)),
     })
-  expect(await prove(challenge)).toMatchObject({ code: 'BAD_CHALLENGE' })
+  expect(await prove(challenge)).toEqual({ walletId }) // already answered: nothing is done
+  expect(await call('/address/unproven-count')).toEqual({ count: keys.length })
   expect(await prove((await call('/address/challenge', {})).challenge)).toEqual({ walletId })
   expect(await call('/address/unproven-count')).toEqual({ count: 0 })
   const { list } = await call('/list')

@@ -2,11 +2,12 @@
  * Stores the wallets of all accounts: names, addresses and which addresses were proved.
  *
  * The private-key page registers its wallets in two calls, below /api/consumer/v1/consumer:
- *   POST /wallet/address/challenge → {challenge}
+ *   POST /wallet/address/challenge → {challenge, walletId}
  *   POST /wallet/private-key {walletId?, label?, addresses, challenge, proofs} → {walletId}
  * `addresses` is a list of {family, address, subtype?}, `proofs` come from workers/addressProof.ts.
- * Without a walletId it is a new wallet; with one, further addresses join that wallet and proofs
- * count for addresses it already has. An address without a valid proof is kept as unproven.
+ * Without a walletId it is a new wallet, with the id that came with the challenge: its keys can be
+ * kept before it exists. With one, further addresses join that wallet and proofs count for addresses
+ * it already has. An address without a valid proof is kept as unproven.
  */
 import type { FastifyRequest } from 'fastify'
 import { type AddressProof, provesAddress } from '../../workers/addressProof'
@@ -44,7 +45,7 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     create index if not exists wallet_addresses_by_address
       on wallet_addresses (address collate nocase);
   `)
-  const proofChallenges = pending<number>()
+  const challenges = pending<{ userId: number; newWalletId: number; answer?: number }>()
   const listeners: ((wallet: StoredWallet) => void)[] = []
 
   type Row = { id: number; user_id: number; label: string; scheme: string; hd_index: number }
@@ -148,9 +149,11 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     return { count }
   })
 
-  app.post(`${BASE}/wallet/address/challenge`, (request) => ({
-    challenge: proofChallenges.add(accounts.session(request).userId),
-  }))
+  app.post(`${BASE}/wallet/address/challenge`, (request) => {
+    const { userId } = accounts.session(request)
+    const newWalletId = self.reserveId()
+    return { challenge: challenges.add({ userId, newWalletId }), walletId: newWalletId }
+  })
 
   type PrivateKeyWallet = {
     walletId?: number
@@ -162,9 +165,12 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
   app.post<{ Body: PrivateKeyWallet }>(`${BASE}/wallet/private-key`, (request) => {
     const { userId } = accounts.session(request)
     const { walletId, label, addresses = [], challenge = '', proofs = [] } = request.body ?? {}
-    if (proofChallenges.take(challenge) !== userId) {
+    const asked = challenges.get(challenge)
+    if (asked?.userId !== userId) {
       throw new ServiceError(400, '地址验证已过期,请重试', 'BAD_CHALLENGE')
     }
+    // The first answer was lost on its way: browsers send such a request again by themselves.
+    if (asked.answer) return { walletId: asked.answer }
     const existing = walletId === undefined ? null : self.owned(request, walletId)
     if (existing && existing.scheme !== 'privatekey') {
       throw new ServiceError(400, '这个钱包不能加入私钥', 'BAD_SCHEME')
@@ -184,7 +190,14 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
           .trim()
           .slice(0, 64) || '钱包'
       const stored =
-        existing ?? self.insert({ userId, label: name, scheme: 'privatekey', addressList })
+        existing ??
+        self.insert({
+          id: asked.newWalletId,
+          userId,
+          label: name,
+          scheme: 'privatekey',
+          addressList,
+        })
       if (existing) addAddresses(existing.id, addressList, false)
       const { addressList: all } = self.get(stored.id) as StoredWallet
       for (const proof of proofs) {
@@ -198,6 +211,7 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
       }
       return self.get(stored.id) as StoredWallet
     })()
+    asked.answer = wallet.id
     self.changed(wallet)
     return { walletId: wallet.id }
   })

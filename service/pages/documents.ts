@@ -1,3 +1,5 @@
+import { plainPage } from './plainPage'
+
 type Document = { title: string; paragraphs: string[] }
 
 // texts off: the documents are written in both languages
@@ -65,18 +67,6 @@ const documents: Record<
 
 export function documentPage(name: keyof typeof documents, lang: 'zh' | 'en'): string {
   const { title, paragraphs } = documents[name][lang]
-  return `<!doctype html>
-<html lang="${lang}">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${title} · Zelvian</title>
-<style>
-  :root { color-scheme: light dark; font: 16px/1.7 system-ui, sans-serif }
-  body { max-width: 40rem; margin: 0 auto; padding: 2.5rem 1.25rem }
-  h1 { font-size: 1.6rem; line-height: 1.3 }
-</style>
-<h1>${title}</h1>
-${paragraphs.map((paragraph) => `<p>${paragraph}</p>`).join('\n')}
-</html>
-`
+  const body = paragraphs.map((paragraph) => `<p>${paragraph}</p>`).join('\n')
+  return plainPage(lang, title, body)
 }

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from '../ui/Icon'
 import { Text } from '../ui/Text'
 import { theme } from '../ui/theme'
+import { useSingleTap } from '../ui/useSingleTap'
 
 type Props = {
   icon: IconName
@@ -13,9 +14,10 @@ type Props = {
 
 /** A way onward on a card: what it does, and in muted type what that means. */
 export function MenuRow({ icon, title, subtitle, onPress, testID }: Props) {
+  const press = useSingleTap(onPress)
   return (
     <Pressable
-      onPress={onPress}
+      onPress={press}
       accessibilityRole="button"
       testID={testID}
       style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}

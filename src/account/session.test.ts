@@ -228,6 +228,28 @@ test('pushed balances of unlisted tokens cost one refresh', async () => {
   expect(refresh).toHaveBeenCalledTimes(1)
 })
 
+test('a deleted account leaves nothing of its own on the device', async () => {
+  answers['wallet/list'] = { list: [wallet(7)] }
+  answers['wallet/balance'] = { list: [] }
+  await session().setSession('bob', BOB.id, BOB.email)
+  await settle()
+  await session().logout()
+  stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email, BOB.email]))
+  answers['wallet/list'] = { list: [wallet(5)] }
+  await session().setSession('ann', ANN.id, ANN.email)
+  await settle()
+  expect([...stores.plain.keys()]).toEqual(
+    expect.arrayContaining(['vx_last_wallets_1', 'vx_bal_5']),
+  )
+  await session().logout({ wipeKeys: true })
+  expect([...stores.plain.keys()].sort()).toEqual([
+    'vx_bal_7',
+    'vx_last_wallets_2',
+    'vx_local_pk_emails',
+  ])
+  expect(cached('vx_local_pk_emails')).toEqual([BOB.email])
+})
+
 describe('custody', () => {
   const signIn = (tier?: string) => useSession.setState({ user: { ...ANN, tier } })
 
@@ -253,6 +275,20 @@ describe('custody', () => {
     await expect(upgrading).rejects.toThrow()
     expect(session().user).toBeNull()
     expect(stores.secure.has(TOKEN)).toBe(false)
+  })
+
+  test('a phrase that nobody saw because the app was closed is still to be written down', async () => {
+    signIn()
+    answers['wallet/list'] = { list: [wallet(1, { scheme: 'privatekey' })] }
+    await session().loadWallet()
+    workers.createLocalWallet = new Error('钱包服务已重启,请重试')
+    await expect(session().createLocalWallet()).rejects.toThrow()
+    answers['wallet/list'] = { list: [1, 2].map((id) => wallet(id, { scheme: 'privatekey' })) }
+    await session().loadWallet()
+    expect(session().wallets.map(({ seedBackupPending }) => seedBackupPending)).toEqual([
+      false,
+      true,
+    ])
   })
 
   test('a new wallet takes the next index, becomes active and shows its code', async () => {

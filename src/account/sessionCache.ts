@@ -8,8 +8,12 @@ export const cacheKey = {
   lastUser: 'vx_last_user_v1',
   activeWallet: 'vx_active_wallet_id',
   seedPending: 'vx_seed_backup_pending',
+  phraseBegun: 'vx_phrase_begun',
   wallets: (userId: number) => `vx_last_wallets_${userId}`,
   balances: (walletId: number) => `vx_bal_${walletId}`,
+  noticeSnooze: (userId: number) => `vx_wallet_notice_snooze_${userId}`,
+  recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
+  passkeyEmails: 'vx_local_pk_emails',
 }
 
 export async function readCache<T>(key: string): Promise<T | null> {

@@ -4,6 +4,7 @@ import { Alert } from '../platform/alert'
 import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
+import { phraseBegun, phraseMarked } from './seed/interruptedPhrase'
 import { cacheKey, readCache, writeCache } from './sessionCache'
 import type {
   BackupReport,
@@ -33,7 +34,9 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
 
   /** The wallet that was just made is the active one, and its recovery code is shown. */
-  async function takeNewWallet({ walletId, recoveryCode }: MadeWallet) {
+  async function takeNewWallet(userId: number, { walletId, recoveryCode }: MadeWallet) {
+    // Somebody else has signed in meanwhile. The owner is reminded at the next sign-in.
+    if (get().user?.id !== userId) return
     if (walletId) await writeCache(cacheKey.activeWallet, walletId)
     if (recoveryCode) get().setPendingShowCode(recoveryCode)
   }
@@ -92,7 +95,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
       await proveThisDevice()
       const made = await mpc2.call<MadeWallet>('createWallet', { userId, hdIndex, label }, 180_000)
-      await takeNewWallet(made)
+      await takeNewWallet(userId, made)
       await get().loadWallet()
     },
 
@@ -115,7 +118,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
       // A code that covers nothing would be a false comfort.
       const recoveryCode = report.covered?.length ? newCode : undefined
-      if (recoveryCode) get().setPendingShowCode(recoveryCode)
+      if (recoveryCode && get().user?.id === userId) get().setPendingShowCode(recoveryCode)
       await get().loadWallet()
       return { recoveryCode, ...backupResult(report) }
     },
@@ -124,6 +127,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const { id: userId } = await provenUser()
       const number = (options.hdIndex ?? nextIndex(get().wallets)) + 1
       const label = options.label || `${translated('钱包')} ${number}`
+      await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
       // Every phrase is a seed of its own, so its first account is used.
       const made = await mpcPk.call<MadeWallet & { mnemonic?: string }>(
         'createLocalWallet',
@@ -131,8 +135,9 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         120_000,
       )
       const { walletId, mnemonic, recoveryCode } = made
-      await takeNewWallet(made)
+      await takeNewWallet(userId, made)
       if (walletId) await get().markSeedPending(walletId)
+      await phraseMarked()
       await get().loadWallet()
       return { walletId, mnemonic, recoveryCode }
     },
@@ -158,7 +163,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         120_000,
       )
       const { recoveryCode, walletId, merged } = made
-      await takeNewWallet(made)
+      await takeNewWallet(userId, made)
       await get().loadWallet()
       return { recoveryCode, walletId, merged }
     },

@@ -1,8 +1,8 @@
 import { ApiError } from '../api/ApiError'
 import { Auth, type Profile } from '../api/account'
 import { getToken, setToken } from '../api/transport'
+import { forgetAccount } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
-import { DELETE_WORD, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalKeys'
 import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
 import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } from './sessionState'
 import { beginTurn, rememberTurn } from './sessionTurn'
@@ -45,13 +45,13 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
   }
 
   /** Ends the session on this device. The cached wallets stay for the next sign-in. */
-  async function signOut(wipeKeysOf?: number) {
+  async function signOut(deleted?: SessionUser | null) {
     beginTurn()
     handToWorkers(null)
     try {
       await setToken(null)
     } finally {
-      if (wipeKeysOf !== undefined) await wipeKeys(wipeKeysOf)
+      if (deleted) await forgetAccount(deleted)
       await dropCache(cacheKey.lastUser)
       set({ ...nothingLoaded, user: null, offline: false })
     }
@@ -64,7 +64,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     if (await getToken().catch(() => null)) await Auth.logout().catch(() => {})
     if (!isSameSession()) return
     await dropCache(cacheKey.activeWallet)
-    await signOut(wipe ? user?.id : undefined)
+    await signOut(wipe ? user : null)
   }
 
   return {
@@ -138,10 +138,4 @@ function handToWorkers(token: string | null) {
 /** Upkeep of the keys on this device. The next sign-in tries again what failed. */
 function tidyKeys(command: string, args: object | undefined, timeoutMs: number) {
   mpc2.call(command, args, timeoutMs).catch(() => {})
-}
-
-/** The account is gone: its keys open nothing any more, so one that stays does no harm. */
-async function wipeKeys(userId: number) {
-  await wipeLocalKeysV2(DELETE_WORD, userId).catch(() => {})
-  await wipeLocalKeysPk(DELETE_WORD, userId).catch(() => {})
 }

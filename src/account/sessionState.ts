@@ -23,7 +23,7 @@ export type WalletRecord = ListedWallet & {
   seedBackupPending?: boolean
 }
 
-export type SendPrefill = { chain: string; symbol: string }
+export type SendPrefill = { chain: string; symbol: string; tokenAddress?: string }
 
 /** What the key worker answers about a recovery backup of every wallet. */
 export type BackupReport = {
@@ -89,6 +89,8 @@ export type WalletsState = {
   wallets: WalletRecord[]
   /** Absent while unknown and for an account without wallets. */
   recoveryPubkeySet?: boolean
+  /** Something came between making the account's recovery code and showing it. */
+  recoveryCodeUnseen: boolean
   loadWallet(): Promise<void>
   /** The wallets as they were seen last, for a start without the service. */
   loadCachedWallets(): Promise<void>
@@ -97,6 +99,8 @@ export type WalletsState = {
   markSharesRestored(walletIds: number[]): void
   switchWallet(walletId: number): Promise<void>
   renameWallet(walletId: number, name: string): Promise<void>
+  /** The user has been shown the recovery code that is in force. */
+  recoveryCodeSeen(): Promise<void>
 }
 
 export type BalancesState = {
@@ -169,4 +173,5 @@ export const nothingLoaded = {
   totalUsd: 0,
   balancesLoading: false,
   recoveryPubkeySet: undefined,
+  recoveryCodeUnseen: false,
 }

@@ -1,5 +1,7 @@
 import { Recovery, Wallet } from '../api/account'
 import { mpc2, mpcPk, setActiveSignScheme } from './keys/bridge'
+import { forgetUnseenCodes, isCodeUnseen } from './recovery/unseenCode'
+import { interruptedPhrases } from './seed/interruptedPhrase'
 import { cacheKey, readCache, writeCache } from './sessionCache'
 import type { BalancesState, SessionPart, WalletRecord, WalletsState } from './sessionState'
 import { rememberTurn } from './sessionTurn'
@@ -19,10 +21,13 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
 
   /** Makes these the wallets of the session, with the last known balances of the active one. */
   async function show(wallets: WalletRecord[], isSameSession: () => boolean) {
+    const before = get().wallet?.id
     const activeId = await readCache<number>(cacheKey.activeWallet)
     const wallet = wallets.find(({ id }) => id === Number(activeId)) ?? wallets[0] ?? null
     const held = wallet && (await readCache<CachedBalances>(cacheKey.balances(wallet.id)))
     if (!isSameSession()) return
+    // The user has switched to another wallet meanwhile.
+    if (get().wallet?.id !== before) return show(wallets, isSameSession)
     setActiveSignScheme(wallet?.scheme)
     // All at once: no wallet is ever seen with the balances of another.
     set({ wallets, wallet, balances: held?.list ?? [], totalUsd: held?.totalUsd ?? 0 })
@@ -42,9 +47,11 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
 
     const { user } = get()
     if (user) await writeCache(cacheKey.wallets(user.id), listed.map(withoutDeviceFields))
+    const records = listed.map(toWalletRecord)
+    const interrupted = user ? await interruptedPhrases(user.id, records) : []
+    for (const walletId of interrupted) await get().markSeedPending(walletId)
     const { seedPending } = get()
-    const wallets = listed
-      .map(toWalletRecord)
+    const wallets = records
       .map((wallet) => ({
         ...wallet,
         seedBackupPending: wallet.scheme === 'privatekey' && seedPending.includes(wallet.id),
@@ -61,13 +68,19 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       checkKeys(user.id, wallet, isLatest).catch(() => {})
     }
     if (wallets.length === 0) set({ recoveryPubkeySet: undefined })
-    else void askForRecoveryKey(isSameSession)
+    else void askForRecoveryKey(user.id, isSameSession)
   }
 
-  async function askForRecoveryKey(isSameSession: () => boolean) {
+  async function askForRecoveryKey(userId: number, isSameSession: () => boolean) {
     try {
       const { pubkey } = await Recovery.getPubkey()
-      if (isSameSession()) set({ recoveryPubkeySet: Boolean(pubkey) })
+      const recoveryCodeUnseen = pubkey ? await isCodeUnseen(userId, pubkey) : false
+      if (!isSameSession()) return
+      set({ recoveryPubkeySet: Boolean(pubkey), recoveryCodeUnseen })
+      // A code that nobody has brings no wallet back.
+      const covered = get().wallets.filter(({ backedUp }) => backedUp)
+      const uncovered = recoveryCodeUnseen ? covered.map(({ id }) => id) : []
+      change(uncovered, { backedUp: false })
     } catch {
       // What was known before still holds.
     }
@@ -76,6 +89,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
   return {
     wallet: null,
     wallets: [],
+    recoveryCodeUnseen: false,
 
     async loadWallet() {
       try {
@@ -118,6 +132,12 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       if (!label) return
       await Wallet.rename({ walletId, label })
       change([walletId], { label })
+    },
+
+    async recoveryCodeSeen() {
+      const { user, recoveryCodeUnseen } = get()
+      if (user) await forgetUnseenCodes(user.id)
+      if (recoveryCodeUnseen) await get().loadWallet()
     },
   }
 }

@@ -10,6 +10,7 @@ import {
 } from 'react-native'
 import { Text } from '../ui/Text'
 import { S, theme } from '../ui/theme'
+import { useSingleTap } from '../ui/useSingleTap'
 
 type Action = { label: string; onPress: () => void; testID?: string }
 
@@ -60,16 +61,17 @@ export function AccountSheet(props: {
 
 export function PrimaryButton(props: Action & { disabled?: boolean; busy?: boolean }) {
   const off = props.disabled || props.busy
+  const press = useSingleTap(() => {
+    Keyboard.dismiss()
+    props.onPress()
+  })
   return (
     <Pressable
       style={[S.btn, off && S.btnDisabled]}
       disabled={off}
       accessibilityRole="button"
       testID={props.testID}
-      onPress={() => {
-        Keyboard.dismiss()
-        props.onPress()
-      }}
+      onPress={press}
     >
       {props.busy ? (
         <ActivityIndicator color="#fff" size={18} />
@@ -81,9 +83,10 @@ export function PrimaryButton(props: Action & { disabled?: boolean; busy?: boole
 }
 
 export function LinkButton({ label, onPress, disabled }: Action & { disabled?: boolean }) {
+  const press = useSingleTap(onPress)
   return (
     <Pressable
-      onPress={onPress}
+      onPress={press}
       disabled={disabled}
       hitSlop={6}
       accessibilityRole="button"

@@ -7,6 +7,8 @@ import { ScreenLayout } from './ScreenFrame'
 import { TabBar } from './TabBar'
 
 const Assets = onOpen(() => import('../wallet/assets/Assets'), 'Assets')
+const Trade = onOpen(() => import('../trade/Trade'), 'Trade')
+const Discover = onOpen(() => import('../dapp/discover/Discover'), 'Discover')
 const Tab = createBottomTabNavigator<TabParams>()
 
 export function MainTabs() {
@@ -18,8 +20,8 @@ export function MainTabs() {
     >
       <Tab.Screen name="home" component={Home} />
       <Tab.Screen name="market" component={NotBuiltYet} />
-      <Tab.Screen name="trade" component={NotBuiltYet} />
-      <Tab.Screen name="discover" component={NotBuiltYet} />
+      <Tab.Screen name="trade" component={Trade} />
+      <Tab.Screen name="discover" component={Discover} />
       <Tab.Screen name="assets" component={Assets} />
     </Tab.Navigator>
   )

@@ -1,5 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { webHost } from '../platform/settings'
+import { isTrustedHost } from '../wallet/config/clientConfig'
+import { dappHost } from './catalogue'
 
 const KEY = 'vx_dapp_trusted_hosts_v1'
 
@@ -35,4 +37,34 @@ export function setTrustedHosts(list: unknown) {
 /** The hosts whose pages may use the wallet without an extra warning. */
 export function getTrustedHosts(): string[] {
   return [...new Set([new URL(webHost).host, ...(named ?? [])])]
+}
+
+/** Whether a page belongs to a trusted host or to a subdomain of one. */
+export function isTrustedDapp(url: string): boolean {
+  const host = dappHost(url).toLowerCase()
+  return (
+    isTrustedHost(host) ||
+    getTrustedHosts().some((trusted) => host === trusted || host.endsWith(`.${trusted}`))
+  )
+}
+
+/** The form in which hosts are compared. The port stays. */
+export function normHost(text: unknown): string {
+  return String(text ?? '')
+    .trim()
+    .toLowerCase()
+    .replace(/^[^/@]*@/, '')
+    .replace(/\/[\s\S]*$/, '')
+    .replace(/\.$/, '')
+    .replace(/^www\./, '')
+}
+
+/** Host of a web page; empty for every other kind of address. */
+export function originHostOf(url: string): string {
+  try {
+    const { protocol, host } = new URL(url)
+    return protocol === 'https:' || protocol === 'http:' ? normHost(host) : ''
+  } catch {
+    return ''
+  }
 }

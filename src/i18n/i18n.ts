@@ -133,12 +133,12 @@ export function joinList(items: readonly string[], lang = useI18n.getState().lan
 const dateLocales: Partial<Record<LangCode, string>> = {
   zh: 'zh-CN',
   zht: 'zh-CN',
-  en: 'en-US',
   ar: 'ar-u-nu-latn', // the digits of the amounts beside the dates
 }
 
-/** The locale name for the platform's date formatting. */
+/** The locale name for the platform's date formatting, which fails for one that is none. */
 export function dateLocale(lang = useI18n.getState().lang): string {
+  if (lang === 'en' || !CODES.includes(lang)) return 'en-US'
   return dateLocales[lang] ?? lang
 }
 

@@ -3,7 +3,10 @@ import type { UseBackCloses, UseBackGesture } from './backGesture.types'
 
 /** Sheets and dialogs close at Escape, as they do at a phone's back action. */
 function closeTopDialog(): boolean {
-  if (!document.querySelector('[aria-modal="true"], [data-layer]')) return false
+  const dialogs = [...document.querySelectorAll('[aria-modal="true"], [data-layer]')]
+  // One that is sliding away takes no touches any more.
+  const isOpen = (dialog: Element) => getComputedStyle(dialog).pointerEvents !== 'none'
+  if (!dialogs.some(isOpen)) return false
   for (const type of ['keydown', 'keyup']) {
     document.dispatchEvent(new KeyboardEvent(type, { key: 'Escape', bubbles: true }))
   }

@@ -24,5 +24,8 @@ export const nodes = {
   litecoin: `${nodeHost}/ltc`,
 }
 
+/** The partner exchange for perpetual futures. The local service runs one. */
+export const exchangeHost: string = process.env.EXPO_PUBLIC_EXCHANGE_HOST ?? `${webHost}/exchange`
+
 /** The project under which the push service issues this app's device tokens: a UUID. */
 export const pushProjectId: string = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''

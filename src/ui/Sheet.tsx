@@ -19,11 +19,17 @@ type Props = {
   visible: boolean
   /** The sheet never closes itself: it only asks. */
   onClose: () => void
+  /** A tap beside the sheet does not ask to close it. */
+  keepOpen?: boolean
   title: string
+  /** Stands before the title. */
+  logo?: ReactNode
   /** A short word in a pill beside the title, such as the network. */
   contextLabel?: string
   children?: ReactNode
   scroll?: boolean
+  /** What must be seen before the button is pressed: it never scrolls away. */
+  foot?: ReactNode
   /** Label of the button at the foot; without it there is none. */
   cta?: string
   onCta?: () => void
@@ -35,10 +41,13 @@ type Props = {
 export function Sheet({
   visible,
   onClose,
+  keepOpen,
   title,
+  logo,
   contextLabel,
   children,
   scroll = false,
+  foot,
   cta,
   onCta,
   ctaDisabled,
@@ -58,17 +67,18 @@ export function Sheet({
       onRequestClose={onClose}
     >
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
-        <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <Pressable tabIndex={-1} onPress={keepOpen ? undefined : onClose} style={styles.backdrop} />
         <View style={[styles.panel, { backgroundColor: tc.sheetBg, maxHeight: height * 0.88 }]}>
           <View style={[styles.grab, { backgroundColor: tc.grab }]} />
 
           <View style={styles.titleRow}>
+            {logo}
             <Text
               role="heading"
-              numberOfLines={1}
+              numberOfLines={2}
               adjustsFontSizeToFit
               minimumFontScale={0.8}
-              style={[styles.title, { color: tc.text }]}
+              style={[styles.title, title.length > 16 && styles.longTitle, { color: tc.text }]}
             >
               {title}
             </Text>
@@ -97,6 +107,7 @@ export function Sheet({
           )}
 
           <View style={{ paddingBottom: bottom, minHeight: bottom + 12 }}>
+            {foot}
             {!!cta && (
               <GradientButton
                 label={cta}
@@ -134,7 +145,8 @@ const styles = StyleSheet.create({
     gap: 10,
     marginBottom: 14,
   },
-  title: { flexShrink: 1, fontSize: 21, fontWeight: '800' },
+  title: { flex: 1, fontSize: 21, fontWeight: '800' },
+  longTitle: { fontSize: 17, lineHeight: 22 }, // browsers do not shrink it to fit
   titleEnd: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   pill: { borderRadius: TR.radius.chip, paddingHorizontal: 11, paddingVertical: 5 },
   pillText: { fontSize: 12, fontWeight: '700' },

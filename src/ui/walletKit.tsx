@@ -1,5 +1,5 @@
 import { LinearGradient } from 'expo-linear-gradient'
-import { type ReactNode, useRef } from 'react'
+import type { ReactNode } from 'react'
 import {
   ActivityIndicator,
   Pressable,
@@ -13,6 +13,7 @@ import { BackButton } from './BackButton'
 import { Icon } from './Icon'
 import { Text } from './Text'
 import { TR, type TradePalette, useTradeColors } from './tradePalette'
+import { useSingleTap } from './useSingleTap'
 
 const makeStyles = (tc: TradePalette) =>
   StyleSheet.create({
@@ -171,17 +172,7 @@ export function GradientButton({
   const tc = useTradeColors()
   const colors = tone === 'buy' ? tc.buyGrad : tone === 'sell' ? tc.sellGrad : tc.btnGrad
   const idle = disabled || loading
-  const taken = useRef(false)
-
-  // Taps that waited for a busy phone arrive together, before the button is drawn anew: one counts.
-  const press = () => {
-    if (taken.current) return
-    taken.current = true
-    setTimeout(() => {
-      taken.current = false
-    })
-    onPress?.()
-  }
+  const press = useSingleTap(onPress)
 
   return (
     <Pressable

@@ -1,12 +1,17 @@
-import { type StyleProp, type TextStyle, View } from 'react-native'
+import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native'
+import { isRTL } from '../platform/layoutDirection'
 import { Text } from '../ui/Text'
 
 const END = 8
 
+/** An address reads from left to right in every language. */
+const row = (): ViewStyle =>
+  isRTL() ? { flexDirection: 'row-reverse', justifyContent: 'flex-end' } : { flexDirection: 'row' }
+
 /** An address on one line. What does not fit is left out before its end, which people compare. */
 export function AddressText({ address, style }: { address: string; style?: StyleProp<TextStyle> }) {
   return (
-    <View style={{ flexDirection: 'row' }} accessible accessibilityLabel={address}>
+    <View style={row()} accessible accessibilityLabel={address}>
       <Text numberOfLines={1} style={[style, { flexShrink: 1 }]}>
         {address.slice(0, -END)}
       </Text>

@@ -61,6 +61,22 @@ test('a new wallet is its phrase, and the phrase needs the owner', async () => {
   authenticate.mockResolvedValue('ok')
 })
 
+test('the keys of a wallet are here even when nobody hears that it was made', async () => {
+  const items = newDevice()
+  const reach = globalThis.fetch
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await reach(url, init)
+    if (url.endsWith('/wallet/private-key')) throw new Error('cut off')
+    return response
+  })
+  const before = service.service.wallets.of(userId).length
+  await expect(page.createLocalWallet({ userId })).rejects.toThrow('连不上服务')
+  vi.stubGlobal('fetch', reach)
+  const made = service.service.wallets.of(userId).slice(before)
+  expect([...items.keys()]).toEqual(made.map(({ id }) => `pk:${userId}:${id}`))
+  expect(made).toHaveLength(1)
+})
+
 test('a wallet of one key learns further chains from a phrase, and forgets none', async () => {
   newDevice()
   const secret = { kind: 'privatekey', secret: EVM_KEY, chain: 'EVM' } as const

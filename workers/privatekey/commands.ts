@@ -7,7 +7,7 @@ import { askOwner } from '../signing/askOwner'
 import { signingCommands, type WalletArgs } from '../signing/commands'
 import { type AddressKey, exportedKey, keysOfPhrase, keysOfPrivateKey, tidyPhrase } from './derive'
 import { keySigner } from './keySigner'
-import { loadKeys, saveKeys } from './keyStore'
+import { type LocalKeys, loadKeys, saveKeys } from './keyStore'
 import { publicPart, register } from './registration'
 
 type Wallet = { userId: number; walletId: number }
@@ -24,6 +24,9 @@ async function signerFor({ userId, walletId, wallet }: WalletArgs): Promise<Sign
   if (!stored) throw new Error('本设备没有该钱包的私钥')
   return keySigner(stored.keys)
 }
+
+const makeWallet = (userId: number, label: string | undefined, keys: LocalKeys) =>
+  register(keys.keys, { label }, (walletId) => saveKeys(userId, walletId, keys))
 
 const isSame = (a: { address: string }, b: { address: string }) =>
   a.address.toLowerCase() === b.address.toLowerCase()
@@ -43,8 +46,7 @@ export const privateKeyCommands = {
     const keys = keysOfPhrase(phrase).filter(
       ({ subtype }) => !subtype || ['sol_0_0', 'p2wpkh', 'p2tr'].includes(subtype),
     )
-    const walletId = await register(keys, { label })
-    await saveKeys(userId, walletId, { phrase, keys })
+    const walletId = await makeWallet(userId, label, { phrase, keys })
     return { walletId, mnemonic: phrase }
   },
 
@@ -66,9 +68,7 @@ export const privateKeyCommands = {
     if (keys.length === 0) throw new Error('请选择至少一个地址')
     const phrase = args.kind === 'mnemonic' ? tidyPhrase(args.secret) : undefined
     if (mergeWalletId === undefined || mergeWalletId === null) {
-      const walletId = await register(keys, { label: args.label })
-      await saveKeys(userId, walletId, { phrase, keys })
-      return { walletId, merged: false }
+      return { walletId: await makeWallet(userId, args.label, { phrase, keys }), merged: false }
     }
     const target = (await listWallets()).find(({ id }) => id === mergeWalletId)
     if (!target) throw new Error('找不到这个钱包')

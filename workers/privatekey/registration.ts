@@ -1,5 +1,5 @@
 import { proveAddress } from '../addressProof'
-import { callService } from '../service'
+import { callService, retried } from '../service'
 import type { AddressKey } from './derive'
 
 /** An address as the app and the service know it, without its key. */
@@ -9,21 +9,28 @@ export const publicPart = ({ family, subtype, address }: AddressKey) => ({
   address,
 })
 
-/** Tells the service a wallet's addresses and proves them: a new wallet, or more of a known one. */
+/**
+ * Tells the service a wallet's addresses and proves them. Without a `walletId` it is a new wallet,
+ * whose keys `keep` stores before it exists: nobody may send money to an address without a key.
+ */
 export async function register(
   keys: AddressKey[],
-  wallet: { label?: string } | { walletId: number },
+  wallet: { walletId?: number; label?: string },
+  keep?: (newWalletId: number) => Promise<void>,
 ): Promise<number> {
-  const { challenge } = await callService<{ challenge: string }>('/wallet/address/challenge', {
-    body: {},
-  })
-  const { walletId } = await callService<{ walletId: number }>('/wallet/private-key', {
-    body: {
-      ...wallet,
-      addresses: keys.map(publicPart),
-      challenge,
-      proofs: keys.map((key) => proveAddress(key, key.privateKey, challenge)),
-    },
-  })
+  const { challenge, walletId: newWalletId } = await callService<{
+    challenge: string
+    walletId: number
+  }>('/wallet/address/challenge', { body: {} })
+  await keep?.(newWalletId)
+  const body = {
+    ...wallet,
+    addresses: keys.map(publicPart),
+    challenge,
+    proofs: keys.map((key) => proveAddress(key, key.privateKey, challenge)),
+  }
+  const { walletId } = await retried(() =>
+    callService<{ walletId: number }>('/wallet/private-key', { body }),
+  )
   return walletId
 }

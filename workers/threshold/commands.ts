@@ -1,4 +1,4 @@
-import type { Commands } from '../host'
+import type { Commands, Run } from '../host'
 import { signingCommands } from '../signing/commands'
 import { walletConnectCommands } from '../walletconnect/commands'
 import { createWallet } from './createWallet'
@@ -14,16 +14,18 @@ export function thresholdCommands(rounds: KeyRounds) {
     thresholdSigner(rounds, userId, Number(walletId ?? wallet?.id)),
   )
   const walletConnect = walletConnectCommands(signing)
+  // Without a relay nobody waits for it.
+  const follow = (userId: number) => void walletConnect.resume(userId).catch(() => undefined)
   return {
     ...signing,
     ...walletConnect.commands,
     login,
     register,
     ensurePasskey,
-    createWallet: async (args: Parameters<typeof createWallet>[1]) => createWallet(rounds, args),
+    createWallet: async (args: Parameters<typeof createWallet>[1], run: Run) =>
+      createWallet(rounds, args, run),
     async hasLocalShares({ userId, walletId }: { userId: number; walletId: number }) {
-      // The app asks for each wallet when it has loaded them.
-      walletConnect.resume(userId).catch(() => undefined) // without a relay nobody waits for it
+      follow(userId) // the app asks this whenever it has loaded the wallets
       return { complete: Boolean(await readDeviceKey(userId, walletId)) }
     },
     // Every export of these two is a command.
@@ -32,7 +34,10 @@ export function thresholdCommands(rounds: KeyRounds) {
     // A phone's wallets get what their backup lacks after each sign-in.
     upgradeBoxesToV3: recovery.oneTapBackup,
     // Keys come to a new device by recovery code or device link alone, so there is nothing to fetch.
-    autoRestoreAll: async () => ({ restored: [] }),
+    async autoRestoreAll({ userId }: { userId: number }) {
+      follow(userId) // the app sends this after each sign-in
+      return { restored: [] }
+    },
     // The authenticator itself uses the hardware key store where there is one.
     enrollSe: async () => null,
     // Passkeys of other devices go on working: their owner signs them out in the device list.

@@ -1,8 +1,9 @@
-import { progress } from '../host'
-import { callService, RefusedError, sessionToken } from '../service'
+import { progress, type Run } from '../host'
+import { callService, retried, sessionToken } from '../service'
 import { devicePublicKey, lockShare, makeRecoveryBox, newDeviceKey } from './deviceKey'
 import { writeDeviceKey } from './deviceKeys'
 import type { KeyRounds } from './keyRounds'
+import { noteNewCode } from './newCodes'
 import { register } from './passkeys'
 import { newRecoveryCode, recoveryKeyPair } from './recoveryCode'
 
@@ -10,19 +11,20 @@ type NewWallet = { userId: number; hdIndex: number; label: string }
 type SignUp = { tempToken: string; email: string }
 
 /** For a new account with {tempToken, email}, for the signed-in one with {userId, hdIndex, label}. */
-export async function createWallet(rounds: KeyRounds, args: NewWallet | SignUp) {
-  if (!('tempToken' in args)) return makeWallet(rounds, args)
+export async function createWallet(rounds: KeyRounds, args: NewWallet | SignUp, run: Run) {
+  if (!('tempToken' in args)) return makeWallet(rounds, args, run)
   const account = await step('passkey', () => register(args))
   // texts off: a wallet's name is stored in its owner's language
   const label = navigator.language.startsWith('zh') ? '钱包 1' : 'Wallet 1'
   // texts on
   const wallet = { userId: account.userId, hdIndex: 0, label }
-  return { ...account, ...(await makeWallet(rounds, wallet, account.token)) }
+  return { ...account, ...(await makeWallet(rounds, wallet, run, account.token)) }
 }
 
 async function makeWallet(
   rounds: KeyRounds,
   { userId, hdIndex, label }: NewWallet,
+  run: Run,
   token = sessionToken(),
 ) {
   const call = <Answer>(path: string, body?: unknown) => callService<Answer>(path, { body, token })
@@ -52,6 +54,9 @@ async function makeWallet(
         boxes: [await makeRecoveryBox(walletId, deviceKey, recoveryKey)],
       },
     }
+    if (recoveryCode) await noteNewCode(userId, recoveryKey)
+    // Whoever was told that it failed would make a second wallet.
+    run.ensureInTime()
     await retried(() => call('/threshold/create/finish', finish))
     return { walletId, recoveryCode }
   })
@@ -69,15 +74,5 @@ async function step<Result>(
   } catch (error) {
     progress(name, 'failed', error instanceof Error ? error.message : undefined)
     throw error
-  }
-}
-
-/** Only for calls that may arrive twice: an answer can be lost although the work was done. */
-async function retried<Result>(call: () => Promise<Result>): Promise<Result> {
-  try {
-    return await call()
-  } catch (error) {
-    if (error instanceof RefusedError && error.status < 500) throw error
-    return call()
   }
 }

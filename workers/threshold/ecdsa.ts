@@ -79,7 +79,9 @@ export function createAtService(library: EcdsaLibrary) {
 }
 
 export function signOnDevice(library: EcdsaLibrary, share: Uint8Array, digest: Uint8Array) {
-  const session = new library.SignSession(library.Keyshare.fromBytes(share), ROOT)
+  const keyshare = library.Keyshare.fromBytes(share)
+  const { publicKey } = keyshare
+  const session = new library.SignSession(keyshare, ROOT)
   const { read, write } = wire(library, SERVICE)
   return {
     first: () => ({ one: write([session.createFirstMessage()]) }),
@@ -91,7 +93,7 @@ export function signOnDevice(library: EcdsaLibrary, share: Uint8Array, digest: U
       write(session.handleMessages(read(answer.three)))
       session.lastMessage(digest).free()
       const [r, s] = session.combine(read(answer.last)) as [Uint8Array, Uint8Array]
-      return withRecovery(bytesToNumberBE(r), bytesToNumberBE(s), digest, ecdsaPublicKey(share))
+      return withRecovery(bytesToNumberBE(r), bytesToNumberBE(s), digest, publicKey)
     },
   }
 }

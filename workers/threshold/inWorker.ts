@@ -5,21 +5,28 @@ type Open = { resolve(value: unknown): void; reject(error: Error): void }
 
 /** Runs the long work on a thread of its own: in a browser the app shares the page's thread. */
 export function inWorker(): KeyRounds {
-  const worker = new Worker(new URL('./keyWorker.ts', import.meta.url), { type: 'module' })
   const open = new Map<number, Open>()
   let lastId = 0
+  let worker: Worker | undefined = start()
 
-  worker.onmessage = ({ data }: MessageEvent<Outcome>) => {
-    const task = open.get(data.id)
-    open.delete(data.id)
-    if ('value' in data) task?.resolve(data.value)
-    else task?.reject(new Error(data.message))
-  }
-  worker.onerror = () => {
-    for (const task of open.values()) {
-      task.reject(new Error('网络不稳导致钱包内核加载失败,请检查网络后重试。'))
+  function start(): Worker {
+    const started = new Worker(new URL('./keyWorker.ts', import.meta.url), { type: 'module' })
+    started.onmessage = ({ data }: MessageEvent<Outcome>) => {
+      const task = open.get(data.id)
+      open.delete(data.id)
+      if ('value' in data) task?.resolve(data.value)
+      else task?.reject(new Error(data.message))
     }
-    open.clear()
+    // Its code did not arrive whole. The next task begins with a new one.
+    started.onerror = () => {
+      started.terminate()
+      worker = undefined
+      for (const task of open.values()) {
+        task.reject(new Error('网络不稳导致钱包内核加载失败,请检查网络后重试。'))
+      }
+      open.clear()
+    }
+    return started
   }
 
   const run = <Name extends keyof KeyRounds>(name: Name) =>
@@ -27,6 +34,7 @@ export function inWorker(): KeyRounds {
       new Promise((resolve, reject) => {
         lastId += 1
         open.set(lastId, { resolve, reject })
+        worker ??= start()
         worker.postMessage({ id: lastId, name, args } satisfies Task)
       })) as KeyRounds[Name]
 

@@ -5,13 +5,20 @@ export type Task = { id: number; name: keyof KeyRounds; args: unknown[] }
 export type Outcome = { id: number } & ({ value: unknown } | { message: string })
 
 const loaded = init().then(() => keyRounds(dkls))
-loaded.catch(() => undefined) // each task reports it
+loaded.catch((error) =>
+  // Thrown where nobody catches it, so that the page hears of it and starts another worker.
+  setTimeout(() => {
+    throw error
+  }),
+)
 
 self.onmessage = async ({ data }: MessageEvent<Task>) => {
   const { id, name, args } = data
   const answer = (outcome: Outcome) => self.postMessage(outcome)
+  const rounds = await loaded.catch(() => null)
+  if (!rounds) return // the page gives up on this worker, as above
   try {
-    const run = (await loaded)[name] as (...args: unknown[]) => Promise<unknown>
+    const run = rounds[name] as (...args: unknown[]) => Promise<unknown>
     answer({ id, value: await run(...args) })
   } catch (error) {
     answer({ id, message: error instanceof Error ? error.message : String(error) })

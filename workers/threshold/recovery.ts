@@ -4,6 +4,7 @@ import { askOwner } from '../signing/askOwner'
 import { type DeviceKey, makeRecoveryBox } from './deviceKey'
 import { adoptDeviceKeys, readDeviceKey, thresholdWallets } from './deviceKeys'
 import { joinKeyParts, type KeyParts } from './keyShare'
+import { noteNewCode } from './newCodes'
 import { newRecoveryCode, recoveryKeyPair } from './recoveryCode'
 import { open } from './seal'
 
@@ -31,8 +32,11 @@ export async function genRecoveryCode() {
   return { code, pubkey: recoveryKeyPair(code).publicKey }
 }
 
-export const addRecoveryToAllWallets = ({ userId, code }: WithCode) =>
-  backUp(userId, recoveryKeyPair(code).publicKey)
+export async function addRecoveryToAllWallets({ userId, code }: WithCode) {
+  const { publicKey } = recoveryKeyPair(code)
+  await noteNewCode(userId, publicKey)
+  return backUp(userId, publicKey)
+}
 
 /** Covers what the account's code does not cover yet; the code itself is not needed. */
 export async function oneTapBackup({ userId }: ForUser) {
@@ -80,6 +84,7 @@ export async function prepareRotate({ userId, code }: WithCode) {
       return makeRecoveryBox(id, key, publicKey)
     }),
   )
+  await noteNewCode(userId, publicKey)
   await callService('/recovery/next-boxes', { body: { publicKey, boxes } })
 }
 

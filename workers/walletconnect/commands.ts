@@ -9,16 +9,22 @@ const markOf = (userId: number) => `wc:${userId}:used`
 export function walletConnectCommands(signing: Signing) {
   let opened: { userId: number; client: Promise<Client> } | undefined
 
+  async function close() {
+    const before = opened
+    opened = undefined
+    await before?.client.then((client) => client.close()).catch(() => undefined)
+  }
+
   /** The client of the account; that of another account is closed. */
   async function clientOf(userId: number): Promise<Client> {
     if (opened?.userId === userId) return opened.client
-    const before = opened
+    const closed = close()
     const client = import('./client').then(({ openClient }) => openClient(userId, signing))
     opened = { userId, client }
     client.catch(() => {
       if (opened?.client === client) opened = undefined // the next command tries again
     })
-    await before?.client.then(({ close }) => close()).catch(() => undefined)
+    await closed
     return client
   }
 
@@ -28,11 +34,11 @@ export function walletConnectCommands(signing: Signing) {
   }
 
   return {
-    /** Listens again to what the account had paired with. Call it when its wallets are loaded. */
+    /** Listens to what the account had paired with, and to nobody else's pairings any more. */
     async resume(userId: number): Promise<void> {
-      if (relay.url && opened?.userId !== userId && (await keystore.get(markOf(userId)))) {
-        await clientOf(userId)
-      }
+      if (!relay.url || opened?.userId === userId) return
+      if (await keystore.get(markOf(userId))) await clientOf(userId)
+      else await close()
     },
 
     commands: {

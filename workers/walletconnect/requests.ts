@@ -1,4 +1,4 @@
-import { startRun } from '../host'
+import { type Run, startRun } from '../host'
 import type { signingCommands, WalletArgs } from '../signing/commands'
 import { chainOf } from './chains'
 import { confirmInApp } from './confirm'
@@ -53,22 +53,31 @@ export async function answerRequest(
     const summary = { dapp: request.dapp, chain: chain.name, method, ...details }
     const approved = await confirmInApp(summary)
     if (!approved) throw new RefusedByUser()
-    const now = Date.now() / 1000
-    if (request.expiresAt && request.expiresAt < now) throw new Error('请求已过期')
+  }
+
+  /** Nothing is signed any more once the DApp has called the request failed. */
+  function runOf(command: string): Run {
+    const run = startRun(command)
+    return {
+      ensureInTime() {
+        run.ensureInTime()
+        const now = Date.now() / 1000
+        if (request.expiresAt && request.expiresAt < now) throw new Error('请求已过期')
+      },
+    }
   }
 
   if (method === 'personal_sign') {
     const [message, signer] = params.map(String)
     await ask(signer, describeMessage(message ?? ''))
     const args = { ...wallet, chain: chain.key, message: message ?? '' }
-    return (await signing.personalSign(args, startRun('personalSign'))).signature
+    return (await signing.personalSign(args, runOf('personalSign'))).signature
   }
   if (method.startsWith('eth_signTypedData')) {
     const [signer, content] = params
     const typedData = typeof content === 'string' ? content : JSON.stringify(content)
     await ask(signer, describeTypedData(typedData))
-    return (await signing.signTypedData({ ...wallet, typedData }, startRun('signTypedData')))
-      .signature
+    return (await signing.signTypedData({ ...wallet, typedData }, runOf('signTypedData'))).signature
   }
 
   const transaction = (params[0] ?? {}) as DappTransaction
@@ -86,7 +95,7 @@ export async function answerRequest(
     gas: transaction.gas,
     broadcast,
   }
-  const done = await signing.evmCall(call, startRun('evmCall'))
+  const done = await signing.evmCall(call, runOf('evmCall'))
   return done.txHash ?? done.signedTransaction
 }
 

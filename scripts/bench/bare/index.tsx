@@ -70,7 +70,7 @@ const Rows = lazy(async () => {
 })
 
 const BareRows = () => (
-  <View style={{ height: '100%' }}>
+  <View style={{ position: 'absolute', inset: 0 }}>
     <Suspense>
       <Rows />
     </Suspense>

@@ -1,4 +1,4 @@
-import { getAddress, isAddress } from 'viem'
+import { getAddress, isAddress, numberToHex } from 'viem'
 import type { Service } from '../../context'
 import { evmChains } from '../catalogue'
 import type { Ledger } from '../ledger'
@@ -12,9 +12,17 @@ const publicMethods = new Set(
   eth_getCode eth_getFilterChanges eth_getFilterLogs eth_getLogs eth_getProof eth_getStorageAt
   eth_getTransactionByBlockHashAndIndex eth_getTransactionByBlockNumberAndIndex
   eth_getTransactionByHash eth_getTransactionCount eth_getTransactionReceipt
-  eth_maxPriorityFeePerGas eth_newBlockFilter eth_newFilter eth_sendRawTransaction eth_syncing
-  eth_uninstallFilter net_listening net_version web3_clientVersion web3_sha3`.split(/\s+/),
+  eth_maxPriorityFeePerGas eth_newBlockFilter eth_newFilter eth_sendRawTransaction eth_simulateV1
+  eth_syncing eth_uninstallFilter net_listening net_version web3_clientVersion web3_sha3`.split(
+    /\s+/,
+  ),
 )
+
+/** The node itself names the same tip on every chain, even where gas costs a thousandth of it. */
+const prices = new Map([
+  ['eth_maxPriorityFeePerGas', (baseFee: bigint) => baseFee / 10n],
+  ['eth_gasPrice', (baseFee: bigint) => baseFee + baseFee / 10n],
+])
 
 type RpcRequest = { id?: unknown; method?: string; params?: unknown }
 
@@ -45,6 +53,9 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const message = `the method ${method} does not exist/is not available`
       return { ...head, error: { code: -32601, message } }
     }
+    const price = prices.get(method)
+    const baseFee = evmChains[key]?.baseFee
+    if (price && baseFee) return { ...head, result: numberToHex(price(baseFee)) }
     try {
       const node = await chain(key)
       const { result, error } = await (method === 'eth_sendRawTransaction'

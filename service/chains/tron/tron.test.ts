@@ -73,6 +73,8 @@ test('coin and token transfers confirm, change both sides and survive a restart'
     { hash: token, from: sender.address, to: recipient, symbol: 'USDT', amount: '1.500001' },
     { hash: coin, from: sender.address, to: recipient, symbol: 'TRX', amount: '5.123456' },
   ])
+  const page = await fetch(`${chains.url}/chain/explorer/TRX/transaction/${coin}`)
+  expect(await page.text()).toContain('5.123456 TRX')
 })
 
 test.concurrent('what the chain does not accept changes nothing', async () => {

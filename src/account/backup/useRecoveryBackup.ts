@@ -5,7 +5,7 @@ import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { sendEmailCode } from '../emailCode'
 import { useSession } from '../session'
-import { readCache, writeCache } from '../sessionCache'
+import { cacheKey, readCache, writeCache } from '../sessionCache'
 import { createRecoveryCode } from './createRecoveryCode'
 import { rotateRecoveryCode } from './rotateRecoveryCode'
 
@@ -142,11 +142,12 @@ export function useRecoveryBackup() {
     startRotate,
     submitRotateOtp,
     cancel: () => setStep({ name: 'intro' }),
-    finish: (coverage?: Coverage) => setStep({ name: 'done', coverage }),
+    finish(coverage?: Coverage) {
+      setStep({ name: 'done', coverage })
+      void useSession.getState().recoveryCodeSeen()
+    },
   }
 }
-
-const flagKey = (userId: number) => `vx_rec_set_${userId}`
 
 /** Whether the account has a recovery code, as far as this device has seen. */
 function useRecoverySet() {
@@ -156,13 +157,13 @@ function useRecoverySet() {
 
   useEffect(() => {
     if (userId === undefined) return
-    readCache(flagKey(userId)).then((seen) => seen === 1 && setSeenFor(userId))
+    readCache(cacheKey.recoveryCodeSet(userId)).then((seen) => seen === 1 && setSeenFor(userId))
   }, [userId])
 
   async function markSet(user: number) {
     setSeenFor(user)
     if (useSession.getState().user?.id === user) useSession.setState({ recoveryPubkeySet: true })
-    await writeCache(flagKey(user), 1)
+    await writeCache(cacheKey.recoveryCodeSet(user), 1)
   }
 
   return [pubkeySet === true || (userId !== undefined && seenFor === userId), markSet] as const

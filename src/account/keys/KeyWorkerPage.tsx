@@ -46,9 +46,11 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
   const inject = (script: string) => view.current?.inject(script)
 
   const serve = async (message: PageMessage) => {
+    // A prompt can outlive its page, and the next page counts its requests from one again.
+    const page = view.current
     const answer = (ok: boolean, value: string | null) => {
       const id = JSON.stringify(String(message.id))
-      inject(`window.__VX_BRIDGE_RESOLVE__(${id}, ${ok}, ${JSON.stringify(value)}); true`)
+      page?.inject(`window.__VX_BRIDGE_RESOLVE__(${id}, ${ok}, ${JSON.stringify(value)}); true`)
     }
     try {
       const { op, key, value } = message

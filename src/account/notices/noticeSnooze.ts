@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { create } from 'zustand'
+import { cacheKey } from '../sessionCache'
 
 export type NoticeSnooze = {
   until: number
@@ -15,8 +16,6 @@ type SnoozeState = {
   set(uid: number, rec: NoticeSnooze | null): Promise<void>
 }
 
-const keyOf = (uid: number) => `vx_wallet_notice_snooze_${uid}`
-
 export const useNoticeSnooze = create<SnoozeState>()((set, get) => ({
   uid: null,
   rec: null,
@@ -25,7 +24,7 @@ export const useNoticeSnooze = create<SnoozeState>()((set, get) => ({
     if (get().uid === uid) return
     set({ uid, rec: null })
     try {
-      const rec = JSON.parse((await AsyncStorage.getItem(keyOf(uid))) ?? 'null')
+      const rec = JSON.parse((await AsyncStorage.getItem(cacheKey.noticeSnooze(uid))) ?? 'null')
       // The user may have chosen anew, or another one may have signed in.
       if (get().uid === uid && !get().rec) set({ rec })
     } catch {
@@ -35,7 +34,7 @@ export const useNoticeSnooze = create<SnoozeState>()((set, get) => ({
 
   async set(uid, rec) {
     set({ uid, rec })
-    const key = keyOf(uid)
+    const key = cacheKey.noticeSnooze(uid)
     const write = rec
       ? AsyncStorage.setItem(key, JSON.stringify(rec))
       : AsyncStorage.removeItem(key)

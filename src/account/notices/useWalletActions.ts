@@ -18,6 +18,8 @@ export function useWalletActions() {
 
   async function backup() {
     if (running.current) return
+    // Nobody has the present code, so another one has to take its place.
+    if (useSession.getState().recoveryCodeUnseen) return openRecoveryBackup()
     running.current = true
     setBusy('backup')
     try {
@@ -47,6 +49,10 @@ export function useWalletActions() {
   }
 
   return { backup, saveSeed, enableHere, run, busy }
+}
+
+function openRecoveryBackup() {
+  if (navigationRef.isReady()) navigationRef.navigate('RecoveryBackup')
 }
 
 const isMissingPasskey = (error: unknown) =>

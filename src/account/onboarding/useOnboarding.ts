@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { Auth, type CodeCheck } from '../../api/account'
-import { translate, useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { localizeMsg } from '../../ui/humanError'
 import { isEmail, sendEmailCode } from '../emailCode'
 import { mpc2 } from '../keys/bridge'
+import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
 import { humanizeCreateErr } from './humanizeCreateErr'
 import { markLocalPasskey } from './markLocalPasskey'
@@ -16,12 +16,6 @@ export type Progress = { [step in ProgressStep]?: { status: string; msg?: string
 
 const RESEND_SECONDS = 60
 const BEGUN: Progress = { passkey: { status: 'active' } }
-
-/** The error's own sentence in the user's language, else the given one. */
-function sentence(error: unknown, otherwise: string): string {
-  const message = error instanceof Error ? error.message : ''
-  return message ? localizeMsg(message) : translate(useI18n.getState().lang, otherwise)
-}
 
 /** Offers to restore first when this device has no passkey of the account. True when that was why. */
 export function offerRecovery(error: unknown, t: (text: string) => string): boolean {
@@ -92,7 +86,7 @@ export function useOnboarding() {
       setStep('otp')
       setResend({ left: RESEND_SECONDS, sending: false, note: '' })
     } catch (err) {
-      setError(sentence(err, '发送失败'))
+      setError(reasonOf(err))
     }
     setBusy(false)
   }
@@ -110,7 +104,7 @@ export function useOnboarding() {
       })
     } catch (err) {
       setResend({ left: 0, sending: false, note: '' })
-      setError(sentence(err, '发送失败'))
+      setError(reasonOf(err))
     }
   }
 
@@ -121,6 +115,8 @@ export function useOnboarding() {
       { tempToken, email: address },
     )
     await markLocalPasskey(address)
+    // Whoever closed the sheet may have signed in to another account since.
+    if (useSession.getState().user) return
     await setSession(account.token, account.userId, address)
     if (account.recoveryCode) setPendingShowCode(account.recoveryCode, true)
   }
@@ -152,7 +148,7 @@ export function useOnboarding() {
       }
       closeOnboarding()
     } catch (err) {
-      setError(sentence(err, '失败'))
+      setError(reasonOf(err))
       setStep('otp')
     }
     setBusy(false)

@@ -32,7 +32,10 @@ function CodeDialog({ code }: { code: string }) {
 
   const groups = codeGroups(code)
   const matched = !!pair && groupsMatch(groups, pair, typed)
-  const close = () => setPendingShowCode(null)
+  const close = () => {
+    setPendingShowCode(null)
+    void useSession.getState().recoveryCodeSeen()
+  }
   const backToCode = () => {
     setMismatch(false)
     setStep('show')

@@ -2,11 +2,12 @@ import { useState } from 'react'
 import { ActivityIndicator, Keyboard, View } from 'react-native'
 import { Auth } from '../../api/account'
 import { useT } from '../../i18n/i18n'
-import { humanError, localizeMsg } from '../../ui/humanError'
+import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { sendEmailCode } from '../emailCode'
+import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
 import { AccountSheet, cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import { restoreWallets } from './restoreWallets'
@@ -38,21 +39,18 @@ export function RecoveryRestore() {
     setBusy(false)
   }
 
-  const messageOr = (otherwise: string) => (err: unknown) =>
-    err instanceof Error && err.message ? localizeMsg(err.message) : t(otherwise)
-
   const sendOtp = () =>
     attempt(async () => {
       await sendEmailCode(email, 'login')
       setStep('otp')
-    }, messageOr('发送失败'))
+    }, reasonOf)
 
   const verifyOtp = () =>
     attempt(async () => {
       const proof = await Auth.otpVerify(email.trim(), otp.trim())
       setTempToken(proof?.tempToken ?? '')
       setStep('code')
-    }, messageOr('验证失败'))
+    }, reasonOf)
 
   const recover = () =>
     attempt(

@@ -3,10 +3,10 @@ import { useRef, useState } from 'react'
 import { Auth } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
 import { accountFunds, DELETABLE_BELOW_USD } from './accountFunds'
 import { Row, Rows } from './Row'
-import { reasonOf } from './reasonOf'
 
 /** Signing out, and deleting the account. */
 export function LeaveAccount() {

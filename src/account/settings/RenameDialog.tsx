@@ -12,8 +12,8 @@ import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
-import { reasonOf } from './reasonOf'
 
 const MAX_LENGTH = 64
 

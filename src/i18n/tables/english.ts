@@ -5,10 +5,13 @@ import { chat } from './en/chat'
 import { dapp } from './en/dapp'
 import { dappRequests } from './en/dappRequests'
 import { dappScreens } from './en/dappScreens'
+import { exchange } from './en/exchange'
 import { keys } from './en/keys'
 import { live } from './en/live'
+import { perp } from './en/perp'
 import { platform } from './en/platform'
 import { redpacket } from './en/redpacket'
+import { rewards } from './en/rewards'
 import { service } from './en/service'
 import { settings } from './en/settings'
 import { signIn } from './en/signIn'
@@ -32,10 +35,13 @@ export const englishAreas: Record<string, TranslationTable> = {
   walletMore,
   trade,
   tokenPage,
+  exchange,
+  perp,
   dapp,
   dappRequests,
   dappScreens,
   redpacket,
+  rewards,
   chat,
   signIn,
   settings,

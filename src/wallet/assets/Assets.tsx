@@ -13,13 +13,12 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
-import { BigFigure } from '../BigFigure'
 import type { NftItem } from '../balances/fetchBalances'
 import { useLiveBalances } from '../balances/useLiveBalances'
 import { CHAINS, getChain } from '../chains/catalogue'
 import { ChainLogo } from '../logos/ChainLogo'
 import { NetworkPicker } from '../pickers/NetworkPicker'
-import { usdText } from './figures'
+import { TotalValue } from '../TotalValue'
 import { HoldingRow } from './HoldingRow'
 import { type HoldingGroup, holdingLists } from './holdingGroups'
 import { NftDetail } from './NftDetail'
@@ -86,8 +85,8 @@ export function Assets() {
           balances={balances}
           wallet={wallet}
           onBack={close}
-          onSend={({ chain, symbol }) => {
-            setSendPrefill({ chain, symbol })
+          onSend={({ chain, symbol, tokenAddress }) => {
+            setSendPrefill({ chain, symbol, tokenAddress })
             navigate('Send')
           }}
           onReceive={(chain, symbol) => navigate('Receive', { chain, symbol })}
@@ -207,11 +206,10 @@ function TopRow({ network, onNetwork }: { network: string; onNetwork: (key: stri
 
 function Total() {
   const t = useT()
-  const totalUsd = useSession((session) => session.totalUsd)
   return (
     <View style={{ marginVertical: 18 }}>
       <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('总资产')}</Text>
-      <BigFigure text={usdText(totalUsd)} testID="assets-total" />
+      <TotalValue testID="assets-total" />
     </View>
   )
 }
@@ -239,7 +237,7 @@ function QuickActions() {
           <View style={styles.tile}>
             <Icon name={icon} size={20} color={theme.color.primary} />
           </View>
-          <Text numberOfLines={1} style={{ fontSize: 13 }}>
+          <Text numberOfLines={1} style={{ fontSize: t(label).length > 9 ? 11 : 13 }}>
             {t(label)}
           </Text>
         </Pressable>

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { WalletRecord } from '../../account/sessionState'
 import { dateLocale, fmtT, useT } from '../../i18n/i18n'
@@ -102,12 +102,15 @@ export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props
         )}
 
         <DetailSection title={`${dispSym(symbol)} ${t('相关交易')}`}>
-          {transactions.length === 0 && (
+          {!transactions && (
+            <ActivityIndicator color={theme.color.primary} style={styles.nothing} />
+          )}
+          {transactions?.length === 0 && (
             <Text style={[S.emptyText, styles.nothing]}>
               {fmtT(t('暂无 {sym} 交易记录'), { sym: dispSym(symbol) })}
             </Text>
           )}
-          {transactions.map((tx) => (
+          {transactions?.map((tx) => (
             <TxRow
               key={`${tx.chain}:${tx.hash}:${tx.direction}`}
               tx={tx}

@@ -44,14 +44,14 @@ const RECENT = 20
 
 /** What the detail view tells beside the balances. Answers for an earlier token are dropped. */
 export function useTokenFacts(symbol: string, wallet: WalletRecord) {
-  const [transactions, setTransactions] = useState<ListedTx[]>([])
+  const [transactions, setTransactions] = useState<ListedTx[]>()
   const [price, setPrice] = useState<CoinPrices[string]>()
   const [resources, setResources] = useState<TronResources | null>(null)
   const tronAddress = symbol.toUpperCase() === 'TRX' ? wallet.addresses?.TRX : undefined
 
   useEffect(() => {
     let current = true
-    setTransactions([])
+    setTransactions(undefined)
     fetchTxHistory(wallet.id).then((records) => {
       const related = records.filter((record) => record.symbol === symbol)
       if (current) setTransactions(related.slice(0, RECENT))

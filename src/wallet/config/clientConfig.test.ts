@@ -52,6 +52,7 @@ test('the built-in configuration passes its own rules, but for the addresses of 
     'trustedHosts',
     'evmRpc',
     'urls',
+    'explorers',
   ])
 })
 

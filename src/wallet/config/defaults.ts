@@ -1,4 +1,4 @@
-import { webHost } from '../../platform/settings'
+import { nodeHost, webHost } from '../../platform/settings'
 import { EVM_PUBLIC_RPC } from '../evmRpc'
 
 /** What makes a signature risky enough to ask for an acknowledgement. */
@@ -72,6 +72,15 @@ export type ClientConfig = {
   explorers: Record<string, string>
   stablecoins: string[]
 }
+
+/**
+ * Where a chain's transactions can be looked up. A build that names no online service runs against
+ * local chains: their explorer has the same paths, without the "#" that would hide them from it.
+ */
+const explorer = (chain: string, address: string) =>
+  process.env.EXPO_PUBLIC_WEB_HOST
+    ? address
+    : address.replace(/^https:\/\/[^/]+(\/#)?/, `${nodeHost}/explorer/${chain}`)
 
 export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
   knownSpenders: {
@@ -284,21 +293,21 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
     terms: `${webHost}/terms`,
   },
   explorers: {
-    ETH: 'https://etherscan.io/tx/',
-    BSC: 'https://bscscan.com/tx/',
-    BASE: 'https://basescan.org/tx/',
-    POLYGON: 'https://polygonscan.com/tx/',
-    ARBITRUM: 'https://arbiscan.io/tx/',
-    OPTIMISM: 'https://optimistic.etherscan.io/tx/',
-    AVALANCHE: 'https://snowtrace.io/tx/',
-    TRX: 'https://tronscan.org/#/transaction/',
-    SOL: 'https://solscan.io/tx/',
-    BTC: 'https://mempool.space/tx/',
-    LTC: 'https://litecoinspace.org/tx/',
-    DOGE: 'https://dogechain.info/tx/',
-    XRP: 'https://livenet.xrpl.org/transactions/',
-    TON: 'https://tonviewer.com/transaction/',
-    SUI: 'https://suiscan.xyz/mainnet/tx/',
+    ETH: explorer('ETH', 'https://etherscan.io/tx/'),
+    BSC: explorer('BSC', 'https://bscscan.com/tx/'),
+    BASE: explorer('BASE', 'https://basescan.org/tx/'),
+    POLYGON: explorer('POLYGON', 'https://polygonscan.com/tx/'),
+    ARBITRUM: explorer('ARBITRUM', 'https://arbiscan.io/tx/'),
+    OPTIMISM: explorer('OPTIMISM', 'https://optimistic.etherscan.io/tx/'),
+    AVALANCHE: explorer('AVALANCHE', 'https://snowtrace.io/tx/'),
+    TRX: explorer('TRX', 'https://tronscan.org/#/transaction/'),
+    SOL: explorer('SOL', 'https://solscan.io/tx/'),
+    BTC: explorer('BTC', 'https://mempool.space/tx/'),
+    LTC: explorer('LTC', 'https://litecoinspace.org/tx/'),
+    DOGE: explorer('DOGE', 'https://dogechain.info/tx/'),
+    XRP: explorer('XRP', 'https://livenet.xrpl.org/transactions/'),
+    TON: explorer('TON', 'https://tonviewer.com/transaction/'),
+    SUI: explorer('SUI', 'https://suiscan.xyz/mainnet/tx/'),
   },
   stablecoins: [
     'USDT',

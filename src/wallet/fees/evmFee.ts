@@ -98,13 +98,18 @@ async function estimateCall(chain: string, call: Call): Promise<FeeEstimate> {
       l1Fee = ((await ask(chain, 'eth_call', oracle)) ?? 0n) * call.l1Weight
     }
   } else if (record?.rpcUrl) {
-    const price = await tryRead(jsonRpc(record.rpcUrl, 'eth_gasPrice', [], READ_TIMEOUT_MS))
-    gasPrice = quantity(price) ?? gasPrice
+    const price = quantity(
+      await tryRead(jsonRpc(record.rpcUrl, 'eth_gasPrice', [], READ_TIMEOUT_MS)),
+    )
+    if (price) gasPrice = withRoom(price)
   }
 
   const fee = { amount: Number(gasPrice * gasLimit + l1Fee) / 1e18, symbol }
   return l1Fee > 0n ? { ...fee, note: '已含 L1 数据费(实时估算)' } : fee
 }
+
+/** Prices rise from block to block; "MAX" leaves just the estimate, and it has to do. */
+const withRoom = (price: bigint) => (price * 125n) / 100n
 
 /** Base fee with room for the next blocks, and the usual tip; else the node's own gas price. */
 async function liveGasPrice(chain: string): Promise<bigint | undefined> {
@@ -115,7 +120,7 @@ async function liveGasPrice(chain: string): Promise<bigint | undefined> {
     ask(chain, 'eth_maxPriorityFeePerGas', []),
   ])
   const baseFee = quantity(block?.baseFeePerGas)
-  if (baseFee) return (baseFee * 125n) / 100n + (tip ?? 0n)
+  if (baseFee) return withRoom(baseFee) + (tip ?? 0n)
   return ask(chain, 'eth_gasPrice', [])
 }
 

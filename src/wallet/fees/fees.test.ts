@@ -77,6 +77,13 @@ test('an EVM fee is base fee, tip, gas and the data on Ethereum', async () => {
   expect(await estimateFee('ETH', true)).toMatchObject({ amount: 0.000042 })
 })
 
+test('sending everything leaves enough for a dearer block', async () => {
+  const rpcUrl = 'https://official.example'
+  applyOfficialChains([{ key: 'MANTLE', name: 'Mantle', native: 'MNT', family: 'EVM', rpcUrl }])
+  serve({ eth_gasPrice: '0x3b9aca00' }) // 1 gwei; the next block may ask for an eighth more
+  expect((await estimateFee('MANTLE', true))?.amount).toBeGreaterThan(1.125 * 21_000e-9)
+})
+
 test.each([
   ['native, activated', true, [{}], { amount: 1 }],
   ['native, not activated', true, [], { amount: 1.27 }],

@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native'
 import { Image } from 'expo-image'
 import { useEffect, useRef, useState } from 'react'
 import {
@@ -37,12 +38,13 @@ function useTurning(count: number, step: number) {
   const strip = useRef<ScrollView>(null)
   const [index, setIndex] = useState(0)
   const [held, setHeld] = useState(false)
+  const seen = useIsFocused()
   const turnsItself = useRef(false)
   const stillTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const resumeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
-    if (count < 2 || held) return
+    if (count < 2 || held || !seen) return
     const timer = setTimeout(() => {
       const next = (index + 1) % count
       turnsItself.current = true
@@ -50,7 +52,7 @@ function useTurning(count: number, step: number) {
       setIndex(next)
     }, TURN_MS)
     return () => clearTimeout(timer)
-  }, [index, count, step, held])
+  }, [index, count, step, held, seen])
 
   useEffect(
     () => () => {

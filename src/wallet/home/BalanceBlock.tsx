@@ -12,21 +12,22 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { usdFigure } from '../amounts'
-import { BigFigure } from '../BigFigure'
+import { TotalValue, useAwaitsBalances } from '../TotalValue'
 import { dayChange, holdingsOf } from './holdings'
 
 /** Whose money it is, how much, and how it moved since yesterday. */
 export function BalanceBlock({ prices }: { prices: CoinPrices }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { wallet, totalUsd, openOnboarding } = useSession()
+  const { wallet, openOnboarding } = useSession()
   const signUp = () => openOnboarding('create')
   const evmAddress = wallet?.addresses?.EVM
 
-  const copyAddress = async () => {
-    await Clipboard.setStringAsync(evmAddress ?? '')
-    toast(t('地址已复制'))
-  }
+  const copyAddress = () =>
+    Clipboard.setStringAsync(evmAddress ?? '').then(
+      () => toast(t('地址已复制')),
+      () => {}, // the receive screen shows it for copying by hand
+    )
 
   return (
     <View style={styles.block}>
@@ -60,7 +61,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
       <View style={styles.row}>
         <View style={{ flex: 1 }}>
           <Text style={[S.muted, { fontSize: 13 }]}>{t('总资产')}</Text>
-          <BigFigure text={`$${usdFigure(totalUsd)}`} testID="home-total" />
+          <TotalValue testID="home-total" />
           <DayChange prices={prices} />
         </View>
         <Pressable
@@ -93,7 +94,8 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
 function DayChange({ prices }: { prices: CoinPrices }) {
   const t = useT()
   const { balances, totalUsd } = useSession()
-  if (Object.keys(prices).length === 0) {
+  const unknown = useAwaitsBalances() || Object.keys(prices).length === 0
+  if (unknown) {
     return <Text style={[S.muted, { fontSize: 13 }]}>{t('今日资产变化')} --</Text>
   }
   const { change, percent } = dayChange(holdingsOf(balances), prices, totalUsd)

@@ -11,8 +11,10 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { balanceFigure, usdFigure } from '../amounts'
 import { useLiveBalances } from '../balances/useLiveBalances'
+import { dispSym } from '../chains/catalogue'
 import { tokenDetailTarget } from '../chains/tokenKeys'
 import { TokenLogo } from '../logos/TokenLogo'
+import { useAwaitsBalances } from '../TotalValue'
 import { AdCarousel } from './AdCarousel'
 import { BalanceBlock } from './BalanceBlock'
 import { holdingsOf } from './holdings'
@@ -174,8 +176,11 @@ function TopHoldings() {
   const t = useT()
   const { navigate } = useNavigation()
   const balances = useSession((session) => session.balances)
+  const loading = useAwaitsBalances()
   const top = holdingsOf(balances).slice(0, 5)
-  if (top.length === 0) return <Text style={[S.emptyText, styles.nothing]}>{t('暂无代币')}</Text>
+  if (top.length === 0) {
+    return <Text style={[S.emptyText, styles.nothing]}>{t(loading ? '加载中' : '暂无代币')}</Text>
+  }
 
   return top.map(({ symbol, amount, usd, logoUrl }) => (
     <Pressable
@@ -186,8 +191,10 @@ function TopHoldings() {
     >
       <TokenLogo symbol={symbol} uri={logoUrl} size={38} />
       <View style={{ flex: 1 }}>
-        <Text style={styles.symbol}>{symbol}</Text>
-        <Text numberOfLines={1} style={styles.small}>{`${balanceFigure(amount)} ${symbol}`}</Text>
+        <Text style={styles.symbol}>{dispSym(symbol)}</Text>
+        <Text numberOfLines={1} style={styles.small}>
+          {`${balanceFigure(amount)} ${dispSym(symbol)}`}
+        </Text>
       </View>
       <Text style={styles.symbol}>${usdFigure(usd)}</Text>
     </Pressable>

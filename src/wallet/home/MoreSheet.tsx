@@ -60,7 +60,10 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
             <View style={styles.tile}>
               <Icon name={icon} size={22} color={theme.color.primary} />
             </View>
-            <Text numberOfLines={2} style={styles.label}>
+            <Text
+              numberOfLines={2}
+              style={[styles.label, /\S{13}/.test(t(label)) && styles.longWord]}
+            >
               {t(label)}
             </Text>
           </Pressable>
@@ -82,4 +85,5 @@ const styles = StyleSheet.create({
     backgroundColor: theme.color.primaryTint,
   },
   label: { fontSize: 11, textAlign: 'center', color: theme.color.text },
+  longWord: { fontSize: 10 },
 })

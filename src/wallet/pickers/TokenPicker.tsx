@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { type ListedToken, Tokens } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { CloseButton } from '../../ui/CloseButton'
@@ -53,7 +53,7 @@ export function TokenPicker({
     if (visible) setNetwork(defaultChain)
   }, [visible, defaultChain])
 
-  const choices = useMemo(() => tokenChoices(balances, listed), [balances, listed])
+  const choices = useMemo(() => tokenChoices(balances, listed ?? []), [balances, listed])
   const shown = useMemo(() => matchingChoices(choices, network, search), [choices, network, search])
 
   function pick(token: PickerToken) {
@@ -99,9 +99,13 @@ export function TokenPicker({
         initialNumToRender={12}
         contentContainerStyle={styles.list}
         ListEmptyComponent={
-          <Text style={[styles.empty, { color: tc.sub }]}>
-            {search ? t('没找到该代币') : t('这条链上暂无代币')}
-          </Text>
+          listed ? (
+            <Text style={[styles.empty, { color: tc.sub }]}>
+              {search ? t('没找到该代币') : t('这条链上暂无代币')}
+            </Text>
+          ) : (
+            <ActivityIndicator color={tc.sub} style={styles.loading} />
+          )
         }
         renderItem={({ item }) => (
           <TokenRow token={item} selected={isSelected(item)} tc={tc} onPress={() => pick(item)} />
@@ -120,12 +124,16 @@ export function TokenPicker({
   )
 }
 
-/** What the service lists for the network that is chosen now; nothing when it cannot be asked. */
-function useListedTokens(visible: boolean, network: string): ListedToken[] {
-  const [listed, setListed] = useState<ListedToken[]>([])
+/**
+ * What the service lists for the network that is chosen now: undefined until it has answered,
+ * nothing when it cannot be asked.
+ */
+function useListedTokens(visible: boolean, network: string): ListedToken[] | undefined {
+  const [listed, setListed] = useState<ListedToken[]>()
   useEffect(() => {
     if (!visible) return
     let isWanted = true
+    setListed(undefined)
     listTokens(network)
       .catch(() => [])
       .then((tokens) => {
@@ -202,6 +210,7 @@ const styles = StyleSheet.create({
   networkText: { fontSize: 13, fontWeight: '700' },
   list: { paddingHorizontal: 10, paddingBottom: 16 },
   empty: { textAlign: 'center', fontSize: 14, paddingVertical: 48 },
+  loading: { paddingVertical: 48 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

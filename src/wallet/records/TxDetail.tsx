@@ -11,7 +11,7 @@ import { GradientButton, useWalletUI, WalletHeader, ZelvCard } from '../../ui/wa
 import { getChain } from '../chains/catalogue'
 import { cc, DEFAULT_CLIENT_CONFIG } from '../config/clientConfig'
 import { shortAddress } from '../shortAddress'
-import { allowanceText, txFacts } from './txFacts'
+import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
 import { type TxStatus, useTxStatus } from './useTxStatus'
 
@@ -163,10 +163,14 @@ function rowsOf(
   if (contractLike && tx.legs?.length) {
     for (const [index, leg] of tx.legs.entries()) {
       const gain = leg.direction === 'in'
-      add(index === 0 ? '余额变动' : '', `${gain ? '+' : '−'}${leg.amount} ${leg.symbol}`, {
-        strong: true,
-        color: gain ? tc.buy : undefined,
-      })
+      add(
+        index === 0 ? '余额变动' : '',
+        `${gain ? '+' : '−'}${plainAmount(leg.amount)} ${leg.symbol}`,
+        {
+          strong: true,
+          color: gain ? tc.buy : undefined,
+        },
+      )
     }
   } else if (amountText) {
     add('金额', `${incoming ? '+' : '−'}${amountText}`, { strong: true })

@@ -8,6 +8,7 @@ test.each([
   [{ ...base, direction: 'out', symbol: 'CALL', category: 'contract', amount: 3 }, null],
   [{ ...base, direction: 'out', symbol: 'USDT', category: 'contract', amount: 0 }, null],
   [{ ...base, direction: 'out', symbol: 'USDT', amount: 0 }, '0 USDT'],
+  [{ ...base, direction: 'in', symbol: 'ETH', amount: 0.00000042 }, '0.00000042 ETH'],
   [{}, null],
 ] as const)('%j shows the amount %j', (tx, amountText) => {
   expect(txFacts(tx).amountText).toBe(amountText)

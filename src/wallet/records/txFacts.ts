@@ -1,5 +1,10 @@
+import { decimalText } from '../amounts'
 import { dispSym } from '../chains/catalogue'
 import { isPlaceholderSymbol, type TxRecord, txCategory } from './txRecords'
+
+/** An amount as it stands, but a tiny number without its exponent. */
+export const plainAmount = (amount?: number | string) =>
+  typeof amount === 'number' ? (decimalText(amount) ?? '0') : (amount ?? '')
 
 /** What the detail screen may say about a record, which may lack almost everything. */
 export function txFacts(tx: Partial<TxRecord>) {
@@ -8,14 +13,14 @@ export function txFacts(tx: Partial<TxRecord>) {
     : ''
   const contractLike = category === 'contract' || category === 'approval'
   const incoming = tx.direction === 'in'
-  const known = tx.amount !== undefined && tx.amount !== ''
+  const amount = plainAmount(tx.amount)
   const meaningless = contractLike && (isPlaceholderSymbol(tx.symbol) || !(Number(tx.amount) > 0))
   const symbol = dispSym(tx.symbol)
   return {
     category,
     contractLike,
     incoming,
-    amountText: known && !meaningless ? `${tx.amount} ${symbol}`.trim() : null,
+    amountText: amount && !meaningless ? `${amount} ${symbol}`.trim() : null,
   }
 }
 

@@ -8,10 +8,7 @@ export type TxStatus = { status: string; confirmations: number }
 
 /** Follows a transaction until the chain has decided about it. */
 export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatus {
-  const [shown, setShown] = useState<TxStatus>({
-    status: status === 'confirmed' ? 'confirmed' : 'pending',
-    confirmations: 0,
-  })
+  const [known, setKnown] = useState<TxStatus & { hash: string }>()
 
   useEffect(() => {
     if (!chain || !hash) return
@@ -22,7 +19,7 @@ export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatu
       const answer = await Tx.status(chain, hash).catch(() => null) // the next one asks again
       if (left) return
       if (answer?.status) {
-        setShown({ status: answer.status, confirmations: answer.confirmations ?? 0 })
+        setKnown({ hash, status: answer.status, confirmations: answer.confirmations ?? 0 })
         if (answer.status === 'confirmed' || answer.status === 'failed') return
       }
       timer = setTimeout(() => void poll(), POLL_MS)
@@ -35,5 +32,7 @@ export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatu
     }
   }, [chain, hash])
 
-  return shown
+  // A tap on a push may put another transaction in the place of this one.
+  if (known && known.hash === hash) return known
+  return { status: status === 'confirmed' ? 'confirmed' : 'pending', confirmations: 0 }
 }

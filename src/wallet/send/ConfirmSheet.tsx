@@ -27,6 +27,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       title={t('确认转账')}
       contextLabel={getChain(asset.chain)?.name ?? asset.chain}
       scroll
+      foot={<Objections draft={draft} />}
       cta={t('用 Face ID 确认')}
       onCta={() => void draft.confirm()}
       ctaDisabled={sending || (!!warning && !acknowledged)}
@@ -60,7 +61,26 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
         </View>
       )}
 
-      {warning ? (
+      {!warning && (
+        <View style={[styles.box, styles.safe, { backgroundColor: tc.safeBg }]}>
+          <Icon name="shield" size={18} color={tc.safeText} />
+          <Text style={{ flex: 1, fontSize: 13, lineHeight: 19, color: tc.safeText }}>
+            {t('已核对收款地址,未发现风险;签名需 Face ID。')}
+          </Text>
+        </View>
+      )}
+    </Sheet>
+  )
+}
+
+/** What speaks against the transfer: a warning to acknowledge, and why the last try failed. */
+function Objections({ draft }: { draft: SendDraft }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { warning, acknowledged, error } = draft
+  return (
+    <>
+      {warning && (
         <View style={[styles.box, { backgroundColor: tc.warnBg }]}>
           <Text style={{ lineHeight: 20, marginBottom: 10, color: tc.warnText }}>{t(warning)}</Text>
           <CheckRow
@@ -70,23 +90,16 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
             testID="send-acknowledge"
           />
         </View>
-      ) : (
-        <View style={[styles.box, styles.safe, { backgroundColor: tc.safeBg }]}>
-          <Icon name="shield" size={18} color={tc.safeText} />
-          <Text style={{ flex: 1, fontSize: 13, lineHeight: 19, color: tc.safeText }}>
-            {t('已核对收款地址,未发现风险;签名需 Face ID。')}
-          </Text>
-        </View>
       )}
-      {!!draft.error && (
+      {!!error && (
         <Text
           style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
           accessibilityLiveRegion="polite"
         >
-          {draft.error}
+          {error}
         </Text>
       )}
-    </Sheet>
+    </>
   )
 }
 

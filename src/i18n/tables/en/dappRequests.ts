@@ -1,3 +1,107 @@
 import type { TranslationTable } from '../../i18n'
 
-export const dappRequests: TranslationTable = {}
+export const dappRequests: TranslationTable = {
+  // Connecting
+  连接请求: 'Connection request',
+  '这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。':
+    'This site wants to see your wallet address and balance, and to send you signature requests later.',
+  将共享的地址: 'Address to share',
+  '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
+    'Connecting does not move your assets: you still confirm every signature and transfer. Only connect to sites you trust.',
+
+  // The sheet
+  确认请求: 'Confirm request',
+  来源: 'From',
+  未知网站: 'Unknown site',
+  '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
+    'Face ID is needed after you confirm. Check the dApp and the details above: approvals and signatures can move your assets.',
+  '我已看清上面的风险,确认要签名': 'I have read the risks above and want to sign',
+  请仍核对下方交易详情: 'Still check the transaction details below',
+  风险: 'Risk',
+  操作: 'Action',
+  请求网站: 'Requesting site',
+
+  // Transactions
+  确认交易: 'Confirm transaction',
+  确认授权额度: 'Approve token spending',
+  '确认授权全部 NFT': 'Approve all NFTs',
+  '正在模拟交易,核对金额…': 'Simulating the transaction to check the amounts…',
+  余额变化: 'Balance changes',
+  收到: 'Receive',
+  支出: 'Pay out',
+  花费: 'Spend',
+  授权给: 'Approved for',
+  交互合约: 'Contract',
+  网络费用: 'Network fee',
+  '正在估算…': 'Estimating…',
+  暂时无法估算: 'Cannot be estimated right now',
+  使用的钱包: 'Wallet used',
+  原始数据: 'Raw data',
+  无上限: 'Unlimited',
+
+  // Risks
+  陌生授权对象: 'Unknown spender',
+  '授权额度不低于代币总量,相当于无上限':
+    'The allowance covers the whole token supply, which makes it unlimited',
+  '对方可以转走你在这个合集里的全部 NFT':
+    'The other party can take every NFT you hold in this collection',
+  授权期限过长: 'The allowance stays valid for too long',
+  签名网络与当前网络不一致: 'The signature is for another network than the current one',
+  签名缺少验证合约: 'The signature names no verifying contract',
+  一次授权多个代币: 'One signature approves several tokens',
+  '无法识别这个代币,请核对合约地址': 'This token cannot be identified. Check its contract address',
+  '要登录的网站和当前页面不一致,可能是钓鱼网站':
+    'You would sign in to another site than this page. This may be phishing',
+
+  // Signatures
+  登录签名: 'Sign-in signature',
+  签名请求: 'Signature request',
+  授权签名: 'Approval signature',
+  签名消息: 'Message to sign',
+  签名内容: 'Content to sign',
+  签名应用: 'App named in the signature',
+  验证合约: 'Verifying contract',
+  授权有效至: 'Allowance valid until',
+  签名截止: 'Signature valid until',
+  无限: 'Unlimited',
+  '无限(对方可随时转走该代币的全部余额)':
+    'Unlimited (the other party can take your whole balance of this token at any time)',
+  未知代币: 'Unknown token',
+  陌生地址: 'Unknown address',
+  '(二进制消息)': '(Binary message)',
+
+  // Other families of chains
+  交易签名: 'Transaction signature',
+  '签名交易(不广播)': 'Sign the transaction (without broadcasting)',
+  签名并广播交易: 'Sign and broadcast the transaction',
+  'TRON 消息签名': 'TRON message signature',
+  'TRON 交易签名': 'TRON transaction signature',
+  '收款 (hex)': 'Recipient (hex)',
+  '金额 (sun)': 'Amount (sun)',
+  '合约 (hex)': 'Contract (hex)',
+  'Solana 消息签名': 'Solana message signature',
+  'Solana 交易签名': 'Solana transaction signature',
+  'Solana 交易(签名并广播)': 'Solana transaction (sign and broadcast)',
+  'Solana 交易内容为序列化指令,请确认来源 dApp 可信':
+    'A Solana transaction holds serialized instructions. Make sure you trust the dApp',
+  'Sui 消息签名': 'Sui message signature',
+  'Sui 交易签名': 'Sui transaction signature',
+  'Sui 交易(签名并广播)': 'Sui transaction (sign and broadcast)',
+  'Sui 交易内容为序列化指令,请确认来源 dApp 可信':
+    'A Sui transaction holds serialized instructions. Make sure you trust the dApp',
+  'BTC 消息签名': 'BTC message signature',
+  '发送 BTC': 'Send BTC',
+  '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款':
+    'This is the collateral deposit address of the lending platform, not your own. Its custody bridge uses the funds for the loan',
+  '比特币转出后无法撤回,请核对收款地址': 'Sent bitcoin cannot be taken back. Check the recipient',
+
+  // What a page is told. Sites look for the word "rejected".
+  '钱包正在处理上一个签名，请稍候': 'The wallet is busy with another signature. Please wait',
+  用户拒绝: 'The user rejected the request',
+  用户拒绝连接: 'The user rejected the connection',
+  请先创建钱包: 'Create a wallet first',
+  该操作暂不支持: 'This action is not supported yet',
+  这个应用需要的网络暂不支持: 'The network this app needs is not supported yet',
+  '为了资金安全，该签名方式已禁用': 'This way of signing is disabled to keep your funds safe',
+  当前版本暂不支持该签名方式: 'This version does not support this way of signing yet',
+}

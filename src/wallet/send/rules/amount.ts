@@ -13,10 +13,13 @@ export type Asset = { chain: string; symbol: string; tokenAddress?: string }
 /** Lending positions look like their token, but cannot be sent. */
 export const isSendable = (row: BalanceRow): boolean => row.category !== 'defi'
 
+/** Polygon's coin goes by its old and its new symbol. */
+const assetKey = (asset: Asset) => rowKey({ ...asset, symbol: dispSym(asset.symbol) })
+
 /** The holding of exactly this asset: a token of the same name elsewhere is another one. */
 export function findHolding(balances: readonly BalanceRow[], asset: Asset): BalanceRow | undefined {
-  const key = rowKey(asset)
-  return balances.find((row) => isSendable(row) && rowKey(row) === key)
+  const key = assetKey(asset)
+  return balances.find((row) => isSendable(row) && assetKey(row) === key)
 }
 
 export function isNativeCoin({ chain, symbol, tokenAddress }: Asset): boolean {

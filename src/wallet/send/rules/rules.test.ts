@@ -117,7 +117,7 @@ test('MAX is the exact holding, less the fee where the coin pays it', () => {
   expect(maxAmount(sendLimits(balances, usdt, fee))).toBe('12.345678901234567891')
   expect(maxAmount(sendLimits(balances, eth, fee))).toBe('0.9979')
   expect(maxAmount(sendLimits(balances, eth, { ...fee, amount: 2 }))).toBeNull()
-  const polygon = { chain: 'POLYGON', symbol: 'MATIC' }
+  const polygon = { chain: 'POLYGON', symbol: 'POL' }
   expect(maxAmount(sendLimits(balances, polygon, { amount: 1, symbol: 'POL' }))).toBe('9')
 })
 

@@ -62,11 +62,11 @@ export const nativeAsset = (chain: string): ChosenAsset => ({
 
 /**
  * What the send screen opens with: the asset it was asked for, else the first holding. Null when
- * neither decides; then the chain used last does. A wanted coin is the native one of its chain, or
- * the first verified token of that name.
+ * neither decides; then the chain used last does. Wanted by its name alone, a coin is the native one
+ * of its chain, or the first verified token of that name.
  */
 export function openingAsset(
-  wanted: { chain: string; symbol: string } | null,
+  wanted: Asset | null,
   balances: readonly BalanceRow[],
   chains: readonly string[],
 ): ChosenAsset | null {

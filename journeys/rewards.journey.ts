@@ -1,0 +1,101 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+
+beforeAll(async () => {
+  await world.open()
+  const banner = (id: number, linkValue: string) => ({
+    id,
+    imageUrl: `${world.origin}/banners/gas-en.svg`,
+    linkType: 'internal',
+    linkValue,
+  })
+  await world.dev('set', { key: 'banners', value: [banner(1, 'Me'), banner(2, 'Airdrop')] })
+  ann = await world.phone()
+  await ann.signUp('ann@example.com')
+})
+afterAll(() => world.close())
+
+const airdropPage = (phone: Phone) =>
+  phone.page.locator('iframe[title*="/airdrop/"]').contentFrame()
+
+async function openAirdropPage(phone: Phone) {
+  await phone.get('banner-2').click()
+  await phone.page
+    .getByTestId(/^season-/)
+    .first()
+    .click()
+  await airdropPage(phone).locator('h1').waitFor()
+}
+
+test('a friend who signs up through the shared link shows among the invited', async () => {
+  await ann.get('home-more').click()
+  await ann.get('more-invite').click()
+  const link = (await ann.get('invite-link').textContent()) ?? ''
+
+  const bob = await world.phone()
+  await bob.page.goto(link)
+  await bob.signUp('bob@example.com')
+
+  await ann.button('Back').click()
+  await ann.get('home-more').click()
+  await ann.get('more-invite').click()
+  await ann.sees('bo***@example.com')
+})
+
+test('the airdrop page knows who is signed in, and leads through the app', async () => {
+  await ann.button('Back').click()
+  await openAirdropPage(ann)
+  const page = airdropPage(ann)
+  await page.getByRole('button', { name: 'Take part' }).click()
+  await page.getByText('You take part with 2 points').waitFor()
+
+  // Another site opens in the browser for DApps, and the page stays where it was.
+  await page.getByText('Try a DApp').click()
+  await ann.sees('Risk notice')
+  await ann.button('Back').click()
+  await page.getByText('You take part').waitFor()
+
+  // Going back stays within the page.
+  await page.getByText('Terms').click()
+  await page.getByText('Terms of Service').waitFor()
+  for (let step = 0; step < 2; step += 1) {
+    await ann.page.evaluate(() => history.back())
+    await page.getByText('You take part').waitFor()
+  }
+  await page.getByRole('button', { name: 'Back to the app' }).click()
+  await ann.get('screen-home').waitFor()
+})
+
+test('a stranger gets no token and is asked to sign in', async () => {
+  const stranger = await world.phone()
+  await stranger.open()
+  await openAirdropPage(stranger)
+  const page = airdropPage(stranger)
+  expect(await page.locator('html').evaluate(() => '__VX_AIRDROP_TOKEN__' in window)).toBe(false)
+  await page.getByRole('button', { name: 'Sign in to take part' }).click()
+  await stranger.get('onboarding-email').waitFor()
+  expect(stranger.complaints).toEqual([])
+})
+
+test('an airdrop page that does not load leaves a way out and another try', async () => {
+  await world.dev('fault', { method: 'GET', path: '/airdrop/', status: 500, times: 1 })
+  await ann.get('banner-2').click()
+  await ann.page
+    .getByTestId(/^season-/)
+    .first()
+    .click()
+  await ann.button('Retry').click()
+  await airdropPage(ann).getByText('You take part').waitFor()
+  await airdropPage(ann).getByRole('button', { name: 'Back to the app' }).click()
+})
+
+test('the user finds what is theirs, also while its service has nothing to say', async () => {
+  await ann.get('banner-1').click()
+  await ann.sees('Set a nickname')
+  expect(await ann.button('Edit profile').isDisabled()).toBe(true)
+  await ann.tap('Push notifications')
+  await ann.get('screen-PushSettings').waitFor()
+})

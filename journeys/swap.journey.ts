@@ -1,0 +1,106 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+
+const CONFIRM = 'Confirm swap (Face ID)'
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  await ann.signUp('ann@example.com')
+  await ann.get('tab-trade').click()
+  await ann.get('swap-pay-token').filter({ hasText: 'ETH' }).waitFor()
+})
+afterAll(() => world.close())
+
+async function choose(half: 'pay' | 'receive', network: string, symbol: string) {
+  await ann.get(`swap-${half}-token`).click()
+  await ann.page.getByRole('radio', { name: network, exact: true }).click()
+  await ann.page.getByRole('dialog').getByText(symbol, { exact: true }).click()
+  await ann.closed()
+}
+
+const type = async (amount: string) => {
+  for (const key of amount) await ann.button(key).click()
+}
+
+const shown = (id: string) => ann.get(id).innerText()
+
+async function confirm() {
+  await ann.button('Preview').click()
+  await ann.doubleTap(CONFIRM)
+}
+
+async function retry() {
+  // The review is still sliding away.
+  await ann.button(CONFIRM).waitFor({ state: 'detached' })
+  await ann.button('Retry').click()
+  await ann.doubleTap(CONFIRM)
+}
+
+test('a token is approved and swapped once; a refusal keeps what was typed', async () => {
+  await choose('pay', 'BNB Chain', 'USDT')
+  await choose('receive', 'BNB Chain', 'BNB')
+  await type('50')
+  await confirm()
+  await ann.sees('The allowance is too low. Confirm the approval (Face ID)…')
+  await ann.get('device-auth-cancel').click()
+  expect(await shown('swap-failure')).toBe('You cancelled the operation')
+
+  await retry()
+  await ann.confirmDevice()
+  await ann.sees('Approval sent, waiting for the chain (about 30s)…')
+  await ann.sees('Confirm the swap (Face ID)…')
+  await ann.confirmDevice()
+  await ann.get('bridge-done').waitFor()
+
+  await ann.button('Back').click()
+  expect(await shown('swap-pay-amount')).toBe('0')
+  await expect.poll(() => shown('swap-pay-balance'), { timeout: 10_000 }).toBe('Balance 150')
+  expect(await shown('swap-receive-balance')).toMatch(/^Balance 1\.07/)
+  expect(ann.complaints).toEqual([])
+})
+
+test('late quotes never show, a lost answer costs nothing, and coins reach another chain', async () => {
+  await choose('pay', 'Base', 'ETH')
+  await choose('receive', 'Solana', 'USDC')
+  await type('0.1')
+  await expect.poll(() => shown('swap-receive-amount')).toMatch(/^3\d\d\./)
+
+  // The answer for 0.15 comes when 0.155 is wanted.
+  await world.dev('fault', { path: '/api/swap/quote', delayMs: 2500 })
+  const asked = ann.page.waitForRequest((request) => request.url().endsWith('/swap/quote'))
+  await type('5')
+  await asked
+  await world.dev('fault', { path: '/api/swap/quote', status: 500 })
+  await type('5')
+  await ann.sees('No quote')
+  await ann.button('OK').click()
+  await ann.page.waitForTimeout(2500)
+  expect(await shown('swap-receive-amount')).toBe('0')
+  await ann.button('Retry').click()
+  await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[45]\d\d\./)
+
+  await world.dev('fault', { path: '/api/swap/build', status: 502, after: true })
+  await confirm()
+  expect(await shown('swap-failure')).toMatch(/^The service is busy/)
+  await retry()
+  await ann.confirmDevice()
+  await ann.get('bridge-running').waitFor()
+  await ann.get('bridge-done').waitFor()
+  expect(await ann.get('bridge-hash').innerText()).toMatch(/^\w{10}…\w{8}$/)
+  await ann.button('Back').click()
+  await expect.poll(() => shown('swap-receive-balance')).toMatch(/^Balance 6\d\d\./)
+  expect(await shown('swap-pay-balance')).toMatch(/^Balance 0\.34/)
+})
+
+test('a pair without a route leads to an outside exchange', async () => {
+  await choose('pay', 'Tron', 'TRX')
+  await choose('receive', 'Tron', 'USDT')
+  await ann.button('25%').click()
+  await ann.sees(/^There is no swap route for this token right now .* trade it on SunSwap\.$/)
+  await ann.button('Cancel').click()
+  await ann.button('Retry').waitFor()
+})

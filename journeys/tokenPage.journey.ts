@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  await ann.signUp('ann@example.com')
+  await ann.tap('ETH')
+})
+afterAll(() => world.close())
+
+const figure = (text = '') => Number(text.replace(/[^\d.]/g, ''))
+const legend = () => ann.get('chart-legend').innerText()
+
+test('the chart ends at the price and shows the interval that was chosen last', async () => {
+  const price = figure(await ann.get('token-price').innerText())
+  const close = figure((await legend()).match(/C [\d,]+/)?.[0])
+  expect(close / price).toBeCloseTo(1, 2) // asked for one after the other
+
+  // The weekly bars arrive after those that were asked for later.
+  await world.dev('fault', {
+    path: '/api/consumer/v1/consumer/discover/crypto-candles',
+    delayMs: 800,
+  })
+  const late = ann.page.waitForResponse(/tf=1Y/)
+  const before = await legend()
+  await ann.tap('1Y')
+  await ann.tap('1H')
+  await expect.poll(legend).not.toBe(before)
+  const chosen = await legend()
+  await (await late).finished()
+  await ann.page.waitForTimeout(200)
+  expect(await legend()).toBe(chosen)
+})
+
+test('a coin is sold for dollars from its page, once', async () => {
+  await ann.button('Sell').click()
+  await ann.get('order-amount').fill('0.5')
+  await ann.sees(/^Leave about 0\.\d+ ETH for the network fee/)
+  await ann.get('order-amount').fill('0.1')
+  await ann.button('Sell ETH').and(ann.page.locator(':enabled')).waitFor()
+  await ann.doubleTap('Sell ETH')
+  await ann.confirmDevice()
+  await ann.sees('Sale sent')
+  await ann.tap('OK')
+  await ann.closed()
+
+  await ann.page.goBack()
+  await ann.get('tab-assets').click()
+  // A new wallet has 6 ETH on all its chains together; the rest went for the fee.
+  const held = async () => (await ann.get('holding-ETH').innerText()).split('\n').at(-1)
+  await expect.poll(held, { timeout: 15_000 }).toMatch(/^5\.89\d+ ETH$/)
+  expect(ann.complaints).toEqual([])
+})

@@ -1,0 +1,32 @@
+// A browser lets the app put no scripts into a page of another site, as it does on phones. A page that
+// loads this file first runs what the app sends instead, and gets the same wallets.
+;(() => {
+  const app = `http://localhost:${location.port}`
+  if (parent === window) return // opened outside of the app: there is no wallet
+
+  const tell = (zelvian, url, text) => parent.postMessage({ zelvian, url, text }, app)
+
+  window.ReactNativeWebView = { postMessage: (text) => tell('message', location.href, text) }
+
+  addEventListener('message', ({ source, origin, data }) => {
+    if (source !== parent || origin !== app || data?.zelvian !== 'run') return
+    const script = document.createElement('script')
+    script.textContent = data.script
+    document.documentElement.append(script)
+    script.remove()
+  })
+
+  // New windows become tabs of the app.
+  window.open = (url) => {
+    tell('window', new URL(url, location.href).href)
+    return null
+  }
+  addEventListener('click', (event) => {
+    const link = event.target.closest?.('a[target="_blank"]')
+    if (!link) return
+    event.preventDefault()
+    window.open(link.href)
+  })
+
+  tell('opened', location.href)
+})()

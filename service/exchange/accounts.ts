@@ -1,0 +1,103 @@
+import type { Database } from 'libsql'
+import { type Held, marginOf, type Position, standing } from './margin'
+import { findMarket, type Market } from './markets'
+
+export type Fees = { maker: number; taker: number }
+/** Basis points of the value traded. */
+export const FEE_BPS: Fees = { maker: 2, taker: 5 }
+export const feeOf = (value: number, bps: number) => Math.ceil((Math.abs(value) * bps) / 10_000)
+
+type PositionRow = Position & { symbol: string }
+
+/** Money and positions of everybody who trades, by lower-case address. Amounts as in margin.ts. */
+export function openAccounts(db: Database, markNow: (market: Market) => number) {
+  db.exec(`
+    create table if not exists exchange_accounts (
+      address text primary key, balance integer not null default 0,
+      bonus integer not null default 0, bonus_at integer
+    );
+    create table if not exists exchange_positions (
+      address text not null, symbol text not null, lots integer not null, cost integer not null,
+      leverage integer not null, primary key (address, symbol)
+    );
+    create table if not exists exchange_orders (
+      id integer primary key autoincrement, address text not null, symbol text not null,
+      lots integer not null, price real not null, reduce_only integer not null,
+      leverage integer not null, at integer not null
+    );
+  `)
+  const readMoney = db.prepare('select balance, bonus from exchange_accounts where address = ?')
+  const readPositions = db.prepare('select * from exchange_positions where address = ?')
+  const readOrders = db.prepare(
+    'select lots, price, leverage from exchange_orders where address = ? and reduce_only = 0',
+  )
+
+  const money = (address: string) =>
+    (readMoney.get(address) as { balance: number; bonus: number } | undefined) ?? {
+      balance: 0,
+      bonus: 0,
+    }
+  const positions = (address: string) => readPositions.all(address) as PositionRow[]
+
+  function heldOf(row: PositionRow): Held {
+    const market = findMarket(row.symbol)
+    return { position: row, mark: markNow(market), maxLeverage: market.maxLeverage }
+  }
+
+  /** Margin and fee of the orders that wait for their price. */
+  function reserved(address: string): number {
+    const rows = readOrders.all(address) as { lots: number; price: number; leverage: number }[]
+    return rows.reduce((sum, { lots, price, leverage }) => {
+      const cost = Math.abs(lots) * price
+      return sum + marginOf({ lots, cost, leverage }) + feeOf(cost, FEE_BPS.taker)
+    }, 0)
+  }
+
+  return {
+    money,
+    positions,
+    heldOf,
+    position: (address: string, symbol: string) =>
+      positions(address).find((row) => row.symbol === symbol) ?? null,
+    standing: (address: string) =>
+      standing(money(address), positions(address).map(heldOf), reserved(address)),
+
+    /** Adds to the balance, or takes from it. Trial funds are never more than what is there. */
+    book(address: string, amount: number) {
+      db.prepare('insert or ignore into exchange_accounts (address) values (?)').run(address)
+      db.prepare('update exchange_accounts set balance = balance + ? where address = ?').run(
+        amount,
+        address,
+      )
+      // Whoever lost more than there was owes nothing once no position is left.
+      if (!positions(address).length) {
+        db.prepare('update exchange_accounts set balance = max(0, balance) where address = ?').run(
+          address,
+        )
+      }
+      db.prepare(
+        'update exchange_accounts set bonus = min(bonus, max(0, balance)) where address = ?',
+      ).run(address)
+    },
+
+    savePosition(address: string, symbol: string, position: Position | null) {
+      if (!position) {
+        db.prepare('delete from exchange_positions where address = ? and symbol = ?').run(
+          address,
+          symbol,
+        )
+        return
+      }
+      const { lots, cost, leverage } = position
+      db.prepare('insert or replace into exchange_positions values (?, ?, ?, ?, ?)').run(
+        address,
+        symbol,
+        lots,
+        cost,
+        leverage,
+      )
+    },
+  }
+}
+
+export type Accounts = ReturnType<typeof openAccounts>

@@ -1,0 +1,47 @@
+// SPDX-License-Identifier: MIT
+pragma solidity ^0.8.20;
+
+interface Token {
+    function transfer(address to, uint256 value) external returns (bool);
+    function transferFrom(address from, address to, uint256 value) external returns (bool);
+}
+
+/// The exchange of the local EVM chains. It takes what an order sells and hands out what it buys in
+/// one transaction. Every order carries the signature of the service that quoted it, and is filled
+/// once. exchangeContract.ts holds the compiled form.
+contract Exchange {
+    struct Order {
+        bytes32 id;
+        address seller;
+        address sold; // zero: the chain's own coin
+        uint256 soldUnits;
+        address bought; // zero: the chain's own coin
+        uint256 boughtUnits;
+        address recipient;
+        uint256 deadline;
+    }
+
+    address immutable keeper = msg.sender;
+    mapping(bytes32 => bool) public filled;
+
+    receive() external payable {}
+
+    function fill(Order calldata order, uint8 v, bytes32 r, bytes32 s) external payable {
+        bytes32 digest = keccak256(abi.encode(block.chainid, address(this), order));
+        require(ecrecover(digest, v, r, s) == keeper && msg.sender == order.seller, "unknown order");
+        require(block.timestamp <= order.deadline, "quote expired");
+        require(!filled[order.id], "order filled already");
+        filled[order.id] = true;
+
+        require(msg.value == (order.sold == address(0) ? order.soldUnits : 0), "wrong amount");
+        if (order.sold != address(0)) {
+            require(Token(order.sold).transferFrom(msg.sender, address(this), order.soldUnits));
+        }
+        if (order.bought == address(0)) {
+            (bool paid, ) = order.recipient.call{value: order.boughtUnits}("");
+            require(paid, "recipient takes no coins");
+        } else {
+            require(Token(order.bought).transfer(order.recipient, order.boughtUnits));
+        }
+    }
+}

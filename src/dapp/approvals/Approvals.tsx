@@ -1,0 +1,178 @@
+import { useNavigation } from '@react-navigation/native'
+import { useRef, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import {
+  FieldLabel,
+  GradientButton,
+  SelectRow,
+  useWalletUI,
+  WalletHeader,
+  ZelvCard,
+} from '../../ui/walletKit'
+import { getChain } from '../../wallet/chains/catalogue'
+import { knownSpenderName } from '../../wallet/config/clientConfig'
+import { ChainLogo } from '../../wallet/logos/ChainLogo'
+import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
+import { AllowanceCard } from './AllowanceCard'
+import { type Allowance, readAllowance } from './allowance'
+import { keyOf, NETWORKS } from './standingAllowances'
+import { useAllowances } from './useAllowances'
+
+const isAddress = (text: string) => /^0x[0-9a-f]{40}$/i.test(text)
+const NOWHERE = { chain: 'BSC', token: '', spender: '' }
+
+/** What others may spend of the wallet's tokens, and taking that back. */
+export function Approvals() {
+  const t = useT()
+  const { tc, st } = useWalletUI()
+  const { goBack } = useNavigation()
+  const { owner, standing, signing, sent, revoke, followUp } = useAllowances()
+  const [place, setPlace] = useState(NOWHERE)
+  /** Belongs to the place that is filled in; any change of that takes it away. */
+  const [found, setFound] = useState<Allowance | null>(null)
+  const [lookingUp, setLookingUp] = useState(false)
+  const [picking, setPicking] = useState(false)
+  const latestPlace = useRef(place)
+  latestPlace.current = place
+
+  function change(part: Partial<typeof place>) {
+    setPlace({ ...place, ...part })
+    setFound(null)
+  }
+
+  async function lookUp() {
+    if (!isAddress(place.token) || !isAddress(place.spender)) {
+      return Alert.alert(t('地址格式不正确'))
+    }
+    if (!owner) return Alert.alert(t('钱包未派生 EVM 地址'))
+    setLookingUp(true)
+    setFound(null)
+    try {
+      const allowance = await readAllowance(place, owner)
+      if (latestPlace.current === place) setFound(allowance)
+    } catch (error) {
+      if (latestPlace.current === place) Alert.alert(t('查询失败'), humanError(error))
+    } finally {
+      setLookingUp(false)
+    }
+  }
+
+  async function takeBack(allowance: Allowance) {
+    try {
+      const hash = await revoke(allowance)
+      if (allowance === found) change({ token: '', spender: '' })
+      Alert.alert(t('已发起撤销'), [t('交易哈希:'), hash, t('上链确认后授权即清零')].join('\n'))
+    } catch (error) {
+      Alert.alert(t('撤销失败'), humanError(error))
+    }
+  }
+
+  const card = (allowance: Allowance) => {
+    const key = keyOf(allowance)
+    const hash = sent.find((one) => keyOf(one.allowance) === key)?.hash
+    return (
+      <AllowanceCard
+        key={key}
+        allowance={allowance}
+        signing={signing === key}
+        busy={signing !== null}
+        sentHash={hash}
+        onRevoke={() => void takeBack(allowance)}
+        onDecided={(confirmed) => {
+          if (!confirmed) Alert.alert(t('撤销失败'))
+          if (hash) void followUp(hash)
+        }}
+      />
+    )
+  }
+
+  const others = [...sent.map(({ allowance }) => allowance), ...standing]
+  const listed = [...new Map(others.map((allowance) => [keyOf(allowance), allowance])).values()]
+  const known = knownSpenderName(place.spender)
+
+  return (
+    <View style={st.screen}>
+      <WalletHeader title={t('授权管理')} onBack={goBack} />
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        <Text style={{ color: tc.sub, lineHeight: 20 }}>
+          {t(
+            '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。',
+          )}
+        </Text>
+        <ZelvCard style={{ gap: 16 }}>
+          <View>
+            <FieldLabel>{t('网络')}</FieldLabel>
+            <SelectRow
+              left={<ChainLogo chainKey={place.chain} size={24} />}
+              text={getChain(place.chain)?.name ?? place.chain}
+              onPress={() => setPicking(true)}
+              testID="approval-network"
+            />
+          </View>
+          <AddressField
+            label={t('代币合约地址')}
+            value={place.token}
+            onChange={(token) => change({ token })}
+          />
+          <View>
+            <AddressField
+              label={t('授权对象 spender 地址')}
+              value={place.spender}
+              onChange={(spender) => change({ spender })}
+            />
+            {known && (
+              <Text style={{ color: tc.sub, marginTop: 8 }}>{`${t('已知合约:')}${known}`}</Text>
+            )}
+          </View>
+          <GradientButton
+            label={t('查询授权额度')}
+            loading={lookingUp}
+            onPress={() => void lookUp()}
+          />
+        </ZelvCard>
+        {found && card(found)}
+        {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
+        {listed.map(card)}
+      </ScrollView>
+      <NetworkPicker
+        visible={picking}
+        chains={NETWORKS}
+        selected={place.chain}
+        onPick={(chain) => change({ chain })}
+        onClose={() => setPicking(false)}
+      />
+    </View>
+  )
+}
+
+type FieldProps = { label: string; value: string; onChange: (text: string) => void }
+
+function AddressField({ label, value, onChange }: FieldProps) {
+  const { tc } = useWalletUI()
+  return (
+    <View>
+      <FieldLabel>{label}</FieldLabel>
+      <TextInput
+        value={value}
+        onChangeText={(text) => onChange(text.trim())}
+        placeholder="0x..."
+        autoCapitalize="none"
+        autoCorrect={false}
+        spellCheck={false}
+        accessibilityLabel={label}
+        style={[styles.input, { backgroundColor: tc.inputBg, color: tc.text }]}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingBottom: 32, gap: 14 },
+  heading: { marginTop: 6, marginBottom: -4 },
+  input: { borderRadius: 10, paddingVertical: 13, paddingHorizontal: 14, fontSize: 15 },
+})

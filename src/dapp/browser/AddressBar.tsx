@@ -1,0 +1,132 @@
+import { useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { BackButton } from '../../ui/BackButton'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { useTradeColors } from '../../ui/tradePalette'
+import { ChainLogo } from '../../wallet/logos/ChainLogo'
+import { asWebAddress } from '../catalogue'
+import { RecentSites } from './RecentSites'
+
+type Props = {
+  /** Address of the page that shows. */
+  url: string
+  chain: string
+  history: readonly string[]
+  onBack(): void
+  onOpen(url: string, source: 'manual' | 'recent'): void
+  onClearHistory(): void
+  onPickChain(): void
+  onMenu(): void
+}
+
+/** Long enough for a tap on a recent site to land before the list goes away. */
+const BLUR_DELAY_MS = 200
+
+export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const [focused, setFocused] = useState(false)
+  /** Null until the text was changed. */
+  const [typed, setTyped] = useState<string | null>(null)
+  const field = useRef<{ blur(): void }>(null)
+  const blurring = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  function open(address: string, source: 'manual' | 'recent') {
+    setTyped(null)
+    setFocused(false)
+    field.current?.blur()
+    onOpen(address, source)
+  }
+
+  const go = () => {
+    if (typed?.trim()) open(asWebAddress(typed), 'manual')
+  }
+
+  return (
+    <View style={styles.layer}>
+      <View style={styles.row}>
+        <BackButton onPress={props.onBack} color={tc.text} />
+        <View style={[styles.field, { backgroundColor: tc.inputBg }]}>
+          <TextInput
+            ref={field as never}
+            value={typed ?? (url === 'about:blank' ? '' : url)}
+            onChangeText={setTyped}
+            onSubmitEditing={go}
+            onFocus={() => {
+              clearTimeout(blurring.current)
+              setFocused(true)
+              setTyped(null)
+            }}
+            onBlur={() => {
+              blurring.current = setTimeout(() => setFocused(false), BLUR_DELAY_MS)
+            }}
+            selectTextOnFocus
+            autoCapitalize="none"
+            autoCorrect={false}
+            spellCheck={false}
+            inputMode="url"
+            enterKeyHint="go"
+            placeholder={t('搜索 / 输入网址')}
+            accessibilityLabel={t('搜索 / 输入网址')}
+            placeholderTextColor={tc.faint}
+            style={[styles.input, { color: tc.text }]}
+            testID="browser-address"
+          />
+        </View>
+        {typed === null ? (
+          <>
+            <Pressable
+              role="button"
+              aria-label={t('选择网络')}
+              hitSlop={6}
+              onPress={props.onPickChain}
+              style={styles.chain}
+              testID="browser-chain"
+            >
+              <ChainLogo chainKey={chain} size={22} />
+              <Icon name="chevron-down" size={14} color={tc.sub} />
+            </Pressable>
+            <Pressable
+              role="button"
+              aria-label={t('更多')}
+              hitSlop={8}
+              onPress={props.onMenu}
+              testID="browser-menu"
+            >
+              <Icon name="more" size={22} color={tc.text} />
+            </Pressable>
+          </>
+        ) : (
+          <Pressable role="button" hitSlop={8} onPress={go}>
+            <Text style={[styles.open, { color: tc.link }]}>{t('打开')}</Text>
+          </Pressable>
+        )}
+      </View>
+      {focused && typed === null && history.length > 0 && (
+        <RecentSites
+          history={history}
+          onOpen={(address) => open(address, 'recent')}
+          onClear={props.onClearHistory}
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { zIndex: 1 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+  },
+  field: { flex: 1, borderRadius: 12, paddingHorizontal: 12 },
+  input: { height: 38, fontSize: 14 },
+  chain: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  open: { fontSize: 15, fontWeight: '700' },
+})

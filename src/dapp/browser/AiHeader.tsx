@@ -1,0 +1,22 @@
+import { Pressable } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { useTradeColors } from '../../ui/tradePalette'
+import { WalletHeader } from '../../ui/walletKit'
+
+/** The product's own assistant is a page without an address bar. */
+export function AiHeader({ onBack, onReload }: { onBack(): void; onReload(): void }) {
+  const t = useT()
+  const tc = useTradeColors()
+  return (
+    <WalletHeader
+      title={t('AI 助手')}
+      onBack={onBack}
+      right={
+        <Pressable role="button" aria-label={t('刷新')} hitSlop={10} onPress={onReload}>
+          <Icon name="refresh" color={tc.text} />
+        </Pressable>
+      }
+    />
+  )
+}

@@ -1,0 +1,239 @@
+import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
+import * as Clipboard from 'expo-clipboard'
+import { randomUUID } from 'expo-crypto'
+import { useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, AppState, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { useBackCloses } from '../../platform/backGesture'
+import { S } from '../../ui/theme'
+import { toast } from '../../ui/toast'
+import { getChain } from '../../wallet/chains/catalogue'
+import { cc } from '../../wallet/config/clientConfig'
+import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
+import { asWebAddress } from '../catalogue'
+import { useRequests } from '../requests/useRequests'
+import { isTrustedDapp, originHostOf } from '../trustedHosts'
+import { AddressBar } from './AddressBar'
+import { AiHeader } from './AiHeader'
+import { BrowserMenu } from './BrowserMenu'
+import { browserSession } from './browserSession'
+import { chainIdOf, pageChains } from './chainIds'
+import { chainChangeScript, translationScript } from './pageScripts'
+import { StartPage } from './StartPage'
+import { TabGrid } from './TabGrid'
+import { TabPage, type TabPageHandle } from './TabPage'
+import { useFirstScript } from './useFirstScript'
+import { openOutside, useOutgoingLinks } from './useOutgoingLinks'
+import { useSessionToken } from './useSessionToken'
+import { useTabs } from './useTabs'
+import { useVisits } from './useVisits'
+
+type Options = {
+  url?: string
+  name?: string
+  /** The network that pages start on. */
+  chain?: string
+  /** The product's own assistant: no address bar, no risk notice. */
+  ai?: boolean
+  /** One page inside another screen, apart from the browser's tabs. */
+  embed?: boolean
+  waitToken?: boolean
+}
+
+/** The route's parameters, or the properties of an embedded one. */
+export function DAppBrowser(own: Options) {
+  const options = { ...(useRoute().params as Options | undefined), ...own }
+  // A link that arrives while the browser shows starts a new visit, with the tabs of the last one.
+  return <Browser key={options.url} {...options} />
+}
+
+function Browser({
+  url,
+  name,
+  chain: firstChain = 'ETH',
+  ai = false,
+  embed = false,
+  waitToken,
+}: Options) {
+  const t = useT()
+  const navigation = useNavigation()
+  const focused = useIsFocused()
+  const { wallet, wallets, switchWallet } = useSession()
+  const [home] = useState(() => asWebAddress(url ?? cc().urls.browserHome))
+  const { active, activePage, ...tabs } = useTabs(home, Boolean(url), embed)
+  const [chain, setChain] = useState(firstChain)
+  const visits = useVisits(ai ? undefined : url, chain)
+  const [accepted, setAccepted] = useState(
+    () => embed || ai || tabs.wasOpen || isTrustedDapp(active.url),
+  )
+  const [panel, setPanel] = useState<'menu' | 'tabs' | 'networks' | null>(null)
+  const sessionToken = useSessionToken()
+  const [viewSecret] = useState(randomUUID)
+
+  const pages = useRef(new Map<string, TabPageHandle>())
+  const page = () => pages.current.get(active.id)
+  const pageNow = () => page()?.pageAt(active.url)
+
+  const requests = useRequests({
+    activeHost: originHostOf(active.url),
+    openedUrl: home,
+    chain,
+    switchChain,
+    activePage: {
+      url: active.url,
+      reply: (...answer) => pageNow()?.reply(...answer),
+      inject: (script) => pageNow()?.inject(script),
+    },
+  })
+  const isTrusted = isTrustedDapp(active.url)
+  const firstScript = useFirstScript({
+    viewSecret,
+    chainId: chainIdOf(chain),
+    url: active.url,
+    maySeeAddress: isTrusted || requests.pageConnected === true,
+  })
+
+  const links = useOutgoingLinks(ai && embed, (target) => {
+    tabs.open(target)
+    setPanel(null)
+  })
+
+  const closePanel = () => setPanel(null)
+  const leave = () => navigation.goBack()
+  /** Null when the page is where it began: then going back leaves the browser. */
+  const goBack = accepted && activePage?.canGoBack ? () => page()?.goBack() : null
+  useBackCloses(focused ? goBack : null)
+
+  const { keepOnlyActive } = tabs
+  useEffect(() => {
+    const subscription = AppState.addEventListener('change', (state) => {
+      if (state !== 'active') return browserSession.onBackground()
+      for (const open of pages.current.values()) open.flush()
+      if (!browserSession.onForeground()) return
+      keepOnlyActive()
+      setPanel(null)
+    })
+    return () => subscription.remove()
+  }, [keepOnlyActive])
+
+  /** Every page hears of it: one that went on with the old network would send money there. */
+  function switchChain(key: string) {
+    setChain(key)
+    for (const open of pages.current.values()) open.inject(chainChangeScript(chainIdOf(key)))
+  }
+
+  /** Closes the tab that shows and, with it, this visit. */
+  function giveUp() {
+    const others = tabs.tabs.filter(({ id }) => id !== active.id)
+    if (others.length === 0) browserSession.reset()
+    else browserSession.set(others, others.at(-1)?.id ?? '')
+    leave()
+  }
+
+  function closeTab(id: string) {
+    if (tabs.tabs.length > 1) return tabs.close(id)
+    closePanel()
+    return giveUp()
+  }
+
+  if (!accepted) {
+    return (
+      <StartPage url={active.url} name={name} onCancel={giveUp} onOpen={() => setAccepted(true)} />
+    )
+  }
+  if ((ai || waitToken) && sessionToken === undefined) {
+    return <ActivityIndicator style={S.screen} />
+  }
+
+  return (
+    <View style={S.screen}>
+      {ai ? (
+        !embed && <AiHeader onBack={leave} onReload={() => page()?.reload()} />
+      ) : (
+        <AddressBar
+          url={active.url}
+          chain={chain}
+          history={visits.history}
+          onBack={goBack ?? leave}
+          onOpen={(address, source) => {
+            tabs.load(address)
+            visits.visit(address, source)
+          }}
+          onClearHistory={visits.clear}
+          onPickChain={() => setPanel('networks')}
+          onMenu={() => setPanel('menu')}
+        />
+      )}
+      <View style={styles.pages}>
+        {tabs.tabs.map(({ id }) => {
+          const live = tabs.live.find(({ tabId }) => tabId === id)
+          if (!live) return null
+          return (
+            <TabPage
+              key={`wv-${id}-${live.generation}-${wallet?.id ?? 0}`}
+              ref={(handle) => {
+                if (handle) pages.current.set(id, handle)
+                else pages.current.delete(id)
+              }}
+              url={live.source}
+              isActive={id === active.id}
+              viewSecret={viewSecret}
+              firstScript={firstScript}
+              sessionToken={sessionToken ?? null}
+              allows={links.allows}
+              onRequest={requests.handle}
+              onNavigate={(address, mayGoBack) => tabs.moved(id, address, mayGoBack)}
+              onNewWindow={links.openWindow}
+              onGone={() => tabs.restart(id)}
+            />
+          )
+        })}
+      </View>
+
+      {requests.dialogs}
+      <NetworkPicker
+        visible={panel === 'networks'}
+        onClose={closePanel}
+        chains={pageChains()}
+        selected={chain}
+        allowCustom={false}
+        onPick={(key) => (getChain(key) ? switchChain(key) : toast(t('该链暂未开放')))}
+        wallets={wallets}
+        selectedWalletId={wallet?.id}
+        onPickWallet={(id) => {
+          closePanel()
+          if (id !== wallet?.id) void switchWallet(id).catch(() => {}) // the wallet stays
+        }}
+      />
+      <BrowserMenu
+        visible={panel === 'menu'}
+        onClose={closePanel}
+        title={active.label}
+        tabCount={tabs.tabs.length}
+        onReload={() => page()?.reload()}
+        onDisconnect={
+          requests.pageConnected && !isTrusted ? () => void requests.disconnectPage() : undefined
+        }
+        onCopyLink={() => void Clipboard.setStringAsync(active.url).catch(() => {})} // nothing lost
+        onHome={() => tabs.load(home)}
+        onOpenOutside={() => void openOutside([active.url])}
+        onTranslate={() => page()?.inject(translationScript)}
+        onTabs={() => setPanel('tabs')}
+      />
+      <TabGrid
+        visible={panel === 'tabs'}
+        onClose={closePanel}
+        tabs={tabs.tabs}
+        activeId={active.id}
+        onShow={(id) => {
+          tabs.show(id)
+          closePanel()
+        }}
+        onCloseTab={closeTab}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ pages: { flex: 1, overflow: 'hidden' } })

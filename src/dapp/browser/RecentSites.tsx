@@ -1,0 +1,62 @@
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import { dappHost } from '../catalogue'
+
+type Props = {
+  history: readonly string[]
+  onOpen(url: string): void
+  onClear(): void
+}
+
+const ROWS = 8
+
+/** Hangs under the address bar, over the page. */
+export function RecentSites({ history, onOpen, onClear }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  return (
+    <View style={[styles.panel, { backgroundColor: tc.sheetBg, borderColor: tc.segTrack }]}>
+      <View style={styles.head}>
+        <Text style={[styles.title, { color: tc.sub }]}>{t('最近访问')}</Text>
+        <Pressable role="button" hitSlop={10} onPress={onClear}>
+          <Text style={[styles.title, { color: tc.link }]}>{t('清除')}</Text>
+        </Pressable>
+      </View>
+      <ScrollView keyboardShouldPersistTaps="handled">
+        {history.slice(0, ROWS).map((url) => (
+          <Pressable key={url} role="link" onPress={() => onOpen(url)} style={styles.site}>
+            <Text numberOfLines={1} style={[styles.host, { color: tc.text }]}>
+              {dappHost(url)}
+            </Text>
+            <Text numberOfLines={1} style={[styles.url, { color: tc.faint }]}>
+              {url}
+            </Text>
+          </Pressable>
+        ))}
+      </ScrollView>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: {
+    position: 'absolute',
+    top: '100%',
+    start: 0,
+    end: 0,
+    maxHeight: 420,
+    paddingHorizontal: 16,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomLeftRadius: 16,
+    borderBottomRightRadius: 16,
+    boxShadow: '0 12px 24px rgba(8,16,32,0.12)',
+  },
+  head: { flexDirection: 'row', justifyContent: 'space-between', paddingVertical: 6 },
+  title: { fontSize: 13, fontWeight: '600' },
+  site: { paddingVertical: 9 },
+  host: { fontSize: 15, fontWeight: '600' },
+  url: { fontSize: 12, marginTop: 2 },
+})

@@ -1,0 +1,83 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import { WebImage } from '../WebImage'
+import type { BrowserTab } from './browserSession'
+
+type Props = {
+  visible: boolean
+  onClose(): void
+  tabs: readonly BrowserTab[]
+  activeId: string
+  onShow(tabId: string): void
+  onCloseTab(tabId: string): void
+}
+
+export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  return (
+    <Sheet
+      visible={visible}
+      onClose={onClose}
+      title={t('打开的页面')}
+      cta={t('完成')}
+      onCta={onClose}
+      scroll
+    >
+      <View style={styles.grid}>
+        {tabs.map(({ id, url, label }) => (
+          <View key={id} style={styles.cell}>
+            <Pressable
+              role="button"
+              aria-label={label || t('新标签')}
+              onPress={() => onShow(id)}
+              style={[
+                styles.card,
+                { backgroundColor: tc.card },
+                id === activeId && { borderColor: tc.btnBlue },
+              ]}
+            >
+              {url && url !== 'about:blank' ? (
+                <WebImage url={url} name={label} size={56} />
+              ) : (
+                <Icon name="plus" size={40} color={tc.faint} />
+              )}
+              <Text numberOfLines={1} style={[styles.label, { color: tc.text }]}>
+                {label || t('新标签')}
+              </Text>
+            </Pressable>
+            <Pressable
+              role="button"
+              aria-label={`${t('关闭')} ${label}`}
+              hitSlop={8}
+              onPress={() => onCloseTab(id)}
+              style={styles.close}
+            >
+              <Icon name="close" size={16} color={tc.sub} />
+            </Pressable>
+          </View>
+        ))}
+      </View>
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', margin: -6 },
+  cell: { width: '50%', padding: 6 },
+  card: {
+    alignItems: 'center',
+    gap: 10,
+    borderRadius: 14,
+    borderWidth: 2,
+    borderColor: 'transparent',
+    paddingHorizontal: 12,
+    paddingVertical: 20,
+  },
+  label: { fontSize: 14, fontWeight: '600' },
+  close: { position: 'absolute', top: 14, end: 14, padding: 4 },
+})

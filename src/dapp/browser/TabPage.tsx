@@ -1,0 +1,90 @@
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { versionName } from '../../platform/appVersion'
+import { DappView } from '../../platform/DappView'
+import type { DappViewHandle } from '../../platform/DappView.types'
+import type { ProviderRequest, RequestingPage } from '../protocol'
+import { checkUserAgent } from './outdatedWebView'
+import { createPageChannel } from './pageChannel'
+import { tokenScript } from './pageScripts'
+
+export type TabPageHandle = DappViewHandle & {
+  pageAt(url: string): RequestingPage
+  /** Sends once more whatever the page has not confirmed. */
+  flush(): void
+}
+
+type Props = {
+  ref: Ref<TabPageHandle>
+  url: string
+  isActive: boolean
+  viewSecret: string
+  firstScript: string
+  sessionToken: string | null
+  allows(url: string, isTopFrame: boolean): boolean
+  onRequest(page: RequestingPage, request: ProviderRequest): void
+  onNavigate(url: string, canGoBack: boolean): void
+  onNewWindow(url: string): void
+  onGone(): void
+}
+
+/** One tab's page. It goes on behind the others while another tab shows. */
+export function TabPage({ ref, url, isActive, viewSecret, sessionToken, ...props }: Props) {
+  const view = useRef<DappViewHandle>(null)
+  const latest = useRef({ isActive, ...props })
+  latest.current = { isActive, ...props }
+
+  /** What the page asked for while another tab showed: the user answers when they see the page. */
+  const waiting = useRef<[RequestingPage, ProviderRequest][]>([])
+  const [channel] = useState(() =>
+    createPageChannel({
+      viewSecret,
+      inject: (script) => view.current?.inject(script),
+      onRequest(page, request) {
+        if (latest.current.isActive) latest.current.onRequest(page, request)
+        else waiting.current.push([page, request])
+      },
+      onUserAgent: checkUserAgent,
+    }),
+  )
+  useEffect(() => channel.close, [channel])
+  useEffect(() => {
+    if (!isActive) return
+    for (const [page, request] of waiting.current.splice(0)) latest.current.onRequest(page, request)
+  }, [isActive])
+
+  useImperativeHandle(ref, () => ({
+    inject: (script) => view.current?.inject(script),
+    reload: () => view.current?.reload(),
+    goBack: () => view.current?.goBack(),
+    pageAt: channel.pageAt,
+    flush: channel.flush,
+  }))
+
+  return (
+    <View
+      style={[StyleSheet.absoluteFill, !isActive && styles.behind]}
+      pointerEvents={isActive ? 'auto' : 'none'}
+      aria-hidden={!isActive}
+      importantForAccessibility={isActive ? 'auto' : 'no-hide-descendants'}
+    >
+      <DappView
+        ref={view}
+        url={url}
+        firstScript={props.firstScript}
+        userAgentSuffix={`Zelvian/${versionName()} (android)`}
+        allows={props.allows}
+        onMessage={channel.receive}
+        onNavigate={(address, canGoBack) => {
+          const signIn = sessionToken && tokenScript(address, sessionToken)
+          if (signIn) view.current?.inject(signIn)
+          props.onNavigate(address, canGoBack)
+        }}
+        onNewWindow={props.onNewWindow}
+        onGone={props.onGone}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ behind: { opacity: 0, zIndex: -1 } })

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { judge } from './navigationGuard'
+
+const load = { kind: 'load' }
+const outside = (...addresses: string[]) => ({ kind: 'outside', addresses })
+
+test.each([
+  ['mailto:a@a.test', true, false, outside('mailto:a@a.test')],
+  ['javascript:alert(1)', true, false, outside('javascript:alert(1)')], // refused there
+  ['data:text/html,hi', false, false, load],
+  ['HTTPS://a.test/', true, false, load],
+  ['https://a.test/', true, true, { kind: 'browser', url: 'https://a.test/' }],
+  ['https://ads.test/', false, true, load],
+  [
+    'https://www.x.com/some_one/status/1',
+    true,
+    true,
+    outside('twitter://user?screen_name=some_one', 'https://www.x.com/some_one/status/1'),
+  ],
+  ['https://x.com/', true, true, outside('https://x.com/')],
+  ['https://netflix.com/a', true, true, { kind: 'browser', url: 'https://netflix.com/a' }],
+  ['https://t.me/club', true, true, outside('tg://resolve?domain=club', 'https://t.me/club')],
+])('%s (top frame: %s, AI page: %s)', (url, isTopFrame, isEmbeddedAi, verdict) => {
+  expect(judge(url, isTopFrame, isEmbeddedAi)).toEqual(verdict)
+})

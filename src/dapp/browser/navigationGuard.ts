@@ -1,0 +1,35 @@
+import { cc } from '../../wallet/config/clientConfig'
+import { originHostOf } from '../trustedHosts'
+
+export type Verdict =
+  | { kind: 'load' }
+  /** Hand it to the system: the first address that some app opens. */
+  | { kind: 'outside'; addresses: string[] }
+  | { kind: 'browser'; url: string }
+
+const X_HOST = /(^|\.)(x|twitter)\.com$/
+const TELEGRAM_HOST = /(^|\.)(t\.me|telegram\.(me|dog))$/
+const X_HANDLE = /(?:x|twitter)\.com\/(\w+)/i
+const TELEGRAM_LINK = /^https?:\/\/(t\.me|telegram\.(me|dog))\//i
+
+/** What happens to an address that a page wants to go to. */
+export function judge(url: string, isTopFrame: boolean, isEmbeddedAi: boolean): Verdict {
+  if (!isTopFrame || !url) return { kind: 'load' }
+  if (!/^https?:/i.test(url)) return { kind: 'outside', addresses: [url] }
+  return isEmbeddedAi ? judgeLinkOfAi(url) : { kind: 'load' }
+}
+
+/** The embedded AI page stays where it is; its links open elsewhere. */
+function judgeLinkOfAi(url: string): Verdict {
+  const host = originHostOf(url)
+  if (!host || host === originHostOf(cc().urls.aiSite)) return { kind: 'load' }
+  if (X_HOST.test(host)) {
+    const handle = X_HANDLE.exec(url)?.[1]
+    const app = handle ? [`twitter://user?screen_name=${handle}`] : []
+    return { kind: 'outside', addresses: [...app, url] }
+  }
+  if (TELEGRAM_HOST.test(host)) {
+    return { kind: 'outside', addresses: [url.replace(TELEGRAM_LINK, 'tg://resolve?domain='), url] }
+  }
+  return { kind: 'browser', url }
+}

@@ -1,0 +1,31 @@
+import { StackActions, useNavigation } from '@react-navigation/native'
+import { openUrl } from '../../platform/links'
+import { judge } from './navigationGuard'
+
+/** Opens the first address that some app takes. */
+export async function openOutside([first, ...others]: string[]) {
+  if (!first) return // no app for any of them: the page stays as it is
+  await openUrl(first).catch(() => openOutside(others))
+}
+
+/** Where the links of a page lead. */
+export function useOutgoingLinks(isEmbeddedAi: boolean, openTab: (url: string) => void) {
+  const navigation = useNavigation()
+
+  /** Whether the page itself may go there; other addresses open elsewhere. */
+  function allows(url: string, isTopFrame: boolean): boolean {
+    const verdict = judge(url, isTopFrame, isEmbeddedAi)
+    if (verdict.kind === 'outside') void openOutside(verdict.addresses)
+    if (verdict.kind === 'browser') {
+      navigation.dispatch(StackActions.push('DAppBrowser', { url: verdict.url }))
+    }
+    return verdict.kind === 'load'
+  }
+
+  function openWindow(url: string) {
+    if (isEmbeddedAi) allows(url, true)
+    else if (/^https?:\/\//i.test(url)) openTab(url)
+  }
+
+  return { allows, openWindow }
+}

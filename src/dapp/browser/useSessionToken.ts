@@ -1,0 +1,11 @@
+import { useEffect, useState } from 'react'
+import { getToken } from '../../api/transport'
+
+/** Undefined while it is being read, null when nobody is signed in. */
+export function useSessionToken(): string | null | undefined {
+  const [token, setToken] = useState<string | null>()
+  useEffect(() => {
+    getToken().then(setToken, () => setToken(null))
+  }, [])
+  return token
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { asWebAddress, dappHost, faviconSources, isWebAddress } from './catalogue'
+
+test.each([
+  ['uniswap.org', 'https://uniswap.org'],
+  [' app.uniswap.org/swap?a=1 ', 'https://app.uniswap.org/swap?a=1'],
+  ['HTTPS://Uniswap.org', 'HTTPS://Uniswap.org'],
+  ['http://127.0.0.1:8080/x', 'http://127.0.0.1:8080/x'],
+])('%j opens %j', (typed, address) => {
+  expect(isWebAddress(typed)).toBe(true)
+  expect(asWebAddress(typed)).toBe(address)
+})
+
+test.each(['1.2', 'usdc', 'what is uniswap.org', 'uniswap.org?a=1', ''])(
+  '%j is something to search for',
+  (typed) => expect(isWebAddress(typed)).toBe(false),
+)
+
+test('a site is known by its host, and its own icon is the last to be tried', () => {
+  expect(dappHost('https://www.curve.finance:444/x')).toBe('curve.finance:444')
+  expect(dappHost('no address')).toBe('no address')
+  expect(faviconSources('https://www.curve.finance/x').at(-1)).toBe(
+    'https://www.curve.finance/favicon.ico',
+  )
+  expect(faviconSources('no address')).toHaveLength(3)
+})

@@ -1,0 +1,22 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { expect, test, vi } from 'vitest'
+import { connect, disconnect, isConnected } from './connections'
+
+vi.mock('@react-native-async-storage/async-storage', () => {
+  const items = new Map([['vx_dapp_conn_v1', '{"0xab":["old.test"]}']])
+  const getItem = async (key: string) => items.get(key) ?? null
+  const setItem = async (key: string, value: string) => void items.set(key, value)
+  return { default: { getItem, setItem } }
+})
+
+test('connections hold for one address and one host, in any letter case', async () => {
+  await Promise.all([connect('0xAB', 'New.test'), connect('0xab', 'new.test')])
+  expect(await isConnected('0xab', 'old.test')).toBe(true)
+  expect(await isConnected('0xAb', 'NEW.test')).toBe(true)
+  expect(await isConnected('0xcd', 'new.test')).toBe(false)
+  expect(await isConnected('0xab', 'new.test:8443')).toBe(false)
+  expect(await isConnected('0xab', '')).toBe(false)
+
+  await disconnect('0xAB', 'OLD.test')
+  expect(await AsyncStorage.getItem('vx_dapp_conn_v1')).toBe('{"0xab":["new.test"]}')
+})

@@ -1,0 +1,54 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { create } from 'zustand'
+
+const KEY = 'vx_dapp_conn_v1'
+
+/** Hosts by wallet address, both in lower case, in the order in which they were connected. */
+export type DappConnectionMap = Readonly<Record<string, readonly string[]>>
+
+/** Null until the stored connections have been read. */
+export const useDappConnections = create<{ map: DappConnectionMap | null }>()(() => ({ map: null }))
+
+async function stored(): Promise<DappConnectionMap> {
+  try {
+    const map = JSON.parse((await AsyncStorage.getItem(KEY)) ?? '{}')
+    return map && typeof map === 'object' && !Array.isArray(map) ? map : {}
+  } catch {
+    return {} // the next change writes a good one
+  }
+}
+
+let reading: Promise<void> | undefined
+
+export async function loadConnections(): Promise<DappConnectionMap> {
+  reading ??= stored().then((map) => useDappConnections.setState({ map }))
+  await reading
+  return useDappConnections.getState().map ?? {}
+}
+
+export function hostsOf(map: DappConnectionMap, address: string): readonly string[] {
+  const hosts = map[address.toLowerCase()]
+  return Array.isArray(hosts) ? hosts : []
+}
+
+async function change(address: string, edit: (hosts: readonly string[]) => readonly string[]) {
+  const before = await loadConnections()
+  const map = { ...before, [address.toLowerCase()]: edit(hostsOf(before, address)) }
+  useDappConnections.setState({ map })
+  await AsyncStorage.setItem(KEY, JSON.stringify(map)).catch(() => {}) // kept in memory
+}
+
+export async function isConnected(address: string, host: string): Promise<boolean> {
+  if (!address || !host) return false
+  return hostsOf(await loadConnections(), address).includes(host.toLowerCase())
+}
+
+export async function connect(address: string, host: string): Promise<void> {
+  if (!address || !host) return
+  await change(address, (hosts) => [...new Set([...hosts, host.toLowerCase()])])
+}
+
+export async function disconnect(address: string, host: string): Promise<void> {
+  if (!address || !host) return
+  await change(address, (hosts) => hosts.filter((known) => known !== host.toLowerCase()))
+}

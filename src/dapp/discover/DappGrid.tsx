@@ -1,0 +1,92 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { type DappEntry, dappHost } from '../catalogue'
+import { WebImage } from '../WebImage'
+
+type Props = {
+  entries: readonly DappEntry[]
+  favourites: readonly string[]
+  onStar: (id: string) => void
+}
+
+/** DApps in two columns. */
+export function DappGrid({ entries, favourites, onStar }: Props) {
+  return (
+    <View style={styles.grid}>
+      {entries.map((entry) => (
+        <Tile
+          key={entry.id}
+          entry={entry}
+          starred={favourites.includes(entry.id)}
+          onStar={() => onStar(entry.id)}
+        />
+      ))}
+    </View>
+  )
+}
+
+type TileProps = { entry: DappEntry; starred: boolean; onStar: () => void }
+
+function Tile({ entry, starred, onStar }: TileProps) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const { name, url, logo, category, chains } = entry
+  return (
+    <View style={styles.tile}>
+      <Pressable
+        style={({ pressed }) => [styles.open, pressed && { opacity: 0.7 }]}
+        onPress={() => navigate('DAppBrowser', { url, chain: chains[0] })}
+        accessibilityRole="button"
+        accessibilityLabel={name}
+      >
+        <WebImage url={url} name={name} logo={logo} />
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          <Text numberOfLines={1} style={styles.detail}>
+            {[t(category), dappHost(url)].filter(Boolean).join(' · ')}
+          </Text>
+        </View>
+      </Pressable>
+      <Pressable
+        onPress={onStar}
+        hitSlop={8}
+        accessibilityRole="button"
+        accessibilityLabel={fmtT(t('收藏 {name}'), { name })}
+        accessibilityState={{ selected: starred }}
+        aria-pressed={starred}
+      >
+        <Icon name="star" size={16} color={starred ? theme.color.primary : theme.color.border} />
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 10 },
+  tile: {
+    width: '48.5%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingEnd: 8,
+    borderRadius: theme.radius.lg,
+    backgroundColor: theme.color.surface,
+  },
+  open: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    padding: 10,
+    paddingEnd: 4,
+  },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  name: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+  detail: { fontSize: 11, color: theme.color.muted },
+})

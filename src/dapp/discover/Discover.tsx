@@ -1,0 +1,181 @@
+import { useNavigation } from '@react-navigation/native'
+import { useEffect, useRef, useState } from 'react'
+import { Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { KorriGradient, KorriMark } from '../../ui/brandGraphics'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { useClientConfig } from '../../wallet/config/clientConfig'
+import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
+import { Heading } from '../search/Heading'
+import { RecentVisits } from '../search/RecentVisits'
+import { SearchBox } from '../search/SearchBox'
+import { useRecentVisits } from '../search/useRecentVisits'
+import { DappGrid } from './DappGrid'
+import { matches, sections } from './sections'
+import { useFavourites } from './useFavourites'
+
+/** A tap on a recent visit takes the focus from the box before it counts as a tap. */
+const TAP_MS = 250
+
+export function Discover() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const categories = useClientConfig(({ cfg }) => cfg.dappCategories)
+  const [catalogue, setCatalogue] = useState(dappCatalog)
+  const [typed, setTyped] = useState('')
+  const [hasFocus, setHasFocus] = useState(false)
+  const [onlyFavourites, setOnlyFavourites] = useState(false)
+  const favourites = useFavourites()
+  const recent = useRecentVisits()
+  const blurring = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  useEffect(() => {
+    void fetchDapps().then((entries) => entries && setCatalogue(entries))
+    return () => clearTimeout(blurring.current)
+  }, [])
+
+  function focus() {
+    clearTimeout(blurring.current)
+    setHasFocus(true)
+    recent.reload()
+  }
+
+  function openTyped() {
+    if (!isWebAddress(typed.trim())) return
+    setTyped('')
+    navigate('DAppBrowser', { url: asWebAddress(typed) })
+  }
+
+  function revisit(url: string) {
+    Keyboard.dismiss()
+    setHasFocus(false)
+    navigate('DAppBrowser', { url })
+  }
+
+  const isAddress = isWebAddress(typed)
+  const isSearching = typed.trim() !== '' && !isAddress
+
+  function content() {
+    const grid = { favourites: favourites.ids, onStar: favourites.toggle }
+    if (hasFocus && !typed.trim() && recent.visits.length > 0) {
+      return <RecentVisits visits={recent.visits} onOpen={revisit} onClear={recent.clear} />
+    }
+    if (isSearching) {
+      const found = matches(catalogue, typed, t)
+      if (!found.length) return <Text style={styles.nothing}>{t('没找到匹配的 DApp')}</Text>
+      return <DappGrid entries={found} {...grid} />
+    }
+    if (onlyFavourites) {
+      const starred = catalogue.filter(({ id }) => favourites.ids.includes(id))
+      if (!starred.length) return <Text style={styles.nothing}>{t('还没有收藏的 DApp')}</Text>
+      return <DappGrid entries={starred} {...grid} />
+    }
+    const featured = catalogue.filter((entry) => entry.featured)
+    return (
+      <>
+        <Banner />
+        {featured.length > 0 && (
+          <>
+            <Heading>{t('精选')}</Heading>
+            <DappGrid entries={featured} {...grid} />
+          </>
+        )}
+        {sections(catalogue, categories).map(({ category, entries }) => (
+          <View key={category}>
+            <Heading>{t(category)}</Heading>
+            <DappGrid entries={entries} {...grid} />
+          </View>
+        ))}
+      </>
+    )
+  }
+
+  return (
+    <View style={S.screen}>
+      <View style={styles.bar}>
+        <Text role="heading" style={styles.title}>
+          {t('发现')}
+        </Text>
+        <Pressable
+          onPress={() => setOnlyFavourites(!onlyFavourites)}
+          hitSlop={10}
+          accessibilityRole="button"
+          accessibilityLabel={t('只看收藏')}
+          aria-pressed={onlyFavourites}
+        >
+          <Icon
+            name="star"
+            size={22}
+            color={onlyFavourites ? theme.color.primary : theme.color.muted}
+          />
+        </Pressable>
+      </View>
+      <View style={styles.search}>
+        <SearchBox
+          value={typed}
+          onChangeText={setTyped}
+          onFocus={focus}
+          onBlur={() => {
+            blurring.current = setTimeout(() => setHasFocus(false), TAP_MS)
+          }}
+          onSubmitEditing={openTyped}
+          placeholder={t('搜索 DApp 或输入网址')}
+          returnKeyType="go"
+        >
+          {isAddress && (
+            <Pressable onPress={openTyped} hitSlop={8} accessibilityRole="button">
+              <Text style={styles.open}>{t('打开')}</Text>
+            </Pressable>
+          )}
+        </SearchBox>
+      </View>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
+        {content()}
+      </ScrollView>
+    </View>
+  )
+}
+
+function Banner() {
+  const t = useT()
+  return (
+    <View style={styles.banner}>
+      <KorriGradient dir="horizontal" />
+      <View style={{ flex: 1, gap: 4 }}>
+        <Text style={styles.bannerTitle}>{t('探索 Web3')}</Text>
+        <Text style={styles.bannerText}>{t('在内置浏览器中打开 DApp')}</Text>
+      </View>
+      <KorriMark size={40} variant="silver" glow />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    height: 52,
+    paddingHorizontal: 16,
+  },
+  title: { fontFamily: theme.ff.display, fontSize: 22, color: theme.color.text },
+  search: { paddingHorizontal: 16, paddingBottom: 10 },
+  open: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.primary },
+  page: { paddingHorizontal: 16, paddingBottom: 32 },
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    marginTop: 6,
+    padding: 18,
+    borderRadius: theme.radius.xl,
+    overflow: 'hidden',
+    // The gradient behind must not slip under the page.
+    zIndex: 0,
+  },
+  bannerTitle: { fontFamily: theme.ff.bold, fontSize: 19, color: '#fff' },
+  bannerText: { fontSize: 13, color: '#fff' },
+  nothing: { ...S.emptyText, paddingVertical: 56 },
+})

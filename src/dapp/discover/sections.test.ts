@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { translate } from '../../i18n/i18n'
+import { DAPP_CATEGORIES, DAPPS } from '../catalogue'
+import { matches, sections } from './sections'
+
+const names = (entries: readonly { name: string }[]) => entries.map(({ name }) => name).join(' ')
+
+test('sections keep the order of the settings; categories they lack follow', () => {
+  const [first] = DAPPS
+  if (!first) throw new Error('The catalogue is empty')
+  const odd = [
+    { ...first, category: 'Games' },
+    { ...first, category: '' },
+    { ...first, category: '全部' },
+  ]
+  const found = sections([...odd, ...DAPPS], DAPP_CATEGORIES)
+  expect(found.map(({ category }) => category)).toEqual(
+    ['DEX', '预测市场', '永续合约', 'DeFi', 'RWA', 'NFT', 'AI', 'Games'], // none that is empty
+  )
+  expect(names(found[0]?.entries ?? [])).toBe('Uniswap PancakeSwap Jupiter')
+})
+
+test.each([
+  ['DEX ', 'dYdX Uniswap PancakeSwap Jupiter'],
+  ['质押', 'Lido'],
+  ['lending', 'Aave'], // as the slogan reads in English
+  ['nothing like it', ''],
+])('searching for %j finds %j', (typed, found) => {
+  expect(names(matches(DAPPS, typed, (text) => translate('en', text)))).toBe(found)
+})

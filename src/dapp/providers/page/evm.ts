@@ -1,0 +1,75 @@
+import type { AiIntent } from '../../protocol'
+import { openChannel } from './channel'
+import { expose } from './expose'
+import { createListeners, type Listener } from './listeners'
+import VX_LOGO_DATA_URI from './logo.png?inline'
+import { randomUuid } from './randomUuid'
+
+type Request = { method: string; params?: unknown; vxIntent?: AiIntent }
+type Payload = Request & { id?: unknown }
+
+export function evm() {
+  const { selected, chainId, walletName, rdns } = vxValues
+  const listeners = createListeners()
+  const post = openChannel({
+    family: 'evm',
+    answerName: '__vxResolve',
+    idOf: (count) => count,
+    failure(error) {
+      const { code, message } = error as { code?: number; message?: string }
+      return { code: code ?? 4001, message: message ?? error }
+    },
+  })
+  const ask = (method: string, params?: unknown, intent?: AiIntent) =>
+    post(method, params ?? [], intent ?? null)
+
+  const provider = {
+    isMetaMask: true,
+    isVexley: true,
+    _metamask: { isUnlocked: async () => true },
+    selectedAddress: selected?.origin === location.origin ? selected.address : null,
+    chainId: `0x${chainId.toString(16)}`,
+    networkVersion: String(chainId),
+    isConnected: () => true,
+    request: ({ method, params, vxIntent }: Request) => ask(method, params, vxIntent),
+    enable: () => ask('eth_requestAccounts'),
+    send(call: string | Payload, params?: unknown) {
+      if (typeof call === 'string') return ask(call, params)
+      if (call && typeof call === 'object' && call.method) return ask(call.method, call.params)
+      return Promise.reject('bad send')
+    },
+    sendAsync(payload: Payload, callback: (error: unknown, answer?: unknown) => void) {
+      ask(payload.method, payload.params).then(
+        (result) => callback(null, { id: payload.id, jsonrpc: '2.0', result }),
+        (error) => callback(error),
+      )
+    },
+    on(event: string, listener: Listener) {
+      listeners.add(event, listener)
+      return provider
+    },
+    removeListener(event: string, listener: Listener) {
+      listeners.remove(event, listener)
+      return provider
+    },
+    removeAllListeners() {
+      listeners.clear()
+      return provider
+    },
+  }
+
+  expose('ethereum', provider)
+  Object.assign(window, { web3: { currentProvider: provider }, __vxEmit: listeners.emit })
+  setTimeout(() => listeners.emit('connect', { chainId: provider.chainId }))
+  window.dispatchEvent(new Event('ethereum#initialized'))
+
+  // Wallets announce themselves (EIP-6963); a page that listens late asks, or hears a repeat.
+  const info = { uuid: randomUuid(), name: walletName, icon: VX_LOGO_DATA_URI, rdns }
+  const announce = () => {
+    const detail = Object.freeze({ info, provider })
+    window.dispatchEvent(new CustomEvent('eip6963:announceProvider', { detail }))
+  }
+  window.addEventListener('eip6963:requestProvider', announce)
+  announce()
+  for (const delayMs of [100, 500, 1500]) setTimeout(announce, delayMs)
+}

@@ -1,0 +1,8 @@
+/** Sets a global that a page, or another wallet, may replace. */
+export function expose(name: string, value: unknown) {
+  try {
+    Object.defineProperty(window, name, { configurable: true, writable: true, value })
+  } catch {
+    Object.assign(window, { [name]: value })
+  }
+}

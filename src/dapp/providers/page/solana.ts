@@ -1,0 +1,147 @@
+import type { AiIntent } from '../../protocol'
+import { fromBase58, fromBase64, isBytes, messageToBase64, toBase64 } from './bytes'
+import { openPlainChannel } from './channel'
+import { expose } from './expose'
+import { createListeners, type Listener } from './listeners'
+import { register, standardWallet } from './walletStandard'
+
+/** A transaction of the library that the page uses. */
+type PageTransaction = {
+  serialize?(options: object): Uint8Array
+  serializeMessage?(): Uint8Array
+  signatures?: (Uint8Array | { signature: Uint8Array | null })[]
+  __vxIntent?: AiIntent
+  __vxSigned?: string
+}
+
+const bytesOf = (transaction: PageTransaction) =>
+  transaction.serialize?.({ requireAllSignatures: false, verifySignatures: false }) ??
+  transaction.serializeMessage?.() ??
+  new Uint8Array()
+
+/** The page goes on with its own object, so the signatures go where its library keeps them. */
+function takeSignatures({ signatures }: PageTransaction, signed: Uint8Array) {
+  if (!Array.isArray(signatures)) return
+  signatures.forEach((slot, index) => {
+    const signature = signed.slice(1 + 64 * index, 65 + 64 * index)
+    if (isBytes(slot)) signatures[index] = signature
+    else if (signature.some((byte) => byte !== 0)) slot.signature = signature
+  })
+}
+
+export function solana(address: string) {
+  const post = openPlainChannel('sol', 's', '__vxSolResolve')
+  const listeners = createListeners()
+  const keyBytes = fromBase58(address)
+  const publicKey = {
+    toString: () => address,
+    toBase58: () => address,
+    toBuffer: () => keyBytes,
+    toBytes: () => keyBytes,
+    equals: (other: unknown) => String(other) === address,
+  }
+
+  const signMessage = (message: unknown) =>
+    post<{ signature: string }>('sol_signMessage', { message: messageToBase64(message) })
+  const sign = (transaction: Uint8Array, intent?: AiIntent) =>
+    post<{ signedTransaction: string }>(
+      'sol_signTransaction',
+      { transaction: toBase64(transaction), send: false },
+      intent,
+    )
+  const signAndSend = (transaction: Uint8Array, intent?: AiIntent) =>
+    post<{ txHash: string }>(
+      'sol_signTransaction',
+      { transaction: toBase64(transaction), send: true },
+      intent,
+    )
+
+  const provider = {
+    isPhantom: true,
+    isVexley: true,
+    isConnected: true,
+    publicKey,
+    async connect() {
+      provider.isConnected = true
+      listeners.emit('connect', publicKey)
+      return { publicKey }
+    },
+    async disconnect() {
+      provider.isConnected = false
+    },
+    on: (event: string, listener: Listener) => listeners.add(event, listener),
+    removeListener: (event: string, listener: Listener) => listeners.remove(event, listener),
+    async signMessage(message: unknown) {
+      const { signature } = await signMessage(message)
+      return { signature: fromBase64(signature), publicKey }
+    },
+    async signTransaction(transaction: PageTransaction) {
+      const { signedTransaction } = await sign(bytesOf(transaction), transaction.__vxIntent)
+      transaction.__vxSigned = signedTransaction
+      takeSignatures(transaction, fromBase64(signedTransaction))
+      return transaction
+    },
+    async signAllTransactions(transactions: PageTransaction[]) {
+      return inTurn(transactions, provider.signTransaction)
+    },
+    async signAndSendTransaction(transaction: PageTransaction) {
+      const { txHash } = await signAndSend(bytesOf(transaction), transaction.__vxIntent)
+      return { signature: txHash }
+    },
+    async request({ method, params }: { method: string; params?: { message?: unknown } }) {
+      if (method === 'connect') return provider.connect()
+      if (method === 'signMessage') return provider.signMessage(params?.message)
+      throw new Error(`unsupported sol method ${method}`)
+    },
+  }
+
+  expose('solana', provider)
+  Object.assign(window, { phantom: { solana: provider } })
+  setTimeout(() => listeners.emit('connect', publicKey))
+
+  type Transaction = { transaction: Uint8Array }
+  type Message = { message: Uint8Array }
+  const transactions = { version: '1.0.0', supportedTransactionVersions: ['legacy', 0] }
+  register(
+    standardWallet(
+      {
+        address,
+        publicKey: keyBytes,
+        chains: ['solana:mainnet'],
+        features: ['solana:signAndSendTransaction', 'solana:signTransaction', 'solana:signMessage'],
+      },
+      ['solana:mainnet', 'solana:devnet', 'solana:testnet'],
+      {
+        'solana:signAndSendTransaction': {
+          ...transactions,
+          signAndSendTransaction: (...inputs: Transaction[]) =>
+            inTurn(inputs, async ({ transaction }) => ({
+              signature: fromBase58((await signAndSend(transaction)).txHash),
+            })),
+        },
+        'solana:signTransaction': {
+          ...transactions,
+          signTransaction: (...inputs: Transaction[]) =>
+            inTurn(inputs, async ({ transaction }) => ({
+              signedTransaction: fromBase64((await sign(transaction)).signedTransaction),
+            })),
+        },
+        'solana:signMessage': {
+          version: '1.0.0',
+          signMessage: (...inputs: Message[]) =>
+            inTurn(inputs, async ({ message }) => ({
+              signedMessage: message,
+              signature: fromBase64((await signMessage(message)).signature),
+            })),
+        },
+      },
+    ),
+  )
+}
+
+/** The user confirms one signature at a time; the app refuses a second one meanwhile. */
+async function inTurn<Input, Output>(inputs: Input[], sign: (input: Input) => Promise<Output>) {
+  const outputs: Output[] = []
+  for (const input of inputs) outputs.push(await sign(input))
+  return outputs
+}

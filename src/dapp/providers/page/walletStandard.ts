@@ -1,0 +1,53 @@
+import { createListeners, type Listener } from './listeners'
+import VX_LOGO_DATA_URI from './logo.png?inline'
+
+type Account = { address: string; publicKey: Uint8Array; chains: string[]; features: string[] }
+
+/** A wallet as the Wallet Standard describes it, with what every one of ours can do. */
+export function standardWallet(
+  account: Account,
+  chains: string[],
+  features: Record<string, Record<string, unknown>>,
+) {
+  const { walletName: name } = vxValues
+  const icon = VX_LOGO_DATA_URI
+  const accounts = [{ ...account, label: name, icon }]
+  const listeners = createListeners()
+
+  return {
+    version: '1.0.0',
+    name,
+    icon,
+    chains,
+    accounts,
+    features: {
+      'standard:connect': { version: '1.0.0', connect: async () => ({ accounts }) },
+      'standard:disconnect': { version: '1.0.0', disconnect: async () => {} },
+      'standard:events': {
+        version: '1.0.0',
+        on(event: string, listener: Listener) {
+          listeners.add(event, listener)
+          return () => listeners.remove(event, listener)
+        },
+      },
+      ...features,
+    },
+  }
+}
+
+type Registry = { register(wallet: unknown): void }
+
+/** The page may be ready for wallets already, or say so later. */
+export function register(wallet: unknown) {
+  const enter = (registry: Registry) => {
+    try {
+      registry.register(wallet)
+    } catch {
+      // The page's list of wallets refused; the other ways to the wallet stay.
+    }
+  }
+  window.addEventListener('wallet-standard:app-ready', (event) =>
+    enter((event as CustomEvent<Registry>).detail),
+  )
+  window.dispatchEvent(new CustomEvent('wallet-standard:register-wallet', { detail: enter }))
+}

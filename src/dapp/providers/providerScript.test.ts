@@ -1,0 +1,107 @@
+import { createContext, runInContext } from 'node:vm'
+import { expect, test } from 'vitest'
+import { bundlePageScript } from '../../../scripts/pageScript'
+import type { PageValues } from './page/pageValues'
+import pageScript from './pageScript.json'
+import { providerScript } from './providerScript'
+
+const SOLANA = '7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q'
+
+const values: PageValues = {
+  viewSecret: 'secret',
+  selected: { address: '0xabc', origin: 'https://a.test' },
+  chainId: 56,
+  addresses: { solana: SOLANA, sui: '', tron: '', taproot: 'bc1p' },
+  walletName: 'Zelvian',
+  rdns: 'app.zelvian.wallet',
+  appVersion: '1.0.0',
+}
+
+type Message = { id?: number | string; page: string; [field: string]: unknown }
+
+/** A page with nothing but what the script needs, and the app at its other end. */
+function openPage(origin = 'https://a.test') {
+  const target = new EventTarget()
+  const messages: Message[] = []
+  const page = createContext({
+    addEventListener: target.addEventListener.bind(target),
+    dispatchEvent: target.dispatchEvent.bind(target),
+    postMessage() {},
+    location: { origin },
+    ReactNativeWebView: { postMessage: (text: string) => messages.push(JSON.parse(text)) },
+    ...{ Event, CustomEvent, TextEncoder, crypto, btoa, atob },
+    ...{ setTimeout, setInterval: () => 0, clearInterval() {} },
+  })
+  page.window = page
+  const run = () => runInContext(providerScript(values), page)
+  run()
+  return { page, messages, run }
+}
+
+test('the bundle in the repository is the one of these sources', async () => {
+  expect(pageScript, 'run `npx tsx scripts/pageScript.ts`').toBe(await bundlePageScript())
+})
+
+test('an answer settles the call that it belongs to, and only in the document that asked', async () => {
+  const { page, messages } = openPage()
+  const accounts = page.ethereum.request({ method: 'eth_accounts' })
+  const signature = page.solana.signMessage('hi')
+  const refused = page.ethereum.send('personal_sign', ['0x00', '0x01'])
+  expect(messages).toMatchObject([
+    { __vxdapp: true, id: 1, method: 'eth_accounts', params: [], vxIntent: null },
+    { __vxsol: true, id: 's1', method: 'sol_signMessage', params: { message: 'aGk=' } },
+    { __vxdapp: true, id: 2, method: 'personal_sign', params: ['0x00', '0x01'] },
+  ])
+
+  const here = messages[0]?.page
+  page.__vxResolve(1, null, ['0xother'], 'secret.before')
+  page.__vxResolve(1, null, ['0xabc'], here)
+  page.__vxResolve(1, null, ['0xlate'], here)
+  page.__vxSolResolve('s1', null, { signature: 'AQI=' }, here)
+  page.__vxResolve(2, { message: 'no' }, null, here)
+
+  expect(await accounts).toEqual(['0xabc'])
+  expect([...(await signature).signature]).toEqual([1, 2])
+  await expect(refused).rejects.toEqual({ code: 4001, message: 'no' })
+  expect(messages.slice(3).map(({ __vxack }) => __vxack)).toEqual([1, 1, 's1', 2])
+})
+
+test('several Solana transactions are signed in turn and take their signatures', async () => {
+  const { page, messages } = openPage()
+  const legacy = { serialize: () => new Uint8Array([1]), signatures: [{ signature: null }] }
+  const versioned = { serialize: () => new Uint8Array([2]), signatures: [new Uint8Array(64)] }
+  const signed = page.solana.signAllTransactions([legacy, versioned])
+
+  const wire = Buffer.from([1, ...new Array(64).fill(7), 9]).toString('base64')
+  for (const id of ['s1', 's2']) {
+    await new Promise((resolve) => setTimeout(resolve))
+    const calls = messages.filter(({ method }) => method)
+    expect(calls.at(-1)?.id).toBe(id)
+    page.__vxSolResolve(id, null, { signedTransaction: wire }, calls[0]?.page)
+  }
+  expect(await signed).toEqual([legacy, versioned])
+  const seven = new Array(64).fill(7)
+  expect([...(legacy.signatures[0]?.signature ?? [])]).toEqual(seven)
+  expect([...(versioned.signatures[0] ?? [])]).toEqual(seven)
+})
+
+test('a page finds the wallets of the families that have an address, once', () => {
+  const { page, run } = openPage()
+  const { ethereum } = page
+  const announced: { info: { icon: string; uuid: string }; provider: unknown }[] = []
+  page.addEventListener('eip6963:announceProvider', (event: CustomEvent) =>
+    announced.push(event.detail),
+  )
+  page.dispatchEvent(new Event('eip6963:requestProvider'))
+  run()
+
+  expect(page.ethereum).toBe(ethereum)
+  expect(ethereum).toMatchObject({ chainId: '0x38', networkVersion: '56' })
+  expect(ethereum.selectedAddress).toBe('0xabc')
+  expect(openPage('https://b.test').page.ethereum.selectedAddress).toBe(null)
+  expect(announced.at(-1)?.provider).toBe(ethereum)
+  expect(announced.at(-1)?.info.icon).toMatch(/^data:image\/png;base64,/)
+  expect(page.solana.publicKey.toBytes()).toHaveLength(32)
+  expect(page.__VX_BTC__.address).toBe('bc1p')
+  expect([page.tronWeb, page.suiWallet]).toEqual([undefined, undefined])
+})

@@ -1,0 +1,36 @@
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { shortAddress } from '../../wallet/shortAddress'
+import type { AiIntent } from '../protocol'
+
+/** What the product's own AI page says that the request does. */
+export function AiIntentBanner({ intent }: { intent: AiIntent }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { verb, pay, receive, recipient, chain, venue } = intent
+  const paid = pay && `${pay.amount ?? ''} ${pay.symbol ?? ''}`
+  const steps = [
+    [verb?.zh, paid].filter(Boolean).join(' '),
+    receive && String(receive.est_amount ?? receive.symbol ?? ''),
+    recipient?.address && shortAddress(recipient.address, 10),
+  ]
+  const place = [chain, venue, t('请仍核对下方交易详情')]
+
+  return (
+    <View style={[styles.banner, { backgroundColor: tc.chipBg }]}>
+      <Text style={[styles.head, { color: tc.chipText }]}>Zelvian AI</Text>
+      <Text style={[styles.text, { color: tc.text }]}>{steps.filter(Boolean).join(' → ')}</Text>
+      <Text style={{ fontSize: 12, lineHeight: 17, color: tc.sub }}>
+        {place.filter(Boolean).join(' · ')}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  banner: { gap: 4, marginBottom: 12, padding: 12, borderRadius: TR.radius.card },
+  head: { fontSize: 12, fontWeight: '700' },
+  text: { fontSize: 15, lineHeight: 21, fontWeight: '600' },
+})

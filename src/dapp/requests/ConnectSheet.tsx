@@ -1,0 +1,40 @@
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { AnswerButtons } from './AnswerButtons'
+import type { ConnectPrompt } from './connectPrompts'
+import { SiteHeader } from './SiteHeader'
+
+/** Asks whether a site may see the wallet's address. */
+export function ConnectSheet({ prompt }: { prompt: ConnectPrompt }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { host, address, resolve } = prompt
+  return (
+    <Sheet visible title={t('连接请求')} onClose={() => resolve(false)} keepOpen>
+      <SiteHeader host={host} title={host} />
+      <Text style={[styles.text, { color: tc.text }]}>
+        {t('这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。')}
+      </Text>
+      <View style={[styles.box, { backgroundColor: tc.card }]}>
+        <Text style={{ fontSize: 13, color: tc.sub }}>{t('将共享的地址')}</Text>
+        <Text selectable style={[styles.address, { color: tc.text }]}>
+          {address}
+        </Text>
+      </View>
+      <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
+        {t('连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。')}
+      </Text>
+      <AnswerButtons yes={t('连接')} no={t('拒绝')} onAnswer={resolve} />
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  text: { fontSize: 15, lineHeight: 22 },
+  box: { gap: 4, marginVertical: 14, padding: 14, borderRadius: TR.radius.card },
+  address: { fontFamily: theme.ff.mono, fontSize: 12, lineHeight: 18 },
+})

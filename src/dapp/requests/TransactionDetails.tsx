@@ -1,0 +1,160 @@
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { dispSym, getChain, pickColor } from '../../wallet/chains/catalogue'
+import { logoUrl, tokenLogoByContract } from '../../wallet/chains/logos'
+import { Fallback } from '../../wallet/logos/ChainLogo'
+import { LogoImage } from '../../wallet/logos/LogoImage'
+import { DetailRow } from './DetailRow'
+import type { EvmTxView } from './evmTransaction'
+import { type BalanceChange, simulateBalanceChanges } from './simulateBalanceChanges'
+import { estimateTxFee } from './txFee'
+
+/** What is asked for once the sheet shows: undefined while it is on its way, null when nobody knows. */
+function useAnswer<T>(ask: () => Promise<T | null>): T | null | undefined {
+  const [answer, setAnswer] = useState<T | null>()
+  // One sheet shows one transaction.
+  useEffect(() => void ask().then(setAnswer), [])
+  return answer
+}
+
+/** Everything about a transaction, most important first. */
+export function TransactionDetails({ view }: { view: EvmTxView }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const wallet = useSession((state) => state.wallet)
+  const [showsAll, setShowsAll] = useState(false)
+  const changes = useAnswer(() => simulateBalanceChanges(view))
+  const fee = useAnswer(() => estimateTxFee(view))
+  const { chain, from, tx, risks, coinsAlong, counterparty, actionName } = view
+  const walletName = wallet?.label || 'My Wallet'
+  const isOwn = counterparty.addr.toLowerCase() === from.toLowerCase()
+
+  return (
+    <>
+      <Effect view={view} changes={changes} />
+      {risks.map((risk) => (
+        <DetailRow key={risk} label={t('风险')} value={t(risk)} form="sentence" warn />
+      ))}
+      {coinsAlong && <DetailRow label={t('支付')} value={coinsAlong} warn />}
+      <DetailRow label={t('网络')} value={getChain(chain)?.name ?? chain} />
+      <DetailRow
+        label={t('网络费用')}
+        value={fee === undefined ? t('正在估算…') : (fee ?? t('暂时无法估算'))}
+      />
+      <DetailRow label={t('使用的钱包')} value={from} form="address" tag={walletName} />
+      {!!counterparty.addr && (
+        <DetailRow
+          label={counterparty.label}
+          value={counterparty.addr}
+          form="address"
+          tag={isOwn ? walletName : undefined}
+        />
+      )}
+      {actionName && <DetailRow label={t('操作')} value={actionName} />}
+      {tx.data !== '0x' && (
+        <DetailRow
+          label={t('原始数据')}
+          form="data"
+          value={showsAll || tx.data.length <= 80 ? tx.data : `${tx.data.slice(0, 79)}…`}
+          action={
+            <Pressable role="button" hitSlop={10} onPress={() => setShowsAll(!showsAll)}>
+              <Text style={{ fontSize: 13, fontWeight: '700', color: tc.link }}>
+                {t(showsAll ? '收起' : '展开')}
+              </Text>
+            </Pressable>
+          }
+        />
+      )}
+    </>
+  )
+}
+
+type EffectProps = { view: EvmTxView; changes: BalanceChange[] | null | undefined }
+
+/** What the wallet gives and gets: as simulated, else as the call data says. */
+function Effect({ view, changes }: EffectProps) {
+  const t = useT()
+  const tc = useTradeColors()
+  const card = [styles.card, { backgroundColor: tc.card }]
+  const isRisky = view.risks.length > 0
+
+  if (changes === undefined) {
+    return (
+      <View style={[card, styles.line]}>
+        <ActivityIndicator color={tc.link} />
+        <Text style={{ flex: 1, fontSize: 14, color: tc.sub }}>{t('正在模拟交易,核对金额…')}</Text>
+      </View>
+    )
+  }
+
+  if (changes?.length) {
+    const looks = {
+      in: { label: t('收到'), sign: '+', color: tc.buy },
+      out: { label: t('支出'), sign: '-', color: tc.sell },
+      approve: {
+        label: t('授权额度'),
+        sign: '',
+        color: view.isApprove && isRisky ? tc.sell : tc.text,
+      },
+    }
+    const moves = changes.filter(({ dir }) => dir !== 'approve')
+    const approvals = changes.filter(({ dir }) => dir === 'approve')
+    return (
+      <View style={card} testID="balance-changes">
+        <Text style={{ fontSize: 13, color: tc.sub }}>{t('余额变化')}</Text>
+        {[...moves, ...approvals].map((change, index) => {
+          const { label, sign, color } = looks[change.dir]
+          const { chainKey, contract, symbol, amount } = change
+          return (
+            <View key={`${index} ${symbol}`} style={styles.line}>
+              <TokenPicture chain={chainKey} contract={contract} symbol={symbol} size={34} />
+              <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
+              <Text
+                style={[styles.change, { color }]}
+              >{`${sign}${amount} ${dispSym(symbol)}`}</Text>
+            </View>
+          )
+        })}
+      </View>
+    )
+  }
+
+  const { amountKind, amountText, tokenSymbol = '', tokenAddr, chain } = view
+  if (amountKind === 'none' || !amountText) return null
+  const labels = { approve: '授权额度', pay: '支付', spend: '花费' }
+  const sign = amountKind === 'approve' ? '' : '-'
+  return (
+    <View style={[card, styles.line]} testID="request-amount">
+      <TokenPicture chain={chain} contract={tokenAddr} symbol={tokenSymbol} size={48} />
+      <View style={{ flex: 1 }}>
+        <Text style={{ fontSize: 13, color: tc.sub }}>{t(labels[amountKind])}</Text>
+        <Text style={[styles.amount, { color: isRisky ? tc.sell : tc.text }]}>
+          {`${sign}${amountText} ${dispSym(tokenSymbol)}`}
+        </Text>
+      </View>
+    </View>
+  )
+}
+
+type Picture = { chain: string; contract?: string; symbol: string; size: number }
+
+/** A token's picture by its contract alone: anybody can name a token after another. */
+function TokenPicture({ chain, contract, symbol, size }: Picture) {
+  const source = contract ? tokenLogoByContract(chain, contract) : logoUrl(symbol)
+  return (
+    <LogoImage candidates={[source]} size={size}>
+      <Fallback text={symbol[0] ?? '?'} color={pickColor(symbol)} size={size} />
+    </LogoImage>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 10, marginBottom: 4, padding: 14, borderRadius: TR.radius.card },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  change: { flexShrink: 1, marginStart: 'auto', fontSize: 16, lineHeight: 22, fontWeight: '700' },
+  amount: { fontSize: 22, lineHeight: 29, fontWeight: '800' },
+})

@@ -1,0 +1,75 @@
+import { fromBaseUnits } from '../../wallet/amounts'
+import { walletRef } from '../../wallet/send/walletRef'
+import { msgPreview } from './messages'
+import { type AskedToSign, type FamilyRequests, paramsOf, type SignRequest } from './signRequest'
+
+export const bitcoinRequests: FamilyRequests = {
+  signing: { btcSignMessage: signMessage, btcSend: send },
+  plain: {},
+}
+
+function signMessage(asked: AskedToSign): SignRequest {
+  const { t, keys, userId, wallet } = asked
+  const { message } = paramsOf(asked)
+  const address = wallet.addresses?.BTC_TR ?? ''
+  return {
+    title: t('BTC 消息签名'),
+    rows: [
+      { k: t('网络'), v: 'Bitcoin' },
+      { k: t('地址'), v: address },
+      { k: t('消息'), v: msgPreview(message) },
+    ],
+    kind: 'sign',
+    async run() {
+      const command = {
+        userId,
+        walletId: wallet.id,
+        message,
+        address,
+        serverPubkey: wallet.musig2ServerPubkey,
+        aggPubkey: wallet.musig2AggPubkey,
+      }
+      const answer = await keys.call<{ signature: string }>('btcSignMessage', command, 120_000)
+      return { signature: answer.signature }
+    },
+  }
+}
+
+/** Whole satoshis as bitcoins; anything that is no amount is nothing. */
+export function bitcoinAmount(satoshis: unknown): string {
+  const units = Math.round(Number(satoshis))
+  return fromBaseUnits(BigInt(Number.isSafeInteger(units) && units > 0 ? units : 0), 8)
+}
+
+function send(asked: AskedToSign): SignRequest {
+  const { t, keys, userId, wallet } = asked
+  const { satoshis, toAddress } = paramsOf(asked)
+  const amount = bitcoinAmount(satoshis)
+  const to = String(toAddress ?? '')
+  // Only of the product's own pages is it known whose address this is.
+  const note = asked.isTrusted
+    ? '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款'
+    : '比特币转出后无法撤回,请核对收款地址'
+  return {
+    title: t('发送 BTC'),
+    rows: [
+      { k: t('网络'), v: 'Bitcoin (Taproot)' },
+      { k: t('金额'), v: `${amount} BTC` },
+      { k: t('收款地址'), v: to },
+      { k: t('说明'), v: t(note), warn: true, isSentence: true },
+    ],
+    kind: 'sign',
+    async run() {
+      const command = {
+        chain: 'BTC_TR',
+        token: 'BTC',
+        to,
+        amount,
+        userId,
+        wallet: walletRef(wallet),
+      }
+      const { txHash } = await keys.call<{ txHash: string }>('send', command, 180_000)
+      return { txid: txHash }
+    },
+  }
+}

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { createConnectPrompts } from './connectPrompts'
+
+test('a site is asked about once, others wait for their turn', async () => {
+  const { prompts, ask } = createConnectPrompts()
+  const shown = () => prompts.getState()[0]
+  const answers = [ask('0xa', 'one.test'), ask('0xa', 'two.test'), ask('0xa', 'one.test')]
+
+  expect(shown()?.host).toBe('one.test')
+  shown()?.resolve(true)
+  expect(shown()?.host).toBe('two.test')
+  shown()?.resolve(false)
+  expect(shown()).toBeUndefined()
+  expect(await Promise.all(answers)).toEqual([true, false, true])
+})

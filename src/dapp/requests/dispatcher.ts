@@ -1,0 +1,123 @@
+import { signMpc } from '../../account/keys/bridge'
+import { useSession } from '../../account/session'
+import { Usage } from '../../api/account'
+import { Gas } from '../../api/wallet'
+import { translate, useI18n } from '../../i18n/i18n'
+import { humanError } from '../../ui/humanError'
+import { toast } from '../../ui/toast'
+import { dappHost } from '../catalogue'
+import { connect, isConnected } from '../connections'
+import type { Family, ProviderRequest, RequestingPage } from '../protocol'
+import { isTrustedDapp, originHostOf } from '../trustedHosts'
+import { bitcoinRequests } from './bitcoinRequests'
+import { createConnectPrompts } from './connectPrompts'
+import { evmRequests, forwardRpc } from './evmRequests'
+import { createSigningDesk } from './signingDesk'
+import type { Asked, FamilyRequests, SignRequest } from './signRequest'
+import { solanaRequests } from './solanaRequests'
+import { suiRequests } from './suiRequests'
+import { tronRequests } from './tronRequests'
+
+export type Browser = {
+  /** Host of the page that shows. */
+  activeHost: string
+  /** The address the browser was opened with. */
+  openedUrl: string
+  chain: string
+  switchChain(key: string): void
+  activePage: RequestingPage | null
+}
+
+const FAMILIES: Record<Family, FamilyRequests> = {
+  evm: evmRequests,
+  sol: solanaRequests,
+  sui: suiRequests,
+  trx: tronRequests,
+  btc: bitcoinRequests,
+}
+
+const own = <Value>(table: Readonly<Record<string, Value>>, name: string): Value | undefined =>
+  Object.hasOwn(table, name) ? table[name] : undefined
+
+const t = (text: string) => translate(useI18n.getState().lang, text)
+
+/** Answers what pages ask of the wallet. Failures inside are Chinese source texts. */
+export function createDispatcher(browser: () => Browser) {
+  const { prompts, ask } = createConnectPrompts()
+  const { desk, sign } = createSigningDesk()
+  const gasStatus = Gas.status().catch(() => null) // then the user pays the fees
+
+  async function handle(page: RequestingPage, request: ProviderRequest): Promise<void> {
+    try {
+      page.reply(request, null, await answerTo(page, request))
+    } catch (error) {
+      const reason = (error as Error | null)?.message
+      page.reply(request, t(reason || '操作失败，请重试'))
+    }
+  }
+
+  async function answerTo(page: RequestingPage, request: ProviderRequest): Promise<unknown> {
+    const { family, method } = request
+    const asked = inContext(page, request)
+    const prepare = own(FAMILIES[family].signing, method)
+    if (prepare) {
+      const { user, wallet } = useSession.getState()
+      if (!user || !wallet) throw new Error('请先创建钱包')
+      const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
+      return sign(asked.host, async () => reported(await prepare(asSigner), asked.chain))
+    }
+    const answer = own(FAMILIES[family].plain, method)
+    if (answer) return answer(asked)
+    if (family === 'evm') return forwardRpc(asked)
+    throw new Error('该操作暂不支持')
+  }
+
+  /** Wallet, network and keys stay those of this moment, whatever the user switches to meanwhile. */
+  function inContext(page: RequestingPage, request: ProviderRequest): Asked {
+    const { method, params, vxIntent } = request
+    const host = originHostOf(page.url)
+    const isTrusted = isTrustedDapp(`https://${host}`)
+    const address = useSession.getState().wallet?.addresses?.EVM ?? ''
+    const maySee = async () =>
+      !!address && !!host && (isTrusted || (await isConnected(address, host)))
+
+    return {
+      method,
+      params,
+      page,
+      host,
+      isTrusted,
+      vxIntent: isTrusted ? vxIntent : null,
+      chain: browser().chain,
+      switchChain: browser().switchChain,
+      address,
+      keys: signMpc(),
+      t,
+      isConnected: maySee,
+      async connect() {
+        if (await maySee()) return
+        if (!address || !host || !(await ask(address, host))) throw new Error('用户拒绝连接')
+        await connect(address, host)
+      },
+    }
+  }
+
+  /** The user and the usage record learn how it ended, too. */
+  const reported = (request: SignRequest, chain: string): SignRequest => ({
+    ...request,
+    async run() {
+      const { title, kind, failure } = request
+      try {
+        return await request.run()
+      } catch (error) {
+        toast(humanError(error), 4000)
+        throw failure ? new Error(failure) : error
+      } finally {
+        const host = dappHost(browser().openedUrl)
+        void Usage.dappCall({ dappHost: host, chain, method: title, kind })
+      }
+    },
+  })
+
+  return { handle, prompts, desk }
+}

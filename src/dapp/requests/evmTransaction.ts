@@ -1,0 +1,176 @@
+import { getChain } from '../../wallet/chains/catalogue'
+import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
+import { formatUnits, tinyAware } from './figures'
+import { ercMeta, ercTotalSupply } from './tokenFacts'
+
+/** A page's transaction in the one form that is shown, simulated and signed. */
+export type EvmTransaction = {
+  to: string
+  /** "0x" and whole bytes in lower case. */
+  data: string
+  value: bigint
+  gas?: bigint
+}
+
+export type EvmTxView = {
+  chain: string
+  from: string
+  tx: EvmTransaction
+  isApprove: boolean
+  /** Chinese source texts. */
+  risks: string[]
+  amountKind: 'none' | 'pay' | 'spend' | 'approve'
+  amountText?: string
+  tokenAddr?: string
+  tokenSymbol?: string
+  /** The chain's coin that a call on a token takes along, as such calls normally never do. */
+  coinsAlong?: string
+  counterparty: { label: string; addr: string }
+  /** Name of the called function, or its selector. */
+  actionName?: string
+}
+
+type Translate = (text: string) => string
+
+const TRANSFER = '0xa9059cbb'
+const APPROVE = '0x095ea7b3'
+const SET_APPROVAL_FOR_ALL = '0xa22cb465'
+
+export function readTransaction(request: unknown): EvmTransaction {
+  const { to, data, input, value, gas } = Object(request) as Record<string, unknown>
+  // Pages name the call data either way.
+  const digits = /^(?:0x)?([0-9a-f]*)$/i.exec(String(data ?? input ?? ''))?.[1]?.toLowerCase()
+  if (digits === undefined) throw new Error('invalid transaction data')
+  return {
+    to: String(to ?? ''),
+    // A signer completes half a byte like this, which makes another call of it.
+    data: digits === '0' ? '0x' : `0x${digits.length % 2 ? '0' : ''}${digits}`,
+    value: BigInt((value as string | undefined) ?? 0),
+    gas: gas === undefined || gas === null ? undefined : BigInt(gas as string),
+  }
+}
+
+/** The symbol of the coin that pays for a chain's gas. */
+export const nativeSymbolOf = (chain: string) => getChain(chain)?.native ?? 'ETH'
+
+/** Says in the user's words what a transaction does, as far as its call data tells. */
+export async function decodeEvmTx(
+  chain: string,
+  tx: EvmTransaction,
+  from: string,
+  t: Translate,
+): Promise<{ title: string; view: EvmTxView }> {
+  const { to, data, value } = tx
+  const selector = data.slice(0, 10)
+  const word = (index: number) => data.slice(10 + 64 * index, 74 + 64 * index)
+  const number = (index: number) => BigInt(`0x${word(index).padEnd(64, '0')}`)
+  const address = (index: number) => `0x${word(index).padEnd(64, '0').slice(-40)}`
+  const native = nativeSymbolOf(chain)
+  const coins = value > 0n ? formatUnits(value, 18) : undefined
+
+  const base = { chain, from, tx, isApprove: false, risks: [] }
+  const called = { label: t('交互合约'), addr: to }
+  const actionName = cc().selectorNames[selector] ?? (data.length > 10 ? selector : undefined)
+  const ofToken = {
+    ...base,
+    tokenAddr: to,
+    coinsAlong: coins && `${coins} ${native}`,
+    actionName,
+  }
+
+  if (selector === TRANSFER && data.length >= 138) {
+    const token = await ercMeta(chain, to)
+    const amount = number(1)
+    return {
+      title: t('确认交易'),
+      view: {
+        ...ofToken,
+        amountKind: 'spend',
+        amountText: formatUnits(amount, token.decimals),
+        tokenSymbol: token.symbol || t('代币'),
+        counterparty: { label: t('转账给'), addr: address(0) },
+      },
+    }
+  }
+
+  // Older tokens fill up call data that is too short, so that it allows just as much.
+  if (selector === APPROVE) {
+    const [token, supply] = await Promise.all([ercMeta(chain, to), ercTotalSupply(chain, to)])
+    const amount = number(1)
+    const spender = address(0)
+    const unlimited = amount >= unlimitedMin()
+    return {
+      title: t('确认授权额度'),
+      view: {
+        ...ofToken,
+        isApprove: true,
+        risks: approvalRisks(amount, supply, spender),
+        amountKind: 'approve',
+        amountText: unlimited
+          ? t('无上限')
+          : tinyAware(amount, formatUnits(amount, token.decimals)),
+        tokenSymbol: token.symbol || t('代币'),
+        counterparty: { label: t('授权给'), addr: spender },
+      },
+    }
+  }
+
+  if (selector === SET_APPROVAL_FOR_ALL && number(1) > 0n) {
+    const { symbol } = await ercMeta(chain, to)
+    const operator = address(0)
+    return {
+      title: t('确认授权全部 NFT'),
+      view: {
+        ...ofToken,
+        isApprove: true,
+        risks: ['对方可以转走你在这个合集里的全部 NFT', ...strangerRisk(operator)],
+        amountKind: 'approve',
+        amountText: t('全部'),
+        tokenSymbol: symbol || 'NFT',
+        counterparty: { label: t('授权给'), addr: operator },
+      },
+    }
+  }
+
+  if (cc().amountFirstSelectors.includes(selector) && data.length >= 74 && !coins) {
+    const amount = number(0)
+    const { symbol, decimals } = await ercMeta(chain, to)
+    if (symbol && amount > 0n && amount < 2n ** 200n) {
+      return {
+        title: t('确认交易'),
+        view: {
+          ...ofToken,
+          amountKind: 'spend',
+          amountText: formatUnits(amount, decimals),
+          tokenSymbol: symbol,
+          counterparty: called,
+        },
+      }
+    }
+  }
+
+  return {
+    title: t('确认交易'),
+    view: {
+      ...base,
+      amountKind: coins ? 'pay' : 'none',
+      amountText: coins,
+      tokenSymbol: native,
+      counterparty: data === '0x' ? { label: t('收款地址'), addr: to } : called,
+      actionName,
+    },
+  }
+}
+
+const strangerRisk = (spender: string) => (knownSpenderName(spender) ? [] : ['陌生授权对象'])
+
+/** Taking an allowance back is never a risk. */
+function approvalRisks(amount: bigint, supply: bigint | null, spender: string): string[] {
+  if (amount === 0n) return []
+  if (amount >= unlimitedMin()) return ['无限额度授权', ...strangerRisk(spender)]
+  const coversSupply = supply !== null && supply > 0n && amount >= supply
+  return [
+    ...(coversSupply ? ['授权额度不低于代币总量,相当于无上限'] : []),
+    ...strangerRisk(spender),
+  ]
+}

@@ -1,0 +1,21 @@
+import { riskNeedsAck } from '../../wallet/config/clientConfig'
+import type { RiskFlag } from '../../wallet/config/defaults'
+
+/** Kind of risk by the warning that names it. */
+export const WARNING_CODE: Readonly<Record<string, RiskFlag>> = {
+  无限额度授权: 'unlimited',
+  '授权额度不低于代币总量,相当于无上限': 'coversSupply',
+  陌生授权对象: 'unknownSpender',
+  '对方可以转走你在这个合集里的全部 NFT': 'nftAll',
+  授权期限过长: 'longExpiry',
+  签名网络与当前网络不一致: 'chainMismatch',
+  签名缺少验证合约: 'noVerifyingContract',
+  一次授权多个代币: 'multiToken',
+}
+
+/** Whether the user has to tick that the warnings were read. A warning without a code always asks. */
+export const warningsNeedAck = (warnings: readonly string[]): boolean =>
+  warnings.some((text) => {
+    const code = WARNING_CODE[text]
+    return !code || riskNeedsAck([code])
+  })

@@ -1,0 +1,71 @@
+import type { KeyWorkerBridge } from '../../account/keys/bridge'
+import type { WalletRecord } from '../../account/session'
+import type { GasStatus } from '../../api/wallet'
+import type { AiIntent, RequestingPage } from '../protocol'
+import type { EvmTxView } from './evmTransaction'
+
+export type Row = {
+  k: string
+  v: string
+  warn?: boolean
+  /** The value is a text of the app, not of the page. */
+  isSentence?: boolean
+}
+
+/** What the sheet shows, already translated, and what the user's yes sets off. */
+export type SignRequest = {
+  title: string
+  /** A large line above the rows. */
+  headline?: string
+  rows: Row[]
+  danger?: boolean
+  /** The user has to tick that the risks were read. */
+  needAck?: boolean
+  tx?: EvmTxView
+  vxIntent?: AiIntent | null
+  /** For the usage record. */
+  kind: 'approval' | 'contract' | 'sign'
+  /** Signs; the page gets the result. */
+  run(): Promise<unknown>
+  /** What the page learns when that fails, in place of the reason; a Chinese source text. */
+  failure?: string
+}
+
+/** A page's request with all that it is answered by, as it was when the page asked. */
+export type Asked = {
+  method: string
+  params: unknown
+  page: RequestingPage
+  /** Host of the page. */
+  host: string
+  isTrusted: boolean
+  /** Null for a page that is not trusted. */
+  vxIntent: AiIntent | null
+  chain: string
+  /** The wallet's EVM address, or an empty text. */
+  address: string
+  t(text: string): string
+  /** Whether the page may see the address already. */
+  isConnected(): Promise<boolean>
+  /** Asks the user where needed, and fails without a yes. */
+  connect(): Promise<void>
+  switchChain(key: string): void
+  keys: KeyWorkerBridge
+}
+
+/** A request that somebody's keys have to answer. */
+export type AskedToSign = Asked & {
+  userId: number
+  wallet: WalletRecord
+  gasStatus: Promise<GasStatus | null>
+}
+
+/** How the requests of one family of chains are answered, by method. */
+export type FamilyRequests = {
+  /** One at a time, and never without the user's word. */
+  signing: Readonly<Record<string, (asked: AskedToSign) => SignRequest | Promise<SignRequest>>>
+  /** Answered at once. */
+  plain: Readonly<Record<string, (asked: Asked) => unknown>>
+}
+
+export const paramsOf = ({ params }: Asked) => Object(params) as Record<string, unknown>

@@ -1,0 +1,69 @@
+import { createStore } from 'zustand'
+import type { SignRequest } from './signRequest'
+
+export type OpenRequest = {
+  request: SignRequest
+  /** Host of the page that asked. */
+  host: string
+  since: number
+  /** "signing" once the user has agreed. */
+  status: 'asking' | 'signing'
+  answer(agreed: boolean): void
+}
+
+/** How long a sheet without an answer keeps other requests away. */
+const PATIENCE_MS = 90_000
+
+export const BUSY = '钱包正在处理上一个签名，请稍候'
+export const REFUSED = '用户拒绝'
+
+/**
+ * Lets one signature at a time through, from the page's request to its end. So nothing is signed
+ * under a sheet that shows something else, and every request gets its answer. Failures of the desk
+ * itself are Chinese source texts.
+ */
+export function createSigningDesk() {
+  const desk = createStore<{ open: OpenRequest | null }>()(() => ({ open: null }))
+  let turn: symbol | null = null
+
+  /** Shows a request and waits for the user's word. */
+  function ask(request: SignRequest, host: string): Promise<boolean> {
+    return new Promise((resolve) => {
+      const open: OpenRequest = {
+        request,
+        host,
+        since: Date.now(),
+        status: 'asking',
+        answer(agreed) {
+          if (desk.getState().open !== open) return
+          desk.setState({ open: agreed ? { ...open, status: 'signing' } : null })
+          resolve(agreed)
+        },
+      }
+      desk.setState({ open })
+    })
+  }
+
+  async function sign(host: string, prepare: () => SignRequest | Promise<SignRequest>) {
+    const { open } = desk.getState()
+    if (open?.status === 'asking' && Date.now() - open.since >= PATIENCE_MS) {
+      turn = null
+      open.answer(false)
+    }
+    if (turn) throw new Error(BUSY)
+    const own = Symbol()
+    turn = own
+    try {
+      const request = await prepare()
+      if (!(await ask(request, host))) throw new Error(REFUSED)
+      return await request.run()
+    } finally {
+      if (turn === own) {
+        turn = null
+        desk.setState({ open: null })
+      }
+    }
+  }
+
+  return { desk, sign }
+}

@@ -1,0 +1,89 @@
+import { api } from '../../api/transport'
+import { type EvmTxView, nativeSymbolOf } from './evmTransaction'
+import { callOf } from './txFee'
+
+const SIM_CHAINS = [
+  'ETH',
+  'BSC',
+  'BASE',
+  'POLYGON',
+  'ARBITRUM',
+  'OPTIMISM',
+  'AVALANCHE',
+  'ZKSYNC',
+  'LINEA',
+  'SCROLL',
+  'BLAST',
+]
+const TIMEOUT_MS = 12_000
+
+/** One change of what the wallet holds or lets others spend. */
+export type BalanceChange = {
+  dir: 'in' | 'out' | 'approve'
+  symbol: string
+  /** In whole units. */
+  amount: string
+  logo?: string
+  contract?: string
+  chainKey: string
+}
+
+type SimulatedChange = {
+  changeType?: string
+  assetType?: string
+  symbol?: string
+  name?: string
+  amount?: string | number
+  from?: string
+  to?: string
+  contractAddress?: string
+  logo?: string
+}
+
+type Simulation = { result?: { changes?: SimulatedChange[] } }
+
+/** What the service expects a transaction to change; null when nobody can tell. */
+export async function simulateBalanceChanges(view: EvmTxView): Promise<BalanceChange[] | null> {
+  const { chain, from } = view
+  if (!SIM_CHAINS.includes(chain) || !from) return null
+  try {
+    const body = { chain, ...callOf(view) }
+    const answer = await api<Simulation>('POST', '/v1/consumer/evm/simulate', body, TIMEOUT_MS)
+    const changes = answer?.result?.changes
+    return Array.isArray(changes) ? ownChanges(changes, chain, from) : null
+  } catch {
+    return null
+  }
+}
+
+/** The changes that concern the wallet. */
+export function ownChanges(
+  changes: SimulatedChange[],
+  chain: string,
+  own: string,
+): BalanceChange[] {
+  const isOwn = (address?: string) => address?.toLowerCase() === own.toLowerCase()
+
+  const direction = ({ changeType, from, to }: SimulatedChange) => {
+    if (changeType === 'APPROVE') return 'approve'
+    if (changeType !== 'TRANSFER') return null
+    return isOwn(from) ? 'out' : isOwn(to) ? 'in' : null
+  }
+
+  return changes.flatMap((change) => {
+    const { amount, assetType, symbol, name, logo, contractAddress } = change
+    const dir = direction(change)
+    if (!dir || !amount) return []
+    const coin = assetType === 'NATIVE' ? nativeSymbolOf(chain) : name
+    return [
+      {
+        dir,
+        symbol: symbol || coin || 'TOKEN',
+        amount: String(amount),
+        logo,
+        contract: contractAddress,
+        chainKey: chain,
+      },
+    ]
+  })
+}

@@ -1,0 +1,45 @@
+import { messageRows } from './messages'
+import { type AskedToSign, type FamilyRequests, paramsOf, type SignRequest } from './signRequest'
+
+export const solanaRequests: FamilyRequests = {
+  signing: { sol_signMessage: signMessage, sol_signTransaction: signTransaction },
+  plain: {},
+}
+
+function signMessage(asked: AskedToSign): SignRequest {
+  const { t, keys, userId, wallet } = asked
+  const { message } = paramsOf(asked)
+  return {
+    title: t('Solana 消息签名'),
+    rows: messageRows('Solana', message, t),
+    kind: 'sign',
+    failure: '用户拒绝',
+    async run() {
+      const command = { userId, walletId: wallet.id, message }
+      const answer = await keys.call<{ signature: string }>('solSignMessage', command, 120_000)
+      return { signature: answer.signature }
+    },
+  }
+}
+
+function signTransaction(asked: AskedToSign): SignRequest {
+  const { t, keys, userId, wallet, vxIntent } = asked
+  const { transaction, send } = paramsOf(asked)
+  const operation = send ? '签名并广播交易' : '签名交易(不广播)'
+  return {
+    title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),
+    vxIntent,
+    rows: [
+      { k: t('网络'), v: 'Solana' },
+      { k: t('操作'), v: t(operation), warn: !!send },
+      { k: t('说明'), v: t('Solana 交易内容为序列化指令,请确认来源 dApp 可信'), isSentence: true },
+    ],
+    kind: 'contract',
+    failure: '用户拒绝',
+    run() {
+      const fromAddress = wallet.addresses?.SOL
+      const command = { userId, walletId: wallet.id, fromAddress, transaction, send: !!send }
+      return keys.call('solSignTransaction', command, 180_000)
+    },
+  }
+}

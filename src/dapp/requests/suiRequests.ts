@@ -1,0 +1,44 @@
+import { messageRows } from './messages'
+import { type AskedToSign, type FamilyRequests, paramsOf, type SignRequest } from './signRequest'
+
+export const suiRequests: FamilyRequests = {
+  signing: {
+    sui_signPersonalMessage: signMessage,
+    sui_signTransaction: (asked) => signTransaction(asked, false),
+    sui_signAndExecuteTransactionBlock: (asked) => signTransaction(asked, true),
+  },
+  plain: {},
+}
+
+function signMessage(asked: AskedToSign): SignRequest {
+  const { t, keys, userId, wallet } = asked
+  const { message } = paramsOf(asked)
+  return {
+    title: t('Sui 消息签名'),
+    rows: messageRows('Sui', message, t),
+    kind: 'sign',
+    failure: '用户拒绝',
+    run: () => keys.call('suiSignMessage', { userId, walletId: wallet.id, message }, 120_000),
+  }
+}
+
+function signTransaction(asked: AskedToSign, send: boolean): SignRequest {
+  const { t, keys, userId, wallet } = asked
+  const { transaction } = paramsOf(asked)
+  const operation = send ? '签名并广播交易' : '签名交易(不广播)'
+  return {
+    title: t(send ? 'Sui 交易(签名并广播)' : 'Sui 交易签名'),
+    rows: [
+      { k: t('网络'), v: 'Sui' },
+      { k: t('操作'), v: t(operation), warn: send },
+      { k: t('说明'), v: t('Sui 交易内容为序列化指令,请确认来源 dApp 可信'), isSentence: true },
+    ],
+    kind: 'contract',
+    failure: '用户拒绝',
+    run() {
+      const fromAddress = wallet.addresses?.SUI
+      const command = { userId, walletId: wallet.id, fromAddress, transaction, send }
+      return keys.call('suiSignTransaction', command, 180_000)
+    },
+  }
+}

@@ -1,0 +1,76 @@
+import { walletRef } from '../../wallet/send/walletRef'
+import { msgPreview } from './messages'
+import { type AskedToSign, type FamilyRequests, paramsOf, type SignRequest } from './signRequest'
+
+type Contract = { type?: string; parameter?: { value?: Record<string, unknown> } }
+
+export const tronRequests: FamilyRequests = {
+  signing: { signMessage, sign },
+  plain: {
+    /** The owner confirmed when the transaction was signed. */
+    async broadcast(asked) {
+      const { signedTx } = paramsOf(asked)
+      const { txid } = await asked.keys.call<{ txid: string }>(
+        'tronBroadcast',
+        { signedTx },
+        60_000,
+      )
+      return { txid }
+    },
+  },
+}
+
+function signMessage(asked: AskedToSign): SignRequest {
+  const { t, keys, userId, wallet } = asked
+  const { message } = paramsOf(asked)
+  return {
+    title: t('TRON 消息签名'),
+    rows: [
+      { k: t('网络'), v: 'TRON' },
+      { k: t('签名消息'), v: msgPreview(message) },
+    ],
+    kind: 'sign',
+    failure: '用户拒绝',
+    async run() {
+      const command = { chain: 'TRX', message, userId, wallet: walletRef(wallet) }
+      const { signature } = await keys.call<{ signature: string }>('personalSign', command, 120_000)
+      return { signature }
+    },
+  }
+}
+
+/** The key worker refuses a transaction whose readable half says something else than is signed. */
+function sign(asked: AskedToSign): SignRequest {
+  const { t, keys, userId, wallet } = asked
+  const { transaction } = paramsOf(asked)
+  const { raw_data } = Object(transaction) as { raw_data?: { contract?: Contract[] } }
+  const [contract] = raw_data?.contract ?? []
+  const { to_address, amount, contract_address } = contract?.parameter?.value ?? {}
+  const details: [string, unknown][] = [
+    ['收款 (hex)', to_address],
+    ['金额 (sun)', amount],
+    ['合约 (hex)', contract_address],
+  ]
+  return {
+    title: t('TRON 交易签名'),
+    rows: [
+      { k: t('网络'), v: 'TRON' },
+      { k: t('操作'), v: [t('交易签名'), contract?.type].filter(Boolean).join(' · ') },
+      ...details
+        .filter(([, value]) => value !== undefined && value !== null)
+        .map(([label, value]) => ({ k: t(label), v: String(value) })),
+    ],
+    kind: 'contract',
+    failure: '用户拒绝',
+    async run() {
+      const command = {
+        userId,
+        wallet: walletRef(wallet),
+        unsignedTx: transaction,
+        broadcast: false,
+      }
+      const { signedTx } = await keys.call<{ signedTx: unknown }>('tronSignTx', command, 120_000)
+      return { signedTx }
+    },
+  }
+}

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest'
+import { warningsNeedAck } from './riskWarnings'
+import { parseTypedData } from './typedData'
+
+const NOW = 1_800_000_000
+const DAY = 86_400
+const SPENDER = '0x1111111111111111111111111111111111111111'
+const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
+const TOKEN = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
+const MAX_160 = String(2n ** 160n - 1n)
+
+const domain = { name: 'Any', chainId: 137, verifyingContract: TOKEN }
+const part = (amount: unknown, expiration: unknown = NOW + DAY) => ({
+  token: TOKEN,
+  amount,
+  expiration,
+})
+const analyse = (message: object, more: object = {}) =>
+  parseTypedData({ domain, message, ...more }, 137, NOW)
+
+test.each<[string, object, string[]]>([
+  ['a small allowance', { spender: ROUTER, details: part('5') }, []],
+  ['just below unlimited', { spender: ROUTER, details: part(String(2n ** 128n - 1n)) }, []],
+  ['an unlimited one', { spender: ROUTER, details: part(MAX_160) }, ['无限额度授权']],
+  ['one written as a number', { spender: ROUTER, details: part(1e40) }, ['无限额度授权']],
+  [
+    'one in hexadecimal',
+    { spender: ROUTER, details: part(`0x${'f'.repeat(40)}`) },
+    ['无限额度授权'],
+  ],
+  ['a stranger', { spender: SPENDER, details: part('5') }, ['陌生授权对象']],
+  ['30 days', { spender: ROUTER, details: part('5', NOW + 30 * DAY) }, []],
+  ['a second more', { spender: ROUTER, details: part('5', NOW + 30 * DAY + 1) }, ['授权期限过长']],
+  [
+    'several tokens, the last one unlimited',
+    { spender: ROUTER, details: [part('5'), part(MAX_160)] },
+    ['一次授权多个代币', '无限额度授权'],
+  ],
+  [
+    'a transfer of several tokens',
+    { spender: ROUTER, deadline: NOW, permitted: [part('5'), part(MAX_160)] },
+    ['一次授权多个代币'],
+  ],
+  [
+    'a token permit without end',
+    { owner: SPENDER, spender: SPENDER, value: MAX_160, deadline: String(2n ** 256n - 1n) },
+    ['无限额度授权', '授权期限过长', '陌生授权对象'],
+  ],
+  [
+    'the older form of a permit',
+    { holder: SPENDER, spender: SPENDER, nonce: 0, expiry: 0, allowed: true },
+    ['无限额度授权', '授权期限过长', '陌生授权对象'],
+  ],
+])('%s', (_, message, warnings) => {
+  const primaryType = 'holder' in message ? 'Permit' : 'Any'
+  expect(analyse(message, { primaryType }).warnings).toEqual(warnings)
+})
+
+test('only what gets signed is believed', () => {
+  const types = {
+    EIP712Domain: [{ name: 'name', type: 'string' }],
+    Permit: ['owner', 'spender', 'value', 'deadline'].map((name) => ({ name, type: 'uint256' })),
+  }
+  const decoy = { details: part('1'), permitted: part('1') }
+  const message = { owner: SPENDER, spender: SPENDER, value: MAX_160, deadline: NOW, ...decoy }
+  const analysis = analyse(message, { types, primaryType: 'Permit' })
+  expect(analysis).toMatchObject({ kind: 'permit', amountRaw: MAX_160, verifyingContract: '' })
+  expect(analysis.message).not.toHaveProperty('details')
+  expect(analysis.warnings).toContain('无限额度授权')
+})
+
+test.each([
+  ['0x89', 137, []],
+  [137, 1, ['签名网络与当前网络不一致']],
+  [undefined, 1, []],
+])('a domain for chain %j on chain %i', (chainId, current, warnings) => {
+  const typedData = JSON.stringify({ domain: { ...domain, chainId }, message: { text: 'Hi' } })
+  expect(parseTypedData(typedData, current).warnings).toEqual(warnings)
+})
+
+test.each(['{"domain":', 'null', '', '[1]', undefined])('%j is no typed data', (nonsense) => {
+  const { kind, warnings } = parseTypedData(nonsense, 1)
+  expect({ kind, warnings }).toEqual({ kind: 'other', warnings: ['签名缺少验证合约'] })
+})
+
+test.each([
+  [[], false],
+  [['陌生授权对象'], false],
+  [['陌生授权对象', '无限额度授权'], true],
+  [['无法识别这个代币,请核对合约地址'], true],
+])('%j needs the tick: %s', (warnings, needed) => {
+  expect(warningsNeedAck(warnings)).toBe(needed)
+})

@@ -1,0 +1,51 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { dappHost } from '../catalogue'
+import { Heading } from './Heading'
+
+type Props = { visits: readonly string[]; onOpen: (url: string) => void; onClear: () => void }
+
+export function RecentVisits({ visits, onOpen, onClear }: Props) {
+  const t = useT()
+  return (
+    <View>
+      <View style={styles.head}>
+        <Heading>{t('最近访问')}</Heading>
+        <Pressable onPress={onClear} hitSlop={8} accessibilityRole="button">
+          <Text style={styles.clear}>{t('清除')}</Text>
+        </Pressable>
+      </View>
+      {visits.map((url) => (
+        <Pressable
+          key={url}
+          style={styles.row}
+          onPress={() => onOpen(url)}
+          accessibilityRole="button"
+        >
+          <Icon name="compass" size={18} color={theme.color.muted} />
+          <Text numberOfLines={1} style={styles.host}>
+            {dappHost(url) || url}
+          </Text>
+          <Icon name="chevron-right" size={16} color={theme.color.muted} />
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
+  clear: { fontSize: 13, color: theme.color.muted, marginBottom: 10 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  host: { flex: 1, fontSize: 15, color: theme.color.text },
+})

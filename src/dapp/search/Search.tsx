@@ -1,0 +1,173 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { ActivityIndicator, FlatList, Keyboard, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { BackButton } from '../../ui/BackButton'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { asWebAddress, type DappEntry, dappCatalog, dappHost, isWebAddress } from '../catalogue'
+import { WebImage } from '../WebImage'
+import { Heading } from './Heading'
+import { RecentVisits } from './RecentVisits'
+import { SearchBox } from './SearchBox'
+import { TokenHit } from './TokenHit'
+import { useRecentVisits } from './useRecentVisits'
+import { useTokenSearch } from './useTokenSearch'
+
+const MOST_DAPPS = 4
+
+function dappsNamed(typed: string): DappEntry[] {
+  const words = typed.trim().toLowerCase()
+  if (words.length < 2 || isWebAddress(words)) return []
+  return dappCatalog()
+    .filter(({ name, category }) =>
+      [name, category].some((text) => text.toLowerCase().includes(words)),
+    )
+    .slice(0, MOST_DAPPS)
+}
+
+/** Tokens, DApps and typed addresses from one field. */
+export function Search() {
+  const t = useT()
+  const { goBack, navigate } = useNavigation()
+  const [typed, setTyped] = useState('')
+  const tokens = useTokenSearch()
+  const recent = useRecentVisits()
+  const dapps = dappsNamed(typed)
+
+  function submit() {
+    const words = typed.trim()
+    if (!words) return
+    Keyboard.dismiss()
+    if (isWebAddress(words)) navigate('DAppBrowser', { url: asWebAddress(words) })
+    else void tokens.search(words)
+  }
+
+  function clear() {
+    setTyped('')
+    tokens.clear()
+  }
+
+  function revisit(url: string) {
+    Keyboard.dismiss()
+    navigate('DAppBrowser', { url })
+  }
+
+  function withoutTokens() {
+    if (tokens.status === 'loading') return <ActivityIndicator style={{ marginTop: 56 }} />
+    if (tokens.status === 'searched' && !dapps.length) {
+      return <Text style={styles.nothing}>{t('没找到匹配的代币或 DApp')}</Text>
+    }
+    if (typed.trim() || !recent.visits.length) {
+      return <Text style={styles.nothing}>{t('输入代币符号、合约地址,或 DApp 网址')}</Text>
+    }
+    return <RecentVisits visits={recent.visits} onOpen={revisit} onClear={recent.clear} />
+  }
+
+  return (
+    <View style={S.screen}>
+      <View style={styles.bar}>
+        <BackButton onPress={goBack} />
+        <View style={{ flex: 1 }}>
+          <SearchBox
+            value={typed}
+            onChangeText={setTyped}
+            onSubmitEditing={submit}
+            placeholder={t('搜索代币 / 合约地址 / DApp 网址')}
+            returnKeyType="search"
+            autoFocus
+          >
+            {!!typed && (
+              <Pressable
+                onPress={clear}
+                hitSlop={8}
+                accessibilityRole="button"
+                accessibilityLabel={t('清除')}
+              >
+                <Icon name="close" size={16} color={theme.color.muted} />
+              </Pressable>
+            )}
+          </SearchBox>
+        </View>
+        <Pressable onPress={submit} hitSlop={8} accessibilityRole="button">
+          <Text style={styles.action}>{t('搜索')}</Text>
+        </Pressable>
+      </View>
+      {isWebAddress(typed) && (
+        <Pressable style={styles.address} onPress={submit} accessibilityRole="button">
+          <Icon name="compass" size={18} color={theme.color.primary} />
+          <Text numberOfLines={1} style={styles.addressText}>
+            {`${t('打开网址')} ${typed.trim()}`}
+          </Text>
+        </Pressable>
+      )}
+      <FlatList
+        data={tokens.hits}
+        keyExtractor={({ poolAddress }, index) => `${poolAddress} ${index}`}
+        renderItem={({ item }) => <TokenHit hit={item} />}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={
+          <>
+            {dapps.length > 0 && <Heading>DApp</Heading>}
+            {dapps.map((dapp) => (
+              <DappRow key={dapp.id} dapp={dapp} />
+            ))}
+            {tokens.hits.length > 0 && <Heading>{t('代币')}</Heading>}
+          </>
+        }
+        ListEmptyComponent={withoutTokens()}
+      />
+    </View>
+  )
+}
+
+function DappRow({ dapp: { name, url, logo, chains } }: { dapp: DappEntry }) {
+  const { navigate } = useNavigation()
+  return (
+    <Pressable
+      style={({ pressed }) => [styles.dapp, pressed && { opacity: 0.7 }]}
+      onPress={() => navigate('DAppBrowser', { url, chain: chains[0] })}
+      accessibilityRole="button"
+    >
+      <WebImage url={url} name={name} logo={logo} size={36} round />
+      <View style={{ flex: 1, minWidth: 0 }}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        <Text numberOfLines={1} style={styles.host}>
+          {dappHost(url)}
+        </Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+  },
+  action: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.primary },
+  address: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginHorizontal: 16,
+    marginTop: 6,
+    padding: 14,
+    borderRadius: theme.radius.lg,
+    backgroundColor: theme.color.primaryTint,
+  },
+  addressText: { flex: 1, fontSize: 14, color: theme.color.text },
+  list: { paddingHorizontal: 16, paddingBottom: 32 },
+  nothing: { ...S.emptyText, paddingVertical: 56 },
+  dapp: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56 },
+  name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  host: { fontSize: 12, color: theme.color.muted },
+})

@@ -1,0 +1,65 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { TokenSearchHit } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { tokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import { Fallback } from '../../wallet/logos/ChainLogo'
+import { LogoImage } from '../../wallet/logos/LogoImage'
+import { fmtCompactUsd, fmtPrice } from '../figures'
+
+/** The search's names of networks whose chain keys are other words. */
+const CHAIN_KEYS: Record<string, string | undefined> = {
+  solana: 'SOL',
+  polygon_pos: 'POLYGON',
+  avax: 'AVALANCHE',
+}
+
+/** One token in one pool. */
+export function TokenHit({ hit }: { hit: TokenSearchHit }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const { network, tokenAddress, imageUrl, liquidityUsd, priceUsd } = hit
+  const chain = CHAIN_KEYS[network] ?? network.toUpperCase()
+  const symbol = (hit.baseSymbol ?? '').toUpperCase()
+  const change = Number(hit.change24h) || 0
+
+  function open() {
+    const target = tokenDetailTarget(`${chain}:${tokenAddress}`, symbol, { chain })
+    if (target) navigate('TokenDetail', target)
+  }
+
+  return (
+    <Pressable
+      style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}
+      onPress={open}
+      accessibilityRole="button"
+    >
+      {/* Only its own picture: a token that borrows a known name must not get the known logo. */}
+      <LogoImage candidates={[imageUrl]} size={36}>
+        <Fallback text={symbol.slice(0, 2) || '?'} color="#4A5568" size={36} />
+      </LogoImage>
+      <View style={{ flex: 1, minWidth: 0 }}>
+        <Text numberOfLines={1} style={styles.strong}>
+          {symbol || '?'}
+        </Text>
+        <Text numberOfLines={1} style={styles.small}>
+          {`${chain} · ${t('流动性')} ${fmtCompactUsd(liquidityUsd)}`}
+        </Text>
+      </View>
+      <View style={{ alignItems: 'flex-end' }}>
+        <Text style={styles.strong}>${fmtPrice(priceUsd)}</Text>
+        <Text style={[styles.small, { color: change >= 0 ? theme.color.green : theme.color.red }]}>
+          {`${change >= 0 ? '+' : ''}${change.toFixed(2)}%`}
+        </Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 60 },
+  strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  small: { fontSize: 12, color: theme.color.muted },
+})

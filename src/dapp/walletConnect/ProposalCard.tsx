@@ -1,0 +1,68 @@
+import { Image } from 'expo-image'
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { chainNames } from './chainNames'
+import { PlainButton } from './PlainButton'
+import type { Proposal } from './worker'
+
+const MOST_CHAINS = 8
+
+type Props = {
+  proposal: Proposal
+  address: string
+  busy: boolean
+  onApprove: () => void
+  onReject: () => void
+}
+
+export function ProposalCard({ proposal, address, busy, onApprove, onReject }: Props) {
+  const t = useT()
+  const { tc } = useWalletUI()
+  const { dappName, dappUrl, dappIcon, chains } = proposal
+  return (
+    <ZelvCard style={styles.card}>
+      {!!dappIcon && <Image source={{ uri: dappIcon }} style={styles.icon} />}
+      <Text style={[styles.name, { color: tc.text }]}>{dappName}</Text>
+      <Text style={{ color: tc.sub, textAlign: 'center' }}>{dappUrl}</Text>
+      <Text style={{ color: tc.text }}>{t('请求连接你的钱包')}</Text>
+      {chains.length > 0 && (
+        <View style={styles.chains}>
+          {chains.slice(0, MOST_CHAINS).map((id) => (
+            <View key={id} style={[styles.chain, { backgroundColor: tc.chipBg }]}>
+              <Text style={{ color: tc.chipText, fontSize: 12 }}>
+                {chainNames[id] ?? `Chain ${id}`}
+              </Text>
+            </View>
+          ))}
+        </View>
+      )}
+      <View style={[styles.address, { backgroundColor: tc.surface }]}>
+        <Text style={{ color: tc.sub, fontSize: 12 }}>{t('授权地址')}</Text>
+        <Text style={{ color: tc.text, fontFamily: theme.mono, fontSize: 12 }}>{address}</Text>
+      </View>
+      <GradientButton
+        label={t('连接')}
+        loading={busy}
+        onPress={onApprove}
+        style={{ alignSelf: 'stretch' }}
+      />
+      <PlainButton label={t('拒绝')} disabled={busy} onPress={onReject} />
+      <Text style={[styles.note, { color: tc.sub }]}>
+        {t('连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。')}
+      </Text>
+    </ZelvCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { alignItems: 'center', gap: 12, paddingVertical: 24 },
+  icon: { width: 64, height: 64, borderRadius: 16 },
+  name: { fontSize: 19, fontWeight: '800', textAlign: 'center' },
+  chains: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 6 },
+  chain: { borderRadius: 999, paddingHorizontal: 10, paddingVertical: 4 },
+  address: { alignSelf: 'stretch', borderRadius: 10, padding: 12, gap: 4 },
+  note: { fontSize: 12, lineHeight: 18, textAlign: 'center' },
+})

@@ -1,0 +1,172 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import * as Clipboard from 'expo-clipboard'
+import { Image } from 'expo-image'
+import { useCallback, useState } from 'react'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { ScannerModal } from '../../app/links/ScannerModal'
+import type { RouteParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { FieldLabel, GradientButton, useWalletUI, WalletHeader, ZelvCard } from '../../ui/walletKit'
+import { PlainButton } from './PlainButton'
+import { ProposalCard } from './ProposalCard'
+import { usePairing } from './usePairing'
+import { type Pairing, type Proposal, pairings } from './worker'
+
+type Props = { route: { params: RouteParams['WalletConnect'] } }
+
+/** Connects DApps that run in another browser or on another device. */
+export function WalletConnect({ route }: Props) {
+  const t = useT()
+  const { tc, st } = useWalletUI()
+  const { goBack } = useNavigation()
+  const address = useSession((session) => session.wallet?.addresses?.EVM)
+  const { state, pair, done } = usePairing(route.params?.uri)
+  const [sessions, setSessions] = useState<Pairing[]>([])
+  const [scanning, setScanning] = useState(false)
+  const [busy, setBusy] = useState(false)
+
+  const reload = useCallback(async () => {
+    // Without an answer the sessions that are shown stay.
+    await pairings.list().then(setSessions, () => {})
+  }, [])
+  useFocusEffect(useCallback(() => void reload(), [reload]))
+
+  async function paste() {
+    const text = (await Clipboard.getStringAsync().catch(() => '')).trim()
+    const hint = t('请先在 dApp 上复制 WalletConnect 链接(wc: 开头)。')
+    if (!text) Alert.alert(t('剪贴板是空的'), hint)
+    else if (/^wc:/i.test(text)) pair(text)
+    else Alert.alert(t('不是 WalletConnect 链接'), hint)
+  }
+
+  async function approve({ proposalId, dappName }: Proposal) {
+    if (!address) return
+    setBusy(true)
+    try {
+      await pairings.approve(proposalId, address)
+      done()
+      await reload()
+      Alert.alert(t('已连接'), dappName)
+    } catch (error) {
+      Alert.alert(t('失败'), humanError(error))
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  async function reject({ proposalId }: Proposal) {
+    setBusy(true)
+    await pairings.reject(proposalId).catch(() => {}) // the DApp's request runs out by itself
+    done()
+    goBack()
+  }
+
+  async function disconnect(topic: string) {
+    await pairings.disconnect(topic).catch(() => {}) // the list tells whether it is still there
+    await reload()
+  }
+
+  return (
+    <View style={st.screen}>
+      <WalletHeader title="WalletConnect" onBack={goBack} />
+      <ScrollView contentContainerStyle={styles.page}>
+        {(state.status === 'idle' || state.status === 'failed') && (
+          <ZelvCard style={{ gap: 12 }}>
+            <Text style={[styles.title, { color: tc.text }]}>{t('连接 dApp')}</Text>
+            <Text style={{ color: tc.sub, lineHeight: 20 }}>
+              {t('在网页 dApp 上选择 WalletConnect,扫描其二维码即可连接。')}
+            </Text>
+            <GradientButton label={t('扫码连接')} onPress={() => setScanning(true)} />
+            <PlainButton label={t('粘贴链接')} onPress={() => void paste()} />
+          </ZelvCard>
+        )}
+        {state.status === 'pairing' && (
+          <ZelvCard style={styles.pairing}>
+            <ActivityIndicator color={tc.btnBlue} />
+            <Text style={{ color: tc.sub }}>{t('正在连接 dApp…')}</Text>
+          </ZelvCard>
+        )}
+        {state.status === 'failed' && (
+          <ZelvCard style={{ gap: 12 }}>
+            <Text style={{ color: tc.sell, lineHeight: 20 }}>{state.reason}</Text>
+            <PlainButton label={t('返回')} onPress={goBack} />
+          </ZelvCard>
+        )}
+        {state.status === 'proposed' && (
+          <ProposalCard
+            proposal={state.proposal}
+            address={address ?? ''}
+            busy={busy}
+            onApprove={() => void approve(state.proposal)}
+            onReject={() => void reject(state.proposal)}
+          />
+        )}
+        {sessions.length > 0 && (
+          <View>
+            <FieldLabel>{t('已连接的 dApp')}</FieldLabel>
+            {sessions.map((session) => (
+              <SessionRow
+                key={session.topic}
+                session={session}
+                onDisconnect={() => void disconnect(session.topic)}
+              />
+            ))}
+          </View>
+        )}
+        {state.status === 'idle' && sessions.length === 0 && (
+          <Text style={[S.emptyText, { paddingVertical: 32 }]}>
+            {t('在 dApp 中选择 WalletConnect,扫码即可连接')}
+          </Text>
+        )}
+      </ScrollView>
+      <ScannerModal
+        visible={scanning}
+        title="扫描 WalletConnect 二维码"
+        onClose={() => setScanning(false)}
+        onWalletConnect={pair}
+        onResult={() =>
+          Alert.alert(
+            t('不是 WalletConnect 二维码'),
+            t('请扫描 dApp 上的 WalletConnect 二维码(wc: 开头)。'),
+          )
+        }
+      />
+    </View>
+  )
+}
+
+type RowProps = { session: Pairing; onDisconnect: () => void }
+
+function SessionRow({ session: { name, url, icon }, onDisconnect }: RowProps) {
+  const t = useT()
+  const { tc } = useWalletUI()
+  return (
+    <View style={styles.session}>
+      {!!icon && <Image source={{ uri: icon }} style={styles.icon} />}
+      <View style={{ flex: 1, minWidth: 0 }}>
+        <Text numberOfLines={1} style={{ color: tc.text, fontWeight: '600' }}>
+          {name}
+        </Text>
+        <Text numberOfLines={1} style={{ color: tc.sub, fontSize: 12 }}>
+          {url}
+        </Text>
+      </View>
+      <Pressable onPress={onDisconnect} hitSlop={8} accessibilityRole="button">
+        <Text style={{ color: tc.sell, fontWeight: '600' }}>{t('断开')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingBottom: 32, gap: 14 },
+  title: { fontSize: 17, fontWeight: '800' },
+  pairing: { alignItems: 'center', gap: 12, paddingVertical: 32 },
+  session: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 60 },
+  icon: { width: 36, height: 36, borderRadius: 9 },
+})

@@ -1,0 +1,15 @@
+import type { TranslationTable } from '../../i18n'
+
+/** Moving money to and from the partner exchange. */
+export const exchange: TranslationTable = {
+  '暂时无法获取合约信息,请稍后再试':
+    'Contract details are not available right now. Try again later',
+  请输入有效金额: 'Enter a valid amount',
+  '请确认充值(Face ID)…': 'Confirm the deposit (Face ID)…',
+  没有可平的仓位: 'There is no position to close',
+  '保证金不足,请降低数量或杠杆': 'Not enough margin. Lower the amount or the leverage',
+  触发价已越过当前标记价: 'The mark price has already passed this trigger price',
+  该委托已成交或已撤销: 'This order was filled or canceled already',
+  账户可提现金额不足: 'The account has less than this to withdraw',
+  '入金 100 USDC 送 20 USDC 体验金': 'Deposit 100 USDC, get 20 USDC in trial funds',
+}

@@ -1,0 +1,55 @@
+import { useNavigation } from '@react-navigation/native'
+import { Image } from 'expo-image'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Activities, type ActivityItem } from '../../../api/account'
+import { useI18n } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { S, theme } from '../../../ui/theme'
+import { RewardList } from '../RewardList'
+
+const load = () => Activities.list('android')
+
+/** What is going on elsewhere: each card opens its page in the DApp browser. */
+export const ActivityFeed = () => (
+  <RewardList load={load} emptyIcon="star" emptyText="暂无活动,敬请期待。">
+    {(activities) => activities.map((activity) => <ActivityCard key={activity.id} a={activity} />)}
+  </RewardList>
+)
+
+function ActivityCard({ a }: { a: ActivityItem }) {
+  const { navigate } = useNavigation()
+  const isEnglish = useI18n((state) => state.lang === 'en')
+  const title = (isEnglish && a.titleEn) || a.title
+  const description = (isEnglish && a.descriptionEn) || a.description
+  const picture = (isEnglish && a.imageUrlEn) || a.imageUrl
+  const { linkUrl } = a
+
+  return (
+    <Pressable
+      style={[S.card, styles.card]}
+      disabled={!linkUrl}
+      accessibilityRole={linkUrl ? 'link' : undefined}
+      onPress={() => navigate('DAppBrowser', { url: linkUrl })}
+    >
+      {!!picture && <Image source={picture} contentFit="cover" style={styles.picture} />}
+      {!!(title || description) && (
+        <View style={styles.body}>
+          <Text numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+          <Text numberOfLines={2} style={styles.description}>
+            {description}
+          </Text>
+        </View>
+      )}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { padding: 0, overflow: 'hidden' },
+  picture: { width: '100%', aspectRatio: 2 },
+  body: { padding: 16, gap: 4 },
+  title: { fontFamily: theme.ff.semi, fontSize: 16, color: theme.color.text },
+  description: { fontSize: 13, lineHeight: 19, color: theme.color.muted },
+})

@@ -1,0 +1,123 @@
+import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
+import { useMemo, useRef, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../../account/session'
+import { useSessionToken } from '../../../dapp/browser/useSessionToken'
+import { useI18n, useT } from '../../../i18n/i18n'
+import { useBackCloses } from '../../../platform/backGesture'
+import { isOwnOrigin } from '../../../platform/isOwnOrigin'
+import { openUrl } from '../../../platform/links'
+import { ServicePage } from '../../../platform/ServicePage'
+import type { ServicePageHandle } from '../../../platform/ServicePage.types'
+import { webHost } from '../../../platform/settings'
+import { BackButton } from '../../../ui/BackButton'
+import { Text } from '../../../ui/Text'
+import { S, theme } from '../../../ui/theme'
+import { readPageMessage } from './pageMessage'
+
+function pageAddress(lang: string, code?: string) {
+  const season = code ? `&code=${encodeURIComponent(code)}` : ''
+  return `${webHost}/airdrop/?t=${Date.now()}#lang=${lang}&native=1${season}`
+}
+
+/** The service's airdrop page. It draws everything, its way out included. */
+export function AirdropDetail() {
+  const { code } = (useRoute().params ?? {}) as { code?: string }
+  const lang = useI18n((state) => state.lang)
+  const token = useSessionToken()
+  const url = useMemo(() => pageAddress(lang, code), [lang, code])
+  const [attempt, setAttempt] = useState(1)
+
+  if (token === undefined) return <Loading />
+  const retry = () => setAttempt(attempt + 1)
+  return <AirdropPage key={`${attempt} ${url}`} url={url} token={token} onRetry={retry} />
+}
+
+type Props = { url: string; token: string | null; onRetry: () => void }
+
+function AirdropPage({ url, token, onRetry }: Props) {
+  const navigation = useNavigation()
+  const focused = useIsFocused()
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  const page = useRef<ServicePageHandle>(null)
+  const [status, setStatus] = useState<'loading' | 'shown' | 'failed'>('loading')
+
+  // Going back stays within the page while there is one.
+  useBackCloses(focused && status === 'shown' ? () => page.current?.goBack() : null)
+
+  /** Other sites open in the DApp browser, above the page. */
+  function allows(address: string): boolean {
+    if (!/^https?:/i.test(address) || isOwnOrigin(address, webHost)) return true
+    navigation.navigate('DAppBrowser', { url: address })
+    return false
+  }
+
+  function answer(text: string) {
+    const message = readPageMessage(text)
+    switch (message?.kind) {
+      case 'signIn':
+        return openOnboarding('create')
+      case 'tab':
+        return open('Tabs', { screen: message.tab, params: message.params })
+      case 'screen':
+        return open(message.name, message.params)
+      case 'browser':
+        return navigation.navigate('DAppBrowser', { url: message.url })
+      case 'system':
+        return void openUrl(message.url).catch(() => {}) // no app for it: the page stays as it is
+      default:
+        return
+    }
+  }
+  // The page names the parameters; each screen reads them as it does those of a banner.
+  const open = navigation.navigate as (name: string, params?: object) => void
+
+  if (status === 'failed') return <Failed onRetry={onRetry} />
+  return (
+    <View style={S.screen}>
+      <ServicePage
+        ref={page}
+        url={url}
+        globals={token ? { __VX_AIRDROP_TOKEN__: token } : {}}
+        allows={allows}
+        onMessage={answer}
+        onShown={() => setStatus((now) => (now === 'failed' ? now : 'shown'))}
+        onFailed={() => setStatus('failed')}
+      />
+      {status === 'loading' && <Loading />}
+    </View>
+  )
+}
+
+const Loading = () => (
+  <View style={[StyleSheet.absoluteFill, styles.centred]}>
+    <ActivityIndicator color={theme.color.primary} />
+  </View>
+)
+
+/** A page that is not there cannot offer a way out. */
+function Failed({ onRetry }: { onRetry: () => void }) {
+  const t = useT()
+  const { goBack } = useNavigation()
+  return (
+    <View style={S.screen}>
+      <BackButton onPress={goBack} style={{ margin: 10 }} />
+      <View style={[styles.centred, { flex: 1 }]}>
+        <Text style={S.emptyText}>{t('这个页面没有打开,请检查网络后重试。')}</Text>
+        <Pressable style={[S.btn, { width: 200 }]} onPress={onRetry} accessibilityRole="button">
+          <Text style={S.btnText}>{t('重试')}</Text>
+        </Pressable>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  centred: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 16,
+    padding: 24,
+    backgroundColor: theme.color.bg,
+  },
+})

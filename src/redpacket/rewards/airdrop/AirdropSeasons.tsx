@@ -1,0 +1,40 @@
+import { Fragment } from 'react'
+import { Airdrop } from '../../../api/account'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { S } from '../../../ui/theme'
+import { RewardList } from '../RewardList'
+import { HeroCard } from './HeroCard'
+import { SeasonCard } from './SeasonCard'
+
+const groups = [
+  { phase: 'ongoing', heading: '进行中', Card: HeroCard },
+  { phase: 'upcoming', heading: '即将开始', Card: SeasonCard },
+  { phase: 'ended', heading: '已结束', Card: SeasonCard },
+]
+
+/** The airdrop seasons by phase. */
+export function AirdropSeasons() {
+  const t = useT()
+  return (
+    <RewardList
+      load={Airdrop.seasons}
+      emptyIcon="gift"
+      emptyText="暂无空投活动,新活动马上开始,敬请期待。"
+    >
+      {(seasons) =>
+        groups.map(({ phase, heading, Card }) => {
+          const inPhase = seasons.filter((season) => season.phase === phase)
+          return (
+            <Fragment key={phase}>
+              {inPhase.length > 0 && <Text style={S.label}>{t(heading)}</Text>}
+              {inPhase.map((season) => (
+                <Card key={season.code} s={season} />
+              ))}
+            </Fragment>
+          )
+        })
+      }
+    </RewardList>
+  )
+}

@@ -1,0 +1,71 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { AirdropSeason } from '../../../api/account'
+import { fmtT, useI18n, useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { S, theme } from '../../../ui/theme'
+import { useClientConfig } from '../../../wallet/config/clientConfig'
+import { ChainBadge } from './ChainBadge'
+import { chainBadge, dateRange, poolText, timeLeft } from './season'
+
+/** A season that is still to come, or over. */
+export function SeasonCard({ s }: { s: AirdropSeason }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const isEnglish = useI18n((state) => state.lang === 'en')
+  const joint = useClientConfig((config) => config.cfg.airdropJoint)
+  const chain = chainBadge(s.poolChain, theme.color.primary)
+  const isUpcoming = s.phase === 'upcoming'
+  const left = isUpcoming ? timeLeft(s.startsAt, Date.now()) : null
+  const reward = isUpcoming ? null : s.me?.reward
+
+  return (
+    <Pressable
+      style={({ pressed }) => [S.card, styles.card, pressed && { opacity: 0.85 }]}
+      disabled={!isUpcoming}
+      accessibilityRole={isUpcoming ? 'button' : undefined}
+      testID={`season-${s.code}`}
+      onPress={() => navigate('AirdropDetail', { code: s.code })}
+    >
+      <View style={[styles.bar, { backgroundColor: chain.color }]} />
+      <View style={styles.row}>
+        <Text numberOfLines={1} style={styles.title}>
+          {(isEnglish && s.titleEn) || s.title}
+        </Text>
+        <Text style={[styles.phase, isUpcoming && styles.upcoming]}>
+          {t(isUpcoming ? '即将开始' : '已结束')}
+        </Text>
+      </View>
+      <View style={[styles.row, { flexWrap: 'wrap' }]}>
+        <Text style={styles.pool}>{`${poolText(s, joint)} ${s.poolToken ?? ''}`}</Text>
+        <ChainBadge {...chain} />
+      </View>
+      <Text style={styles.muted}>{left ? fmtT(t('距开始 {d}天 {h}时'), left) : dateRange(s)}</Text>
+      {reward != null && (
+        <Text style={styles.reward}>
+          {fmtT(t('我获得 {n} {token}'), { n: reward.toFixed(2), token: s.poolToken ?? '' })}
+        </Text>
+      )}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 8, paddingStart: 20, overflow: 'hidden' },
+  bar: { position: 'absolute', top: 0, bottom: 0, start: 0, width: 4 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flex: 1, fontFamily: theme.ff.semi, fontSize: 16, color: theme.color.text },
+  phase: {
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: theme.radius.pill,
+    overflow: 'hidden',
+    fontSize: 12,
+    color: theme.color.muted,
+    backgroundColor: theme.color.surface2,
+  },
+  upcoming: { color: theme.color.primary, backgroundColor: theme.color.primaryTint },
+  pool: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
+  muted: { fontSize: 13, color: theme.color.muted },
+  reward: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#0B7A53' },
+})

@@ -1,0 +1,57 @@
+import type { AirdropSeason } from '../../../api/account'
+import type { ClientConfig } from '../../../wallet/config/clientConfig'
+
+type JointSeasons = ClientConfig['airdropJoint']
+
+/** Joint seasons share one pool and count their participants together. */
+const isJoint = (season: AirdropSeason, joint: JointSeasons) => joint.codes.includes(season.code)
+
+export function poolText(season: AirdropSeason, joint: JointSeasons): string {
+  const shared = isJoint(season, joint) ? joint.pool : null
+  return Math.round(shared ?? season.poolAmount ?? 0).toLocaleString('en-US')
+}
+
+export const participantsOf = (season: AirdropSeason, joint: JointSeasons): number =>
+  (isJoint(season, joint) ? season.joiners : undefined) ?? season.participants ?? 0
+
+/** Milliseconds; NaN for what is no time. A time without a zone is UTC. */
+export function readTime(text = ''): number {
+  const hasZone = /z|\+\d|-\d\d:\d\d$/i.test(text)
+  return Date.parse(text.replace(' ', 'T') + (hasZone ? '' : 'Z'))
+}
+
+/** Null once the time has come, or when it is not known. */
+export function timeLeft(until: string | undefined, now: number) {
+  const hours = Math.floor((readTime(until) - now) / 3_600_000)
+  const isAhead = readTime(until) > now
+  return isAhead ? { d: Math.floor(hours / 24), h: hours % 24 } : null
+}
+
+/** As in "2027.01.31", by the calendar of the device. */
+function dateText(time: string | undefined): string {
+  const date = new Date(readTime(time))
+  if (Number.isNaN(date.getTime())) return ''
+  const twoDigits = (part: number) => String(part).padStart(2, '0')
+  return [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('.')
+}
+
+export const dateRange = ({ startsAt, endsAt }: AirdropSeason) =>
+  `${dateText(startsAt)} - ${dateText(endsAt)}`
+
+const chains: Record<string, { color: string; name: string }> = {
+  BSC: { color: '#f0b90b', name: 'BNB Chain' },
+  SOL: { color: '#9945ff', name: 'Solana' },
+  ARBITRUM: { color: '#28a0f0', name: 'Arbitrum' },
+  BASE: { color: '#0052ff', name: 'Base' },
+  ETH: { color: '#627eea', name: 'Ethereum' },
+  POLYGON: { color: '#8247e5', name: 'Polygon' },
+  CONFLUX: { color: '#17b0a8', name: 'Conflux' },
+  OPTIMISM: { color: '#ff0420', name: 'Optimism' },
+}
+
+/** The chain that the pool is paid on. */
+export function chainBadge(chain = '', otherColor: string): { color: string; name: string } {
+  const key = chain.toUpperCase()
+  const known = Object.hasOwn(chains, key) ? chains[key] : undefined
+  return known ?? { color: otherColor, name: chain }
+}

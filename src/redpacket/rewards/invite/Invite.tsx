@@ -1,0 +1,100 @@
+import { useNavigation } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import { type Invitation, type Invitee, Invite as InviteService } from '../../../api/account'
+import { dateLocale, fmtT, useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { S, theme } from '../../../ui/theme'
+import { WalletHeader } from '../../../ui/walletKit'
+import { InvitationCard } from './InvitationCard'
+import { SignInCard } from './SignInCard'
+
+type Loaded = { invitation: Invitation | null; invitees: Invitee[] }
+
+/** The two answers do not depend on each other: what fails is left out. */
+async function load(): Promise<Loaded> {
+  const [invitation, invitees] = await Promise.all([
+    InviteService.me().catch(() => null),
+    InviteService.invitees().catch(() => null),
+  ])
+  return { invitation, invitees: invitees?.list ?? [] }
+}
+
+/** The user's own invitation, and who followed it. */
+export function Invite() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const [loaded, setLoaded] = useState<Loaded | null>(null)
+  useEffect(() => {
+    void load().then(setLoaded)
+  }, [])
+  const { code = '', shareUrl, stats } = loaded?.invitation ?? {}
+
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('邀请好友')} onBack={goBack} />
+      {!loaded ? (
+        <View style={{ flex: 1, justifyContent: 'center' }}>
+          <ActivityIndicator color={theme.color.primary} />
+        </View>
+      ) : (
+        <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
+          {shareUrl ? <InvitationCard code={code} shareUrl={shareUrl} /> : <SignInCard />}
+          <View style={[S.card, styles.stats]}>
+            <Stat n={stats?.total ?? 0} label={t('已邀请')} green />
+            <Stat n={loaded.invitees.length} label={t('注册记录')} />
+          </View>
+          <Text style={S.label}>{t('邀请记录')}</Text>
+          <Invitees list={loaded.invitees} />
+        </ScrollView>
+      )}
+    </View>
+  )
+}
+
+const Stat = ({ n, label, green }: { n: number; label: string; green?: boolean }) => (
+  <View style={{ flex: 1, alignItems: 'center', gap: 2 }}>
+    <Text style={[styles.figure, green && { color: theme.color.green }]}>{n}</Text>
+    <Text style={styles.small}>{label}</Text>
+  </View>
+)
+
+function Invitees({ list }: { list: Invitee[] }) {
+  const t = useT()
+  if (list.length === 0) {
+    return (
+      <View style={S.card}>
+        <Text style={S.emptyText}>{t('还没邀请过好友 — 把链接发给朋友试试')}</Text>
+      </View>
+    )
+  }
+  return (
+    <View style={[S.card, { paddingVertical: 2 }]}>
+      {list.map(({ email, created_at }, index) => (
+        <View
+          key={`${created_at} ${email}`}
+          style={[S.row, { gap: 12 }, index === list.length - 1 && S.rowLast]}
+        >
+          <View style={{ flex: 1, gap: 2 }}>
+            <Text numberOfLines={1} style={styles.email}>
+              {email}
+            </Text>
+            <Text style={styles.small}>
+              {fmtT(t('注册于 {date}'), {
+                date: created_at ? new Date(created_at).toLocaleDateString(dateLocale()) : '',
+              })}
+            </Text>
+          </View>
+          <Text style={styles.small}>{t('已注册')}</Text>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  stats: { flexDirection: 'row', justifyContent: 'space-evenly' },
+  figure: { fontFamily: theme.ff.display, fontSize: 26, color: theme.color.text },
+  small: { fontSize: 13, color: theme.color.muted },
+  email: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+})

@@ -1,0 +1,32 @@
+import { Pressable, View } from 'react-native'
+import { useSession } from '../../../account/session'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { S, theme } from '../../../ui/theme'
+
+/** Stands where the invitation would be. */
+export function SignInCard() {
+  const t = useT()
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  return (
+    <View style={[S.card, { alignItems: 'center', gap: 14, paddingVertical: 24 }]}>
+      <Text
+        role="heading"
+        style={{
+          fontFamily: theme.ff.bold,
+          fontSize: 19,
+          textAlign: 'center',
+          color: theme.color.text,
+        }}
+      >
+        {t('邀请好友一起用 Vexley')}
+      </Text>
+      <Text style={S.emptyText}>
+        {t('登录或创建钱包后,即可生成你的专属邀请码,邀请好友交易得返佣。')}
+      </Text>
+      <Pressable style={S.btn} accessibilityRole="button" onPress={() => openOnboarding('create')}>
+        <Text style={S.btnText}>{t('创建 / 登录钱包')}</Text>
+      </Pressable>
+    </View>
+  )
+}

@@ -1,0 +1,77 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, ScrollView, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { IdentityCard } from './IdentityCard'
+import { MenuGroup } from './MenuGroup'
+import { useMe } from './useMe'
+
+/** The way to everything that is the user's own. */
+export function MeCenter() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const userId = useSession((session) => session.user?.id)
+  return (
+    <View style={S.screen}>
+      <WalletHeader title={t('我的')} onBack={goBack} />
+      {userId === undefined ? <SignedOut /> : <SignedIn key={userId} userId={userId} />}
+    </View>
+  )
+}
+
+function SignedOut() {
+  const t = useT()
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  return (
+    <View style={{ flex: 1, justifyContent: 'center', alignItems: 'center', gap: 16, padding: 24 }}>
+      <Text style={S.emptyText}>{t('登录后管理你的账号')}</Text>
+      <Pressable style={S.btn} accessibilityRole="button" onPress={() => openOnboarding('create')}>
+        <Text style={S.btnText}>{t('登录 / 注册')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+function SignedIn({ userId }: { userId: number }) {
+  const { navigate } = useNavigation()
+  const { profile, loading, setProfile, unread } = useMe()
+
+  return (
+    <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
+      <IdentityCard userId={userId} profile={profile} loading={loading} onSaved={setProfile} />
+      <MenuGroup
+        title="关系"
+        rows={[
+          { label: '好友', count: unread.friendRequests, open: () => navigate('FriendList') },
+          {
+            label: '我的群聊',
+            open: () => navigate('ConversationList', { groupsOnly: true }),
+          },
+          { label: '我的二维码', open: () => navigate('MyQrCode') },
+          { label: '黑名单', open: () => navigate('BlockList') },
+        ]}
+      />
+      <MenuGroup
+        title="内容"
+        rows={[
+          { label: '互动', count: unread.social, open: () => navigate('Interactions') },
+          { label: '我的动态', open: () => navigate('Profile') },
+          { label: '我的直播', open: () => navigate('MyLive') },
+          { label: '我的红包', count: unread.redpackets, open: () => navigate('MyRedpackets') },
+          { label: '首页领取记录', open: () => navigate('HongbaoMine') },
+        ]}
+      />
+      <MenuGroup
+        title="通知与设置"
+        rows={[
+          { label: '消息', open: () => navigate('Notifications') },
+          { label: '推送管理', open: () => navigate('PushSettings') },
+          { label: '设置', open: () => navigate('Settings') },
+        ]}
+      />
+    </ScrollView>
+  )
+}

@@ -1,0 +1,70 @@
+import { type RouteProp, useRoute } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { TabParams } from '../app/routes'
+import { useT } from '../i18n/i18n'
+import { Text } from '../ui/Text'
+import { theme } from '../ui/theme'
+import { useTradeColors } from '../ui/tradePalette'
+import { Perp } from './perp/Perp'
+import { Swap } from './swap/Swap'
+
+type Segment = 'swap' | 'perp'
+
+const SEGMENTS: { key: Segment; label: string }[] = [
+  { key: 'swap', label: '兑换' },
+  { key: 'perp', label: '合约' },
+]
+
+/** Links name segments of former versions too. */
+const MEANT = new Map<string | undefined, Segment>([
+  ['perp', 'perp'],
+  ['swap', 'swap'],
+  ['pro', 'swap'],
+  ['stocks', 'swap'],
+])
+
+/** The trade tab: one of two ways to trade at a time. */
+export function Trade() {
+  const t = useT()
+  const tc = useTradeColors()
+  const { seg, _ts } = useRoute<RouteProp<TabParams, 'trade'>>().params ?? {}
+  const [segment, setSegment] = useState(MEANT.get(seg) ?? 'swap')
+
+  // The same `seg` with a new `_ts` counts again.
+  useEffect(() => setSegment((current) => MEANT.get(seg) ?? current), [seg, _ts])
+
+  return (
+    <View style={{ flex: 1, backgroundColor: tc.pageBg }}>
+      <View style={styles.bar} accessibilityRole="tablist">
+        {SEGMENTS.map(({ key, label }) => {
+          const on = key === segment
+          return (
+            <Pressable
+              key={key}
+              accessibilityRole="tab"
+              aria-selected={on}
+              onPress={() => setSegment(key)}
+              style={styles.segment}
+              testID={`trade-${key}`}
+            >
+              <Text style={[styles.label, on ? styles.chosen : { color: theme.color.muted }]}>
+                {t(label)}
+              </Text>
+              <View style={[styles.line, on && { backgroundColor: theme.color.primary }]} />
+            </Pressable>
+          )
+        })}
+      </View>
+      {segment === 'swap' ? <Swap /> : <Perp />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', gap: 22, paddingHorizontal: 20, height: 46 },
+  segment: { justifyContent: 'flex-end', alignItems: 'center', gap: 6 },
+  label: { fontSize: 17, fontFamily: theme.ff.bodyMed },
+  chosen: { color: theme.color.text, fontFamily: theme.ff.bold },
+  line: { width: 22, height: 3, borderRadius: 2 },
+})

@@ -1,0 +1,129 @@
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import type { RouteParams } from '../../app/routes'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { useWalletUI, WalletHeader, ZelvCard } from '../../ui/walletKit'
+import { dispSym, getChain } from '../../wallet/chains/catalogue'
+import { filled, type Outcome } from './progress'
+import { TxRow } from './TxRow'
+import { useProgress, useSeconds } from './useProgress'
+
+const USUAL_SECONDS = 180
+
+const SWAP_TEXTS: Record<Outcome, string> = {
+  running: '兑换进行中',
+  submitted: '兑换已提交',
+  done: '兑换完成',
+  failed: '兑换失败',
+}
+const BRIDGE_TEXTS: Record<Outcome, string> = {
+  running: '跨链进行中',
+  submitted: '跨链进行中',
+  done: '跨链已完成',
+  failed: '跨链失败',
+}
+
+const words = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' ')
+
+/** Follows a swap after it was sent, on one chain or across chains. */
+export function BridgeStatus() {
+  const t = useT()
+  const { tc, st } = useWalletUI()
+  const { goBack } = useNavigation()
+  const { params } = useRoute<RouteProp<RouteParams, 'BridgeStatus'>>()
+  const { fromChain, toChain, txHash, fromSym, toSym, fromAmt, toAmt } = params
+  const { etaSec = USUAL_SECONDS } = params
+  const { outcome, isCross, substatus, receiving } = useProgress(params)
+  const seconds = useSeconds()
+
+  const nameOf = (chain: string) => getChain(chain)?.name ?? chain
+  const sold = words(fromAmt, dispSym(fromSym))
+  const bought = words(toAmt && outcome !== 'done' ? '≈' : '', toAmt, dispSym(toSym))
+  const summary = isCross
+    ? `${words(sold, nameOf(fromChain))} → ${words(bought, nameOf(toChain))}`
+    : `${sold} → ${bought} · ${nameOf(fromChain)}`
+  const minutes = Math.ceil((etaSec || USUAL_SECONDS) / 60)
+  const color = { running: tc.link, submitted: tc.buy, done: tc.buy, failed: tc.sell }[outcome]
+
+  return (
+    <View style={st.screen}>
+      <WalletHeader title={t(isCross ? '跨链' : '兑换')} onBack={goBack} />
+      <ScrollView contentContainerStyle={styles.page}>
+        <ZelvCard style={styles.state}>
+          <StateIcon outcome={outcome} color={color} />
+          <Text
+            role="heading"
+            accessibilityLiveRegion="polite"
+            style={[styles.title, { color: tc.text }]}
+            testID={`bridge-${outcome}`}
+          >
+            {t((isCross ? BRIDGE_TEXTS : SWAP_TEXTS)[outcome])}
+          </Text>
+          <Text style={[styles.centred, { color: tc.sub }]}>{summary}</Text>
+          {isCross && outcome === 'running' && (
+            <Text style={[styles.centred, { color: tc.faint }]}>
+              {[fmtT(t('预计 {n} 分钟'), { n: minutes }), substatus].filter(Boolean).join(' · ')}
+            </Text>
+          )}
+          <View style={[styles.track, { backgroundColor: tc.segTrack }]}>
+            <View
+              style={[
+                styles.bar,
+                { backgroundColor: color, width: `${filled(outcome, seconds, etaSec)}%` },
+              ]}
+            />
+          </View>
+        </ZelvCard>
+
+        <Text style={st.sectionLabel}>{t(isCross ? '源链交易' : '交易')}</Text>
+        <TxRow chain={fromChain} hash={txHash} />
+
+        {isCross && (
+          <>
+            <Text style={[st.sectionLabel, { marginTop: 12 }]}>{t('目标链交易')}</Text>
+            {receiving ? (
+              <TxRow chain={receiving.chain || toChain} hash={receiving.txHash} />
+            ) : (
+              <ZelvCard style={styles.waiting}>
+                {outcome === 'failed' ? (
+                  <Icon name="close" size={18} color={tc.sell} />
+                ) : (
+                  <ActivityIndicator size="small" color={tc.faint} />
+                )}
+                <Text style={{ color: outcome === 'failed' ? tc.sell : tc.sub }}>
+                  {t(outcome === 'failed' ? '未到账' : '等待到账…')}
+                </Text>
+              </ZelvCard>
+            )}
+          </>
+        )}
+
+        <Text style={[styles.note, { color: tc.faint }]}>
+          {t(
+            isCross
+              ? '跨链由桥协议异步完成,可关闭页面稍后在资产里查看到账。'
+              : '兑换在链上确认后到账,可在资产里查看。',
+          )}
+        </Text>
+      </ScrollView>
+    </View>
+  )
+}
+
+function StateIcon({ outcome, color }: { outcome: Outcome; color: string }) {
+  if (outcome === 'running') return <ActivityIndicator size="large" color={color} />
+  return <Icon name={outcome === 'failed' ? 'close' : 'check'} size={40} color={color} />
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingBottom: 32, gap: 4 },
+  state: { alignItems: 'center', gap: 8, paddingVertical: 24, marginBottom: 16 },
+  title: { fontSize: 20, fontWeight: '800', marginTop: 6 },
+  centred: { fontSize: 14, lineHeight: 20, textAlign: 'center' },
+  track: { alignSelf: 'stretch', height: 6, borderRadius: 3, overflow: 'hidden', marginTop: 10 },
+  bar: { height: 6, borderRadius: 3 },
+  waiting: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  note: { fontSize: 13, lineHeight: 19, textAlign: 'center', marginTop: 20 },
+})

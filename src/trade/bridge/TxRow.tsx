@@ -1,0 +1,55 @@
+import { setStringAsync } from 'expo-clipboard'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { openUrl } from '../../platform/links'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { ZelvCard } from '../../ui/walletKit'
+import { getChain } from '../../wallet/chains/catalogue'
+import { cc } from '../../wallet/config/clientConfig'
+
+const shortHash = (hash: string) =>
+  hash.length > 16 ? `${hash.slice(0, 10)}…${hash.slice(-8)}` : hash
+
+/** A transaction that can be looked up on its chain. */
+export function TxRow({ chain, hash }: { chain: string; hash: string }) {
+  const t = useT()
+  const tc = useTradeColors()
+
+  const openExplorer = () => {
+    const { explorers } = cc()
+    const page = Object.hasOwn(explorers, chain) ? explorers[chain] : undefined
+    // Without a browser on the device there is nothing to show.
+    if (page) openUrl(page + hash).catch(() => {})
+  }
+
+  return (
+    <ZelvCard style={{ gap: 10 }}>
+      <View style={styles.row}>
+        <Text style={[styles.chain, { color: tc.text }]}>{getChain(chain)?.name ?? chain}</Text>
+        <View style={[styles.badge, { backgroundColor: tc.buyTint }]}>
+          <Text style={{ fontSize: 12, fontWeight: '700', color: tc.buy }}>{t('已上链')}</Text>
+        </View>
+      </View>
+      <Text onPress={openExplorer} style={{ fontSize: 14, color: tc.sub }} testID="bridge-hash">
+        {shortHash(hash)}
+      </Text>
+      <View style={styles.links}>
+        <Pressable role="button" hitSlop={8} onPress={() => void setStringAsync(hash)}>
+          <Text style={[styles.link, { color: tc.link }]}>{t('复制')}</Text>
+        </Pressable>
+        <Pressable role="button" hitSlop={8} onPress={openExplorer}>
+          <Text style={[styles.link, { color: tc.link }]}>{t('在区块浏览器查看')}</Text>
+        </Pressable>
+      </View>
+    </ZelvCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  chain: { flexShrink: 1, fontSize: 15, fontWeight: '700' },
+  badge: { borderRadius: TR.radius.chip, paddingHorizontal: 9, paddingVertical: 3 },
+  links: { flexDirection: 'row', flexWrap: 'wrap', gap: 20 },
+  link: { fontSize: 14, fontWeight: '600' },
+})

@@ -1,0 +1,47 @@
+import {
+  type PerpAccount,
+  type PerpFill,
+  type PerpOrder,
+  type PerpOrderPreview,
+  type PerpPosition,
+  type PerpSide,
+  type PerpTrigger,
+  type PerpTwap,
+  type Sent,
+  toAccount,
+  toFill,
+  toOrder,
+  toPosition,
+  toPreview,
+  toTrigger,
+  toTwap,
+} from './records'
+import { req } from './request'
+
+/** Everything here is about the current login's address. */
+const get = <Answer>(path: string) => req<Answer>('GET', path, { auth: true })
+
+export const osdexAccountMe = async (): Promise<PerpAccount> => toAccount(await get('/account/me'))
+
+export const osdexPositionsMe = async (): Promise<PerpPosition[]> =>
+  (await get<Sent[]>('/positions/me')).map(toPosition)
+
+export const osdexOrdersMe = async (): Promise<PerpOrder[]> =>
+  (await get<Sent[]>('/orders/me')).map(toOrder)
+
+export const osdexFillsMe = async (): Promise<PerpFill[]> =>
+  (await get<Sent[]>('/fills/me')).map(toFill)
+
+export const osdexTriggersMe = async (): Promise<PerpTrigger[]> =>
+  (await get<Sent[]>('/triggers/me')).map(toTrigger)
+
+export const osdexTwapsMe = async (): Promise<PerpTwap[]> =>
+  (await get<Sent[]>('/twaps/me')).map(toTwap)
+
+export type PreviewRequest = { symbol: string; qty?: number; leverage: number; side: PerpSide }
+
+export async function osdexOrderPreview(asked: PreviewRequest): Promise<PerpOrderPreview> {
+  const { symbol, qty = 0, leverage, side } = asked
+  const query = `symbol=${encodeURIComponent(symbol)}&leverage=${leverage}&side=${side}`
+  return toPreview(await get(`/order-preview?${query}${qty > 0 ? `&qty=${qty}` : ''}`), asked)
+}

@@ -1,0 +1,136 @@
+import { getRandomValues } from 'expo-crypto'
+import { signMpc } from '../../account/keys/bridge'
+import { Swap } from '../../api/wallet'
+import { padUint } from '../../wallet/padUint'
+import { ALLOWANCE_CHAINS, erc20ApproveData, parseUnits } from '../swap/engine'
+import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
+import { osdexConfig } from './markets'
+import { OSDEX_CHAIN, OSDEX_CHAIN_ID, req } from './request'
+
+const CALL_MS = 180_000
+const SIGN_MS = 120_000
+const SUBMIT_MS = 30_000
+const ALLOWANCE_POLL_MS = 5000
+const ALLOWANCE_POLLS = 12
+const WITHDRAWAL_SECONDS = 3600
+
+/** Call data of the vault's `deposit(uint256)`, in base units. */
+export const encodeDeposit = (amount: bigint | string) => `0xb6b55f25${padUint(amount)}`
+
+type DepositReport = {
+  /** Every text passes through it before it is reported or thrown. */
+  t: (text: string) => string
+  onStatus?: (text: string) => void
+}
+
+/** Moves USDC from the wallet into the exchange's vault. `amount` is decimal text in whole USDC. */
+export async function osdexDeposit(
+  ctx: OsdexAuthContext,
+  amount: string,
+  { t, onStatus }: DepositReport,
+): Promise<{ txHash: string }> {
+  const report = (text: string) => onStatus?.(t(text))
+  const { vault, usdc, usdcDecimals } = await osdexConfig()
+  if (!vault || !usdc) throw new Error(t('暂时无法获取合约信息,请稍后再试'))
+  const units = BigInt(parseUnits(amount, usdcDecimals))
+  if (units <= 0n) throw new Error(t('请输入有效金额'))
+
+  const callContract = (to: string, data: string) =>
+    signMpc().call<{ txHash: string }>(
+      'evmCall',
+      { chain: OSDEX_CHAIN, to, data, value: '0', ...signerOf(ctx) },
+      CALL_MS,
+    )
+  const isAllowed = async () => {
+    if (!ALLOWANCE_CHAINS.has(OSDEX_CHAIN)) return false
+    try {
+      const asked = { chain: OSDEX_CHAIN, token: usdc, owner: ctx.address, spender: vault }
+      const { allowance } = await Swap.allowance(asked)
+      return allowance !== undefined && BigInt(allowance) >= units
+    } catch {
+      return false // not known: a further approval does no harm
+    }
+  }
+
+  if (!(await isAllowed())) {
+    report('授权额度不足,请确认授权(Face ID)…')
+    await callContract(usdc, erc20ApproveData(vault, units))
+    report('授权已广播,等待上链(约 30s)…')
+    for (let poll = 0; poll < ALLOWANCE_POLLS; poll++) {
+      await new Promise((resolve) => setTimeout(resolve, ALLOWANCE_POLL_MS))
+      if (await isAllowed()) break
+    }
+  }
+  report('请确认充值(Face ID)…')
+  const { txHash } = await callContract(vault, encodeDeposit(units))
+  return { txHash }
+}
+
+/**
+ * Moves USDC back to the wallet. It costs no network fee: the wallet signs what the exchange then
+ * sends to the chain. `amount` is decimal text in whole USDC.
+ */
+export async function osdexWithdraw(ctx: OsdexAuthContext, amount: string): Promise<unknown> {
+  await osdexEnsureToken(ctx)
+  const { vault, usdcDecimals } = await osdexConfig()
+  if (!vault) throw new Error('暂时无法获取合约信息,请稍后再试')
+
+  const nonce = randomWord().toString()
+  const deadline = String(Math.floor(Date.now() / 1000) + WITHDRAWAL_SECONDS)
+  const typedData = withdrawalData(vault, {
+    user: ctx.address,
+    amount: parseUnits(amount, usdcDecimals),
+    nonce,
+    deadline,
+  })
+  const { signature } = await signMpc().call<{ signature: string }>(
+    'signTypedData',
+    { chain: OSDEX_CHAIN, typedData: JSON.stringify(typedData), ...signerOf(ctx) },
+    SIGN_MS,
+  )
+  return req('POST', '/withdraw-submit', {
+    auth: true,
+    body: { amount: Number(amount), nonce, deadline, userSig: signature },
+    timeoutMs: SUBMIT_MS,
+  })
+}
+
+function randomWord(): bigint {
+  const bytes = getRandomValues(new Uint8Array(32))
+  return bytes.reduce((word, byte) => (word << 8n) | BigInt(byte), 0n)
+}
+
+type Withdrawal = { user: string; amount: string; nonce: string; deadline: string }
+
+/** The EIP-712 request that the vault's contract checks. */
+const withdrawalData = (vault: string, message: Withdrawal) => ({
+  types: {
+    EIP712Domain: [
+      { name: 'name', type: 'string' },
+      { name: 'version', type: 'string' },
+      { name: 'chainId', type: 'uint256' },
+      { name: 'verifyingContract', type: 'address' },
+    ],
+    Withdraw: [
+      { name: 'user', type: 'address' },
+      { name: 'amount', type: 'uint256' },
+      { name: 'nonce', type: 'uint256' },
+      { name: 'deadline', type: 'uint256' },
+    ],
+  },
+  primaryType: 'Withdraw',
+  domain: {
+    name: 'OstrivaneVault',
+    version: '1',
+    chainId: OSDEX_CHAIN_ID,
+    verifyingContract: vault,
+  },
+  message,
+})
+
+/** A withdrawal that the exchange has not sent yet. */
+export const osdexWithdrawCancel = (nonce: string) =>
+  req<unknown>('POST', '/withdraw-cancel', { auth: true, body: { nonce } })
+
+export const osdexWithdrawContext = (key: string) =>
+  req<unknown>('GET', `/withdraw-context/${encodeURIComponent(key)}`)

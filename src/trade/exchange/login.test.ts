@@ -1,0 +1,98 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+
+const outside = vi.hoisted(() => ({ items: new Map<string, string>(), signed: 0 }))
+vi.mock('../../platform/secureStore', () => ({
+  secureStore: {
+    get: async (name: string) => outside.items.get(name) ?? null,
+    set: async (name: string, value: string) => void outside.items.set(name, value),
+    remove: async (name: string) => void outside.items.delete(name),
+  },
+}))
+vi.mock('../../account/keys/bridge', () => ({
+  signMpc: () => ({
+    async call() {
+      outside.signed++
+      return { signature: '0x1' }
+    },
+  }),
+}))
+
+const NOW = Date.UTC(2030, 0)
+const ctx = { address: '0xAb', user: { id: 1 }, wallet: { id: 1, addresses: {} } }
+const stored = (left: number) => JSON.stringify({ addr: '0xab', token: 'old', exp: NOW + left })
+
+/** What the exchange answers, by the end of the path; a number is a refusal. */
+let answers: Record<string, unknown>
+let client: typeof import('./login') & typeof import('./session') & typeof import('./request')
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: NOW, toFake: ['Date'] })
+  vi.resetModules()
+  outside.items.clear()
+  outside.signed = 0
+  answers = { nonce: { message: 'hello' }, verify: { token: 'new', expiresIn: 0 }, me: {} }
+  vi.stubGlobal('fetch', async (url: string) => {
+    const answer = answers[url.split('/').at(-1) ?? '']
+    return typeof answer === 'number'
+      ? new Response('{"detail":"no"}', { status: answer })
+      : new Response(JSON.stringify(answer))
+  })
+  client = {
+    ...(await import('./login')),
+    ...(await import('./session')),
+    ...(await import('./request')),
+  }
+})
+
+test.each([
+  [60_000, 'new', 1],
+  [60_001, 'old', 0],
+])('a stored login with %i ms left gives the %s token', async (left, token, signatures) => {
+  outside.items.set('osdex_jwt_0xab', stored(left))
+  expect(await client.osdexEnsureToken(ctx)).toBe(token)
+  expect([client.osdexToken(), outside.signed]).toEqual([token, signatures])
+})
+
+test('a login without a lifetime lasts a day and belongs to its address', async () => {
+  await client.osdexLogin(ctx)
+  expect(JSON.parse(outside.items.get('osdex_jwt_0xab') ?? '')).toEqual({
+    addr: '0xab',
+    token: 'new',
+    exp: NOW + 86_400_000,
+  })
+  expect(await client.osdexResume('0xCd')).toBe(false)
+  expect(await client.osdexResume('0xAB')).toBe(true)
+})
+
+test('what the exchange refuses is not tried again', async () => {
+  outside.items.set('osdex_jwt_0xab', stored(90_000))
+  await client.osdexEnsureToken(ctx)
+  answers.order = 401
+  await expect(client.req('POST', '/order', { auth: true })).rejects.toThrow('no')
+  expect(client.osdexToken()).toBeNull()
+  expect(await client.osdexEnsureToken(ctx)).toBe('new')
+})
+
+test.each([
+  [401, false, false],
+  [500, true, true],
+])('after a %i the address resumes: %s', async (status, resumes, keeps) => {
+  outside.items.set('osdex_jwt_0xab', stored(90_000))
+  answers.me = status
+  expect(await client.osdexResume('0xab')).toBe(resumes)
+  expect([client.osdexToken() !== null, outside.items.size > 0]).toEqual([keeps, keeps])
+  const asked = client.req('GET', '/account/me', { auth: true })
+  await expect(asked).rejects.toMatchObject({ status })
+})
+
+test.each<[unknown, string]>([
+  ['plain words', 'plain words'],
+  [{ detail: [{ msg: 'one' }, { msg: 'two' }, ''] }, 'one; two'],
+  [{ detail: ' ', error: { code: 1, reason: ' market_closed ' } }, 'market_closed'],
+  [{ detail: [], message: 'later' }, '[]'],
+  [{ error: { code: 7 } }, '{"code":7}'],
+  [{ code: 7 }, ''],
+  [null, ''],
+])('the refusal %j says %j', (body, message) => {
+  expect(client.pickErrMsg(body)).toBe(message)
+})

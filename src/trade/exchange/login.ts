@@ -1,0 +1,61 @@
+import { signMpc } from '../../account/keys/bridge'
+import type { WalletRecord } from '../../account/session'
+import { ApiError } from '../../api/ApiError'
+import { OSDEX_CHAIN, req } from './request'
+import { holdSession, loadSession, osdexLogout } from './session'
+
+/** Who trades, and the wallet that signs for it. */
+export type OsdexAuthContext = {
+  /** The wallet's EVM address, as its record writes it. */
+  address: string
+  user: { id: number | string }
+  wallet: Pick<WalletRecord, 'id' | 'addresses' | 'publicKey'>
+}
+
+const SIGN_MS = 120_000
+const RESUME_MS = 8000
+const DEFAULT_LIFETIME_S = 86_400
+
+/** What the key worker needs to know about the wallet. */
+export const signerOf = ({ user, wallet }: OsdexAuthContext) => ({
+  userId: user.id,
+  wallet: { id: wallet.id, addresses: wallet.addresses ?? {}, publicKey: wallet.publicKey },
+})
+
+/** Signs in anew: the wallet signs a message of the exchange. Answers the token. */
+export async function osdexLogin(ctx: OsdexAuthContext): Promise<string> {
+  const { address } = ctx
+  const { message } = await req<{ message: string }>('POST', '/auth/nonce', { body: { address } })
+  const { signature } = await signMpc().call<{ signature: string }>(
+    'personalSign',
+    { chain: OSDEX_CHAIN, message, ...signerOf(ctx) },
+    SIGN_MS,
+  )
+  const { token, expiresIn } = await req<{ token: string; expiresIn?: number }>(
+    'POST',
+    '/auth/verify',
+    { body: { address, signature, walletType: 'mpc' } },
+  )
+  const seconds = expiresIn && expiresIn > 0 ? expiresIn : DEFAULT_LIFETIME_S
+  await holdSession({ addr: address.toLowerCase(), token, exp: Date.now() + seconds * 1000 })
+  return token
+}
+
+/** The token of the address's usable login, or of a new one. */
+export async function osdexEnsureToken(ctx: OsdexAuthContext): Promise<string> {
+  const session = await loadSession(ctx.address)
+  return session ? session.token : osdexLogin(ctx)
+}
+
+/** Whether an address may count as logged in without asking its wallet. */
+export async function osdexResume(address: string): Promise<boolean> {
+  if (!(await loadSession(address))) return false
+  try {
+    await req('GET', '/account/me', { auth: true, timeoutMs: RESUME_MS })
+    return true
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.status !== 401) return true // only out of reach
+    await osdexLogout(address)
+    return false
+  }
+}

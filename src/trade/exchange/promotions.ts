@@ -1,0 +1,37 @@
+import type { PerpPromo } from './records'
+import { req } from './request'
+
+async function activities(auth: boolean): Promise<PerpPromo[]> {
+  const answer = await req<{ activities?: PerpPromo[] } | null>('GET', '/promo/activities', {
+    auth,
+  })
+  return answer?.activities ?? []
+}
+
+export const osdexPromoActivities = () => activities(true)
+
+/** What anybody may see. Promotions are never worth an error: a failure gives none. */
+export const osdexPromoPublic = () => activities(false).catch((): PerpPromo[] => [])
+
+/** The first promotion whose trial funds the user can claim now, or null. */
+export async function osdexClaimableBonus(): Promise<PerpPromo | null> {
+  try {
+    const isClaimable = ({ claimOpen, asBonus, remaining }: PerpPromo) =>
+      claimOpen && asBonus && (remaining ?? 0) > 0
+    return (await osdexPromoActivities()).find(isClaimable) ?? null
+  } catch {
+    return null
+  }
+}
+
+export type BonusAnswer = {
+  granted: boolean
+  /** In USDC. */
+  amount?: number
+  /** Why not: "already_granted", "not_new_user", "withdrawn" or another code. */
+  reason?: string
+}
+
+/** `campaign` is the promotion's key. */
+export const osdexClaimBonus = (campaign: string) =>
+  req<BonusAnswer>('POST', '/bonus/claim', { auth: true, body: { campaign } })

@@ -1,0 +1,83 @@
+import { ApiError } from '../../api/ApiError'
+import { exchangeHost } from '../../platform/settings'
+import { osdexToken, refuseSession } from './session'
+
+export const OSDEX_BASE = `${exchangeHost}/v1`
+/** Where the exchange's vault keeps the users' USDC. */
+export const OSDEX_CHAIN = 'ARBITRUM'
+export const OSDEX_CHAIN_ID = 42161
+
+const TIMEOUT_MS = 15_000
+
+type Options = {
+  /** Signed in with the current login. */
+  auth?: boolean
+  body?: unknown
+  timeoutMs?: number
+}
+
+/** One request to the exchange. An answer that is empty or not JSON is null. */
+export async function req<Answer>(
+  method: string,
+  path: string,
+  { auth = false, body, timeoutMs = TIMEOUT_MS }: Options = {},
+): Promise<Answer> {
+  const headers: Record<string, string> = { 'content-type': 'application/json' }
+  if (auth) {
+    const token = osdexToken()
+    if (!token) throw new ApiError('OSDEX not logged in', 401)
+    headers.authorization = token
+  }
+
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), timeoutMs)
+  try {
+    const response = await fetch(OSDEX_BASE + path, {
+      method,
+      headers,
+      body: body === undefined ? undefined : JSON.stringify(body),
+      signal: abort.signal,
+    })
+    const answer = parseJson(await response.text())
+    if (response.ok) return answer as Answer
+
+    if (response.status === 401) refuseSession(headers.authorization ?? null)
+    const message = pickErrMsg(answer) || response.statusText || 'request failed'
+    throw new ApiError(message, response.status, (answer as { code?: unknown } | null)?.code)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}
+
+const MESSAGE_FIELDS = ['detail', 'error', 'message', 'reason', 'msg']
+
+/** The exchange's own words for a refusal, wherever it put them; empty when there are none. */
+export function pickErrMsg(body: unknown): string {
+  if (typeof body === 'string') return body
+  if (!body || typeof body !== 'object') return ''
+  for (const name of MESSAGE_FIELDS) {
+    const message = messageIn((body as Record<string, unknown>)[name])
+    if (message) return message
+  }
+  return ''
+}
+
+function messageIn(field: unknown): string {
+  if (typeof field === 'string') return field.trim()
+  if (!field || typeof field !== 'object') return ''
+  const list = Array.isArray(field) ? field.map(itemText).filter(Boolean).join('; ') : ''
+  return list || pickErrMsg(field) || JSON.stringify(field).slice(0, 200)
+}
+
+const itemText = (item: unknown): string =>
+  typeof item === 'string'
+    ? item
+    : String((item as { msg?: unknown } | null)?.msg || JSON.stringify(item))

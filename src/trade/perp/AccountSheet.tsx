@@ -1,0 +1,106 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import { GradientButton } from '../../ui/walletKit'
+import { osdexClaimBonus } from '../exchange/promotions'
+import { numOr0 } from '../exchange/records'
+import { KV, Stat } from './cells'
+import { figure } from './figures'
+import type { Account } from './useAccount'
+
+const REFUSALS: Record<string, string> = {
+  already_granted: '你已领取过该体验金',
+  not_new_user: '该体验金仅限新用户',
+  withdrawn: '账户已提现,无法领取体验金',
+}
+
+type Props = {
+  visible: boolean
+  state: Account
+  onClose: () => void
+  onLogin: () => void
+  onDeposit: () => void
+  onWithdraw: () => void
+}
+
+/** The margin account at the exchange, and the ways in and out. */
+export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWithdraw }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { account, claimable, isLoggedIn, refresh } = state
+  const [isClaiming, setClaiming] = useState(false)
+  const bonus = numOr0(account?.bonusBalance)
+  const usd = (value?: number) => (value === undefined ? '--' : `$${figure(value, 2)}`)
+  const ratio = account?.marginRatio
+
+  async function claim(campaign: string) {
+    setClaiming(true)
+    try {
+      const { granted, amount, reason = '' } = await osdexClaimBonus(campaign)
+      if (granted) {
+        const received = amount ? `+${figure(amount, 2)} USDC` : ''
+        Alert.alert(t('体验金已到账'), received)
+      } else Alert.alert(t('暂时无法领取'), t(REFUSALS[reason] ?? '体验金领取失败,请稍后再试'))
+      await refresh()
+    } catch (error) {
+      Alert.alert(t('体验金领取失败'), humanError(error))
+    } finally {
+      setClaiming(false)
+    }
+  }
+
+  return (
+    <Sheet visible={visible} onClose={onClose} title={t('合约账户')}>
+      {isLoggedIn ? (
+        <View style={styles.body}>
+          <View style={styles.row}>
+            <Stat big label={t('账户权益')} value={usd(account?.equity)} />
+            <Stat big label={t('可用保证金')} value={usd(account?.available)} />
+            <Stat
+              big
+              label={t('保证金率')}
+              value={ratio === undefined ? '--' : `${(ratio * 100).toFixed(1)}%`}
+            />
+          </View>
+          {bonus > 0 && (
+            <View>
+              <KV label={t('含体验金')} value={usd(bonus)} />
+              <Text style={[styles.note, { color: tc.sub }]}>
+                {t('体验金可作保证金交易,但不可直接提现。')}
+              </Text>
+            </View>
+          )}
+          {claimable && (
+            <GradientButton
+              label={t('领取体验金')}
+              loading={isClaiming}
+              onPress={() => claim(claimable.key)}
+            />
+          )}
+          <View style={styles.row}>
+            <GradientButton label={t('充值')} onPress={onDeposit} style={{ flex: 1 }} />
+            <GradientButton label={t('提现')} onPress={onWithdraw} style={{ flex: 1 }} />
+          </View>
+        </View>
+      ) : (
+        <View style={styles.body}>
+          <Text style={{ color: tc.sub, lineHeight: 20 }}>
+            {t('首次使用需签名登录(Face ID),自动创建合约账户。')}
+          </Text>
+          <GradientButton label={t('登录合约账户')} onPress={onLogin} />
+        </View>
+      )}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { gap: 16 },
+  row: { flexDirection: 'row', gap: 10 },
+  note: { fontSize: 12, lineHeight: 17 },
+})

@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { fmtPrice } from '../../dapp/figures'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { amountChars } from '../../wallet/amounts'
+import type { PerpPosition, PerpTrigger } from '../exchange/records'
+import { KV } from './cells'
+import { closePosition, closingQty } from './closePosition'
+import { dollars, figure, gain } from './figures'
+import { NumberField } from './NumberField'
+import { numberOf, partOf } from './order'
+import { useWrite } from './useWrite'
+
+const SHARES = [25, 50, 75, 100]
+
+type Props = {
+  visible: boolean
+  position: PerpPosition
+  triggers: PerpTrigger[]
+  onClose: () => void
+  reload: () => void
+}
+
+export function ClosePositionSheet({ visible, position, triggers, onClose, reload }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { write, running } = useWrite(reload)
+  const [percent, setPercent] = useState<number | null>(100)
+  const [typed, setTyped] = useState('')
+  const { symbol, side, qty: held, markPx, unrealizedPnl } = position
+  const text = percent === null ? typed : partOf(held, percent)
+  const qty = percent === 100 ? held : numberOf(text)
+  const pnl = unrealizedPnl === null ? null : unrealizedPnl * Math.min(1, qty / held)
+
+  async function submit() {
+    if (!(qty > 0)) return Alert.alert(t('请输入有效数量'))
+    const closing = closingQty(qty, held)
+    if (closing === null) return Alert.alert(t('超出持仓数量'))
+    await write('close', '平仓失败', async () => {
+      const isTidy = await closePosition(position, closing, triggers)
+      onClose()
+      const leftover = t('部分止盈止损单未能自动撤销,请到委托中手动撤销')
+      Alert.alert(t('平仓已提交'), isTidy ? symbol : `${symbol}\n${leftover}`)
+    })
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={running ? () => {} : onClose}
+      title={t('确认平仓')}
+      contextLabel={symbol}
+      cta={t('确认平仓')}
+      ctaTone="sell"
+      ctaLoading={!!running}
+      onCta={submit}
+    >
+      <KV
+        label={t('方向')}
+        value={t(side === 'long' ? '平多' : '平空')}
+        color={side === 'long' ? tc.buy : tc.sell}
+      />
+      <KV label={t('持仓数量')} value={`${figure(held, 6)} ${symbol}`} />
+      <KV label={t('标记价')} value={fmtPrice(markPx || null)} />
+      <View style={styles.shares}>
+        {SHARES.map((share) => (
+          <Pressable
+            key={share}
+            role="radio"
+            aria-checked={share === percent}
+            disabled={!!running}
+            onPress={() => setPercent(share)}
+            style={[styles.share, { backgroundColor: share === percent ? tc.link : tc.chipBg }]}
+          >
+            <Text style={{ fontWeight: '700', color: share === percent ? tc.onBlue : tc.link }}>
+              {`${share}%`}
+            </Text>
+          </Pressable>
+        ))}
+      </View>
+      <NumberField
+        name={t('数量')}
+        value={text}
+        onChange={(next) => {
+          setPercent(null)
+          setTyped(amountChars(next))
+        }}
+        unit={symbol}
+        editable={!running}
+        testID="close-qty"
+      />
+      <KV label={t('预估名义价值')} value={dollars(qty * (markPx ?? 0))} />
+      <KV
+        label={t('预估盈亏')}
+        value={pnl === null ? '--' : `${gain(pnl)} USDC`}
+        color={pnl === null ? tc.text : pnl < 0 ? tc.sell : tc.buy}
+      />
+      <Text style={[styles.note, { color: tc.sub }]}>
+        {t('以市价平仓,实际成交价可能与标记价有差异。')}
+      </Text>
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  shares: { flexDirection: 'row', gap: 8, marginVertical: 10 },
+  share: { flex: 1, alignItems: 'center', borderRadius: TR.radius.sm, paddingVertical: 9 },
+  note: { fontSize: 12, lineHeight: 17, marginTop: 6 },
+})

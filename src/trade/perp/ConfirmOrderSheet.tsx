@@ -1,0 +1,81 @@
+import { fmtPrice } from '../../dapp/figures'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { useTradeColors } from '../../ui/tradePalette'
+import { KV } from './cells'
+import { dollars, figure } from './figures'
+import { directionOf, type Order } from './order'
+import { usePlaceOrder } from './usePlaceOrder'
+import { usePreview } from './usePreview'
+
+type Props = {
+  visible: boolean
+  /** Exactly what will be sent. */
+  order: Order
+  markPx?: number
+  onClose: () => void
+  onPlaced: () => void
+  reload: () => void
+}
+
+const TYPE_NAMES = { limit: '限价', market: '市价', twap: '拆单' }
+
+export function ConfirmOrderSheet({ visible, order, markPx, onClose, onPlaced, reload }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { place, isPlacing } = usePlaceOrder(reload)
+  const { symbol, side, type, qty, price, leverage, reduceOnly, takeProfit, stopLoss } = order
+  const isLimit = type === 'limit'
+  const preview = usePreview(visible && !reduceOnly, order)
+  const ownNotional = qty * (isLimit ? price : (markPx ?? 0))
+  const notional = isLimit ? ownNotional : (preview?.notional ?? ownNotional)
+  const margin = isLimit ? notional / leverage : (preview?.initMargin ?? notional / leverage)
+  const guard = (trigger: number) => (trigger > 0 ? fmtPrice(trigger) : '—')
+
+  async function submit() {
+    const isPlaced = await place(order)
+    onClose()
+    if (isPlaced) onPlaced()
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={isPlacing ? () => {} : onClose}
+      title={t(reduceOnly ? '确认平仓' : '确认开仓')}
+      contextLabel={`${symbol} ${leverage}x`}
+      cta={t(reduceOnly ? '确认平仓(Face ID)' : '确认开仓(Face ID)')}
+      ctaTone={side === 'long' ? 'buy' : 'sell'}
+      ctaLoading={isPlacing}
+      onCta={submit}
+    >
+      <KV
+        label={t('方向')}
+        value={`${t(directionOf(order))} · ${leverage}x`}
+        color={side === 'long' ? tc.buy : tc.sell}
+      />
+      <KV label={t('类型')} value={t(TYPE_NAMES[type])} />
+      <KV label={t('数量')} value={`${figure(qty, 8)} ${symbol}`} />
+      <KV
+        label={t(isLimit ? '委托价格' : '价格')}
+        value={isLimit ? `${figure(price, 8)} USDC` : t('市价')}
+      />
+      {type === 'twap' && (
+        <KV
+          label={t('拆单')}
+          value={fmtT(t('{m}分钟 · {n}份'), { m: order.minutes, n: order.slices })}
+        />
+      )}
+      <KV label={t('名义价值')} value={dollars(notional)} />
+      {!reduceOnly && (
+        <>
+          <KV label={t('预估保证金')} value={dollars(margin)} />
+          <KV label={t('预估手续费')} value={dollars(preview?.estFee)} />
+        </>
+      )}
+      {(takeProfit > 0 || stopLoss > 0) && (
+        <KV label={t('止盈/止损')} value={`${guard(takeProfit)} / ${guard(stopLoss)}`} />
+      )}
+    </Sheet>
+  )
+}

@@ -1,0 +1,41 @@
+import { StyleSheet, View } from 'react-native'
+import { fmtPrice } from '../../dapp/figures'
+import { dateLocale, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import type { PerpFill } from '../exchange/records'
+import { figure, gain } from './figures'
+import { NothingYet } from './NothingYet'
+
+export function FillsList({ fills }: { fills: PerpFill[] }) {
+  const t = useT()
+  const tc = useTradeColors()
+  if (!fills.length) return <NothingYet text={t('暂无成交')} />
+  return fills.map(({ id, symbol, side, qty, price, ts, realizedPnl }) => (
+    <View key={id} style={[styles.row, { borderColor: tc.segTrack }]}>
+      <View style={{ flex: 1 }}>
+        <Text style={styles.title}>{`${symbol} · ${t(side === 'buy' ? '做多' : '做空')}`}</Text>
+        <Text style={[styles.detail, { color: tc.sub }]}>
+          {`${figure(qty, 6)} @ ${fmtPrice(price)} · ${new Date(ts).toLocaleString(dateLocale())}`}
+        </Text>
+      </View>
+      {!!realizedPnl && (
+        <Text style={[styles.title, { color: realizedPnl < 0 ? tc.sell : tc.buy }]}>
+          {gain(realizedPnl)}
+        </Text>
+      )}
+    </View>
+  ))
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 11,
+    borderBottomWidth: 1,
+  },
+  title: { fontSize: 14, fontWeight: '700' },
+  detail: { fontSize: 12, marginTop: 3 },
+})

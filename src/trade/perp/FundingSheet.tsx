@@ -1,0 +1,147 @@
+import { useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import {
+  amountChars,
+  amountLess,
+  balanceFigure,
+  compareAmounts,
+  parseAmount,
+} from '../../wallet/amounts'
+import { osdexDeposit, osdexWithdraw } from '../exchange/funding'
+import { osdexConfig } from '../exchange/markets'
+import type { PerpAccount } from '../exchange/records'
+import { OSDEX_CHAIN } from '../exchange/request'
+import { holdingOf } from '../token/spotOrder'
+import { useAnswer } from '../token/useAnswer'
+import { NumberField } from './NumberField'
+import { ctxOrNull } from './signer'
+import { usdcText, withdrawableAfter } from './withdrawal'
+
+const RELOAD_AFTER_MS = 2000
+
+type Props = {
+  visible: boolean
+  mode: 'deposit' | 'withdraw'
+  account: PerpAccount | null
+  onClose: () => void
+  reload: () => void
+  onGoSwap: () => void
+}
+
+/** Moves USDC between the wallet and the margin account. */
+export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const balances = useSession((session) => session.balances)
+  const [typed, setTyped] = useState('')
+  const [isBusy, setBusy] = useState(false)
+  const [progress, setProgress] = useState('')
+  const isRunning = useRef(false)
+  const { answer: config } = useAnswer('config', osdexConfig)
+
+  const deposits = mode === 'deposit'
+  const fee = usdcText(config?.withdrawFee ?? 0)
+  const usdc = { address: config?.usdc ?? '', isNative: false }
+  const inWallet = config?.usdc ? holdingOf(usdc, OSDEX_CHAIN, balances) : '0'
+  const available = deposits ? inWallet : withdrawableAfter(account?.withdrawable ?? 0, fee)
+  const amount = parseAmount(typed) ?? '0'
+  const tooMuch = compareAmounts(amount, available) > 0
+  const lacksUsdc = deposits && !!config && (available === '0' || tooMuch)
+  const rest = amountLess(available, amount)
+  const strandsRest =
+    !deposits && amount !== '0' && !tooMuch && rest !== '0' && compareAmounts(rest, fee) <= 0
+
+  async function submit() {
+    const ctx = ctxOrNull()
+    if (!ctx) return onClose()
+    if (amount === '0') return Alert.alert(t('请输入有效金额'))
+    if (tooMuch) return Alert.alert(t('超出可提现余额'))
+    if (isRunning.current) return
+    isRunning.current = true
+    setBusy(true)
+    try {
+      if (deposits) {
+        await osdexDeposit(ctx, amount, { t, onStatus: setProgress })
+        Alert.alert(t('充值已提交'), t('到账约需 30 秒,由结算服务自动入账。'))
+      } else {
+        setProgress(t('请确认提现(Face ID)…'))
+        await osdexWithdraw(ctx, amount)
+        Alert.alert(t('提现已提交'), t('免 gas 由中继代发,稍后到账。'))
+      }
+      onClose()
+      setTimeout(reload, RELOAD_AFTER_MS)
+    } catch (error) {
+      Alert.alert(t(deposits ? '充值失败' : '提现失败'), humanError(error))
+    } finally {
+      isRunning.current = false
+      setProgress('')
+      setBusy(false)
+    }
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={isBusy ? () => {} : onClose}
+      title={`${t(deposits ? '充值' : '提现')} · USDC`}
+      cta={t(lacksUsdc ? '去兑换 USDC' : deposits ? '确认充值' : '确认提现')}
+      ctaDisabled={!config}
+      ctaLoading={isBusy}
+      onCta={lacksUsdc ? onGoSwap : submit}
+    >
+      <NumberField
+        name={t('金额')}
+        placeholder="0.0"
+        unit="USDC"
+        value={typed}
+        onChange={(text) => setTyped(amountChars(text))}
+        editable={!isBusy}
+        testID="funding-amount"
+      />
+      <View style={styles.row}>
+        <Text style={{ flexShrink: 1, color: tc.sub }}>
+          {`${t(deposits ? '钱包余额' : '可提现')}: ${balanceFigure(available)} USDC`}
+        </Text>
+        <Pressable
+          role="button"
+          hitSlop={10}
+          disabled={isBusy || available === '0'}
+          onPress={() => setTyped(available)}
+        >
+          <Text style={{ fontWeight: '700', color: tc.link }}>{t('全部')}</Text>
+        </Pressable>
+      </View>
+      {strandsRest && (
+        <Text style={[styles.note, { color: tc.warnText }]}>
+          {t('提现后剩余金额不足以再次提现(低于手续费),建议一次提完')}
+        </Text>
+      )}
+      <Text style={[styles.note, { color: tc.sub }]}>
+        {deposits
+          ? t(
+              '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。',
+            )
+          : fee === '0'
+            ? t('提现免 gas,由中继代发到当前钱包。')
+            : fmtT(t('提现免 gas,由中继代发到当前钱包。每笔另收提现费 {fee} USDC。'), { fee })}
+      </Text>
+      {!!progress && (
+        <Text aria-live="polite" style={[styles.note, { color: tc.text }]}>
+          {progress}
+        </Text>
+      )}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, marginTop: 12 },
+  note: { fontSize: 12, lineHeight: 18, marginTop: 10 },
+})

@@ -1,0 +1,90 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { fmtPrice } from '../../dapp/figures'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import { osdexCancel, osdexCancelTrigger, osdexCancelTwap } from '../exchange/orders'
+import type { PerpOrder, PerpTrigger, PerpTwap } from '../exchange/records'
+import { figure } from './figures'
+import { NothingYet } from './NothingYet'
+import { useWrite } from './useWrite'
+
+type Props = {
+  orders: PerpOrder[]
+  triggers: PerpTrigger[]
+  twaps: PerpTwap[]
+  reload: () => void
+}
+
+type Row = { key: string; title: string[]; detail: string[]; cancel: () => Promise<unknown> }
+
+/** Everything that waits: orders, take-profit and stop-loss orders, and orders in slices. */
+export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { write, running } = useWrite(reload)
+
+  const direction = (side: string) => t(side === 'buy' ? '做多' : '做空')
+  const rows: Row[] = [
+    ...orders.map(({ id, symbol, side, type, qty, price, reduceOnly }) => ({
+      key: `o${id}`,
+      title: [symbol, direction(side), t(type === 'limit' ? '限价' : '市价')],
+      detail: [
+        figure(qty, 6) + (price ? ` @ ${fmtPrice(price)}` : ''),
+        reduceOnly ? t('只减仓') : '',
+      ],
+      cancel: () => osdexCancel(id),
+    })),
+    ...triggers.map(({ id, symbol, kind, triggerPx, qty }) => ({
+      key: `g${id}`,
+      title: [symbol, t(kind === 'tp' ? '止盈' : '止损')],
+      detail: [`${t('触发价')} ${fmtPrice(triggerPx)}`, qty ? figure(qty, 6) : ''],
+      cancel: () => osdexCancelTrigger(id),
+    })),
+    ...twaps.map(({ id, symbol, side, qty, durationMin, slices, done }) => ({
+      key: `w${id}`,
+      title: [symbol, t('拆单'), direction(side)],
+      detail: [
+        figure(qty, 6),
+        fmtT(t('{m}分钟 · {n}份'), { m: durationMin, n: slices }),
+        `${t('已成')} ${figure(done, 6)}`,
+      ],
+      cancel: () => osdexCancelTwap(id),
+    })),
+  ]
+
+  if (!rows.length) return <NothingYet text={t('暂无委托')} />
+  return rows.map(({ key, title, detail, cancel }) => (
+    <View key={key} style={[styles.row, { borderColor: tc.segTrack }]}>
+      <View style={{ flex: 1 }}>
+        <Text style={styles.title}>{title.join(' · ')}</Text>
+        <Text style={[styles.detail, { color: tc.sub }]}>{detail.filter(Boolean).join(' · ')}</Text>
+      </View>
+      <Pressable
+        role="button"
+        disabled={!!running}
+        onPress={() =>
+          write(key, '取消失败', async () => {
+            await cancel()
+            Alert.alert(t('取消已提交'))
+          })
+        }
+        style={styles.cancel}
+      >
+        {running === key ? (
+          <ActivityIndicator size="small" color={tc.sell} />
+        ) : (
+          <Text style={{ fontWeight: '700', color: tc.sell }}>{t('取消')}</Text>
+        )}
+      </Pressable>
+    </View>
+  ))
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, borderBottomWidth: 1 },
+  title: { fontSize: 14, fontWeight: '700', marginTop: 11 },
+  detail: { fontSize: 12, marginTop: 3, marginBottom: 11 },
+  cancel: { minWidth: 56, minHeight: 44, alignItems: 'flex-end', justifyContent: 'center' },
+})

@@ -1,0 +1,265 @@
+import { useState } from 'react'
+import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { fmtPrice } from '../../dapp/figures'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { GradientButton } from '../../ui/walletKit'
+import { ConfirmOrderSheet } from './ConfirmOrderSheet'
+import { KV } from './cells'
+import { dollars, figure } from './figures'
+import { GuardFields } from './GuardFields'
+import { LeverageSheet } from './LeverageSheet'
+import { NumberField } from './NumberField'
+import { isFarOff, type Order, type OrderType, refusalOf, type Side } from './order'
+import { Segmented } from './Segmented'
+import { ctxOrNull } from './signer'
+import { TradeSlider } from './TradeSlider'
+import type { OrderForm } from './useOrderForm'
+
+const TYPES: { key: OrderType; label: string; name: string }[] = [
+  { key: 'limit', label: '限价', name: '限价' },
+  { key: 'market', label: '市价', name: '市价' },
+  { key: 'twap', label: '拆单', name: '拆单(TWAP)' },
+]
+const ADVICE: Record<string, string> = {
+  '保证金不足,超出可开数量': '请降低数量或杠杆,或先充值保证金',
+}
+
+type Props = {
+  form: OrderForm
+  markPx?: number
+  isLoggedIn: boolean
+  onNeedLogin: () => void
+  reload: () => void
+}
+
+/** Where an order is written. Nothing is sent before it was confirmed. */
+export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  const [sheet, setSheet] = useState<'type' | 'leverage' | 'confirm' | null>(null)
+  const [asked, setAsked] = useState<Order | null>(null)
+  const { order, typed, enter, maxQty } = form
+  const { symbol, type, leverage, reduceOnly: closes } = order
+  const close = () => setSheet(null)
+
+  function ask(next: Order) {
+    setAsked(next)
+    setSheet('confirm')
+  }
+
+  function press(side: Side) {
+    Keyboard.dismiss()
+    form.setSide(side)
+    if (!ctxOrNull()) return openOnboarding('create')
+    if (!isLoggedIn) return onNeedLogin()
+    const next = { ...order, side }
+    const refusal = refusalOf(next, form.limitFor(side))
+    if (refusal) return Alert.alert(t(refusal), t(ADVICE[refusal] ?? ''))
+    if (!isFarOff(next, markPx)) return ask(next)
+    const prices = { mark: fmtPrice(markPx), input: fmtPrice(next.price) }
+    Alert.alert(
+      t('委托价格偏离市价较多'),
+      fmtT(t('当前标记价 {mark},你输入的是 {input}'), prices),
+      [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('继续'), onPress: () => ask(next) },
+      ],
+    )
+  }
+
+  return (
+    <View style={styles.panel}>
+      <Segmented
+        height={42}
+        value={closes ? 'close' : 'open'}
+        onChange={(mode) => form.setCloses(mode === 'close')}
+        options={[
+          { key: 'open', label: t('开仓') },
+          { key: 'close', label: t('平仓') },
+        ]}
+      />
+      <View style={styles.row}>
+        <Choice
+          text={t(TYPES.find(({ key }) => key === type)?.label ?? '')}
+          onPress={() => setSheet('type')}
+        />
+        <Choice text={`${t('全仓')} ${leverage}x`} onPress={() => setSheet('leverage')} />
+      </View>
+
+      {type === 'limit' && (
+        <View style={[styles.stepper, { backgroundColor: tc.inputBg }]}>
+          <Step name={t('降低价格')} sign="−" onPress={() => form.stepPrice(-1)} />
+          <NumberField
+            name={t('委托价格')}
+            placeholder={markPx ? fmtPrice(markPx) : '0.0'}
+            value={typed.price}
+            onChange={(text) => enter('price', text)}
+            testID="perp-price"
+            style={{ flex: 1 }}
+          />
+          <Step name={t('提高价格')} sign="+" onPress={() => form.stepPrice(1)} />
+        </View>
+      )}
+      {type === 'twap' && (
+        <View style={styles.row}>
+          <NumberField
+            labelled
+            name={t('时长(分钟)')}
+            placeholder="30"
+            value={typed.minutes}
+            onChange={(text) => enter('minutes', text)}
+            style={{ flex: 1 }}
+          />
+          <NumberField
+            labelled
+            name={t('份数')}
+            placeholder="6"
+            value={typed.slices}
+            onChange={(text) => enter('slices', text)}
+            style={{ flex: 1 }}
+          />
+        </View>
+      )}
+      <NumberField
+        name={t('数量')}
+        value={typed.qty}
+        onChange={(text) => enter('qty', text)}
+        unit={symbol}
+        testID="perp-qty"
+      />
+      <TradeSlider
+        name={t('数量')}
+        value={typed.percent}
+        onChange={form.fillPart}
+        snaps={[0, 25, 50, 75, 100]}
+        snapOnly
+      />
+      {!closes && type !== 'twap' && (
+        <GuardFields
+          on={form.hasGuards}
+          onToggle={form.setHasGuards}
+          takeProfit={typed.takeProfit}
+          stopLoss={typed.stopLoss}
+          onChange={enter}
+        />
+      )}
+
+      <View>
+        <KV label={t('可用')} value={isLoggedIn ? `${figure(form.available, 2)} USDC` : '--'} />
+        <KV
+          label={t(closes ? '可平' : '最大可开')}
+          value={isLoggedIn ? `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}` : '--'}
+        />
+        {!closes && <KV label={t('保证金')} value={dollars(form.margin)} />}
+      </View>
+      <GradientButton
+        height={46}
+        tone="buy"
+        label={`${t(closes ? '平空' : '开多')} ${symbol}`}
+        disabled={!symbol}
+        onPress={() => press('long')}
+      />
+      <GradientButton
+        height={46}
+        tone="sell"
+        label={`${t(closes ? '平多' : '开空')} ${symbol}`}
+        disabled={!symbol}
+        onPress={() => press('short')}
+      />
+
+      <Sheet visible={sheet === 'type'} onClose={close} title={t('订单类型')}>
+        {TYPES.map(({ key, name }) => (
+          <Pressable
+            key={key}
+            role="radio"
+            aria-checked={key === type}
+            onPress={() => {
+              form.setType(key)
+              close()
+            }}
+            style={styles.type}
+          >
+            <Text style={[styles.typeName, key === type && { color: tc.link, fontWeight: '700' }]}>
+              {t(name)}
+            </Text>
+            {key === type && <Icon name="check" size={20} color={tc.link} />}
+          </Pressable>
+        ))}
+      </Sheet>
+      <LeverageSheet
+        visible={sheet === 'leverage'}
+        onClose={close}
+        leverage={leverage}
+        onChange={form.setLeverage}
+        cap={form.cap}
+        available={form.available}
+      />
+      {asked && (
+        <ConfirmOrderSheet
+          visible={sheet === 'confirm'}
+          order={asked}
+          markPx={markPx}
+          onClose={close}
+          onPlaced={form.clear}
+          reload={reload}
+        />
+      )}
+    </View>
+  )
+}
+
+function Choice({ text, onPress }: { text: string; onPress: () => void }) {
+  const tc = useTradeColors()
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={[styles.choice, { backgroundColor: tc.inputBg }]}
+    >
+      <Text numberOfLines={1} style={styles.choiceText}>
+        {text}
+      </Text>
+      <Icon name="chevron-down" size={14} color={tc.sub} />
+    </Pressable>
+  )
+}
+
+function Step({ name, sign, onPress }: { name: string; sign: string; onPress: () => void }) {
+  const tc = useTradeColors()
+  return (
+    <Pressable role="button" aria-label={name} onPress={onPress} style={styles.step}>
+      <Text style={{ fontSize: 20, color: tc.link }}>{sign}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: 10 },
+  row: { flexDirection: 'row', gap: 8 },
+  choice: {
+    flex: 1,
+    height: 38,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: 8,
+    borderRadius: TR.radius.sm,
+  },
+  choiceText: { flexShrink: 1, fontSize: 13, fontWeight: '600' },
+  stepper: { flexDirection: 'row', alignItems: 'center', borderRadius: TR.radius.sm },
+  step: { width: 30, height: 44, alignItems: 'center', justifyContent: 'center' },
+  type: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    minHeight: 50,
+  },
+  typeName: { fontSize: 16 },
+})

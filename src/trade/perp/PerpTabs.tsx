@@ -1,0 +1,76 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import { GradientButton } from '../../ui/walletKit'
+import { FillsList } from './FillsList'
+import { OpenOrdersList } from './OpenOrdersList'
+import { PositionsList } from './PositionsList'
+import type { Account } from './useAccount'
+
+type Props = { account: Account; reload: () => void; onOpenAccount: () => void }
+
+/** What the account holds: positions, open orders and past trades. */
+export function PerpTabs({ account, reload, onOpenAccount }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const [tab, setTab] = useState<'pos' | 'orders' | 'fills'>('pos')
+  const { positions, orders, triggers, twaps, fills } = account
+
+  if (!account.isLoggedIn) {
+    return (
+      <View style={styles.closed}>
+        <Text style={{ color: tc.sub, textAlign: 'center' }}>
+          {t('开通合约账户后可查看持仓与委托')}
+        </Text>
+        <GradientButton label={t('开通合约账户')} height={46} onPress={onOpenAccount} />
+      </View>
+    )
+  }
+
+  const open = orders.length + triggers.length + twaps.length
+  const tabs = [
+    { key: 'pos', label: `${t('持仓')} (${positions.length})` },
+    { key: 'orders', label: `${t('委托')} (${open})` },
+    { key: 'fills', label: t('成交') },
+  ] as const
+
+  return (
+    <View>
+      <View accessibilityRole="tablist" style={[styles.tabs, { borderColor: tc.segTrack }]}>
+        {tabs.map(({ key, label }) => {
+          const on = key === tab
+          return (
+            <Pressable
+              key={key}
+              accessibilityRole="tab"
+              aria-selected={on}
+              onPress={() => setTab(key)}
+              style={[styles.tab, on && { borderColor: tc.link }]}
+            >
+              <Text style={{ fontSize: 15, fontWeight: '700', color: on ? tc.text : tc.sub }}>
+                {label}
+              </Text>
+            </Pressable>
+          )
+        })}
+      </View>
+      {!account.isLoaded ? (
+        <ActivityIndicator color={tc.link} style={{ margin: 40 }} />
+      ) : tab === 'pos' ? (
+        <PositionsList positions={positions} triggers={triggers} reload={reload} />
+      ) : tab === 'orders' ? (
+        <OpenOrdersList orders={orders} triggers={triggers} twaps={twaps} reload={reload} />
+      ) : (
+        <FillsList fills={fills} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  closed: { gap: 16, paddingVertical: 24 },
+  tabs: { flexDirection: 'row', gap: 22, borderBottomWidth: 1 },
+  tab: { paddingVertical: 12, borderBottomWidth: 2, borderColor: 'transparent' },
+})

@@ -1,0 +1,76 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { fmtPrice } from '../../dapp/figures'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Sheet } from '../../ui/Sheet'
+import { amountChars } from '../../wallet/amounts'
+import { osdexTrigger } from '../exchange/orders'
+import type { PerpPosition } from '../exchange/records'
+import { KV } from './cells'
+import { NumberField } from './NumberField'
+import { numberOf } from './order'
+import { useWrite } from './useWrite'
+
+type Props = {
+  visible: boolean
+  position: PerpPosition
+  onClose: () => void
+  reload: () => void
+}
+
+export function PositionTpSlSheet({ visible, position, onClose, reload }: Props) {
+  const t = useT()
+  const { write, running } = useWrite(reload)
+  const [takeProfit, setTakeProfit] = useState('')
+  const [stopLoss, setStopLoss] = useState('')
+  const { symbol, side: posSide, entryPx, markPx } = position
+
+  async function submit() {
+    const tp = numberOf(takeProfit)
+    const sl = numberOf(stopLoss)
+    if (!(tp > 0 || sl > 0)) return Alert.alert(t('请至少填写止盈或止损'))
+    await write('guard', '提交失败', async () => {
+      await osdexTrigger({ symbol, posSide, tp, sl })
+      onClose()
+      Alert.alert(t('已提交'), symbol)
+    })
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={running ? () => {} : onClose}
+      title={t('止盈/止损')}
+      contextLabel={symbol}
+      cta={t('确认')}
+      ctaLoading={!!running}
+      onCta={submit}
+    >
+      <View style={{ flexDirection: 'row', gap: 10, marginBottom: 12 }}>
+        <NumberField
+          labelled
+          name={t('止盈价')}
+          placeholder="0.0"
+          value={takeProfit}
+          onChange={(text) => setTakeProfit(amountChars(text))}
+          editable={!running}
+          testID="take-profit"
+          style={{ flex: 1 }}
+        />
+        <NumberField
+          labelled
+          name={t('止损价')}
+          placeholder="0.0"
+          value={stopLoss}
+          onChange={(text) => setStopLoss(amountChars(text))}
+          editable={!running}
+          testID="stop-loss"
+          style={{ flex: 1 }}
+        />
+      </View>
+      <KV label={t('开仓价')} value={fmtPrice(entryPx)} />
+      <KV label={t('标记价')} value={fmtPrice(markPx || null)} />
+    </Sheet>
+  )
+}

@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { fmtPrice } from '../../dapp/figures'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import type { PerpPosition, PerpTrigger } from '../exchange/records'
+import { ClosePositionSheet } from './ClosePositionSheet'
+import { Stat } from './cells'
+import { figure, gain, gainPercent } from './figures'
+import { NothingYet } from './NothingYet'
+import { PositionTpSlSheet } from './PositionTpSlSheet'
+
+type Props = { positions: PerpPosition[]; triggers: PerpTrigger[]; reload: () => void }
+
+export function PositionsList({ positions, triggers, reload }: Props) {
+  const t = useT()
+  const [sheet, setSheet] = useState<'close' | 'guard' | null>(null)
+  const [opened, setOpened] = useState<{ position: PerpPosition; number: number } | null>(null)
+  // An open sheet goes on with the figures of the moment.
+  const position =
+    positions.find(
+      ({ symbol, side }) => symbol === opened?.position.symbol && side === opened.position.side,
+    ) ?? opened?.position
+
+  function open(which: 'close' | 'guard', next: PerpPosition) {
+    setOpened((last) => ({ position: next, number: (last?.number ?? 0) + 1 }))
+    setSheet(which)
+  }
+  const shared = { onClose: () => setSheet(null), reload }
+
+  return (
+    <View>
+      {!positions.length && <NothingYet text={t('暂无持仓')} />}
+      {positions.map((each) => (
+        <PositionCard
+          key={each.symbol + each.side}
+          position={each}
+          onGuard={() => open('guard', each)}
+          onClose={() => open('close', each)}
+        />
+      ))}
+      {opened && position && (
+        <View key={opened.number}>
+          <ClosePositionSheet
+            {...shared}
+            visible={sheet === 'close'}
+            position={position}
+            triggers={triggers}
+          />
+          <PositionTpSlSheet {...shared} visible={sheet === 'guard'} position={position} />
+        </View>
+      )}
+    </View>
+  )
+}
+
+type CardProps = { position: PerpPosition; onGuard: () => void; onClose: () => void }
+
+function PositionCard({ position, onGuard, onClose }: CardProps) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { symbol, side, leverage, qty, margin, notional, unrealizedPnl: pnl, roe } = position
+  const isLong = side === 'long'
+  const color = pnl === null ? tc.text : pnl < 0 ? tc.sell : tc.buy
+  const marginRatio = position.marginRatio ?? (margin > 0 && notional ? margin / notional : null)
+  const price = (value: number | null) => fmtPrice(value || null)
+
+  return (
+    <View style={[styles.card, { backgroundColor: tc.surface }]} testID={`position-${symbol}`}>
+      <View style={styles.row}>
+        <Text style={styles.symbol}>{symbol}</Text>
+        <Text
+          style={[
+            styles.tag,
+            isLong
+              ? { color: tc.buy, backgroundColor: tc.buyTint }
+              : { color: tc.sell, backgroundColor: tc.sellTint },
+          ]}
+        >
+          {`${t(isLong ? '多' : '空')}${leverage === null ? '' : ` ${leverage}x`}`}
+        </Text>
+        <Text style={[styles.tag, { color: tc.sub, backgroundColor: tc.inputBg }]}>
+          {t('全仓')}
+        </Text>
+      </View>
+      <View style={styles.row}>
+        <Stat
+          big
+          label={`${t('未实现盈亏')} (USDC)`}
+          value={pnl === null ? '--' : gain(pnl)}
+          color={color}
+        />
+        <Stat
+          big
+          label="ROE"
+          value={roe === null ? '--' : gainPercent(roe * 100)}
+          color={roe === null ? tc.text : roe < 0 ? tc.sell : tc.buy}
+        />
+      </View>
+      <View style={styles.row}>
+        <Stat label={t('数量')} value={figure(qty, 6)} />
+        <Stat label={t('保证金')} value={figure(margin, 2)} />
+        <Stat
+          label={t('保证金率')}
+          value={marginRatio === null ? '--' : `${(marginRatio * 100).toFixed(2)}%`}
+        />
+      </View>
+      <View style={styles.row}>
+        <Stat label={t('开仓价')} value={price(position.entryPx)} />
+        <Stat label={t('标记价')} value={price(position.markPx)} />
+        <Stat label={t('强平价')} value={price(position.liqPrice)} color={tc.sell} />
+      </View>
+      <View style={styles.row}>
+        <Pressable
+          role="button"
+          onPress={onGuard}
+          style={[styles.button, { borderWidth: 1, borderColor: tc.link }]}
+        >
+          <Text style={{ fontWeight: '700', color: tc.link }}>{t('止盈/止损')}</Text>
+        </Pressable>
+        <Pressable
+          role="button"
+          onPress={onClose}
+          testID={`close-${symbol}`}
+          style={[styles.button, { backgroundColor: tc.sell }]}
+        >
+          <Text style={{ fontWeight: '700', color: tc.onBlue }}>{t('平仓')}</Text>
+        </Pressable>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: TR.radius.card, padding: 14, gap: 12, marginTop: 12 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  symbol: { fontSize: 17, fontWeight: '800' },
+  tag: {
+    fontSize: 12,
+    fontWeight: '700',
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 5,
+    overflow: 'hidden',
+  },
+  button: {
+    flex: 1,
+    height: 40,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: TR.radius.sm,
+  },
+})

@@ -1,0 +1,51 @@
+import { View } from 'react-native'
+import { fmtT, useI18n, useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import type { PerpPromo } from '../exchange/records'
+import { figure } from './figures'
+import { promoTitle } from './promoTitle'
+
+type Props = {
+  visible: boolean
+  promo: PerpPromo
+  isLoggedIn: boolean
+  onClose: () => void
+  onGo: () => void
+}
+
+/** What a first deposit brings at the moment. */
+export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const lang = useI18n((state) => state.lang)
+  const { amount, wageringX, ttlDays } = promo
+  const days = Math.round(ttlDays || 0)
+  const lines = [
+    promoTitle(promo, lang),
+    t('体验金可直接当保证金开仓,不可直接提现'),
+    wageringX ? `${t('流水要求')} ${wageringX}x` : '',
+    days === 1 ? t('有效期 1 天') : days > 1 ? fmtT(t('有效期 {n} 天'), { n: days }) : '',
+  ]
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={onClose}
+      title={t('入金即送体验金')}
+      contextLabel={t('限时活动')}
+      cta={t(isLoggedIn ? '去入金' : '登录并入金')}
+      onCta={onGo}
+    >
+      <Text style={{ fontSize: 32, fontWeight: '800', color: tc.buy, marginBottom: 10 }}>
+        {amount > 0 ? `+${figure(amount, 0)} USDC` : t('体验金')}
+      </Text>
+      <View style={{ gap: 6 }}>
+        {lines.filter(Boolean).map((line) => (
+          <Text key={line} style={{ color: tc.sub, lineHeight: 20 }}>{`· ${line}`}</Text>
+        ))}
+      </View>
+    </Sheet>
+  )
+}

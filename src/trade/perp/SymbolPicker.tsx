@@ -1,0 +1,129 @@
+import { useMemo, useState } from 'react'
+import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { fmtPrice } from '../../dapp/figures'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { TokenLogo } from '../../wallet/logos/TokenLogo'
+import { SearchField } from '../../wallet/pickers/SearchField'
+import type { PerpSymbol, PerpTicker } from '../exchange/records'
+import { gainPercent } from './figures'
+import type { Markets } from './useMarkets'
+
+const CATEGORIES = [
+  { key: 'all', label: '全部' },
+  { key: 'crypto', label: '加密' },
+  { key: 'stock', label: '股票' },
+  { key: 'commodity', label: '商品' },
+]
+
+type Props = { visible: boolean; markets: Markets; onClose: () => void }
+
+export function SymbolPicker({ visible, markets, onClose }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { symbols, tickers } = markets
+  const [search, setSearch] = useState('')
+  const [category, setCategory] = useState('all')
+
+  const found = useMemo(() => {
+    const text = search.trim().toUpperCase()
+    const volume = ({ symbol }: PerpSymbol) => tickers[symbol]?.vol24h ?? -1
+    return symbols
+      .filter((each) => category === 'all' || each.category === category)
+      .filter(({ symbol }) => symbol.toUpperCase().includes(text))
+      .sort((a, b) => volume(b) - volume(a) || a.symbol.localeCompare(b.symbol))
+  }, [symbols, tickers, search, category])
+
+  function close() {
+    setSearch('')
+    setCategory('all')
+    onClose()
+  }
+
+  return (
+    <Sheet visible={visible} onClose={close} title={t('选择合约')}>
+      <SearchField
+        value={search}
+        onChange={setSearch}
+        placeholder={t('搜索合约')}
+        style={{ marginHorizontal: 0 }}
+      />
+      <View style={styles.chips}>
+        {CATEGORIES.filter(
+          ({ key }) => key === 'all' || symbols.some((each) => each.category === key),
+        ).map(({ key, label }) => (
+          <Pressable
+            key={key}
+            role="radio"
+            aria-checked={key === category}
+            onPress={() => setCategory(key)}
+            style={[styles.chip, { backgroundColor: key === category ? tc.link : tc.inputBg }]}
+          >
+            <Text style={{ fontWeight: '600', color: key === category ? tc.onBlue : tc.sub }}>
+              {t(label)}
+            </Text>
+          </Pressable>
+        ))}
+      </View>
+      <FlatList
+        data={found}
+        keyExtractor={({ symbol }) => symbol}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        style={styles.list}
+        renderItem={({ item }) => (
+          <MarketRow
+            market={item}
+            ticker={tickers[item.symbol]}
+            onPress={() => {
+              markets.choose(item.symbol)
+              close()
+            }}
+          />
+        )}
+        ListEmptyComponent={<Text style={[styles.none, { color: tc.faint }]}>{t('无结果')}</Text>}
+      />
+    </Sheet>
+  )
+}
+
+type RowProps = { market: PerpSymbol; ticker?: PerpTicker; onPress: () => void }
+
+function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProps) {
+  const t = useT()
+  const tc = useTradeColors()
+  const price = ticker?.last ?? ticker?.markPx
+  const change = ticker?.change24hPct
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.row} testID={`perp-market-${symbol}`}>
+      <TokenLogo symbol={symbol} size={30} />
+      <View style={{ flex: 1 }}>
+        <Text style={styles.name}>
+          {symbol}
+          <Text style={{ color: tc.faint }}>{` · ${t('永续')}`}</Text>
+        </Text>
+        <Text style={[styles.detail, { color: tc.faint }]}>{`${t('最大')} ${maxLeverage}x`}</Text>
+      </View>
+      <View style={{ alignItems: 'flex-end' }}>
+        <Text style={styles.name}>{price === undefined ? '--' : `$${fmtPrice(price)}`}</Text>
+        {change !== undefined && (
+          <Text style={[styles.detail, { color: change < 0 ? tc.sell : tc.buy }]}>
+            {gainPercent(change)}
+          </Text>
+        )}
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginVertical: 12 },
+  chip: { borderRadius: TR.radius.chip, paddingHorizontal: 14, paddingVertical: 7 },
+  list: { height: 420, flexShrink: 1 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
+  name: { fontSize: 15, fontWeight: '700' },
+  detail: { fontSize: 12, marginTop: 2 },
+  none: { textAlign: 'center', paddingVertical: 40 },
+})

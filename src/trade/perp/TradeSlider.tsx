@@ -1,0 +1,112 @@
+import { useRef } from 'react'
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
+import { isRTL } from '../../platform/layoutDirection'
+import { useTradeColors } from '../../ui/tradePalette'
+
+/** Half the thumb and a little: the track keeps this far from both ends. */
+const INSET = 14
+
+type Props = {
+  /** What it sets, for those who do not see it. */
+  name: string
+  value: number
+  onChange: (value: number) => void
+  min?: number
+  max?: number
+  /** Marked values. */
+  snaps: number[]
+  /** Only the marked values can be chosen. */
+  snapOnly?: boolean
+}
+
+export function TradeSlider({
+  name,
+  value,
+  onChange,
+  min = 0,
+  max = 100,
+  snaps,
+  snapOnly = false,
+}: Props) {
+  const tc = useTradeColors()
+  const width = useRef(0)
+  const shareOf = (each: number) =>
+    max > min ? Math.max(0, Math.min(1, (each - min) / (max - min))) : 0
+  const at = (each: number) => `${shareOf(each) * 100}%` as const
+
+  function follow({ nativeEvent }: GestureResponderEvent) {
+    const length = Math.max(1, width.current - 2 * INSET)
+    const share = Math.max(0, Math.min(1, (nativeEvent.locationX - INSET) / length))
+    const touched = min + (isRTL() ? 1 - share : share) * (max - min)
+    const distance = (snap: number) => Math.abs(snap - touched)
+    onChange(
+      snapOnly
+        ? snaps.reduce((best, snap) => (distance(snap) < distance(best) ? snap : best))
+        : Math.round(touched),
+    )
+  }
+
+  return (
+    <View
+      accessible
+      accessibilityRole="adjustable"
+      accessibilityLabel={name}
+      accessibilityValue={{ min, max, now: value }}
+      onLayout={({ nativeEvent }) => {
+        width.current = nativeEvent.layout.width
+      }}
+      onStartShouldSetResponder={() => true}
+      onResponderTerminationRequest={() => false}
+      onResponderGrant={follow}
+      onResponderMove={follow}
+      style={styles.area}
+    >
+      <View style={styles.track}>
+        <View style={[styles.line, { width: '100%', backgroundColor: tc.segTrack }]} />
+        <View style={[styles.line, { width: at(value), backgroundColor: tc.link }]} />
+        {snaps.map((snap) => (
+          <View
+            key={snap}
+            style={[
+              styles.mark,
+              { start: at(snap), borderColor: tc.segText, backgroundColor: tc.surface },
+              value >= snap && { borderColor: tc.link, backgroundColor: tc.link },
+            ]}
+          />
+        ))}
+        <View
+          style={[
+            styles.thumb,
+            { start: at(value), borderColor: tc.link, backgroundColor: tc.surface },
+          ]}
+        />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  area: { height: 30, paddingHorizontal: INSET, cursor: 'pointer' },
+  // Touches are measured from the whole area.
+  track: { height: 30, pointerEvents: 'none' },
+  line: { position: 'absolute', start: 0, top: 13, height: 4, borderRadius: 2 },
+  mark: {
+    position: 'absolute',
+    top: 10.5,
+    width: 9,
+    height: 9,
+    marginStart: -4.5,
+    borderWidth: 1.5,
+    borderRadius: 1.5,
+    transform: [{ rotate: '45deg' }],
+  },
+  thumb: {
+    position: 'absolute',
+    top: 6,
+    width: 18,
+    height: 18,
+    marginStart: -9,
+    borderWidth: 3,
+    borderRadius: 9,
+  },
+})

@@ -1,0 +1,62 @@
+import { StyleSheet, View } from 'react-native'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+
+type Props = { label: string; value: string; color?: string }
+
+/** One column of a row of figures. */
+export function Stat({ label, value, color, big }: Props & { big?: boolean }) {
+  const tc = useTradeColors()
+  return (
+    <View style={styles.column}>
+      <Text numberOfLines={1} style={[styles.small, { color: tc.faint }]}>
+        {label}
+      </Text>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.75}
+        style={[styles.value, big && styles.big, { color: color ?? tc.text }]}
+      >
+        {value}
+      </Text>
+    </View>
+  )
+}
+
+/** One line: what, and how much. */
+export function KV({ label, value, color }: Props) {
+  const tc = useTradeColors()
+  return (
+    <View style={styles.line}>
+      <Text maxFontSizeMultiplier={1.2} style={[styles.key, { color: tc.sub }]}>
+        {label}
+      </Text>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.7}
+        maxFontSizeMultiplier={1.2}
+        style={[styles.value, styles.end, { color: color ?? tc.text }]}
+      >
+        {value}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  column: { flex: 1, gap: 3 },
+  small: { fontSize: 11 },
+  value: { fontSize: 13, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  big: { fontSize: 16, fontWeight: '800' },
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    columnGap: 10,
+    paddingVertical: 5,
+  },
+  key: { fontSize: 13 },
+  end: { flexShrink: 1, marginStart: 'auto' },
+})

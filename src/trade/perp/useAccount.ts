@@ -1,0 +1,142 @@
+import { useIsFocused } from '@react-navigation/native'
+import { useCallback, useEffect, useMemo, useState } from 'react'
+import { useSession } from '../../account/session'
+import { ApiError } from '../../api/ApiError'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import {
+  osdexAccountMe,
+  osdexFillsMe,
+  osdexOrdersMe,
+  osdexPositionsMe,
+  osdexTriggersMe,
+  osdexTwapsMe,
+} from '../exchange/account'
+import { osdexLogin, osdexResume } from '../exchange/login'
+import { osdexClaimableBonus } from '../exchange/promotions'
+import type {
+  PerpAccount,
+  PerpFill,
+  PerpMark,
+  PerpOrder,
+  PerpPosition,
+  PerpPromo,
+  PerpTrigger,
+  PerpTwap,
+} from '../exchange/records'
+import { osdexActiveAddr, osdexLogout, osdexToken } from '../exchange/session'
+import { openOsdexWs } from '../exchange/stream'
+import { livePosition } from './livePosition'
+import { ctxOrNull } from './signer'
+import { usePoll } from './usePoll'
+
+type Holdings = {
+  account: PerpAccount | null
+  positions: PerpPosition[]
+  orders: PerpOrder[]
+  triggers: PerpTrigger[]
+  twaps: PerpTwap[]
+  fills: PerpFill[]
+  claimable: PerpPromo | null
+}
+
+const NOTHING: Holdings = {
+  account: null,
+  positions: [],
+  orders: [],
+  triggers: [],
+  twaps: [],
+  fills: [],
+  claimable: null,
+}
+
+/** The client holds one login at a time; it must be this address's. */
+const isCurrent = (address: string) => osdexActiveAddr() === address.toLowerCase()
+
+/** The active wallet's account on the exchange: its login, and everything it holds. */
+export function useAccount(marks: Record<string, number>, noteMarks: (marks: PerpMark[]) => void) {
+  const t = useT()
+  const isFocused = useIsFocused()
+  const address = useSession((session) => session.wallet?.addresses?.EVM ?? '')
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  const [loginOf, setLoginOf] = useState('')
+  const [isLoggingIn, setLoggingIn] = useState(false)
+  const [held, setHeld] = useState({ address: '', ...NOTHING })
+
+  const isLoggedIn = !!address && loginOf === address
+  const mine = isLoggedIn && held.address === address ? held : NOTHING
+
+  // A login of an earlier visit, or one that another screen made, counts without a signature.
+  useEffect(() => {
+    if (!address || !isFocused) return
+    let wanted = true
+    osdexResume(address).then(
+      (resumed) => wanted && setLoginOf(resumed ? address : ''),
+      () => {},
+    )
+    return () => {
+      wanted = false
+    }
+  }, [address, isFocused])
+
+  const refresh = useCallback(async () => {
+    if (!isLoggedIn || !isCurrent(address)) return
+    try {
+      const account = await osdexAccountMe()
+      const news = await Promise.all([
+        osdexPositionsMe(),
+        osdexOrdersMe(),
+        osdexTriggersMe(),
+        osdexTwapsMe(),
+        osdexFillsMe(),
+        osdexClaimableBonus(),
+      ])
+      if (!isCurrent(address)) return // the wallet changed meanwhile
+      const [positions, orders, triggers, twaps, fills, claimable] = news
+      setHeld({ address, account, positions, orders, triggers, twaps, fills, claimable })
+    } catch (error) {
+      // Anything else passes, and what was known stays on the screen.
+      if (!(error instanceof ApiError) || error.status !== 401) return
+      await osdexLogout(address)
+      setLoginOf((current) => (current === address ? '' : current))
+    }
+  }, [isLoggedIn, address])
+
+  usePoll(isLoggedIn && isFocused ? address : null, 8000, refresh, () => {})
+
+  useEffect(() => {
+    const token = isLoggedIn && isCurrent(address) ? osdexToken() : null
+    const stream = openOsdexWs(token, { onMarks: noteMarks, onFill: refresh })
+    return () => stream.close()
+  }, [isLoggedIn, address, noteMarks, refresh])
+
+  /** Answers whether it worked. */
+  async function login(): Promise<boolean> {
+    const ctx = ctxOrNull()
+    if (!ctx) {
+      openOnboarding('create')
+      return true
+    }
+    setLoggingIn(true)
+    try {
+      await osdexLogin(ctx)
+      setLoginOf(ctx.address)
+      return true
+    } catch (error) {
+      Alert.alert(t('登录失败'), humanError(error))
+      return false
+    } finally {
+      setLoggingIn(false)
+    }
+  }
+
+  const positions = useMemo(
+    () => mine.positions.map((position) => livePosition(position, marks[position.symbol])),
+    [mine.positions, marks],
+  )
+  const isLoaded = mine !== NOTHING
+  return { ...mine, positions, isLoggedIn, isLoaded, isLoggingIn, login, refresh }
+}
+
+export type Account = ReturnType<typeof useAccount>

@@ -1,0 +1,105 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { useIsFocused } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import {
+  osdexDepth,
+  osdexFunding,
+  osdexMark,
+  osdexMarks,
+  osdexSymbols,
+  osdexTickers,
+} from '../exchange/markets'
+import type { PerpDepth, PerpFunding, PerpMark, PerpSymbol, PerpTicker } from '../exchange/records'
+import { usePoll } from './usePoll'
+
+const LAST_SYMBOL = 'osdex_last_symbol'
+
+type BySymbol<Value> = Record<string, Value>
+
+const bySymbol = <Value extends { symbol: string }>(list: Value[]): BySymbol<Value> =>
+  Object.fromEntries(list.map((each) => [each.symbol, each]))
+
+/** The market a visit begins with: the last one that was picked, else Bitcoin. */
+function firstMarket(symbols: PerpSymbol[], last: string | null): string {
+  const names = symbols.map(({ symbol }) => symbol)
+  return (
+    names.find((name) => name === last) ??
+    names.find((name) => name.toUpperCase() === 'BTC') ??
+    names[0] ??
+    ''
+  )
+}
+
+/**
+ * The exchange's markets, one of them chosen. All figures are kept by market, so that none of them
+ * can stand under another market's name.
+ */
+export function useMarkets() {
+  const isFocused = useIsFocused()
+  const [symbols, setSymbols] = useState<PerpSymbol[]>([])
+  const [chosen, setChosen] = useState('')
+  const [marks, setMarks] = useState<BySymbol<number>>({})
+  const [tickers, setTickers] = useState<BySymbol<PerpTicker>>({})
+  const [fundings, setFundings] = useState<BySymbol<PerpFunding>>({})
+  const [depth, setDepth] = useState<PerpDepth | null>(null)
+
+  const noteMarks = useCallback((news: PerpMark[]) => {
+    const sound = news.filter(({ markPx }) => markPx > 0)
+    setMarks((known) =>
+      sound.some(({ symbol, markPx }) => known[symbol] !== markPx)
+        ? { ...known, ...Object.fromEntries(sound.map(({ symbol, markPx }) => [symbol, markPx])) }
+        : known,
+    )
+  }, [])
+
+  usePoll(
+    symbols.length ? null : 'markets',
+    5000,
+    async () => {
+      const list = await osdexSymbols()
+      const last = await AsyncStorage.getItem(LAST_SYMBOL).catch(() => null)
+      return { list, first: firstMarket(list, last) }
+    },
+    ({ list, first }) => {
+      setSymbols(list)
+      setChosen(first)
+    },
+  )
+  usePoll('marks', 5000, osdexMarks, noteMarks)
+  usePoll(isFocused ? 'tickers' : null, 60_000, osdexTickers, (list) => setTickers(bySymbol(list)))
+  usePoll('funding', 20_000, osdexFunding, (list) => setFundings(bySymbol(list)))
+
+  const market = chosen || null
+  usePoll(
+    market,
+    1200,
+    () => osdexMark(chosen),
+    (mark) => noteMarks([{ ...mark, symbol: chosen }]),
+  )
+  usePoll(
+    market,
+    1500,
+    () => osdexDepth(chosen),
+    (book) => setDepth({ ...book, symbol: chosen }),
+  )
+
+  const ticker = tickers[chosen]
+  return {
+    symbols,
+    symbol: chosen,
+    market: symbols.find(({ symbol }) => symbol === chosen),
+    choose(symbol: string) {
+      setChosen(symbol)
+      AsyncStorage.setItem(LAST_SYMBOL, symbol).catch(() => {}) // the next visit begins elsewhere
+    },
+    marks,
+    noteMarks,
+    tickers,
+    ticker,
+    markPx: marks[chosen] ?? ticker?.markPx ?? ticker?.last,
+    funding: fundings[chosen],
+    depth: depth?.symbol === chosen ? depth : null,
+  }
+}
+
+export type Markets = ReturnType<typeof useMarkets>

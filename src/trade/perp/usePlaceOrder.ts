@@ -1,0 +1,25 @@
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { directionOf, type Order, placeOrder } from './order'
+import { useWrite } from './useWrite'
+
+/** Places orders and tells the user how that went. */
+export function usePlaceOrder(reload: () => void) {
+  const t = useT()
+  const { write, running } = useWrite(reload)
+
+  /** Answers whether the exchange took it. */
+  function place(order: Order): Promise<boolean> {
+    const { symbol, type, leverage, reduceOnly } = order
+    return write('order', reduceOnly ? '平仓失败' : '开仓失败', async () => {
+      const isGuarded = await placeOrder(order)
+      const what = `${symbol} · ${t(directionOf(order))} ${leverage}x`
+      Alert.alert(
+        t(reduceOnly ? '平仓已提交' : type === 'twap' ? '拆单已提交' : '合约开仓已提交'),
+        isGuarded ? what : `${what}\n${t('止盈止损未能设置,请在持仓中重新设置。')}`,
+      )
+    })
+  }
+
+  return { place, isPlacing: running !== null }
+}

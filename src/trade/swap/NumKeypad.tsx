@@ -1,0 +1,58 @@
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import type { Key } from './amountEntry'
+
+const ROWS: Key[][] = [
+  ['1', '2', '3'],
+  ['4', '5', '6'],
+  ['7', '8', '9'],
+  ['.', '0', 'back'],
+]
+
+export const keyHeight = (windowHeight: number) =>
+  windowHeight < 680 ? 46 : windowHeight < 760 ? 52 : 58
+
+export function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const height = keyHeight(useWindowDimensions().height)
+
+  return (
+    // Digits stand in this order in every language.
+    <View style={styles.pad}>
+      {ROWS.map((row) => (
+        <View key={row[0]} style={styles.row}>
+          {row.map((key) => (
+            <Pressable
+              key={key}
+              role="button"
+              aria-label={key === 'back' ? t('删除') : key}
+              onPress={() => onKey(key)}
+              style={({ pressed }) => [
+                styles.key,
+                { height },
+                pressed && { backgroundColor: tc.inputBg },
+              ]}
+            >
+              {key === 'back' ? (
+                <Icon name="backspace" size={24} color={tc.text} />
+              ) : (
+                <Text style={[styles.digit, { color: tc.text }]}>{key}</Text>
+              )}
+            </Pressable>
+          ))}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  pad: { direction: 'ltr' },
+  row: { flexDirection: 'row' },
+  key: { flex: 1, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
+  digit: { fontSize: 24, fontWeight: '600' },
+})

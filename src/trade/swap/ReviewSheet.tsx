@@ -1,0 +1,206 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { SwapRoute } from '../../api/wallet'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { balanceFigure, usdFigure } from '../../wallet/amounts'
+import { dispSym } from '../../wallet/chains/catalogue'
+import { figure } from './amountEntry'
+import { percentOf } from './SlippageSheet'
+import { QUOTE_MS } from './useQuote'
+import type { Swap } from './useSwap'
+
+/** The seconds for which the price on the sheet holds, counted by the clock. */
+function useSecondsLeft(isShown: boolean, routeId?: string): number {
+  const [left, setLeft] = useState(QUOTE_MS / 1000)
+  // Every route has its own time.
+  useEffect(() => {
+    if (!isShown || !routeId) return
+    const until = Date.now() + QUOTE_MS
+    const tick = () => setLeft(Math.max(0, Math.ceil((until - Date.now()) / 1000)))
+    tick()
+    const timer = setInterval(tick, 1000)
+    return () => clearInterval(timer)
+  }, [isShown, routeId])
+  return left
+}
+
+const leastOf = (amountOut: number, slippageBps: number) =>
+  balanceFigure(amountOut * (1 - slippageBps / 10_000))
+
+function durationText(t: (text: string) => string, seconds = 0): string {
+  return seconds >= 60
+    ? fmtT(t('约 {n} 分钟'), { n: Math.ceil(seconds / 60) })
+    : fmtT(t('约 {n} 秒'), { n: seconds || 30 })
+}
+
+/** The last look before the swap is signed. */
+export function ReviewSheet({ swap }: { swap: Swap }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { reviewing, route, sponsorship } = swap
+  const left = useSecondsLeft(reviewing, route?.route_id)
+
+  return (
+    <Sheet
+      visible={reviewing}
+      onClose={swap.closeReview}
+      title={t('复核兑换')}
+      scroll
+      cta={route ? (left ? t('确认兑换(Face ID)') : t('报价已过期,点击刷新')) : undefined}
+      onCta={left ? swap.confirm : swap.ask}
+    >
+      {route && (
+        <View style={{ gap: 12 }}>
+          <Terms swap={swap} route={route} />
+
+          <View style={[styles.box, { backgroundColor: tc.safeBg }]}>
+            <Icon name="shield" size={18} color={tc.safeText} />
+            <Text style={[styles.boxText, { color: tc.safeText }]}>
+              {t('链上自托管交易:资金在你的钱包与 DEX 合约间完成,Zelvian 不托管。')}
+            </Text>
+          </View>
+
+          {sponsorship.offered && (
+            <Pressable
+              accessibilityRole="checkbox"
+              aria-checked={sponsorship.wanted}
+              onPress={() => sponsorship.setWanted(!sponsorship.wanted)}
+              style={styles.check}
+              testID="swap-sponsor"
+            >
+              <View
+                style={[
+                  styles.tick,
+                  { borderColor: tc.faint },
+                  sponsorship.wanted && { borderColor: tc.link, backgroundColor: tc.link },
+                ]}
+              >
+                {sponsorship.wanted && <Icon name="check" size={14} color={tc.onBlue} />}
+              </View>
+              <View style={{ flex: 1, gap: 2 }}>
+                <Text style={{ fontSize: 14, color: tc.text }}>{t('使用 Gas 代付')}</Text>
+                {!!sponsorship.hint && (
+                  <Text style={{ fontSize: 13, color: tc.sub }} testID="swap-sponsor-hint">
+                    {t(sponsorship.hint)}
+                  </Text>
+                )}
+              </View>
+            </Pressable>
+          )}
+
+          {swap.isCross && (
+            <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
+              {t('跨链需在源链发起交易,资金经桥到达目标链;到账前请勿重复操作。')}
+            </Text>
+          )}
+          <View style={[styles.pill, { backgroundColor: tc.chipBg }]}>
+            <Text style={{ fontSize: 12, fontWeight: '700', color: tc.chipText }}>
+              {t('报价')} 0:{String(left).padStart(2, '0')}
+            </Text>
+          </View>
+        </View>
+      )}
+    </Sheet>
+  )
+}
+
+function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { amount, slippageBps } = swap
+  const paid = dispSym(swap.pay.token?.symbol)
+  const received = dispSym(swap.receive.token?.symbol)
+  const amountOut = route.amountOutReadable ?? 0
+  const price = amountOut > 0 ? Number(amount) / amountOut : 0
+  const { priceImpact, gasUsd, feeUsd } = route
+
+  return (
+    <View style={{ gap: 4 }}>
+      <View style={[styles.panel, { backgroundColor: tc.btnBlue }]}>
+        <PanelRow label={t('你支付')}>{`${balanceFigure(amount)} ${paid}`}</PanelRow>
+        <PanelRow label={fmtT(t('你收到(最少 {n})'), { n: leastOf(amountOut, slippageBps) })}>
+          {`≈ ${balanceFigure(figure(amountOut))} ${received}`}
+        </PanelRow>
+      </View>
+      <DRow label={t('汇率')}>{`1 ${received} = ${balanceFigure(price)} ${paid}`}</DRow>
+      {priceImpact !== undefined && (
+        <DRow label={t('价格影响')} color={tc.buy}>{`${priceImpact.toFixed(2)}%`}</DRow>
+      )}
+      <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
+      {gasUsd !== undefined && <DRow label={t('网络费')}>{`$${usdFigure(gasUsd)}`}</DRow>}
+      {feeUsd !== undefined && <DRow label={t('服务费')}>{`$${usdFigure(feeUsd)}`}</DRow>}
+      <DRow label={t('路由')}>{`${paid} → ${received} · ${route.provider}`}</DRow>
+      <DRow label={t('预计耗时')}>{durationText(t, route.etaSec)}</DRow>
+    </View>
+  )
+}
+
+function PanelRow({ label, children }: { label: string; children: string }) {
+  const { onBlue } = useTradeColors()
+  return (
+    <View style={styles.row}>
+      <Text style={{ flexShrink: 1, fontSize: 13, color: onBlue }}>{label}</Text>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.6}
+        style={[styles.big, { color: onBlue }]}
+      >
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+type DRowProps = { label: string; color?: string; children: ReactNode }
+
+function DRow({ label, color, children }: DRowProps) {
+  const tc = useTradeColors()
+  return (
+    <View style={[styles.row, { minHeight: 32 }]}>
+      <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
+      <Text numberOfLines={1} style={[styles.detail, { color: color ?? tc.text }]}>
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: { borderRadius: TR.radius.card, padding: 16, gap: 12, marginBottom: 6 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+  },
+  big: { flexShrink: 0, maxWidth: '62%', fontSize: 17, fontWeight: '800' },
+  detail: { flexShrink: 1, fontSize: 14, fontWeight: '600' },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    borderRadius: TR.radius.card,
+    padding: 14,
+  },
+  boxText: { flex: 1, fontSize: 13, lineHeight: 19 },
+  check: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  tick: {
+    width: 22,
+    height: 22,
+    borderRadius: 6,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pill: {
+    alignSelf: 'center',
+    borderRadius: TR.radius.chip,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+  },
+})

@@ -1,0 +1,150 @@
+import { type RouteProp, useRoute } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { TabParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import { balanceFigure } from '../../wallet/amounts'
+import { ActionButton } from './ActionButton'
+import { figure, type Key } from './amountEntry'
+import { NumKeypad } from './NumKeypad'
+import { QuickAmounts } from './QuickAmounts'
+import { ResultOverlay } from './ResultOverlay'
+import { ReviewSheet } from './ReviewSheet'
+import { priceText } from './rateText'
+import { percentOf, SlippageSheet } from './SlippageSheet'
+import { SwapCard } from './SwapCard'
+import { SwapTokenPicker } from './SwapTokenPicker'
+import { type Half, useSwap } from './useSwap'
+
+const HINT_MS = 2000
+
+export function Swap() {
+  const t = useT()
+  const tc = useTradeColors()
+  const { params } = useRoute<RouteProp<TabParams, 'trade'>>()
+  const swap = useSwap(params)
+  const [picking, setPicking] = useState<Half | null>(null)
+  const [choosesSlippage, setChoosesSlippage] = useState(false)
+  const [fullSince, setFullSince] = useState(0)
+
+  useEffect(() => {
+    if (!fullSince) return
+    const timer = setTimeout(() => setFullSince(0), HINT_MS)
+    return () => clearTimeout(timer)
+  }, [fullSince])
+
+  const { pay, receive, typed, route } = swap
+  const receives = typed.half === 'receive'
+  const price = priceText(
+    { symbol: pay.token?.symbol ?? '', amount: Number(swap.amount) },
+    { symbol: receive.token?.symbol ?? '', amount: route?.amountOutReadable ?? 0 },
+  )
+  const press = (key: Key) => {
+    if (!swap.press(key)) setFullSince(Date.now())
+  }
+
+  return (
+    <View style={[styles.screen, { backgroundColor: tc.pageBg }]}>
+      <ScrollView style={{ flex: 1 }} contentContainerStyle={styles.form}>
+        <SwapCard
+          label={t('支付')}
+          side={pay}
+          balance={swap.payBalance}
+          amount={swap.amount}
+          active={!receives}
+          onActivate={() => swap.activate('pay')}
+          onPick={() => setPicking('pay')}
+          testID="swap-pay"
+        >
+          {swap.shortage === 'token' && (
+            <Text style={{ fontSize: 13, color: tc.sell }}>{t('余额不足')}</Text>
+          )}
+        </SwapCard>
+        <Pressable
+          role="button"
+          aria-label={t('交换方向')}
+          onPress={swap.flip}
+          style={[styles.flip, { backgroundColor: tc.surface, borderColor: tc.pageBg }]}
+        >
+          <Icon name="swap" size={20} color={tc.link} />
+        </Pressable>
+        <SwapCard
+          label={receives ? t('接收') : t('接收(预估)')}
+          side={receive}
+          balance={swap.receiveBalance}
+          amount={receives ? typed.receive : balanceFigure(figure(route?.amountOutReadable))}
+          active={receives}
+          onActivate={() => swap.activate('receive')}
+          onPick={() => setPicking('receive')}
+          testID="swap-receive"
+        />
+
+        <QuickAmounts symbol={pay.token?.symbol} spendable={swap.spendable} onFill={swap.fill} />
+        <View style={styles.row}>
+          <Text style={{ color: tc.sub }}>{t('汇率')}</Text>
+          <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
+            {price ?? '—'}
+          </Text>
+        </View>
+        <Pressable role="button" style={styles.row} onPress={() => setChoosesSlippage(true)}>
+          <Text style={{ color: tc.sub }}>{t('滑点')}</Text>
+          <View style={styles.slippage}>
+            <Text style={{ color: tc.link, fontWeight: '600' }}>{percentOf(swap.slippageBps)}</Text>
+            <Icon name="chevron-right" size={16} color={tc.link} />
+          </View>
+        </Pressable>
+      </ScrollView>
+
+      <View style={styles.bottom}>
+        <NumKeypad onKey={press} />
+        {!!fullSince && (
+          <Text style={[styles.hint, { color: tc.sub }]}>{t('最多支持 8 位小数')}</Text>
+        )}
+        <ActionButton swap={swap} />
+      </View>
+
+      <SwapTokenPicker half={picking} swap={swap} onClose={() => setPicking(null)} />
+      <SlippageSheet
+        visible={choosesSlippage}
+        value={swap.slippageBps}
+        onPick={(bps) => {
+          swap.setSlippageBps(bps)
+          setChoosesSlippage(false)
+        }}
+        onClose={() => setChoosesSlippage(false)}
+      />
+      <ReviewSheet swap={swap} />
+      <ResultOverlay swap={swap} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  form: { paddingHorizontal: 16, paddingTop: 10, paddingBottom: 8 },
+  flip: {
+    alignSelf: 'center',
+    width: 40,
+    height: 40,
+    marginVertical: -14,
+    zIndex: 1,
+    borderRadius: 20,
+    borderWidth: 3,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+    minHeight: 34,
+  },
+  value: { flexShrink: 1, fontWeight: '600' },
+  slippage: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  bottom: { paddingHorizontal: 16, paddingBottom: 22, gap: 6 },
+  hint: { fontSize: 13, textAlign: 'center' },
+})

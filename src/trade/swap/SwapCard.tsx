@@ -1,0 +1,95 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { balanceFigure } from '../../wallet/amounts'
+import { getChain } from '../../wallet/chains/catalogue'
+import { ChainLogo } from '../../wallet/logos/ChainLogo'
+import { isPositive } from './amountEntry'
+import type { Side } from './pair'
+import { TokenPill } from './TokenPill'
+
+type Props = {
+  label: string
+  side: Side
+  balance: string
+  /** As it is shown. */
+  amount: string
+  /** The keypad writes here. */
+  active: boolean
+  onActivate: () => void
+  onPick: () => void
+  testID: string
+  children?: ReactNode
+}
+
+/** One half of the swap: how much of what, and on which chain. */
+export function SwapCard({ label, side, balance, amount, active, testID, ...props }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  return (
+    <Pressable
+      onPress={props.onActivate}
+      testID={testID}
+      style={[
+        styles.card,
+        { backgroundColor: tc.card, borderColor: active ? tc.link : 'transparent' },
+      ]}
+    >
+      <View style={styles.row}>
+        <Text style={[styles.small, { color: tc.sub }]}>{label}</Text>
+        <Text style={[styles.small, { color: tc.sub }]} testID={`${testID}-balance`}>
+          {t('余额')} {balanceFigure(balance)}
+        </Text>
+      </View>
+      <View style={styles.row}>
+        <View style={{ flex: 1 }}>
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.4}
+            testID={`${testID}-amount`}
+            style={[
+              styles.amount,
+              amount.length > 10 && { fontSize: 24 },
+              amount.length > 15 && { fontSize: 17 },
+              { color: isPositive(amount) ? tc.text : tc.faint },
+            ]}
+          >
+            {amount || '0'}
+          </Text>
+          {props.children}
+        </View>
+        <View style={styles.choice}>
+          <TokenPill
+            chain={side.chain}
+            tok={side.token}
+            onPress={props.onPick}
+            testID={`${testID}-token`}
+          />
+          <Pressable role="button" hitSlop={6} onPress={props.onPick} style={styles.chain}>
+            <ChainLogo chainKey={side.chain} size={14} />
+            <Text numberOfLines={1} style={{ fontSize: 12, color: tc.sub }}>
+              {getChain(side.chain)?.name ?? side.chain}
+            </Text>
+          </Pressable>
+        </View>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: TR.radius.card, borderWidth: 1.5, padding: 14, gap: 6 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+  },
+  small: { fontSize: 13 },
+  amount: { fontSize: 34, lineHeight: 42, fontWeight: '800' },
+  choice: { alignItems: 'flex-end', gap: 6 },
+  chain: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: 160 },
+})

@@ -1,0 +1,164 @@
+import { useEffect, useMemo, useState } from 'react'
+import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { SwapToken } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import { balanceFigure, compareAmounts } from '../../wallet/amounts'
+import { dispSym } from '../../wallet/chains/catalogue'
+import { TokenLogo } from '../../wallet/logos/TokenLogo'
+import { SearchField } from '../../wallet/pickers/SearchField'
+import { holdingOf } from '../token/spotOrder'
+import { isPositive } from './amountEntry'
+import { ChainSelect } from './ChainSelect'
+import { swapChains } from './engine'
+import { looksLikeContract, useContractLookup } from './useContractLookup'
+import type { Half, Swap } from './useSwap'
+
+const NONE: readonly SwapToken[] = []
+
+type Props = {
+  /** The half to choose for; null while closed. */
+  half: Half | null
+  swap: Swap
+  onClose: () => void
+}
+
+export function SwapTokenPicker({ half, swap, onClose }: Props) {
+  const t = useT()
+  const [search, setSearch] = useState('')
+  const balances = useSession((session) => session.balances)
+  // While the sheet slides away it keeps what it showed.
+  const [shown, setShown] = useState<Half>('pay')
+  if (half && half !== shown) setShown(half)
+  const { chain } = swap[shown]
+  const tokens = swap.lists[chain] ?? NONE
+  const { load } = swap
+
+  useEffect(() => {
+    if (half) void load(chain)
+  }, [half, chain, load])
+
+  const found = useMemo(() => {
+    const text = search.trim().toLowerCase()
+    return tokens
+      .filter(({ symbol, address }) => `${symbol} ${address}`.toLowerCase().includes(text))
+      .map((token) => ({ token, balance: holdingOf(token, chain, balances) }))
+      .sort((a, b) => compareAmounts(b.balance, a.balance))
+  }, [tokens, search, chain, balances])
+
+  const isContract = looksLikeContract(chain, search)
+  const lookup = useContractLookup(chain, isContract && !found.length ? search.trim() : '')
+
+  const pick = (token: SwapToken) => {
+    swap.chooseToken(shown, token)
+    onClose()
+  }
+
+  return (
+    <Sheet visible={half !== null} onClose={onClose} title={t('选择币种')}>
+      <ChainSelect
+        chains={swapChains()}
+        value={chain}
+        onPick={(next) => next !== chain && swap.chooseChain(shown, next)}
+      />
+      <SearchField
+        value={search}
+        onChange={setSearch}
+        placeholder={t('搜索币种 / 粘贴合约地址')}
+        style={{ marginHorizontal: 0, marginVertical: 12 }}
+      />
+      <FlatList
+        data={found}
+        keyExtractor={({ token }) => token.address}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        style={styles.list}
+        renderItem={({ item: { token, balance } }) => (
+          <TokenRow
+            token={token}
+            chain={chain}
+            end={isPositive(balance) ? balanceFigure(balance) : ''}
+            onPress={() => pick(token)}
+          />
+        )}
+        ListEmptyComponent={
+          lookup.status === 'found' ? (
+            <TokenRow
+              token={lookup.token}
+              chain={chain}
+              detail={lookup.token.name || lookup.token.address}
+              end={t('添加')}
+              onPress={() => {
+                const { symbol, address, decimals } = lookup.token
+                pick({ symbol, address, decimals })
+              }}
+            />
+          ) : (
+            <Empty isAsking={lookup.status === 'asking'} isContract={isContract} />
+          )
+        }
+      />
+    </Sheet>
+  )
+}
+
+function Empty({ isAsking, isContract }: { isAsking: boolean; isContract: boolean }) {
+  const t = useT()
+  const tc = useTradeColors()
+  return (
+    <View style={styles.empty}>
+      {isAsking && <ActivityIndicator color={tc.link} />}
+      <Text style={{ color: tc.faint }}>
+        {t(isAsking ? '正在按合约地址解析…' : isContract ? '未找到该代币' : '暂无')}
+      </Text>
+    </View>
+  )
+}
+
+type RowProps = {
+  token: SwapToken
+  chain: string
+  detail?: string
+  end: string
+  onPress: () => void
+}
+
+function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
+  const tc = useTradeColors()
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}
+    >
+      <TokenLogo
+        symbol={token.symbol}
+        chainKey={chain}
+        addr={token.isNative ? '' : token.address}
+        uri={token.logo}
+        size={34}
+      />
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
+          {dispSym(token.symbol)}
+        </Text>
+        {!!detail && (
+          <Text numberOfLines={1} style={{ fontSize: 12, color: tc.faint }}>
+            {detail}
+          </Text>
+        )}
+      </View>
+      <Text style={{ color: detail ? tc.link : tc.sub, fontWeight: '600' }}>{end}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { height: 420, maxHeight: 420 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56 },
+  symbol: { fontSize: 16, fontWeight: '700' },
+  empty: { alignItems: 'center', gap: 10, paddingVertical: 40 },
+})

@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mpc2 } from '../../account/keys/bridge'
+import type { WalletRecord } from '../../account/session'
+import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
+import { executeSwap, type SwapOrder } from './engine'
+
+const USDT = { symbol: 'USDT', address: '0xA1', decimals: 6 }
+const wallet = { id: 7, addresses: { EVM: '0x01', SOL: 'So1' } } as unknown as WalletRecord
+const route = { route_id: 'r', kind: 'evm_tx', provider: 'x' }
+const evmBuild = { kind: 'evm_tx', to: '0xb0', data: '0xda', gas: 100_000, routerAddress: '0xbb' }
+
+let signed: { command: string; args: Record<string, unknown> }[]
+let steps: string[]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  signed = []
+  steps = []
+  vi.spyOn(mpc2, 'call').mockImplementation(async (command, args) => {
+    signed.push({ command, args: args as Record<string, unknown> })
+    return { txHash: `hash${signed.length}`, txid: 'tron' }
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+async function run(built: SwapBuild, order: Partial<SwapOrder> = {}) {
+  const build = vi.spyOn(SwapAgg, 'build').mockResolvedValue({ built })
+  const whole: SwapOrder = {
+    route,
+    fromTok: USDT,
+    fromChain: 'BSC',
+    toChain: 'BSC',
+    amountIn: '2.5',
+    wallet,
+    user: { id: 1, email: '' },
+    fromAddress: '0x01',
+    solAddr: 'So1',
+    ...order,
+  }
+  const done = executeSwap(whole, { t: (text) => text, onStatus: (text) => steps.push(text) })
+  done.catch(() => {}) // judged below
+  await vi.advanceTimersByTimeAsync(90_000)
+  return { answer: await done, recipient: build.mock.calls[0]?.[0].recipient }
+}
+
+const allowances = (...answers: string[]) =>
+  vi.spyOn(Swap, 'allowance').mockImplementation(async () => ({
+    allowance: answers.length > 1 ? answers.shift() : answers[0],
+  }))
+
+test('a token is approved for exactly its amount, and swapped once the chain knows it', async () => {
+  const asked = allowances('2499999', '0', '2500000')
+  const { answer } = await run(evmBuild)
+  expect(answer.txHash).toBe('hash2')
+  expect(asked).toHaveBeenCalledTimes(3)
+  expect(signed[0]?.args).toMatchObject({ to: '0xA1', value: '0', chain: 'BSC' })
+  expect(String(signed[0]?.args.data)).toMatch(/^0x095ea7b3.*bb0+2625a0$/)
+  expect(signed[1]?.args).toMatchObject({ to: '0xb0', data: '0xda', value: '0', gas: '120000' })
+  expect(steps.at(-1)).toBe('请确认兑换(Face ID)…')
+})
+
+test('without the allowance no swap goes out, for it would only cost its fee', async () => {
+  allowances('0')
+  await expect(run(evmBuild)).rejects.toThrow('代币授权没完成,请重试')
+  expect(signed).toHaveLength(1)
+})
+
+test('the coin itself needs no approval, and neither does an allowance that is there', async () => {
+  const asked = allowances('2500000')
+  await run(evmBuild)
+  const native = {
+    symbol: 'BNB',
+    address: '0xeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee',
+    decimals: 18,
+  }
+  await run(evmBuild, { fromTok: native })
+  expect(asked).toHaveBeenCalledTimes(1)
+  expect(signed.map(({ args }) => args.to)).toEqual(['0xb0', '0xb0'])
+})
+
+test('the user pays when the service will not', async () => {
+  allowances('2500000')
+  const settle = vi.spyOn(Gas, 'settle').mockResolvedValue({})
+  vi.spyOn(Gas, 'authorize')
+    .mockRejectedValueOnce(new Error('busy'))
+    .mockResolvedValueOnce({ ok: true, authorizeId: 'a' })
+  const sponsor = { estGasNative: '0.1' }
+  expect((await run(evmBuild, { sponsor })).answer.txHash).toBe('hash1')
+  expect(settle).not.toHaveBeenCalled()
+  await run(evmBuild, { sponsor })
+  expect(settle).toHaveBeenCalledWith('a', 'hash2')
+})
+
+test('the build decides how to sign; another chain needs an address there', async () => {
+  const solana = await run({ kind: 'sol_versioned', swapTransaction: 'AQ==' }, { toChain: 'SOL' })
+  expect(solana).toEqual({ answer: expect.objectContaining({ txHash: 'hash1' }), recipient: 'So1' })
+  const tron = await run({ kind: 'trx_trigger', to: 'T' }, { fromChain: 'TRX', toChain: 'TRX' })
+  expect(tron.answer).toEqual({ txHash: 'tron' })
+  expect(signed[1]).toMatchObject({
+    command: 'tronSwap',
+    args: { amountInRaw: '2500000', fromContract: '0xA1' },
+  })
+  await expect(run(evmBuild, { toChain: 'TRX' })).rejects.toMatchObject({ code: 'SIGNING_REFUSED' })
+  await expect(run({ kind: 'btc_psbt' })).rejects.toThrow('build 返回异常')
+  expect(signed).toHaveLength(2)
+})

@@ -1,0 +1,304 @@
+import { signMpc } from '../../account/keys/bridge'
+import type { SessionUser, WalletRecord } from '../../account/session'
+import {
+  Gas,
+  Swap,
+  SwapAgg,
+  type SwapBuild,
+  type SwapQuote,
+  type SwapRoute,
+  type SwapToken,
+} from '../../api/wallet'
+import { fmtT } from '../../i18n/i18n'
+import { webHost } from '../../platform/settings'
+import { toBaseUnits } from '../../wallet/amounts'
+import { EVM_KEYS, isEvmChain } from '../../wallet/chains/catalogue'
+import { padUint } from '../../wallet/padUint'
+import { walletRef } from '../../wallet/send/walletRef'
+
+/** What swapping keeps back for network fees when the client configuration says nothing. */
+export const GAS_MIN: Readonly<Record<string, number>> = {
+  ETH: 0.0006,
+  BASE: 0.0003,
+  ARBITRUM: 0.0003,
+  OPTIMISM: 0.0003,
+  HOOD: 0.0003,
+  BSC: 0.0008,
+  POLYGON: 0.05,
+  AVALANCHE: 0.01,
+  SOL: 0.002,
+  TRX: 15,
+}
+
+/** Symbols of the native coins, as balances carry them. */
+export const NATIVE_SYM: Readonly<Record<string, string>> = {
+  ETH: 'ETH',
+  BASE: 'ETH',
+  ARBITRUM: 'ETH',
+  OPTIMISM: 'ETH',
+  HOOD: 'ETH',
+  BSC: 'BNB',
+  POLYGON: 'POL',
+  AVALANCHE: 'AVAX',
+  SOL: 'SOL',
+  TRX: 'TRX',
+}
+
+/** Stands for a chain's own coin where a contract address is asked for; in any letter case. */
+export const NATIVE_PSEUDO = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
+
+/** Where the service can tell what a spender may take already. */
+export const ALLOWANCE_CHAINS: ReadonlySet<string> = new Set([
+  'ETH',
+  'BSC',
+  'BASE',
+  'POLYGON',
+  'ARBITRUM',
+])
+
+const SIGN_MS = 180_000
+const TRON_SIGN_MS = 240_000
+const ALLOWANCE_POLL_MS = 5000
+const ALLOWANCE_POLLS = 12
+const BLIND_WAIT_MS = 20_000
+
+const EXECUTABLE = ['evm_tx', 'sol_versioned', 'trx_trigger']
+
+export const canExec = (kind: string) => EXECUTABLE.includes(kind)
+export const isEvmExec = (chain: string) => isEvmChain(chain)
+export const swapChains = (): string[] => [...EVM_KEYS, 'SOL', 'TRX']
+
+const isNative = (token: SwapToken) =>
+  token.isNative === true || token.address.toLowerCase() === NATIVE_PSEUDO.toLowerCase()
+
+/** The wallet's address on a chain, or nothing. */
+export function addressOn(wallet: WalletRecord | null, chain: string): string {
+  const addresses = wallet?.addresses ?? {}
+  if (chain === 'SOL' || chain === 'TRX') return addresses[chain] ?? ''
+  return addresses.EVM || addresses[chain] || ''
+}
+
+/** Decimal text in whole units as base units. Surplus digits are cut. */
+export function parseUnits(text: string, decimals: number): string {
+  if (!/^[\d.]*$/.test(text)) throw new Error('Not an amount')
+  return toBaseUnits(text, decimals).toString()
+}
+
+/** Call data of an ERC-20 `approve(address,uint256)`. */
+export const erc20ApproveData = (spender: string, amount: bigint | string) =>
+  `0x095ea7b3${padUint(spender)}${padUint(amount)}`
+
+export type QuoteRequest = {
+  fromChain: string
+  toChain: string
+  fromTok: SwapToken
+  toTok: SwapToken
+  /** Decimal text in whole units. */
+  amountIn: string
+  fromAddress: string
+  toAddress?: string
+  slippageBps: number
+}
+
+/** Asks for a quote. `route` is the one to execute, or null when there is none. */
+export async function quoteSwap(
+  request: QuoteRequest,
+): Promise<{ resp: SwapQuote; route: SwapRoute | null }> {
+  const { fromChain, toChain, fromTok, toTok, fromAddress } = request
+  const resp = await SwapAgg.quote({
+    fromChain,
+    fromToken: fromTok.address,
+    fromSymbol: fromTok.symbol,
+    fromDecimals: fromTok.decimals,
+    fromIsNative: !!fromTok.isNative,
+    toChain,
+    toToken: toTok.address,
+    toSymbol: toTok.symbol,
+    toDecimals: toTok.decimals,
+    toIsNative: !!toTok.isNative,
+    amountIn: parseUnits(request.amountIn, fromTok.decimals),
+    fromAddress,
+    toAddress: request.toAddress || fromAddress,
+    slippageBps: request.slippageBps,
+  })
+  return { resp, route: chooseRoute(resp) }
+}
+
+/** The recommended route, else the first that the app can run, else the first at all. */
+export function chooseRoute({ ok, routes = [], recommended_route_id }: SwapQuote) {
+  if (!ok) return null
+  const runnable = routes.filter(({ kind }) => canExec(kind))
+  const recommended = runnable.find(({ route_id }) => route_id === recommended_route_id)
+  return recommended ?? runnable[0] ?? routes[0] ?? null
+}
+
+export type SwapOrder = {
+  route: SwapRoute
+  fromTok: SwapToken
+  fromChain: string
+  toChain: string
+  /** Decimal text in whole units. */
+  amountIn: string
+  wallet: WalletRecord
+  user: SessionUser
+  fromAddress: string
+  /** The wallet's Solana address, or nothing. */
+  solAddr: string
+  /** Ask the service to pay the network fee. */
+  sponsor?: { estGasNative: string }
+}
+
+export type SwapReport = {
+  /** Every text passes through it before it is reported or thrown. */
+  t: (text: string) => string
+  onStatus?: (text: string) => void
+}
+
+/** Builds the route, has the active wallet sign it and broadcasts it. Every attempt builds anew. */
+export async function executeSwap(
+  order: SwapOrder,
+  { t, onStatus }: SwapReport,
+): Promise<{ txHash: string }> {
+  const { route, fromTok, fromChain, toChain, wallet, user, fromAddress, solAddr } = order
+  const report = (text: string) => onStatus?.(t(text))
+
+  if (!canExec(route.kind)) {
+    const text = t('该路由类型暂未在 App 内执行,请用网页版 {host}')
+    throw refusal(fmtT(text, { host: new URL(webHost).host }))
+  }
+  report('构建交易…')
+  const isCross = fromChain !== toChain
+  const recipient = isCross ? addressOn(wallet, toChain) : fromAddress
+  if (!recipient) throw refusal(t('你的钱包没有目标网络的收款地址,无法跨链到该网络'))
+
+  const { built } = await SwapAgg.build({
+    route_id: route.route_id,
+    sender: fromAddress,
+    recipient,
+    solPublicKey: solAddr || undefined,
+  })
+  const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
+
+  switch (built?.kind) {
+    case 'sol_versioned':
+      report('请确认(Face ID)…')
+      return signMpc().call<{ txHash: string }>(
+        'solSwap',
+        {
+          userId: user.id,
+          walletId: wallet.id,
+          fromAddress: solAddr,
+          swapTransaction: built.swapTransaction,
+        },
+        SIGN_MS,
+      )
+    case 'trx_trigger': {
+      report(confirm)
+      const { txid } = await signMpc().call<{ txid: string }>(
+        'tronSwap',
+        {
+          built,
+          fromContract: isNative(fromTok) ? undefined : fromTok.address,
+          amountInRaw: parseUnits(order.amountIn, fromTok.decimals),
+          userId: user.id,
+          wallet: walletRef(wallet),
+        },
+        TRON_SIGN_MS,
+      )
+      return { txHash: txid }
+    }
+    case 'evm_tx': {
+      const authorizeId = await authorizeGas(order)
+      if (!isNative(fromTok)) await ensureAllowance(order, built, report)
+      report(confirm)
+      const { txHash } = await signMpc().call<{ txHash: string }>(
+        'evmCall',
+        {
+          chain: fromChain,
+          to: built.to,
+          data: built.data,
+          value: built.value || '0',
+          gas: built.gas ? withReserve(built.gas) : undefined,
+          userId: user.id,
+          amountUsd: Number(route.amountOutUsd) || 0,
+          wallet: walletRef(wallet),
+        },
+        SIGN_MS,
+      )
+      // The swap is on its way, and this cannot change that.
+      if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {})
+      return { txHash }
+    }
+    default:
+      throw refusal(t('build 返回异常'))
+  }
+}
+
+/** A failure in words that are meant for the user, already in the language in use. */
+const refusal = (text: string) => Object.assign(new Error(text), { code: 'SIGNING_REFUSED' })
+
+/** A fifth more than estimated, rounded up: prices may move before the block. */
+const withReserve = (gas: number | string) => String(Math.ceil((Number(gas) * 12) / 10))
+
+/** Answers the authorisation under which the service pays, or nothing: then the user pays. */
+async function authorizeGas({ sponsor, fromChain, fromTok, fromAddress, wallet }: SwapOrder) {
+  if (!sponsor) return undefined
+  try {
+    const answer = await Gas.authorize({
+      chain: fromChain,
+      biz: 'swap',
+      fromAddress,
+      estGasNative: sponsor.estGasNative,
+      tokenAddress: isNative(fromTok) ? undefined : fromTok.address,
+      walletId: wallet.id,
+    })
+    return answer.ok ? answer.authorizeId : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Lets the exchange's contract take exactly what this swap needs. */
+async function ensureAllowance(
+  { fromChain: chain, fromTok, amountIn, fromAddress: owner, user, wallet }: SwapOrder,
+  built: SwapBuild,
+  report: (text: string) => void,
+) {
+  const token = fromTok.address
+  const spender = built.routerAddress || built.to || ''
+  const needed = BigInt(built.amountIn || parseUnits(amountIn, fromTok.decimals))
+  const isEnough = async () => {
+    try {
+      const { allowance } = await Swap.allowance({ chain, token, owner, spender })
+      return allowance !== undefined && BigInt(allowance) >= needed
+    } catch {
+      return false // not known: a further approval does no harm
+    }
+  }
+  const canAsk = ALLOWANCE_CHAINS.has(chain)
+  if (canAsk && (await isEnough())) return
+
+  report('授权额度不足,请确认授权(Face ID)…')
+  await signMpc().call(
+    'evmCall',
+    {
+      chain,
+      to: token,
+      data: erc20ApproveData(spender, needed),
+      value: '0',
+      userId: user.id,
+      wallet: walletRef(wallet),
+    },
+    SIGN_MS,
+  )
+  report('授权已广播,等待上链(约 30s)…')
+  if (!canAsk) return wait(BLIND_WAIT_MS)
+  for (let poll = 0; poll < ALLOWANCE_POLLS; poll++) {
+    await wait(ALLOWANCE_POLL_MS)
+    if (await isEnough()) return
+  }
+  // Without it the swap would fail on the chain and still cost its fee.
+  throw new Error('代币授权没完成,请重试')
+}
+
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))

@@ -1,0 +1,74 @@
+import type { GasQuote, GasStatus, SwapToken } from '../../api/wallet'
+import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../wallet/amounts'
+import { getChain } from '../../wallet/chains/catalogue'
+import type { ClientConfig } from '../../wallet/config/clientConfig'
+import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
+import { figure, isPositive } from './amountEntry'
+import { GAS_MIN, isEvmExec, NATIVE_SYM } from './engine'
+
+/** Amounts are decimal text in whole units. */
+type Payment = {
+  chain: string
+  isCross: boolean
+  token: SwapToken | null
+  amount: string
+  /** What there is of the token, and of the chain's own coin. */
+  balance: string
+  coinBalance: string
+}
+
+export const nativeSymbol = (chain: string) => NATIVE_SYM[chain] ?? getChain(chain)?.native ?? ''
+
+const half = (amount: string) => fromBaseUnits(toBaseUnits(amount, 18) / 2n, 18)
+
+/** What has to stay back for network fees, and what that leaves to spend. */
+export function reserveOf(payment: Omit<Payment, 'amount'>, config: ClientConfig['swap']) {
+  const { chain, isCross, token, balance } = payment
+  const gasMin = figure(config.gasMin[chain] ?? GAS_MIN[chain])
+  if (!token?.isNative) return { gasMin, reserve: gasMin, spendable: balance }
+  const crossReserve = config.crossNativeReserve[chain]
+  const reserve = !isCross ? half(gasMin) : crossReserve ? figure(crossReserve) : gasMin
+  return { gasMin, reserve, spendable: amountLess(balance, reserve) }
+}
+
+export type Shortage = 'none' | 'token' | 'fee'
+
+/** What the wallet lacks to pay: the token itself, or the coin for the fee. */
+export function shortageOf(
+  payment: Payment,
+  config: ClientConfig['swap'],
+  isSponsored: boolean,
+): Shortage {
+  const { token, amount, balance, coinBalance } = payment
+  if (!token || !isPositive(amount)) return 'none'
+  if (compareAmounts(amount, balance) > 0) return 'token'
+  if (isSponsored) return 'none'
+  const { gasMin, reserve } = reserveOf(payment, config)
+  const isShort = token.isNative
+    ? compareAmounts(amountLess(balance, amount), reserve) < 0
+    : compareAmounts(coinBalance, gasMin) < 0
+  return isShort ? 'fee' : 'none'
+}
+
+/** The fee that the service is asked to pay: an approval costs about as much as the swap. */
+export const sponsoredFee = (chain: string, token: SwapToken | null) =>
+  fromBaseUnits(toBaseUnits(figure(GAS_MIN[chain]), 18) * (token?.isNative ? 1n : 2n), 18)
+
+export const isSponsorshipOffered = (status: GasStatus | null, chain: string, isCross: boolean) =>
+  !isCross && isEvmExec(chain) && isSponsoredChain(status, chain)
+
+const REFUSALS = new Map([
+  ['INSUFFICIENT_BALANCE', '费包余额不足,本次由你的余额支付网络费'],
+  ['OVER_DAILY_CAP', '今日代付额度已用完,本次由你的余额支付网络费'],
+  ['PASSKEY_REQUIRED', '需先启用 passkey 才能使用代付,本次自付网络费'],
+  ['ACCOUNT_TOO_NEW', '账户过新暂不可代付,本次由你的余额支付网络费'],
+])
+
+/** Who pays the network fee, as a Chinese source text; empty until that is known. */
+export function sponsorshipText(quote: GasQuote | null): string {
+  if (!quote) return ''
+  if (!quote.ok) return REFUSALS.get(quote.code ?? '') ?? '本次由你的余额支付网络费'
+  return quote.mode === 'free'
+    ? '本次网络费由 Zelvian 免费代付'
+    : '本次网络费由 Zelvian 代付,从费包扣除'
+}

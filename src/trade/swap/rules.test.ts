@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest'
+import type { SwapToken } from '../../api/wallet'
+import type { BalanceRow } from '../../wallet/balances/fetchBalances'
+import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/clientConfig'
+import { applyKey, type Key, shareOf, toPay } from './amountEntry'
+import { chooseRoute, erc20ApproveData, parseUnits } from './engine'
+import { reserveOf, shortageOf } from './fees'
+import { bestHolding, defaultPay, defaultReceive, otherReceive } from './pair'
+import { priceFigure } from './rateText'
+
+test.each<[string, Key, string]>([
+  ['', '.', '0.'],
+  ['0', '5', '5'],
+  ['0', '0', '0'],
+  ['1.5', '.', '1.5'],
+  ['7', 'back', ''],
+  ['1.12345678', '9', '1.12345678'],
+  ['12345678901', '2', '123456789012'],
+])('%j and the key %s make %j', (text, key, result) => {
+  expect(applyKey(text, key)).toBe(result)
+})
+
+test('amounts that are worked out are plain decimals, never more than there is', () => {
+  expect(toPay('100', { pay: '1', receive: '400' })).toBe('0.25')
+  expect(toPay('1', { pay: '1', receive: '3' })).toBe('0.33333333')
+  expect(shareOf('0.0000012', 25)).toBe('0.0000003')
+  expect(shareOf('0.123456789', 100)).toBe('0.12345678')
+  expect(priceFigure(0.000123456789)).toBe('0.00012345')
+})
+
+test.each([
+  ['2.5', 2, '250'],
+  ['0.129', 2, '12'],
+  ['', 6, '0'],
+  ['.5', 3, '500'],
+  ['7.', 3, '7000'],
+  ['7.9', 0, '7'],
+])('%j with %i decimals is %s base units', (typed, decimals, units) => {
+  expect(parseUnits(typed, decimals)).toBe(units)
+})
+
+test('what is no amount is refused, and an approval names exactly its amount', () => {
+  for (const text of ['1e5', '-1', '0x10']) expect(() => parseUnits(text, 2)).toThrow()
+  const spender = '0x00000000000000000000000000000000000000aB'
+  const word = (digits: string) => digits.padStart(64, '0')
+  expect(erc20ApproveData(spender, '255')).toBe(`0x095ea7b3${word('ab')}${word('ff')}`)
+})
+
+const route = (route_id: string, kind: string) => ({ route_id, kind, provider: '' })
+const web = route('web', 'btc_psbt')
+const evm = route('evm', 'evm_tx')
+const sol = route('sol', 'sol_versioned')
+
+test.each([
+  ['the recommended one', [evm, sol], 'sol', 'sol'],
+  ['the first that runs here when the recommended one does not', [web, evm, sol], 'web', 'evm'],
+  ['the first that runs here without a known recommendation', [web, sol], 'gone', 'sol'],
+  ['the first when none runs here', [web], 'web', 'web'],
+  ['none when there is none', [], '', undefined],
+])('the route is %s', (_, routes, recommended_route_id, chosen) => {
+  expect(chooseRoute({ ok: true, routes, recommended_route_id })?.route_id).toBe(chosen)
+})
+
+const token = (symbol: string, isNative = false): SwapToken => ({
+  symbol,
+  address: isNative ? '0xEeee' : `0x${symbol}`,
+  decimals: 18,
+  isNative,
+})
+const [bnb, usdt, usdc] = [token('BNB', true), token('USDT'), token('USDC')]
+const list = [bnb, usdt, usdc]
+const config = DEFAULT_CLIENT_CONFIG.swap
+
+test.each([
+  // The reserve for one chain is half the least fee, for a bridge its own figure.
+  [bnb, false, '0.0096', 'none', '0.0096'],
+  [bnb, false, '0.00961', 'fee', '0.0096'],
+  [bnb, false, '0.0101', 'token', '0.0096'],
+  [bnb, true, '0.008', 'none', '0.008'],
+  [bnb, true, '0.0081', 'fee', '0.008'],
+  [usdt, false, '0.01', 'none', '0.01'],
+])('%o: across chains %s, paying %s lacks %s', (paid, isCross, amount, lacks, spendable) => {
+  const payment = {
+    chain: 'BSC',
+    isCross,
+    token: paid,
+    amount,
+    balance: '0.01',
+    coinBalance: '0.01',
+  }
+  expect(shortageOf(payment, config, false)).toBe(lacks)
+  expect(reserveOf(payment, config).spendable).toBe(spendable)
+})
+
+test('a token needs the coin for its fee, unless the service pays', () => {
+  const payment = { chain: 'BSC', isCross: false, token: usdt, amount: '1', balance: '5' }
+  const poor = { ...payment, coinBalance: '0.0007' }
+  expect(shortageOf(poor, config, false)).toBe('fee')
+  expect(shortageOf(poor, config, true)).toBe('none')
+  expect(shortageOf({ ...poor, amount: '6' }, config, true)).toBe('token')
+})
+
+const row = (symbol: string, usd: number, more: Partial<BalanceRow> = {}): BalanceRow => ({
+  chain: 'BSC',
+  symbol,
+  usd,
+  amount: 1,
+  amountText: '1',
+  tokenAddress: symbol === 'BNB' ? '' : `0x${symbol}`,
+  decimals: 18,
+  verified: true,
+  category: 'token',
+  ...more,
+})
+
+test('the pair begins with what the wallet holds, and never with one token twice', () => {
+  const rows = [row('BNB', 5), row('USDC', 9, { category: 'defi' }), row('USDT', 7), row('X', 7)]
+  expect(bestHolding(rows, ['BSC'])?.symbol).toBe('USDT')
+  expect(bestHolding(rows, ['SOL'])).toBeNull()
+
+  const bsc = { chain: 'BSC', token: null }
+  expect(defaultPay(list, bsc, [])).toBe(bnb)
+  expect(defaultPay(list, bsc, [row('BNB', 5), row('USDT', 1, { amountText: '3' })])).toBe(usdt)
+  expect(defaultPay(list, { ...bsc, wish: { symbol: 'usdc' } }, rows)).toBe(usdc)
+
+  expect(defaultReceive(list, bsc, { chain: 'BSC', token: bnb })).toBe(usdc)
+  expect(defaultReceive(list, bsc, { chain: 'BSC', token: usdc })).toBe(bnb)
+  expect(defaultReceive(list, bsc, { chain: 'ETH', token: usdc })).toBe(usdc)
+  expect(otherReceive(list, 'BSC', { chain: 'BSC', token: usdc })).toBe(usdt)
+})

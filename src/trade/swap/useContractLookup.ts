@@ -1,0 +1,60 @@
+import { useEffect, useState } from 'react'
+import { type SwapToken, Tokens } from '../../api/wallet'
+
+const TYPING_PAUSE_MS = 450
+
+const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
+const SHAPES = new Map([
+  ['SOL', new RegExp(`^${BASE58}{32,44}$`)],
+  ['TRX', new RegExp(`^T${BASE58}{33}$`)],
+])
+const DECIMALS = new Map([
+  ['SOL', 9],
+  ['TRX', 6],
+])
+
+export const looksLikeContract = (chain: string, text: string) =>
+  (SHAPES.get(chain) ?? /^0x[0-9a-f]{40}$/i).test(text.trim())
+
+export type Lookup =
+  { status: 'none' } | { status: 'asking' } | { status: 'found'; token: SwapToken }
+
+const NONE: Lookup = { status: 'none' }
+const ASKING: Lookup = { status: 'asking' }
+
+async function resolve(chain: string, contract: string): Promise<Lookup> {
+  const answer = await Tokens.resolve(chain, contract)
+  const { symbol, address, decimals, name, imageUrl, logo_url } =
+    answer.token ?? answer.data ?? answer
+  if (!symbol) return NONE
+  const token = {
+    symbol: String(symbol),
+    address: address || contract,
+    decimals: Number(decimals ?? DECIMALS.get(chain) ?? 18),
+    name,
+    logo: imageUrl ?? logo_url,
+  }
+  return { status: 'found', token }
+}
+
+/** The token behind a pasted contract address; an empty text asks for none. */
+export function useContractLookup(chain: string, contract: string): Lookup {
+  const subject = contract && `${chain} ${contract}`
+  const [answer, setAnswer] = useState({ subject: '', lookup: NONE })
+
+  useEffect(() => {
+    if (!contract) return
+    let current = true
+    const timer = setTimeout(async () => {
+      const lookup = await resolve(chain, contract).catch(() => NONE)
+      if (current) setAnswer({ subject: `${chain} ${contract}`, lookup })
+    }, TYPING_PAUSE_MS)
+    return () => {
+      current = false
+      clearTimeout(timer)
+    }
+  }, [chain, contract])
+
+  if (!subject) return NONE
+  return answer.subject === subject ? answer.lookup : ASKING
+}

@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react'
+import { useSession } from '../../account/session'
+import type { SwapToken } from '../../api/wallet'
+import type { TabParams } from '../../app/routes'
+import { swapChains } from './engine'
+import { bestHolding, defaultPay, defaultReceive, otherReceive, type Side, sameToken } from './pair'
+import { useTokenLists } from './useTokenLists'
+
+const START: Side = { chain: 'BSC', token: null }
+
+/** The two halves of the swap: first what suits the wallet, then what the user chooses. */
+export function usePair(params: TabParams['trade']) {
+  const { swapToChain, swapToSym = 'USDC', _ts } = params ?? {}
+  const balances = useSession((session) => session.balances)
+  const { lists, load } = useTokenLists()
+  const [pay, setPay] = useState(START)
+  const [receive, setReceive] = useState(START)
+  const [payChosenBy, setPayChosenBy] = useState<'nobody' | 'holdings' | 'user'>('nobody')
+
+  // The same wish with a new `_ts` counts again.
+  useEffect(() => {
+    if (swapToChain) setReceive({ chain: swapToChain, token: null, wish: { symbol: swapToSym } })
+  }, [swapToChain, swapToSym, _ts])
+
+  useEffect(() => {
+    if (payChosenBy !== 'nobody' || swapToChain) return
+    const best = bestHolding(balances, swapChains())
+    if (!best) return
+    const { chain } = best
+    setPayChosenBy('holdings')
+    setPay({ chain, token: null, wish: best })
+    setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
+  }, [balances, payChosenBy, swapToChain])
+
+  useEffect(() => {
+    void load(pay.chain)
+    void load(receive.chain)
+  }, [load, pay.chain, receive.chain])
+
+  const payList = lists[pay.chain]
+  useEffect(() => {
+    if (pay.token || !payList?.length) return
+    setPay({ chain: pay.chain, token: defaultPay(payList, pay, balances) })
+  }, [pay, payList, balances])
+
+  const receiveList = lists[receive.chain]
+  useEffect(() => {
+    if (!receiveList?.length) return
+    const { chain, token } = receive
+    if (!token) setReceive({ chain, token: defaultReceive(receiveList, receive, pay) })
+    else if (payChosenBy !== 'user' && sameToken(pay, receive)) {
+      const other = otherReceive(receiveList, chain, pay)
+      if (other) setReceive({ chain, token: other })
+    }
+  }, [receive, receiveList, pay, payChosenBy])
+
+  const choose = (half: 'pay' | 'receive', side: Side) => {
+    if (half === 'receive') return setReceive(side)
+    setPayChosenBy('user')
+    setPay(side)
+  }
+
+  return {
+    pay,
+    receive,
+    lists,
+    load,
+    chooseChain: (half: 'pay' | 'receive', chain: string) => choose(half, { chain, token: null }),
+    chooseToken: (half: 'pay' | 'receive', token: SwapToken) =>
+      choose(half, { chain: (half === 'pay' ? pay : receive).chain, token }),
+    flip() {
+      setPayChosenBy('user')
+      setPay(receive)
+      setReceive(pay)
+    },
+  }
+}

@@ -1,0 +1,66 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import type { SwapRoute } from '../../api/wallet'
+import { type QuoteRequest, quoteSwap } from './engine'
+
+const TYPING_PAUSE_MS = 600
+
+/** How long a price can be relied on. */
+export const QUOTE_MS = 30_000
+
+export type Quote =
+  | { status: 'asking' }
+  | { status: 'ready'; route: SwapRoute; askedAt: number }
+  /** No answer, or no route: another try may bring one. */
+  | { status: 'failed' }
+
+const ASKING: Quote = { status: 'asking' }
+
+type Listener = {
+  onRoute(route: SwapRoute, request: QuoteRequest): void
+  onNoRoute(): void
+  onError(error: unknown): void
+}
+
+/**
+ * The quote for a request, asked for once the user pauses. A quote for anything else than what is
+ * wanted now never shows.
+ */
+export function useQuote(request: QuoteRequest | null, listener: Listener) {
+  const subject = JSON.stringify(request)
+  const [answer, setAnswer] = useState({ subject: '', quote: ASKING })
+  const turn = useRef(0)
+  const latest = useRef({ request, listener })
+  latest.current = { request, listener }
+
+  const ask = useCallback(async () => {
+    const { request } = latest.current
+    if (!request) return
+    turn.current += 1
+    const mine = turn.current
+    const settle = (quote: Quote) => setAnswer({ subject: JSON.stringify(request), quote })
+    settle(ASKING)
+    try {
+      const { route } = await quoteSwap(request)
+      if (mine !== turn.current) return
+      const { onRoute, onNoRoute } = latest.current.listener
+      settle(route ? { status: 'ready', route, askedAt: Date.now() } : { status: 'failed' })
+      if (route) onRoute(route, request)
+      else onNoRoute()
+    } catch (error) {
+      if (mine !== turn.current) return
+      settle({ status: 'failed' })
+      latest.current.listener.onError(error)
+    }
+  }, [])
+
+  // `subject` is the request by its content.
+  useEffect(() => {
+    const timer = setTimeout(ask, TYPING_PAUSE_MS)
+    return () => {
+      clearTimeout(timer)
+      turn.current += 1 // what is on its way answers a question of yesterday
+    }
+  }, [subject, ask])
+
+  return { quote: answer.subject === subject ? answer.quote : ASKING, ask }
+}

@@ -1,0 +1,184 @@
+import { useEffect, useState } from 'react'
+import { useSession } from '../../account/session'
+import type { SwapToken } from '../../api/wallet'
+import type { TabParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { useClientConfig } from '../../wallet/config/clientConfig'
+import { holdingOf } from '../token/spotOrder'
+import { applyKey, figure, isFull, isPositive, type Key, toPay } from './amountEntry'
+import { addressOn, type QuoteRequest } from './engine'
+import { reserveOf, shortageOf } from './fees'
+import { obstacleOf } from './obstacleOf'
+import { sameToken } from './pair'
+import { useDexOffer } from './useDexOffer'
+import { useExecution } from './useExecution'
+import { usePair } from './usePair'
+import { QUOTE_MS, useQuote } from './useQuote'
+import { useRate } from './useRate'
+import { useSponsorship } from './useSponsorship'
+
+export type Half = 'pay' | 'receive'
+
+const NOTHING = { half: 'pay' as Half, pay: '', receive: '' }
+
+const NATIVE = { address: '', isNative: true }
+
+/** Everything the swap screen shows and does. */
+export function useSwap(params: TabParams['trade']) {
+  const t = useT()
+  const offerDex = useDexOffer()
+  const { user, wallet, balances, refreshBalances } = useSession()
+  const config = useClientConfig((state) => state.cfg.swap)
+  const [slippageBps, setSlippageBps] = useState(config.defaultSlippageBps)
+  const [typed, setTyped] = useState(NOTHING)
+  const [reviewing, setReviewing] = useState(false)
+  const pair = usePair(params)
+  const { pay, receive } = pair
+
+  useEffect(() => void refreshBalances(), [refreshBalances])
+
+  const isCross = pay.chain !== receive.chain
+  const payAddress = addressOn(wallet, pay.chain)
+  const unit: QuoteRequest | null =
+    pay.token && receive.token && payAddress && !sameToken(pay, receive)
+      ? {
+          fromChain: pay.chain,
+          toChain: receive.chain,
+          fromTok: pay.token,
+          toTok: receive.token,
+          amountIn: '1',
+          fromAddress: payAddress,
+          toAddress: addressOn(wallet, receive.chain) || payAddress,
+          slippageBps: config.defaultSlippageBps,
+        }
+      : null
+
+  const { rate, learn } = useRate(unit)
+  const amount = amountToPay()
+  const amountIn = figure(amount)
+  const request = unit && isPositive(amount) ? { ...unit, amountIn, slippageBps } : null
+  const { quote, ask } = useQuote(request, {
+    onRoute(route, asked) {
+      if (typed.half === 'pay') learn(asked.amountIn, route.amountOutReadable)
+    },
+    onNoRoute() {
+      setReviewing(false)
+      const token = [receive.token, pay.token].find((one) => one && !one.isNative)
+      offerDex(receive.chain, token?.address ?? '')
+    },
+    onError(error) {
+      setReviewing(false)
+      Alert.alert(t('报价失败'), humanError(error))
+    },
+  })
+  const route = quote.status === 'ready' ? quote.route : null
+
+  const payment = {
+    chain: pay.chain,
+    isCross,
+    token: pay.token,
+    amount,
+    balance: pay.token ? holdingOf(pay.token, pay.chain, balances) : '0',
+    coinBalance: holdingOf(NATIVE, pay.chain, balances),
+  }
+  const sponsorship = useSponsorship(payment)
+  const shortage = shortageOf(payment, config, sponsorship.isSponsored)
+  const { reserve, spendable } = reserveOf(payment, config)
+  const { execution, execute, dismiss } = useExecution(() => setTyped(NOTHING))
+
+  /** What is typed on the receiving side tells what to pay, once the rate is known. */
+  function amountToPay(): string {
+    if (typed.half === 'pay') return typed.pay
+    if (!isPositive(typed.receive)) return ''
+    return rate ? toPay(typed.receive, rate) : typed.pay
+  }
+
+  return {
+    ...pair,
+    isCross,
+    typed,
+    amount,
+    payBalance: payment.balance,
+    receiveBalance: receive.token ? holdingOf(receive.token, receive.chain, balances) : '0',
+    spendable,
+    slippageBps,
+    setSlippageBps,
+    quote,
+    route,
+    ask,
+    shortage,
+    sponsorship,
+    execution,
+    dismiss,
+    reviewing,
+    closeReview: () => setReviewing(false),
+
+    /** A price that has grown old meanwhile is asked for anew. */
+    review() {
+      if (quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_MS) void ask()
+      dismiss()
+      setReviewing(true)
+    },
+
+    activate(half: Half) {
+      if (half === typed.half) return
+      const isNew = half === 'receive' && !isPositive(typed.receive)
+      setTyped({ ...typed, half, pay: isNew ? '' : amount })
+    },
+
+    /** Answers whether the key had room. */
+    press(key: Key): boolean {
+      const text = typed[typed.half]
+      if (/\d/.test(key) && isFull(text)) return false
+      setTyped((now) => ({ ...now, [now.half]: applyKey(now[now.half], key) }))
+      return true
+    },
+
+    fill(amountText: string) {
+      setTyped({ half: 'pay', pay: amountText, receive: '' })
+    },
+
+    flip() {
+      setTyped(NOTHING)
+      pair.flip()
+    },
+    chooseChain(half: Half, chain: string) {
+      clearAmounts()
+      pair.chooseChain(half, chain)
+    },
+    chooseToken(half: Half, token: SwapToken) {
+      clearAmounts()
+      pair.chooseToken(half, token)
+    },
+
+    confirm() {
+      if (!route || !pay.token || !receive.token || !wallet || !user) {
+        return Alert.alert(t('钱包未就绪,请稍候重试'))
+      }
+      const obstacle = obstacleOf({ ...payment, route, shortage, reserve }, t)
+      if (obstacle) return Alert.alert(obstacle.title, obstacle.text)
+      setReviewing(false)
+      const order = {
+        fromChain: pay.chain,
+        toChain: receive.chain,
+        fromTok: pay.token,
+        amountIn,
+        route,
+        wallet,
+        user,
+        fromAddress: payAddress,
+        solAddr: wallet.addresses?.SOL ?? '',
+        sponsor: sponsorship.isSponsored ? { estGasNative: sponsorship.estGasNative } : undefined,
+      }
+      void execute(order, receive.token)
+    },
+  }
+
+  function clearAmounts() {
+    setTyped({ ...typed, pay: '', receive: '' })
+  }
+}
+
+export type Swap = ReturnType<typeof useSwap>

@@ -1,0 +1,21 @@
+import { useCallback, useRef, useState } from 'react'
+import { SwapAgg, type SwapToken } from '../../api/wallet'
+
+/** The aggregator's tokens by chain, each list fetched once. */
+export function useTokenLists() {
+  const [lists, setLists] = useState<Readonly<Record<string, readonly SwapToken[]>>>({})
+  const asked = useRef(new Set<string>())
+
+  const load = useCallback(async (chain: string) => {
+    if (asked.current.has(chain)) return
+    asked.current.add(chain)
+    try {
+      const { tokens = [] } = await SwapAgg.tokens(chain)
+      setLists((known) => ({ ...known, [chain]: tokens }))
+    } catch {
+      asked.current.delete(chain) // whoever needs the list next asks again
+    }
+  }, [])
+
+  return { lists, load }
+}

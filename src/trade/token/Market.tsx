@@ -1,0 +1,133 @@
+import { useMemo, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { fmtCompactUsd, fmtPrice } from '../../dapp/figures'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { useTradeColors } from '../../ui/tradePalette'
+import type { ChartColors, ChartMode } from './chart/drawChart'
+import { KlineChart } from './chart/KlineChart'
+import { FigureGrid } from './FigureGrid'
+import { type Interval, intervalsOf, useCandles } from './useCandles'
+import type { TokenPage } from './useTokenPage'
+
+const CHART_HEIGHT = 240
+const MODES = [
+  ['candle', '蜡烛图'],
+  ['line', '趋势线'],
+] as const
+
+/** The chart with its intervals, and the figures of the day. */
+export function Market({ page }: { page: TokenPage }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const lang = useI18n((i18n) => i18n.lang)
+  const [chosen, setChosen] = useState<Interval>('1D')
+  const [mode, setMode] = useState<ChartMode>('candle')
+  const { candles, interval, loading } = useCandles(page, chosen)
+  const colors = useMemo<ChartColors>(() => {
+    const { bg, muted, border, primary } = theme.color
+    const { buy: up, sell: down } = tc
+    return { bg, text: muted, grid: border, up, down, line: primary, crosshair: primary }
+  }, [tc])
+
+  return (
+    <>
+      <View style={styles.bar}>
+        <View style={styles.intervals}>
+          {intervalsOf(page.kind).map((key) => (
+            <Choice key={key} label={key} active={key === chosen} onPress={() => setChosen(key)} />
+          ))}
+        </View>
+        <View style={styles.modes}>
+          {MODES.map(([key, label]) => (
+            <Choice key={key} label={t(label)} active={key === mode} onPress={() => setMode(key)} />
+          ))}
+        </View>
+      </View>
+      {candles.length > 0 ? (
+        <KlineChart
+          candles={candles}
+          mode={mode}
+          height={CHART_HEIGHT}
+          colors={colors}
+          lang={lang === 'zh' || lang === 'zht' ? 'zh' : 'en'}
+          dataKey={`${page.symbol}|${interval}`}
+          loading={loading}
+        />
+      ) : (
+        <View style={styles.noChart}>
+          {loading ? (
+            <ActivityIndicator color={theme.color.primary} />
+          ) : (
+            <Text style={{ color: theme.color.muted }}>{t('暂无行情')}</Text>
+          )}
+        </View>
+      )}
+      {page.kind === 'onchain' ? <PoolFigures page={page} /> : <CoinFigures page={page} />}
+    </>
+  )
+}
+
+function PoolFigures({ page }: { page: TokenPage }) {
+  const holders = Number(page.security?.raw?.holder_count)
+  return (
+    <FigureGrid
+      columns={4}
+      figures={[
+        { label: '市值', value: fmtCompactUsd(page.marketCap) },
+        { label: '24h成交额', value: fmtCompactUsd(page.volume) },
+        { label: '流动性', value: fmtCompactUsd(page.pool?.liquidityUsd) },
+        { label: '持有人数', value: holders ? holders.toLocaleString('en-US') : '--' },
+      ]}
+    />
+  )
+}
+
+const dollars = (price: number | undefined) => (price === undefined ? '--' : `$${fmtPrice(price)}`)
+
+function CoinFigures({ page: { resolved, marketCap, volume } }: { page: TokenPage }) {
+  return (
+    <FigureGrid
+      columns={3}
+      figures={[
+        { label: '市值', value: fmtCompactUsd(marketCap) },
+        { label: '24h成交额', value: fmtCompactUsd(volume) },
+        { label: 'FDV', value: fmtCompactUsd(resolved?.fdv) },
+        { label: '排名', value: resolved?.rank ? `#${resolved.rank}` : '--' },
+        { label: '24h最高', value: dollars(resolved?.high24h) },
+        { label: '24h最低', value: dollars(resolved?.low24h) },
+      ]}
+    />
+  )
+}
+
+type ChoiceProps = { label: string; active: boolean; onPress: () => void }
+
+function Choice({ label, active, onPress }: ChoiceProps) {
+  const tc = useTradeColors()
+  return (
+    <Pressable
+      role="button"
+      aria-selected={active}
+      hitSlop={{ top: 8, bottom: 8 }}
+      onPress={onPress}
+      style={[styles.choice, active && { backgroundColor: tc.chipBg }]}
+    >
+      <Text
+        numberOfLines={1}
+        style={{ fontSize: 12, fontWeight: '700', color: active ? tc.chipText : tc.sub }}
+      >
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', justifyContent: 'space-between', marginTop: 16, marginBottom: 8 },
+  intervals: { flexDirection: 'row' },
+  modes: { flexDirection: 'row', flexShrink: 1 },
+  choice: { flexShrink: 1, borderRadius: 8, paddingHorizontal: 8, paddingVertical: 7 },
+  noChart: { height: CHART_HEIGHT, alignItems: 'center', justifyContent: 'center' },
+})

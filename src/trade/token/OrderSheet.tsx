@@ -1,0 +1,146 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { FieldLabel } from '../../ui/walletKit'
+import { balanceFigure } from '../../wallet/amounts'
+import { getChain } from '../../wallet/chains/catalogue'
+import { TokenLogo } from '../../wallet/logos/TokenLogo'
+import type { Side } from './spotOrder'
+import type { TradeTarget } from './tokenTarget'
+import { useSpotOrder } from './useSpotOrder'
+
+type Props = {
+  visible: boolean
+  onClose: () => void
+  target: TradeTarget
+  initialSide: Side
+  symbol: string
+  logoUrl?: string
+}
+
+const SHARES = [25, 50, 75, 100]
+
+/** Buys or sells a token for dollars on its own chain. */
+export function OrderSheet({ visible, onClose, target, initialSide, symbol, logoUrl }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const order = useSpotOrder(target, initialSide, onClose)
+  const { side, busy, quote, paidSymbol, available, tooMuch } = order
+  const isBuy = side === 'buy'
+
+  const action = () => {
+    if (order.isLoading) return t('加载中…')
+    if (!order.isTradable) return t('暂不支持')
+    if (tooMuch) return fmtT(t('{sym} 余额不足'), { sym: paidSymbol })
+    return `${t(isBuy ? '买入' : '卖出')} ${symbol}`
+  }
+  const expected = () => {
+    if (quote.status === 'asking') return t('报价中…')
+    if (quote.status !== 'ready') return '--'
+    return `${balanceFigure(quote.route.amountOutReadable ?? 0)} ${order.receivedSymbol}`
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={busy ? () => {} : onClose}
+      title={symbol}
+      logo={<TokenLogo symbol={symbol} uri={logoUrl} size={26} />}
+      contextLabel={getChain(target.chain)?.name}
+      scroll
+      cta={action()}
+      onCta={order.submit}
+      ctaDisabled={!order.isReady}
+      ctaLoading={busy}
+      ctaTone={side}
+    >
+      <View style={[styles.sides, { backgroundColor: tc.segTrack }]}>
+        {(['buy', 'sell'] as const).map((each) => (
+          <Pressable
+            key={each}
+            role="tab"
+            aria-selected={each === side}
+            disabled={busy}
+            onPress={() => order.switchTo(each)}
+            style={[styles.side, each === side && { backgroundColor: tc[each] }]}
+          >
+            <Text style={{ fontWeight: '700', color: each === side ? tc.onBlue : tc.segText }}>
+              {t(each === 'buy' ? '买入' : '卖出')}
+            </Text>
+          </Pressable>
+        ))}
+      </View>
+
+      <FieldLabel>{`${t(isBuy ? '支付' : '卖出数量')} · ${paidSymbol}`}</FieldLabel>
+      <TextInput
+        testID="order-amount"
+        accessibilityLabel={t(isBuy ? '支付' : '卖出数量')}
+        keyboardType="decimal-pad"
+        placeholder="0.0"
+        placeholderTextColor={tc.faint}
+        editable={!busy}
+        value={order.typed}
+        onChangeText={order.type}
+        style={[styles.amount, { color: tc.text, backgroundColor: tc.inputBg }]}
+      />
+      <View style={styles.shares}>
+        {SHARES.map((percent) => (
+          <Pressable
+            key={percent}
+            role="button"
+            disabled={busy}
+            onPress={() => order.fill(percent)}
+            style={[styles.share, { backgroundColor: tc.chipBg }]}
+          >
+            <Text numberOfLines={1} style={{ fontWeight: '700', color: tc.chipText }}>
+              {percent === 100 ? t('最大') : `${percent}%`}
+            </Text>
+          </Pressable>
+        ))}
+      </View>
+
+      <Detail
+        label={t('可用')}
+        value={`${balanceFigure(available)} ${paidSymbol}`}
+        color={tooMuch ? tc.sell : tc.text}
+      />
+      <Detail label={t('预计获得')} value={expected()} color={tc.text} />
+      {!!order.notice && <Text style={[styles.line, { color: tc.sell }]}>{order.notice}</Text>}
+      {!!order.progress && (
+        <Text aria-live="polite" style={[styles.line, { color: tc.sub }]}>
+          {order.progress}
+        </Text>
+      )}
+      <Text style={[styles.line, { color: tc.faint }]}>{t('交易经聚合器路由,非托管自签名。')}</Text>
+    </Sheet>
+  )
+}
+
+function Detail({ label, value, color }: { label: string; value: string; color: string }) {
+  return (
+    <View style={styles.detail}>
+      <Text style={{ color: useTradeColors().sub }}>{label}</Text>
+      <Text numberOfLines={1} style={{ flexShrink: 1, fontWeight: '600', color }}>
+        {value}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  sides: { flexDirection: 'row', borderRadius: TR.radius.chip, padding: 3, marginBottom: 18 },
+  side: { flex: 1, alignItems: 'center', borderRadius: TR.radius.sm, paddingVertical: 10 },
+  amount: {
+    borderRadius: TR.radius.chip,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    fontSize: 24,
+  },
+  shares: { flexDirection: 'row', gap: 8, marginTop: 10, marginBottom: 12 },
+  share: { flex: 1, alignItems: 'center', borderRadius: TR.radius.sm, paddingVertical: 9 },
+  detail: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, paddingVertical: 7 },
+  line: { marginTop: 8, fontSize: 12, lineHeight: 17 },
+})

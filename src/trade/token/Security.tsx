@@ -1,0 +1,107 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import type { TokenSecurity } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
+import { SectionTitle } from './SectionTitle'
+
+const colorOf = (status: string | undefined, tc: TradePalette) =>
+  status === 'good' ? tc.buy : status === 'bad' ? tc.sell : tc.warnText
+
+type Props = { report: TokenSecurity | null; settled: boolean }
+
+/** What a check of the token's contract found, in the words of the service. */
+export function Security({ report, settled }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const score = report?.certik?.score
+  const items = report?.summary?.items ?? []
+
+  return (
+    <>
+      <SectionTitle title={t('安全信息')}>
+        {score !== undefined && (
+          <View style={[styles.badge, { backgroundColor: tc.safeBg }]}>
+            <Text style={{ fontSize: 12, fontWeight: '700', color: tc.safeText }}>
+              {`CertiK ${Math.round(score)}`}
+            </Text>
+          </View>
+        )}
+      </SectionTitle>
+      <View style={styles.items}>
+        {items.map(({ key, status, label, value }) => (
+          <View key={key} style={styles.item}>
+            <View style={[styles.dot, { backgroundColor: colorOf(status, tc) }]} />
+            <Text numberOfLines={1} style={styles.label}>
+              {label}
+            </Text>
+            <Text numberOfLines={1} style={{ fontSize: 13, color: colorOf(status, tc) }}>
+              {value}
+            </Text>
+          </View>
+        ))}
+      </View>
+      {items.length === 0 &&
+        (settled ? (
+          <Text style={{ color: theme.color.muted }}>{t('安全信息暂不可用')}</Text>
+        ) : (
+          <ActivityIndicator color={theme.color.primary} />
+        ))}
+    </>
+  )
+}
+
+const SHOWN_HOLDERS = 10
+const shortened = (address: string) =>
+  address.length > 12 ? `${address.slice(0, 4)}…${address.slice(-4)}` : address
+
+/** Who holds most of a token, and how much of it. */
+export function TopHolders({ report }: { report: TokenSecurity | null }) {
+  const t = useT()
+  const { holders = [], lp_holders: pools = [] } = report?.raw ?? {}
+  if (holders.length === 0) return null
+  return (
+    <>
+      <SectionTitle title={t('持有人榜')} />
+      {pools.some((holder) => holder.is_locked === 1) && (
+        <Text style={styles.note}>{t('部分流动性已锁仓')}</Text>
+      )}
+      {holders.slice(0, SHOWN_HOLDERS).map(({ account, address, percent, is_locked }, index) => {
+        const holder = account || address || ''
+        const share = Number(percent ?? Number.NaN)
+        return (
+          <View key={holder || index} style={styles.holder}>
+            <Text style={[styles.figure, { width: 24, color: theme.color.muted }]}>
+              {index + 1}
+            </Text>
+            <Text style={styles.figure}>{shortened(holder)}</Text>
+            {is_locked === 1 && <Icon name="shield" size={12} color={theme.color.muted} />}
+            <Text style={[styles.figure, { marginStart: 'auto' }]}>
+              {Number.isFinite(share) ? `${(share * 100).toFixed(2)}%` : '--'}
+            </Text>
+          </View>
+        )
+      })}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  badge: { borderRadius: 8, paddingHorizontal: 8, paddingVertical: 3 },
+  items: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16 },
+  item: {
+    flexGrow: 1,
+    flexBasis: '45%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingVertical: 6,
+  },
+  dot: { width: 6, height: 6, borderRadius: 3 },
+  label: { flex: 1, fontSize: 13, color: theme.color.text },
+  note: { marginBottom: 4, fontSize: 12, color: theme.color.muted },
+  holder: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingVertical: 8 },
+  figure: { fontSize: 13, color: theme.color.text },
+})

@@ -1,0 +1,113 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import { fmtPrice } from '../../dapp/figures'
+import { useT } from '../../i18n/i18n'
+import { BackButton } from '../../ui/BackButton'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { useTradeColors } from '../../ui/tradePalette'
+import type { TokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import { TokenLogo } from '../../wallet/logos/TokenLogo'
+import { Market } from './Market'
+import { PerpFigures } from './PerpFigures'
+import { Security, TopHolders } from './Security'
+import { TokenTrades } from './TokenTrades'
+import { TradeBar } from './TradeBar'
+import { type TokenPage, useTokenPage } from './useTokenPage'
+
+/** One token: what it costs, how it moved, how safe it looks, and the way to buy and sell it. */
+export function TokenDetailScreen() {
+  const page = useTokenPage(useRoute().params as TokenDetailTarget)
+  const { kind, settled, perpStats, security } = page
+
+  return (
+    <View style={S.screen}>
+      <Header page={page} />
+      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.body}>
+        <Price page={page} />
+        {perpStats && <PerpFigures stats={perpStats} />}
+        {kind ? <Market page={page} /> : <NoMarket settled={settled} />}
+        {kind === 'onchain' && <Security report={security} settled={page.securitySettled} />}
+        {settled && page.tradeKey && <TokenTrades key={page.tradeKey} tradeKey={page.tradeKey} />}
+        {kind === 'onchain' && <TopHolders report={security} />}
+      </ScrollView>
+      {page.trade && <TradeBar target={page.trade} symbol={page.symbol} logoUrl={page.logoUrl} />}
+    </View>
+  )
+}
+
+function Header({ page: { symbol, logoUrl, isPerp, kind, chain } }: { page: TokenPage }) {
+  const { goBack } = useNavigation()
+  const market = kind === 'onchain' ? chain.toUpperCase() : kind === 'crypto' ? 'CRYPTO' : ''
+  const tag = isPerp ? 'PERP' : market
+  return (
+    <View style={styles.header}>
+      <BackButton onPress={goBack} />
+      <TokenLogo symbol={symbol} uri={logoUrl} size={28} />
+      <Text role="heading" numberOfLines={1} style={styles.title}>
+        {symbol}
+      </Text>
+      {!!tag && <Text style={styles.tag}>{tag}</Text>}
+    </View>
+  )
+}
+
+function Price({ page: { price, change, settled } }: { page: TokenPage }) {
+  const tc = useTradeColors()
+  const isUp = (change ?? 0) >= 0
+  return (
+    <View style={{ minHeight: 64 }}>
+      <Text testID="token-price" style={styles.price}>
+        {price !== undefined ? `$${fmtPrice(price)}` : settled && '--'}
+      </Text>
+      {change !== undefined && (
+        <Text style={[styles.change, { color: isUp ? tc.buy : tc.sell }]}>
+          {`${isUp ? '+' : ''}${change.toFixed(2)}%  ·  24h`}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+function NoMarket({ settled }: { settled: boolean }) {
+  const t = useT()
+  return (
+    <View style={styles.noMarket}>
+      {settled ? (
+        <>
+          <Icon name="market" size={22} color={theme.color.muted} />
+          <Text style={{ color: theme.color.muted }}>{t('暂无该标的行情')}</Text>
+        </>
+      ) : (
+        <ActivityIndicator color={theme.color.primary} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: {
+    height: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  title: { flex: 1, fontSize: 17, fontFamily: theme.ff.bold },
+  tag: {
+    borderRadius: 6,
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    fontSize: 11,
+    fontWeight: '700',
+    color: theme.color.muted,
+    backgroundColor: theme.color.surface2,
+  },
+  body: { padding: 16, paddingBottom: 40 },
+  price: { fontSize: 32, fontFamily: theme.ff.display },
+  change: { marginTop: 4, fontSize: 14, fontWeight: '600' },
+  noMarket: { height: 240, alignItems: 'center', justifyContent: 'center', gap: 10 },
+})

@@ -1,0 +1,125 @@
+'use dom'
+// On phones this runs in a web view of its own, in the browser it is part of the page.
+
+import type { DOMProps } from 'expo/build/dom/dom.types'
+import { type CSSProperties, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { barChange, type Candle, movingAverage, usableBars } from './bars'
+import { averageColor, type ChartLook, type ChartMode, drawChart } from './drawChart'
+import { priceText, volumeText } from './figures'
+
+type Props = {
+  candles: readonly Candle[]
+  mode: ChartMode
+  /** Which data the candles are: others than before are shown from their latest bar. */
+  dataKey: string
+  look: ChartLook
+  onReady: () => Promise<void>
+  dom?: DOMProps
+}
+
+export default function ChartPage({ candles, mode, dataKey, look, onReady }: Props) {
+  const container = useRef<HTMLDivElement>(null)
+  const chart = useRef<ReturnType<typeof drawChart>>(null)
+  const shownKey = useRef('')
+  const [pointed, setPointed] = useState<number | null>(null)
+  const bars = useMemo(() => usableBars(candles), [candles])
+
+  // Every message from the app brings equal but new objects.
+  const lookText = JSON.stringify(look)
+  useLayoutEffect(() => {
+    if (!container.current) return
+    const drawn = drawChart(container.current, JSON.parse(lookText), setPointed)
+    chart.current = drawn
+    shownKey.current = ''
+    return () => drawn.remove()
+  }, [lookText])
+
+  // `lookText`: a new chart needs its bars as well.
+  useLayoutEffect(() => {
+    chart.current?.setBars(bars)
+    if (bars.length === 0 || shownKey.current === dataKey) return
+    shownKey.current = dataKey
+    chart.current?.showLatest(bars.length)
+  }, [bars, dataKey, lookText])
+
+  useLayoutEffect(() => chart.current?.setMode(mode), [mode, lookText])
+
+  useEffect(() => void onReady(), [])
+
+  const index = pointed !== null && pointed < bars.length ? pointed : bars.length - 1
+  return (
+    <div dir="ltr" style={{ position: 'absolute', inset: 0, background: look.colors.bg }}>
+      <div ref={container} style={{ position: 'absolute', inset: 0 }} />
+      <Legend bars={bars} index={index} mode={mode} look={look} />
+    </div>
+  )
+}
+
+const labels = {
+  en: { o: 'O', h: 'H', l: 'L', c: 'C', v: 'Vol' },
+  // texts off: the page has no language tables
+  zh: { o: '开', h: '高', l: '低', c: '收', v: '量' },
+  // texts on
+}
+
+type LegendProps = { bars: readonly Candle[]; index: number; mode: ChartMode; look: ChartLook }
+
+/** What the bar under the finger says, else the latest. */
+function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: LegendProps) {
+  const averages = useMemo(
+    () => maPeriods.map((period) => ({ period, values: movingAverage(bars, period) })),
+    [bars, maPeriods],
+  )
+  const bar = bars[index]
+  if (!bar) return null
+  const name = labels[lang]
+  const change = barChange(bars, index)
+  const isCandle = mode === 'candle'
+
+  return (
+    <div data-testid="chart-legend" style={{ ...legendBox, color: colors.text }}>
+      <div style={legendLine}>
+        {isCandle && (
+          <>
+            <span>{`${name.o} ${priceText(bar.o)}`}</span>
+            <span>{`${name.h} ${priceText(bar.h)}`}</span>
+            <span>{`${name.l} ${priceText(bar.l)}`}</span>
+          </>
+        )}
+        <span>{`${name.c} ${priceText(bar.c)}`}</span>
+        <span style={{ color: change >= 0 ? colors.up : colors.down }}>
+          {`${change >= 0 ? '+' : ''}${change.toFixed(2)}%`}
+        </span>
+        {bar.v > 0 && <span>{`${name.v} ${volumeText(bar.v)}`}</span>}
+      </div>
+      {isCandle && (
+        <div style={legendLine}>
+          {averages.map(({ period, values }) => (
+            <b key={period} style={{ color: averageColor(period, colors) }}>
+              {`MA${period} ${priceText(values[index])}`}
+            </b>
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}
+
+const legendBox: CSSProperties = {
+  position: 'absolute',
+  left: 8,
+  right: 56,
+  top: 4,
+  zIndex: 3, // above the chart's own layers
+  font: '10px/14px system-ui, sans-serif',
+  pointerEvents: 'none',
+}
+/** What has no room in its line is left out as a whole, never cut in the middle of a figure. */
+const legendLine: CSSProperties = {
+  display: 'flex',
+  flexWrap: 'wrap',
+  columnGap: 6,
+  height: 14,
+  overflow: 'hidden',
+  whiteSpace: 'nowrap',
+}

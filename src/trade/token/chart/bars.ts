@@ -1,0 +1,43 @@
+/** One bar of a price chart. */
+export type Candle = {
+  /** Unix time in seconds; a chart also takes milliseconds. */
+  t: number
+  o: number
+  h: number
+  l: number
+  c: number
+  v: number
+}
+
+const MILLISECONDS_FROM = 1e12
+
+/** What a chart can draw of the candles: in order, one for each second. */
+export function usableBars(candles: readonly Candle[]): Candle[] {
+  const bars = candles
+    .filter(({ t, c }) => Number.isFinite(t) && Number.isFinite(c) && c > 0)
+    .sort((a, b) => a.t - b.t)
+    .map((bar) => ({ ...bar, t: Math.floor(bar.t > MILLISECONDS_FROM ? bar.t / 1000 : bar.t) }))
+  return bars.filter(({ t }, index) => t !== bars[index + 1]?.t)
+}
+
+/** Mean of the last `period` closes at each bar; nothing while there are fewer. */
+export function movingAverage(bars: readonly Candle[], period: number): (number | undefined)[] {
+  let sum = 0
+  return bars.map(({ c }, index) => {
+    sum += c - (bars[index - period]?.c ?? 0)
+    return index >= period - 1 ? sum / period : undefined
+  })
+}
+
+/** The smallest difference that the price axis tells apart. */
+export function priceStep(bars: readonly Candle[]): number {
+  const least = Math.min(...bars.map(({ l }) => l).filter((low) => low > 0))
+  return Number.isFinite(least) ? Math.min(0.01, 10 ** (Math.floor(Math.log10(least)) - 3)) : 0.01
+}
+
+/** Percent against the close before; the first bar against its own open. */
+export function barChange(bars: readonly Candle[], index: number): number {
+  const from = bars[index - 1]?.c ?? bars[index]?.o
+  const to = bars[index]?.c
+  return from && to ? (to / from - 1) * 100 : 0
+}

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { barChange, type Candle, movingAverage, priceStep, usableBars } from './bars'
+import { markText, priceText, timeText, volumeText } from './figures'
+
+const bar = (t: number, c: number, more: Partial<Candle> = {}): Candle => {
+  return { t, o: c, h: c, l: c, c, v: 0, ...more }
+}
+
+test('bars are put in order, and what cannot be drawn is left out', () => {
+  const candles = [
+    bar(300, 3),
+    bar(100, 1),
+    bar(100.7, 2), // the same second: the later one counts
+    bar(200, 0),
+    bar(250, Number.NaN),
+    bar(1_700_000_000_500, 4), // milliseconds
+  ]
+  expect(usableBars(candles).map(({ t, c }) => [t, c])).toEqual([
+    [100, 2],
+    [300, 3],
+    [1_700_000_000, 4],
+  ])
+})
+
+test('an average begins with the first full period', () => {
+  const bars = [2, 4, 6, 8].map((close, index) => bar(index, close))
+  expect(movingAverage(bars, 3)).toEqual([undefined, undefined, 4, 6])
+  expect(barChange(bars, 1)).toBe(100)
+  expect(barChange([bar(0, 3, { o: 2 })], 0)).toBe(50)
+})
+
+test.each([
+  [0.000123, 1e-7],
+  [5, 0.001],
+  [50_000, 0.01],
+  [0, 0.01],
+])('with a lowest price of %s the axis goes by %s', (low, step) => {
+  expect(priceStep([bar(0, 1, { l: low })])).toBeCloseTo(step, 12)
+})
+
+test.each([
+  [45_678.9, '45,679'],
+  [12.3456, '12.35'],
+  [0.123456, '0.1235'],
+  [0.00123456, '0.001235'],
+  [0.0012, '0.0012'],
+  [1e-20, '0'],
+  [0, '0'],
+  [undefined, '--'],
+])('the price %s is written %s', (price, text) => {
+  expect(priceText(price)).toBe(text)
+})
+
+test.each([
+  [1_234_567, '1.23M'],
+  [999, '999'],
+  [0.5, '0.50'],
+])('the volume %s is written %s', (volume, text) => {
+  expect(volumeText(volume)).toBe(text)
+})
+
+test('times are written in the manner of the language', () => {
+  const morning = Date.UTC(2026, 0, 5, 9, 5) / 1000
+  expect(timeText(morning, 'en')).toBe('Jan 5, 2026 09:05')
+  expect(timeText(morning, 'zh')).toBe('2026-01-05 09:05')
+  expect(markText(morning, 'day', 'en')).toBe('Jan 5')
+  expect(markText(morning, 'day', 'zh')).toBe('01-05')
+})

@@ -1,0 +1,63 @@
+/** How the chart writes prices, volumes and times. It has no room for more than four digits. */
+
+export function priceText(price: number | undefined): string {
+  if (price === undefined || !Number.isFinite(price)) return '--'
+  const size = Math.abs(price)
+  if (size >= 0.01) {
+    const maximumFractionDigits = size >= 1000 ? 0 : size >= 1 ? 2 : 4
+    return price.toLocaleString('en-US', { maximumFractionDigits })
+  }
+  if (price === 0) return '0'
+  const digits = Math.min(18, Math.max(4, 3 - Math.floor(Math.log10(size))))
+  return price.toFixed(digits).replace(/\.?0+$/, '')
+}
+
+export function volumeText(volume: number | undefined): string {
+  if (volume === undefined || !Number.isFinite(volume)) return '--'
+  const size = Math.abs(volume)
+  if (size >= 1e9) return `${(volume / 1e9).toFixed(2)}B`
+  if (size >= 1e6) return `${(volume / 1e6).toFixed(2)}M`
+  if (size >= 1e3) return `${(volume / 1e3).toFixed(2)}K`
+  return volume.toFixed(size >= 1 ? 0 : 2)
+}
+
+export type ChartLang = 'en' | 'zh'
+
+const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ')
+const two = (value: number) => String(value).padStart(2, '0')
+
+/** The parts of a time that was moved by the offset from UTC beforehand. */
+function partsOf(shiftedSeconds: number) {
+  const date = new Date(shiftedSeconds * 1000)
+  return {
+    year: date.getUTCFullYear(),
+    month: date.getUTCMonth(),
+    day: date.getUTCDate(),
+    clock: `${two(date.getUTCHours())}:${two(date.getUTCMinutes())}`,
+  }
+}
+
+/** Beside the crosshair: "Jan 5, 2026 09:05". */
+export function timeText(shiftedSeconds: number, lang: ChartLang): string {
+  const { year, month, day, clock } = partsOf(shiftedSeconds)
+  return lang === 'en'
+    ? `${MONTHS[month]} ${day}, ${year} ${clock}`
+    : `${year}-${two(month + 1)}-${two(day)} ${clock}`
+}
+
+export type Mark = 'year' | 'month' | 'day' | 'time'
+
+/** Along the time axis. */
+export function markText(shiftedSeconds: number, mark: Mark, lang: ChartLang): string {
+  const { year, month, day, clock } = partsOf(shiftedSeconds)
+  switch (mark) {
+    case 'year':
+      return String(year)
+    case 'month':
+      return lang === 'en' ? `${MONTHS[month]}` : `${month + 1}月` // not shown: the page translates by itself
+    case 'day':
+      return lang === 'en' ? `${MONTHS[month]} ${day}` : `${two(month + 1)}-${two(day)}`
+    case 'time':
+      return clock
+  }
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import type { SwapToken } from '../../api/wallet'
+import type { BalanceRow } from '../../wallet/balances/fetchBalances'
+import { baseToken, holdingOf, shareOf, stableToken } from './spotOrder'
+
+const USDC: SwapToken = { symbol: 'USDC', address: `0xA0${'b'.repeat(38)}`, decimals: 6 }
+const USDT: SwapToken = { symbol: 'USDT', address: `0xdA${'c'.repeat(38)}`, decimals: 6 }
+const ETH: SwapToken = { symbol: 'ETH', address: '0xEeee', decimals: 18, isNative: true }
+
+const target = { chain: 'ETH', contract: 'native', symbol: 'ETH', decimals: null }
+
+test('a token is traded as the exchange lists it, else by its own facts', () => {
+  expect(baseToken(target, [USDC, ETH])).toBe(ETH)
+  expect(baseToken({ ...target, contract: USDC.address.toLowerCase() }, [USDT, USDC])).toBe(USDC)
+  expect(baseToken({ ...target, contract: '0xother', decimals: 4 }, [USDC]).decimals).toBe(4)
+  expect(baseToken({ ...target, chain: 'SOL', symbol: 'sol' }, [])).toMatchObject({
+    symbol: 'SOL',
+    decimals: 9,
+    isNative: true,
+  })
+})
+
+test('a dollar coin is paid with another dollar coin', () => {
+  expect(stableToken(ETH, [ETH, USDT, USDC])).toBe(USDC)
+  expect(stableToken(USDC, [ETH, USDC, USDT])).toBe(USDT)
+  expect(stableToken(USDC, [ETH, USDC])).toBeUndefined()
+})
+
+test('a token that only bears the name of a coin is not the coin', () => {
+  const row = { chain: 'ETH', symbol: 'USDC', category: 'token' }
+  const balances = [
+    { ...row, tokenAddress: '0xfake', amountText: '1000000' },
+    { ...row, tokenAddress: USDC.address.toLowerCase(), amountText: '12.5' },
+  ] as BalanceRow[]
+  expect(holdingOf(USDC, 'ETH', balances)).toBe('12.5')
+  expect(holdingOf(ETH, 'ETH', balances)).toBe('0')
+})
+
+test.each([
+  ['1.123456789012345678', 100, undefined, '1.123456789012345678'],
+  ['1.123456789012345678', 50, undefined, '0.56172839'], // cut: never more than there is
+  ['3', 25, undefined, '0.75'],
+  ['2', 100, '0.0006', '1.9994'],
+  ['0.0005', 100, '0.0006', '0'],
+])('of %s, %i%% with a reserve of %s is %s', (available, percent, reserve, share) => {
+  expect(shareOf(available, percent, reserve)).toBe(share)
+})

@@ -1,0 +1,63 @@
+import type { SwapToken } from '../../api/wallet'
+import { amountLess, fromBaseUnits, toBaseUnits } from '../../wallet/amounts'
+import type { BalanceRow } from '../../wallet/balances/fetchBalances'
+import { normalAddress } from '../../wallet/chains/tokenKeys'
+import { NATIVE_PSEUDO } from '../swap/engine'
+import type { TradeTarget } from './tokenTarget'
+
+export type Side = 'buy' | 'sell'
+
+const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
+const STABLE_COINS = ['USDC', 'USDT']
+
+const isCalled = (symbol: string) => (token: SwapToken) =>
+  token.symbol.toUpperCase() === symbol.toUpperCase()
+
+const isAt = (address: string) => (token: SwapToken) =>
+  normalAddress(token.address) === normalAddress(address)
+
+/** The token of the page as the exchange lists it, or as it would. */
+export function baseToken(target: TradeTarget, listed: readonly SwapToken[]): SwapToken {
+  const { chain, contract, decimals } = target
+  const symbol = target.symbol.toUpperCase()
+  if (contract !== 'native') {
+    const token = { symbol, address: contract, decimals: decimals ?? 18, isNative: false }
+    return listed.find(isAt(contract)) ?? token
+  }
+  const native =
+    chain === 'SOL'
+      ? { symbol, address: WRAPPED_SOL, decimals: 9, isNative: true }
+      : { symbol, address: NATIVE_PSEUDO, decimals: 18, isNative: true }
+  return listed.find((token) => token.isNative) ?? listed.find(isCalled(symbol)) ?? native
+}
+
+/** The dollar coin that buys it and that a sale brings: another one on a dollar coin's own page. */
+export function stableToken(base: SwapToken, listed: readonly SwapToken[]): SwapToken | undefined {
+  const others = listed.filter((token) => !isAt(base.address)(token))
+  return STABLE_COINS.map((symbol) => others.find(isCalled(symbol))).find(Boolean)
+}
+
+/** Exact decimal text. Anybody may name a token "USDC", so the address decides. */
+export function holdingOf(
+  token: Pick<SwapToken, 'address' | 'isNative'>,
+  chain: string,
+  balances: readonly BalanceRow[],
+): string {
+  const address = token.isNative ? '' : normalAddress(token.address)
+  const row = balances.find(
+    (each) =>
+      each.chain === chain &&
+      each.category === 'token' &&
+      normalAddress(each.tokenAddress) === address,
+  )
+  return row?.amountText ?? '0'
+}
+
+const SHARE_DIGITS = 8
+
+/** A part of what is available, cut to a readable length; all of it is exactly all of it. */
+export function shareOf(available: string, percent: number, reserve = '0'): string {
+  if (percent === 100) return amountLess(available, reserve)
+  const units = (toBaseUnits(available, SHARE_DIGITS) * BigInt(percent)) / 100n
+  return amountLess(fromBaseUnits(units, SHARE_DIGITS), reserve)
+}

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { bestPool, cleanSym, perpName, tradeTarget } from './tokenTarget'
+
+const target = { tokenKey: 'eth:0xa0b8', symbol: 'USDC', chain: 'ETH', hint: null }
+const onChain = { kind: 'onchain', symbol: 'USDC', chain: 'eth', contract: '0xA0b8' }
+const coin = { kind: 'crypto', symbol: 'ETH', swap: { chain: 'ETH', contract: 'native' } }
+
+test('a token is traded where the app can swap it', () => {
+  const market = { token: { decimals: 6 } }
+  expect(tradeTarget(target, onChain, market)).toEqual({
+    chain: 'ETH',
+    contract: '0xA0b8',
+    symbol: 'USDC',
+    decimals: 6,
+  })
+  expect(tradeTarget(target, coin, null)).toMatchObject({ contract: 'native' })
+})
+
+test.each([
+  ['on a chain without swaps', target, { ...onChain, chain: 'sui' }],
+  ['without a place to swap it', target, { ...coin, swap: undefined }],
+  ['without a market', target, { kind: 'unknown' }],
+  ['as a contract', { ...target, tokenKey: 'perp:ETH' }, coin],
+  ['as a contract that only the hint names', { ...target, hint: 'perp' }, coin],
+])('a token %s cannot be traded', (_, opened, resolved) => {
+  expect(tradeTarget(opened, resolved, null)).toBeNull()
+})
+
+test('names lose the market before them', () => {
+  expect(['xyz:GOLD', 'ETH', 'xyz:', '', null].map(cleanSym)).toEqual([
+    'GOLD',
+    'ETH',
+    '—',
+    '—',
+    '—',
+  ])
+  expect(perpName({ ...target, tokenKey: 'perp:xyz:GOLD' })).toBe('xyz:GOLD')
+  expect(perpName({ ...target, hint: 'perp', symbol: 'xyz:GOLD' })).toBe('GOLD')
+  expect(perpName(target)).toBeNull()
+})
+
+test('of equal pools the first counts', () => {
+  const pools = [{ poolAddress: 'a' }, { poolAddress: 'b', liquidityUsd: 5 }]
+  expect(bestPool([...pools, { poolAddress: 'c', liquidityUsd: 5 }])?.poolAddress).toBe('b')
+})

@@ -1,0 +1,45 @@
+import { Discover } from '../../api/wallet'
+import type { Candle } from './chart/bars'
+import { useAnswer } from './useAnswer'
+import type { TokenPage } from './useTokenPage'
+
+/** What the service of the pools takes for each choice: the length of one bar. */
+const POOL_INTERVALS = {
+  '1H': ['minute', '15'],
+  '4H': ['hour', '1'],
+  '1D': ['hour', '4'],
+  '1W': ['day', '1'],
+} as const
+const CRYPTO_INTERVALS = ['1H', '4H', '1D', '1W', '1M', '1Y'] as const
+
+export type Interval = (typeof CRYPTO_INTERVALS)[number]
+
+export const intervalsOf = (kind: TokenPage['kind']): readonly Interval[] =>
+  kind === 'onchain' ? (Object.keys(POOL_INTERVALS) as Interval[]) : CRYPTO_INTERVALS
+
+const BARS = 200
+const NONE: readonly Candle[] = []
+
+/** The bars of an interval. Those of the one before stay until the new ones have arrived. */
+export function useCandles(page: TokenPage, interval: Interval) {
+  const { kind, network, contract, resolved } = page
+  const pool = page.pool?.poolAddress ?? ''
+  const coin = resolved?.symbol || page.symbol
+
+  async function ask() {
+    const [unit, count] = (POOL_INTERVALS as Record<string, readonly [string, string]>)[
+      interval
+    ] ?? ['hour', '4']
+    const { list = [] } =
+      kind === 'onchain'
+        ? await Discover.ohlc(network, pool, unit, count, BARS, contract)
+        : await Discover.cryptoCandles(coin, interval)
+    const candles: Candle[] = list.map((row) => ({ ...row, v: row.v ?? 0 }))
+    return { interval, candles }
+  }
+
+  const question =
+    kind === 'onchain' ? [network, pool, contract, interval] : kind && [coin, interval]
+  const { last, settled } = useAnswer(question?.join('|') ?? null, ask)
+  return { candles: last?.candles ?? NONE, interval: last?.interval, loading: !settled }
+}
