@@ -36,6 +36,24 @@ test('an update is offered once, and a forced one cannot be put away', async () 
   await world.dev('set', { key: 'versionFile' })
 })
 
+test('new code that mends something grave asks for a restart, once', async () => {
+  const phone = await world.phone()
+  await phone.context.addInitScript(() => {
+    window.__zelvianFake = { ota: { enabled: true, found: { criticalIndex: 1 } } }
+  })
+  await phone.open()
+  await phone.get('tab-home').waitFor()
+  await phone.comeBack()
+  await phone.sees('New version ready')
+  await phone.tap('Later')
+  const fetched = () =>
+    phone.page.evaluate(() => (window.__zelvianFake?.ota as { fetched: number }).fetched)
+  const before = await fetched()
+  await phone.comeBack(31 * 60_000)
+  await expect.poll(fetched).toBeGreaterThan(before)
+  expect(await phone.page.getByText('New version ready').count()).toBe(0)
+})
+
 test('whoever looks at the phone while it rests sees neither code nor sheets', async () => {
   const phone = await world.phone()
   await phone.open()

@@ -53,6 +53,9 @@ test('the inbox goes back to the first message, and reading clears the bell', as
   await ann.get('top-bell').click()
   await ann.sees('New phone')
   expect(await ann.button('Mark all read').isDisabled()).toBe(true)
+  await tell({ box: 'notice', kind: 'news', title: 'Just in' })
+  await ann.pullDown()
+  await ann.sees('Just in')
 })
 
 test('a refused push switch goes back, an accepted one stays', async () => {

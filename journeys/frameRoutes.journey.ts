@@ -105,7 +105,9 @@ test('a banner opens each of the places it may name, and back leads home', async
   const broken: string[] = []
   for (const [index, name] of Object.keys(routes).entries()) {
     await phone.get(`banner-${index + 1}`).click()
-    await phone.get(`screen-${name}`).getByRole('button').first().waitFor()
+    // A way back, or a web page that brings its own.
+    const arrived = phone.get(`screen-${name}`).locator('[role="button"], iframe')
+    await arrived.first().waitFor()
     if (await phone.page.getByText("This screen couldn't open").isVisible()) broken.push(name)
     await phone.page.goBack()
     await phone.get('screen-home').waitFor()

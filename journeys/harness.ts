@@ -233,6 +233,19 @@ export class Phone {
     await this.page.evaluate(showPage, 'visible' as const)
   }
 
+  /** Drags the list in the middle of the screen down, as to load it again. */
+  async pullDown() {
+    const fingers = await this.context.newCDPSession(this.page)
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+      fingers.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: y === undefined ? [] : [{ x: 200, y }],
+      })
+    await touch('touchStart', 300)
+    for (let y = 320; y <= 560; y += 20) await touch('touchMove', y)
+    await touch('touchEnd')
+  }
+
   /** Whether one element hides the middle of another. */
   async covers(cover: string, under: string): Promise<boolean> {
     const { x, y, width, height } = (await this.get(under).boundingBox()) ?? {

@@ -104,3 +104,13 @@ test('a pair without a route leads to an outside exchange', async () => {
   await ann.button('Cancel').click()
   await ann.button('Retry').waitFor()
 })
+
+test('an entry of the home screen opens its segment again and again', async () => {
+  for (let visit = 0; visit < 2; visit++) {
+    await ann.get('tab-home').click()
+    await ann.tap('Perps')
+    await expect.poll(() => ann.get('trade-perp').getAttribute('aria-selected')).toBe('true')
+    await ann.get('trade-swap').click()
+    await ann.get('swap-pay-token').filter({ hasText: 'ETH' }).waitFor()
+  }
+})

@@ -2,9 +2,8 @@ import type { Database } from 'libsql'
 import { type Held, marginOf, type Position, standing } from './margin'
 import { findMarket, type Market } from './markets'
 
-export type Fees = { maker: number; taker: number }
 /** Basis points of the value traded. */
-export const FEE_BPS: Fees = { maker: 2, taker: 5 }
+export const FEE_BPS = { maker: 2, taker: 5 }
 export const feeOf = (value: number, bps: number) => Math.ceil((Math.abs(value) * bps) / 10_000)
 
 type PositionRow = Position & { symbol: string }

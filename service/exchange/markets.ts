@@ -61,7 +61,7 @@ function chance(seed: string): number {
 const tickOf = (price: number) => 10 ** (Math.floor(Math.log10(price)) - 5)
 const rounded = (price: number) => Number(price.toPrecision(6))
 
-export function indexAt({ coin }: Market, at: number): number {
+function indexAt({ coin }: Market, at: number): number {
   const from = priceAt(coin, at)
   const share = (at % PRICE_STEP) / PRICE_STEP
   return from + (priceAt(coin, at + PRICE_STEP) - from) * share

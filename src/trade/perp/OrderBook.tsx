@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { PerpDepth, PerpLevel } from '../exchange/records'
-import { figure } from './figures'
+import { fixed } from './figures'
 
 const ROWS = 11
 
@@ -19,12 +19,19 @@ type Props = {
 export function OrderBook({ depth, markPx, onPickPrice }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const { asks, bids, largest } = useMemo(() => {
+  const { asks, bids, largest, decimals } = useMemo(() => {
     const best = (levels: PerpLevel[] = [], direction: 1 | -1) =>
       [...levels].sort((a, b) => direction * (a.px - b.px)).slice(0, ROWS)
     const asks = best(depth?.asks, 1).reverse()
     const bids = best(depth?.bids, -1)
-    return { asks, bids, largest: Math.max(1e-9, ...[...asks, ...bids].map(({ sz }) => sz)) }
+    const levels = [...asks, ...bids]
+    return {
+      asks,
+      bids,
+      largest: Math.max(1e-9, ...levels.map(({ sz }) => sz)),
+      // Neighbours must not look alike, however large the price.
+      decimals: Math.max(0, ...levels.map(({ px }) => String(px).split('.')[1]?.length ?? 0)),
+    }
   }, [depth])
 
   const side = (levels: PerpLevel[], color: string, tint: string) => (
@@ -38,8 +45,10 @@ export function OrderBook({ depth, markPx, onPickPrice }: Props) {
                 { width: `${Math.min(100, (sz / largest) * 100)}%`, backgroundColor: tint },
               ]}
             />
-            <Text style={[styles.number, { color }]}>{fmtPrice(px)}</Text>
-            <Text style={[styles.number, { color: tc.sub }]}>{figure(sz || 0, 3)}</Text>
+            <Text style={[styles.number, { color }]}>{fixed(px, decimals)}</Text>
+            <Text style={[styles.number, { color: tc.sub }]}>
+              {fixed(sz || 0, largest < 1000 ? 3 : 0)}
+            </Text>
           </Pressable>
         ))
       ) : (

@@ -213,6 +213,7 @@ function MarketFigures({ markets: { markPx, ticker, funding } }: { markets: Mark
     <View style={styles.figures}>
       <Stat big label={t('标记价格')} value={fmtPrice(markPx)} />
       <Stat
+        wide
         label={next ? `${t('资金费率')} · ${timeLeft(next - Date.now())}` : t('资金费率')}
         value={rate === undefined ? '--' : `${(rate * 100).toFixed(4)}%`}
       />

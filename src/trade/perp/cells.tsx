@@ -4,11 +4,13 @@ import { useTradeColors } from '../../ui/tradePalette'
 
 type Props = { label: string; value: string; color?: string }
 
+type StatProps = Props & { big?: boolean; wide?: boolean }
+
 /** One column of a row of figures. */
-export function Stat({ label, value, color, big }: Props & { big?: boolean }) {
+export function Stat({ label, value, color, big, wide }: StatProps) {
   const tc = useTradeColors()
   return (
-    <View style={styles.column}>
+    <View style={[styles.column, wide && { flex: 1.6 }]}>
       <Text numberOfLines={1} style={[styles.small, { color: tc.faint }]}>
         {label}
       </Text>

@@ -18,3 +18,10 @@ export function gainPercent(percent: number): string {
 /** "$1,234.5", or "--" for what is unknown or nothing. */
 export const dollars = (value: number | null | undefined) =>
   value && value > 0 ? `$${figure(value, 2)}` : '--'
+
+/** Always so many decimals: for columns that must stay in line. */
+export const fixed = (value: number, decimals: number) =>
+  value.toLocaleString('en-US', {
+    minimumFractionDigits: decimals,
+    maximumFractionDigits: decimals,
+  })

@@ -100,9 +100,9 @@ export function Swap() {
 
       <View style={styles.bottom}>
         <NumKeypad onKey={press} />
-        {!!fullSince && (
-          <Text style={[styles.hint, { color: tc.sub }]}>{t('最多支持 8 位小数')}</Text>
-        )}
+        <Text style={[styles.hint, { color: tc.sub }]}>
+          {fullSince ? t('最多支持 8 位小数') : ''}
+        </Text>
         <ActionButton swap={swap} />
       </View>
 
@@ -145,6 +145,7 @@ const styles = StyleSheet.create({
   },
   value: { flexShrink: 1, fontWeight: '600' },
   slippage: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-  bottom: { paddingHorizontal: 16, paddingBottom: 22, gap: 6 },
-  hint: { fontSize: 13, textAlign: 'center' },
+  bottom: { paddingHorizontal: 16, paddingBottom: 22 },
+  // Its room is always there, so that no key moves away under the finger.
+  hint: { fontSize: 13, lineHeight: 18, height: 18, textAlign: 'center' },
 })
