@@ -47,7 +47,10 @@ test('new code that mends something grave asks for a restart, once', async () =>
   await phone.sees('New version ready')
   await phone.tap('Later')
   const fetched = () =>
-    phone.page.evaluate(() => (window.__zelvianFake?.ota as { fetched: number }).fetched)
+    phone.page.evaluate(() => {
+      const { ota = {} } = window.__zelvianFake ?? {}
+      return (ota as { fetched?: number }).fetched ?? 0
+    })
   const before = await fetched()
   await phone.comeBack(31 * 60_000)
   await expect.poll(fetched).toBeGreaterThan(before)

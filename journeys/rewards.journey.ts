@@ -18,6 +18,12 @@ beforeAll(async () => {
 })
 afterAll(() => world.close())
 
+async function openInvitation() {
+  await ann.get('home-more').click()
+  await ann.get('more-invite').click()
+  await ann.closed()
+}
+
 const airdropPage = (phone: Phone) =>
   phone.page.locator('iframe[title*="/airdrop/"]').contentFrame()
 
@@ -31,8 +37,7 @@ async function openAirdropPage(phone: Phone) {
 }
 
 test('a friend who signs up through the shared link shows among the invited', async () => {
-  await ann.get('home-more').click()
-  await ann.get('more-invite').click()
+  await openInvitation()
   const link = (await ann.get('invite-link').textContent()) ?? ''
 
   const bob = await world.phone()
@@ -40,8 +45,7 @@ test('a friend who signs up through the shared link shows among the invited', as
   await bob.signUp('bob@example.com')
 
   await ann.button('Back').click()
-  await ann.get('home-more').click()
-  await ann.get('more-invite').click()
+  await openInvitation()
   await ann.sees('bo***@example.com')
 })
 

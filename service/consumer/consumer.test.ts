@@ -1,8 +1,19 @@
-import { createWalletClient, erc20Abi, type Hex, http, parseEther, parseUnits } from 'viem'
+import {
+  createWalletClient,
+  erc20Abi,
+  getContractAddress,
+  type Hex,
+  http,
+  parseEther,
+  parseUnits,
+  size,
+  toHex,
+} from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { mainnet } from 'viem/chains'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { balanceSlot, tokenCode, tokenStorage } from '../chains/evm/token'
 import { startService, type TestService } from '../testClient'
 import { isPrivateAddress } from './rpcDetect'
 
@@ -172,6 +183,37 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(await dan.post('/gas/authorize', { ...wish, ...stranger })).toMatchObject({
     code: 'BAD_PAYER',
   })
+})
+
+test('a token that only calls itself USDT buys no credit', async () => {
+  const { chain, address, get, post } = await person('mallory@example.test')
+  // The code of the local tokens, after writing what it reads as symbol, decimals and balance.
+  const storage = [
+    ...tokenStorage({ symbol: 'USDT', address: '', decimals: 6 }),
+    [balanceSlot(address), toHex(10n ** 12n, { size: 32 })],
+  ]
+  const writes = storage
+    .map(([slot, value]) => `7f${value?.slice(2)}7f${slot?.slice(2)}55`)
+    .join('')
+  const short = (value: number) => toHex(value, { size: 2 }).slice(2)
+  const start = short(writes.length / 2 + 13)
+  const copy = `61${short(size(tokenCode))}8061${start}6000396000f3`
+  const deployed = await chain.sendTransaction({
+    data: `0x${writes}${copy}${tokenCode.slice(2)}`,
+  })
+  const settled = async (hash: string) =>
+    (await get(`/tx/status?chain=ETH&hash=${hash}`)).status === 'confirmed'
+  await until(() => settled(deployed), patience)
+
+  const { depositAddress } = await get('/gas/status')
+  const txHash = await chain.writeContract({
+    address: getContractAddress({ from: address, nonce: 0n }),
+    abi: erc20Abi,
+    functionName: 'transfer',
+    args: [depositAddress.EVM as Hex, 10n ** 9n],
+  })
+  await until(() => settled(txHash), patience)
+  expect(await post('/gas/deposit/record', { chain: 'ETH', txHash })).toMatchObject({ ok: false })
 })
 
 test('recipients that would lose the money are named', async () => {

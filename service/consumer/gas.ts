@@ -6,6 +6,7 @@ import { ServiceError } from '../errors'
 import { addressesOf, BASE, comparable } from './base'
 import { depositAddresses } from './depositAddresses'
 import { valueUsd } from './prices'
+import { findToken } from './tokens'
 
 const FREE_A_DAY = 3
 const DAILY_CAP_USD = 20
@@ -182,7 +183,9 @@ export function gas(service: Service, settings: DevSettings) {
           movement.chain === chain &&
           comparable(movement.hash) === comparable(txHash) &&
           comparable(movement.to) === comparable(address) &&
-          own.has(comparable(movement.from)),
+          own.has(comparable(movement.from)) &&
+          // Anybody can make a token and call it USDT.
+          findToken(chain, movement.tokenAddress),
       )
       if (deposit?.status !== 'confirmed') return { ok: false, reason: 'not_confirmed' }
       const credited = Math.floor(valueUsd(deposit.symbol, deposit.amount) * 1e6)

@@ -9,7 +9,12 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await wipeLocalKeysPk(DELETE_WORD, id).catch(() => {})
 
   const wallets = (await readCache<{ id: number }[]>(cacheKey.wallets(id))) ?? []
-  for (const wallet of wallets) await dropCache(cacheKey.balances(wallet.id))
+  const walletIds = wallets.map((wallet) => Number(wallet.id))
+  for (const walletId of walletIds) await dropCache(cacheKey.balances(walletId))
+  const seedPending = (await readCache<number[]>(cacheKey.seedPending)) ?? []
+  const stillPending = seedPending.filter((walletId) => !walletIds.includes(walletId))
+  if (stillPending.length > 0) await writeCache(cacheKey.seedPending, stillPending)
+  else await dropCache(cacheKey.seedPending)
   await dropCache(cacheKey.wallets(id))
   await dropCache(cacheKey.noticeSnooze(id))
   await dropCache(cacheKey.recoveryCodeSet(id))

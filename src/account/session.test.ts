@@ -145,7 +145,7 @@ describe('an answer that arrives too late', () => {
     await session().switchWallet(2)
     old.arrive({ balances: [{ chain: 'ETH', symbol: 'ETH', amount: 1, usd: 2000 }] })
     await refreshing
-    expect(session()).toMatchObject({ totalUsd: 300, balancesLoading: false })
+    expect(session()).toMatchObject({ totalUsd: 300, balancesStatus: 'loaded' })
     expect(cached('vx_bal_1')?.totalUsd).not.toBe(2000)
   })
 })
@@ -159,6 +159,8 @@ describe('a start', () => {
     stores.plain.set('vx_last_wallets_1', JSON.stringify([wallet(7), wallet('8')]))
     stores.plain.set('vx_active_wallet_id', '8')
     stores.plain.set('vx_bal_8', JSON.stringify({ list: [held], totalUsd: 2000 }))
+    stores.plain.set('vx_bal_7', JSON.stringify({ list: [{ ...held, usd: 5 }], totalUsd: 5 }))
+    answers['wallet/balance'] = 503
   })
 
   test.each([
@@ -176,6 +178,8 @@ describe('a start', () => {
       balances: [held],
       totalUsd: 2000,
     })
+    await session().switchWallet(7)
+    expect(session()).toMatchObject({ wallet: { id: 7 }, totalUsd: 5, balancesStatus: 'failed' })
     await session().retryOnline()
     expect(session().offline).toBe(true)
 
@@ -241,6 +245,7 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   expect([...stores.plain.keys()]).toEqual(
     expect.arrayContaining(['vx_last_wallets_1', 'vx_bal_5']),
   )
+  await session().markSeedPending(5)
   await session().logout({ wipeKeys: true })
   expect([...stores.plain.keys()].sort()).toEqual([
     'vx_bal_7',

@@ -1,8 +1,14 @@
 import { decimalText } from '../wallet/amounts'
 import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
-import { type BalanceRow, fetchBalances, rowKey, sumUsd } from '../wallet/balances/fetchBalances'
-import { cacheKey, writeCache } from './sessionCache'
-import type { BalancesState, SessionPart } from './sessionState'
+import {
+  type BalanceRow,
+  type Balances,
+  fetchBalances,
+  rowKey,
+  sumUsd,
+} from '../wallet/balances/fetchBalances'
+import { cacheKey, readCache, writeCache } from './sessionCache'
+import { type BalancesState, noBalances, type SessionPart } from './sessionState'
 import { rememberTurn } from './sessionTurn'
 
 /** Several unlisted holdings in a row cost one refresh. */
@@ -20,27 +26,23 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
   }
 
   return {
-    balances: [],
-    totalUsd: 0,
-    balancesLoading: false,
+    ...noBalances,
 
     async refreshBalances() {
       const { wallet } = get()
-      if (!wallet?.addresses) return
+      if (!wallet?.addresses) return set(noBalances)
       const isSameSession = rememberTurn()
       const isStillShown = () => isSameSession() && get().wallet?.id === wallet.id
 
-      set({ balancesLoading: true })
+      set({ balancesStatus: 'loading' })
       try {
         const { list, totalUsd } = await fetchBalances(wallet.addresses, undefined, wallet.id)
         if (!isStillShown()) return
-        set({ balances: list, totalUsd })
+        set({ balances: list, totalUsd, balancesStatus: 'loaded' })
         await writeCache(cacheKey.balances(wallet.id), { list, totalUsd })
       } catch {
-        // The rows that are shown stay.
-      } finally {
         // Another wallet has a refresh of its own.
-        if (isStillShown()) set({ balancesLoading: false })
+        if (isStillShown()) set({ balancesStatus: 'failed' })
       }
     },
 
@@ -51,6 +53,16 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
       else refreshSoon()
     },
   }
+}
+
+/** What a wallet held when it was seen last, until the service answers. */
+export async function lastBalances(walletId: number) {
+  const last = await readCache<Partial<Balances>>(cacheKey.balances(walletId))
+  return {
+    balances: last?.list ?? [],
+    totalUsd: last?.totalUsd ?? 0,
+    balancesStatus: 'loading',
+  } satisfies Partial<BalancesState>
 }
 
 /** The rows after a pushed balance, or null when it is about a holding that is not listed. */

@@ -107,7 +107,8 @@ export type BalancesState = {
   /** Of the active wallet. */
   balances: BalanceRow[]
   totalUsd: number
-  balancesLoading: boolean
+  /** How the last request for them stands. Rows that are known already stay while it runs or fails. */
+  balancesStatus: 'loading' | 'failed' | 'loaded'
   refreshBalances(): Promise<void>
   patchBalance(message: BalanceSocketMessage): void
 }
@@ -165,13 +166,18 @@ export type SessionState = SignInState & WalletsState & BalancesState & CustodyS
 /** One concern of the store, which can see the others. */
 export type SessionPart<Part> = StateCreator<SessionState, [], [], Part>
 
+/** Without a wallet there is nothing to ask for. */
+export const noBalances = {
+  balances: [],
+  totalUsd: 0,
+  balancesStatus: 'loaded',
+} satisfies Partial<BalancesState>
+
 /** Nothing of one account is left for the next. */
 export const nothingLoaded = {
   wallet: null,
   wallets: [],
-  balances: [],
-  totalUsd: 0,
-  balancesLoading: false,
+  ...noBalances,
   recoveryPubkeySet: undefined,
   recoveryCodeUnseen: false,
 }

@@ -2,13 +2,12 @@ import { Recovery, Wallet } from '../api/account'
 import { mpc2, mpcPk, setActiveSignScheme } from './keys/bridge'
 import { forgetUnseenCodes, isCodeUnseen } from './recovery/unseenCode'
 import { interruptedPhrases } from './seed/interruptedPhrase'
+import { lastBalances } from './sessionBalances'
 import { cacheKey, readCache, writeCache } from './sessionCache'
-import type { BalancesState, SessionPart, WalletRecord, WalletsState } from './sessionState'
+import { noBalances, type SessionPart, type WalletRecord, type WalletsState } from './sessionState'
 import { rememberTurn } from './sessionTurn'
 
 type KeysHere = Pick<WalletRecord, 'hasLocalShare' | 'signableFamilies'>
-
-export type CachedBalances = { list?: BalancesState['balances']; totalUsd?: number }
 
 export const walletsPart: SessionPart<WalletsState> = (set, get) => {
   let loads = 0
@@ -24,13 +23,13 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     const before = get().wallet?.id
     const activeId = await readCache<number>(cacheKey.activeWallet)
     const wallet = wallets.find(({ id }) => id === Number(activeId)) ?? wallets[0] ?? null
-    const held = wallet && (await readCache<CachedBalances>(cacheKey.balances(wallet.id)))
+    const held = wallet ? await lastBalances(wallet.id) : noBalances
     if (!isSameSession()) return
     // The user has switched to another wallet meanwhile.
     if (get().wallet?.id !== before) return show(wallets, isSameSession)
     setActiveSignScheme(wallet?.scheme)
     // All at once: no wallet is ever seen with the balances of another.
-    set({ wallets, wallet, balances: held?.list ?? [], totalUsd: held?.totalUsd ?? 0 })
+    set({ wallets, wallet, ...held })
   }
 
   async function checkKeys(userId: number, wallet: WalletRecord, isWanted: () => boolean) {
@@ -119,11 +118,14 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     },
 
     async switchWallet(walletId) {
-      const wallet = get().wallets.find(({ id }) => id === walletId)
-      if (!wallet) return
+      const find = () => get().wallets.find(({ id }) => id === walletId)
+      if (!find()) return
       await writeCache(cacheKey.activeWallet, walletId)
+      const held = await lastBalances(walletId)
+      const wallet = find()
+      if (!wallet) return
       setActiveSignScheme(wallet.scheme)
-      set({ wallet, balances: [], totalUsd: 0, balancesLoading: false })
+      set({ wallet, ...held })
       await get().refreshBalances()
     },
 

@@ -38,7 +38,7 @@ export function AccountSheet(props: {
     <KeyboardAvoidingView style={S.screen} behavior="padding">
       <View style={styles.header}>
         {side(props.left)}
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={[styles.title, props.title.length > 17 && styles.longTitle]}>
           {props.title}
         </Text>
         {side(props.right, true)}
@@ -116,6 +116,7 @@ const styles = StyleSheet.create({
     fontSize: 17,
     color: theme.color.text,
   },
+  longTitle: { fontSize: 15, lineHeight: 19 },
   body: { padding: 16, paddingBottom: 40 },
   error: { textAlign: 'center', color: theme.color.red, fontSize: 14, marginTop: 4 },
   link: { alignSelf: 'center', paddingVertical: 10, marginTop: 4 },

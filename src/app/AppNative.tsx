@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Modal, StatusBar, StyleSheet, View } from 'react-native'
+import { StatusBar, StyleSheet, View } from 'react-native'
 import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context'
 import { MpcWorkerPkHost } from '../account/keys/MpcWorkerPkHost'
 import { MpcWorkerV2Host } from '../account/keys/MpcWorkerV2Host'
@@ -20,7 +20,8 @@ import { useFontsSettled } from './fonts'
 import { OfflineStrip } from './OfflineStrip'
 import { onOpen } from './onOpen'
 import { RootNav } from './RootNav'
-import { ScreenFrame, Spinner } from './ScreenFrame'
+import { Spinner } from './ScreenFrame'
+import { SlidingSheet } from './SlidingSheet'
 import { UpdateDialog } from './UpdateDialog'
 import { checkForUpdate, type UpdateInfo } from './updates/checkForUpdate'
 import { startOta } from './updates/startOta'
@@ -85,32 +86,17 @@ export function AppNative() {
           ) : (
             <Spinner />
           )}
-          <Modal
-            visible={showOnboarding}
-            animationType="slide"
-            presentationStyle="pageSheet"
-            onRequestClose={() => requestOnboardingClose(closeOnboarding)}
+          <SlidingSheet
+            open={showOnboarding}
+            onClose={() => requestOnboardingClose(closeOnboarding)}
           >
-            {showOnboarding && (
-              <ScreenFrame>
-                <Onboarding />
-              </ScreenFrame>
-            )}
-          </Modal>
+            <Onboarding />
+          </SlidingSheet>
           <MpcWorkerV2Host active={needsKeys} />
           <MpcWorkerPkHost active={needsKeys} />
-          <Modal
-            visible={showRecovery}
-            animationType="slide"
-            presentationStyle="pageSheet"
-            onRequestClose={closeRecovery}
-          >
-            {showRecovery && (
-              <ScreenFrame>
-                <RecoveryRestore />
-              </ScreenFrame>
-            )}
-          </Modal>
+          <SlidingSheet open={showRecovery} onClose={closeRecovery}>
+            <RecoveryRestore />
+          </SlidingSheet>
           <RecoveryCodeModal />
           <ToastHost />
           <KeyboardDoneBar />

@@ -39,7 +39,14 @@ export type RouteParams = {
   Approvals: undefined
   Search: undefined
   DAppBrowser:
-    | { url?: string; chain?: string; ai?: boolean; waitToken?: boolean; embed?: boolean }
+    | {
+        url?: string
+        name?: string
+        chain?: string
+        ai?: boolean
+        waitToken?: boolean
+        embed?: boolean
+      }
     | undefined
   BridgeStatus: {
     provider?: string

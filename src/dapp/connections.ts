@@ -1,10 +1,32 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { create } from 'zustand'
+import type { Family } from './protocol'
 
 const KEY = 'vx_dapp_conn_v1'
 
+/** The chains whose addresses a connected site sees. */
+const CHAINS: Record<Family, string> = {
+  evm: 'EVM',
+  sol: 'SOL',
+  trx: 'TRX',
+  btc: 'BTC_TR',
+  sui: 'SUI',
+}
+
+type Addresses = Readonly<Record<string, string | undefined>> | null | undefined
+
+/** What a connected site sees of a wallet. */
+export function sharedAddresses(addresses: Addresses): Partial<Record<Family, string>> {
+  const shared = Object.entries(CHAINS).map(([family, chain]) => [family, addresses?.[chain]])
+  return Object.fromEntries(shared.filter(([, address]) => address))
+}
+
+/** The address under which a wallet's connections are kept. */
+export const ownerOf = (addresses: Addresses): string =>
+  Object.values(sharedAddresses(addresses))[0] ?? ''
+
 /** Hosts by wallet address, both in lower case, in the order in which they were connected. */
-export type DappConnectionMap = Readonly<Record<string, readonly string[]>>
+type DappConnectionMap = Readonly<Record<string, readonly string[]>>
 
 /** Null until the stored connections have been read. */
 export const useDappConnections = create<{ map: DappConnectionMap | null }>()(() => ({ map: null }))

@@ -33,8 +33,8 @@ export type ProviderRequest = {
 
 /** One page as the requests see it. Answers go to the page that asked, whatever tab shows by then. */
 export type RequestingPage = {
-  /** Address of the page when it asked. */
-  url: string
+  /** Of the site that asks. */
+  origin: string
   /** An empty error text counts as none. */
   reply(request: ProviderRequest, error: string | null, result?: unknown): void
   /** Runs a script in the page once. */

@@ -22,7 +22,7 @@ export function DappView(props: DappViewProps) {
       // The view hands what this list excludes to the system unseen; `allows` judges everything.
       originWhitelist={['*']}
       onShouldStartLoadWithRequest={(request) => allows(request.url, request.isTopFrame !== false)}
-      onMessage={({ nativeEvent }) => onMessage(nativeEvent.data, nativeEvent.url)}
+      onMessage={({ nativeEvent }) => onMessage(nativeEvent.data)}
       onNavigationStateChange={(state) => onNavigate(state.url, state.canGoBack)}
       setSupportMultipleWindows
       onOpenWindow={({ nativeEvent }) => props.onNewWindow(nativeEvent.targetUrl)}

@@ -15,8 +15,8 @@ export type DappViewProps = {
   userAgentSuffix: string
   /** Whether the view may load an address; asked before every navigation. */
   allows(url: string, isTopFrame: boolean): boolean
-  /** A text that a page posted, with the address of the page. */
-  onMessage(text: string, url: string): void
+  /** A text that a page posted, or a frame inside of it. */
+  onMessage(text: string): void
   onNavigate(url: string, canGoBack: boolean): void
   /** The page wants a window of its own for an address. */
   onNewWindow(url: string): void

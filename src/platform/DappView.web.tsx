@@ -8,7 +8,7 @@ const PAGE_ORIGIN =
 /** The page may do what it likes in its frame, but not lead the app itself elsewhere. */
 const ALLOWED = 'allow-scripts allow-same-origin allow-forms allow-modals allow-popups'
 
-type FromPage = { zelvian: 'opened' | 'message' | 'window'; url: string; text?: string }
+type FromPage = { zelvian: 'opened' | 'message' | 'window'; url?: string; text?: string } | null
 
 /**
  * A page of somebody else. A browser lets nobody put scripts into it: a page that wants the wallet
@@ -38,12 +38,11 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
     function onMessage({ source, origin, data }: MessageEvent<FromPage>) {
       if (source !== frame.current?.contentWindow || origin !== PAGE_ORIGIN) return
       const { current } = latest
-      const address = String(data.url)
-      if (data.zelvian === 'window') return current.onNewWindow(address)
+      if (data?.zelvian === 'message') return current.onMessage(String(data.text))
+      const address = String(data?.url)
+      if (data?.zelvian === 'window') return current.onNewWindow(address)
       // A page tells its own address, and could claim to be another site.
-      if (!address.startsWith(`${PAGE_ORIGIN}/`)) return
-      if (data.zelvian === 'message') return current.onMessage(String(data.text), address)
-      if (data.zelvian !== 'opened') return
+      if (data?.zelvian !== 'opened' || !address.startsWith(`${PAGE_ORIGIN}/`)) return
       const known = visited.current
       if (known.at(-2) === address) known.pop()
       else if (known.at(-1) !== address) known.push(address)

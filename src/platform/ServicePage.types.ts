@@ -1,7 +1,7 @@
 import type { ComponentType, Ref } from 'react'
 
 export type ServicePageHandle = {
-  /** One page back in its own history, where a browser has not done so by itself. */
+  /** One page back, if there is one. */
   goBack(): void
 }
 

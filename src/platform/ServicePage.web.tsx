@@ -8,8 +8,15 @@ export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
   const latest = useRef(props)
   latest.current = props
 
-  // Pages in a frame share the browser's history: it has stepped back before the app hears of it.
-  useImperativeHandle(ref, () => ({ goBack() {} }))
+  /** The pages of the frame, up to the one that shows. */
+  const visited = useRef<string[]>([])
+
+  useImperativeHandle(ref, () => ({
+    goBack() {
+      const before = visited.current.at(-2)
+      if (before) frame.current?.contentWindow?.location.replace(before)
+    },
+  }))
 
   useLayoutEffect(() => {
     const element = frame.current
@@ -23,10 +30,22 @@ export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
       Object.assign(page, latest.current.globals)
       page.ReactNativeWebView = { postMessage: (text) => latest.current.onMessage(String(text)) }
       page.navigation?.addEventListener('navigate', (event) => {
-        if (!latest.current.allows(event.destination.url)) event.preventDefault()
+        const { url: address } = event.destination
+        const allowed = latest.current.allows(address)
+        if (allowed && event.navigationType !== 'push') return
+        event.preventDefault()
+        // Without an entry in the browser's history, so that going back always reaches the app first.
+        if (allowed) page.location.replace(address)
       })
     }
-    const onLoad = () => (started ? latest.current.onShown() : latest.current.onFailed())
+
+    function onLoad() {
+      if (!started) return latest.current.onFailed()
+      const address = element?.contentWindow?.location.href ?? ''
+      if (visited.current.at(-2) === address) visited.current.pop()
+      else if (visited.current.at(-1) !== address) visited.current.push(address)
+      latest.current.onShown()
+    }
 
     element.addEventListener('pagestart', onStart)
     element.addEventListener('load', onLoad)

@@ -116,6 +116,11 @@ export function humanError(err: unknown): string {
   const { code, message } = Object(err) as { code?: unknown; message?: unknown }
   if (IN_WORDS.has(code) && typeof message === 'string' && message) return message
 
+  // "Try again" could pay twice.
+  if (code === 'PAYMENT_UNCERTAIN') {
+    return translate(lang, '没有收到节点的答复,请先查看交易记录,再决定是否重试')
+  }
+
   const raw = extractMsg(err)
   const feeCoin = /本链\s*(.+?)\s*不足以支付矿工费/.exec(raw)?.[1]
   if (feeCoin) {

@@ -2,14 +2,13 @@ import { useSession } from '../account/session'
 import { usdFigure } from './amounts'
 import { BigFigure } from './BigFigure'
 
-/** While balances load and none are known yet, the wallet must not look empty. */
-export const useAwaitsBalances = () =>
-  useSession(({ balances, balancesLoading }) => balancesLoading && balances.length === 0)
+/** Until something is known of the active wallet's balances, it must not look empty. */
+export const useBalancesStatus = () =>
+  useSession(({ balances, balancesStatus }) => (balances.length > 0 ? 'loaded' : balancesStatus))
 
 /** What the active wallet is worth. */
 export function TotalValue({ testID }: { testID: string }) {
   const totalUsd = useSession((session) => session.totalUsd)
-  return (
-    <BigFigure text={useAwaitsBalances() ? '$--' : `$${usdFigure(totalUsd)}`} testID={testID} />
-  )
+  const known = useBalancesStatus() === 'loaded'
+  return <BigFigure text={known ? `$${usdFigure(totalUsd)}` : '$--'} testID={testID} />
 }

@@ -44,7 +44,15 @@ export function decimalText(value: unknown): string | null {
   const shift = Number(exponent)
   const digits = whole.padStart(1 - shift, '0') + fraction.padEnd(shift, '0')
   const point = Math.max(whole.length, 1 - shift) + shift
-  return tidy(`${digits.slice(0, point)}.${digits.slice(point)}`)
+  const text = tidy(`${digits.slice(0, point)}.${digits.slice(point)}`)
+  return typeof value === 'number' ? sureDigits(text) : text
+}
+
+/** A number is sure of 15 digits. The rest may be rounded up: a balance that nobody can pay. */
+function sureDigits(text: string): string {
+  const [whole = '', fraction = ''] = text.split('.')
+  const places = whole === '0' ? fraction.search(/[^0]|$/) + 15 : 15 - whole.length
+  return tidy(`${whole}.${fraction.slice(0, Math.max(0, places))}`)
 }
 
 /** Without zeros that say nothing. */

@@ -80,7 +80,8 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   job.ensureInTime()
   await broadcast(
     () => postText(`${node}/tx`, transaction.hex),
-    async () => Boolean(await getJson(`${node}/tx/${transaction.id}/status`)),
+    // Its status would not tell: of a transaction nobody knows, that is "not confirmed" too.
+    async () => Boolean(await getText(`${node}/tx/${transaction.id}/hex`)),
   )
   return transaction.id
 }

@@ -92,7 +92,7 @@ export async function callEvm(job: Job, chain: string, call: Call): Promise<Hex>
   job.ensureInTime()
   await broadcast(
     () => rpc(job.node, 'eth_sendRawTransaction', [serialized]),
-    async () => (await rpc(job.node, 'eth_getTransactionByHash', [hash])) !== null,
+    async () => Boolean(await rpc(job.node, 'eth_getTransactionByHash', [hash])),
   )
   return hash
 }
@@ -113,8 +113,8 @@ export async function signEvm({ signer, node }: Job, chain: string, call: Call):
   const gas = call.gas || (await gasLimit(node, { ...call, to }, from))
   const affordable = (balance - call.value) / gas
   if (affordable < price.least) throw short
-  let cap = price.cap
-  if (affordable < cap) cap = affordable
+  // Half of what is to spare stays: rollups also charge for the data they put on Ethereum.
+  const cap = affordable < price.cap ? (affordable + price.least) / 2n : price.cap
 
   const common = {
     chainId: Number(chainId),

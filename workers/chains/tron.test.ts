@@ -19,16 +19,20 @@ const blockHeader = {
   timestamp: NOW,
 }
 const payment = await tronWeb.transactionBuilder.sendTrx(OTHER, 1234567, own, { blockHeader })
-const { transaction: call } = await tronWeb.transactionBuilder.triggerSmartContract(
-  OTHER,
-  'transfer(address,uint256)',
-  { txLocal: true, blockHeader, feeLimit: 24_000 * 100 },
-  [
-    { type: 'address', value: own },
-    { type: 'uint256', value: '1500000' },
-  ],
-  own,
-)
+async function contractCall(callValue = 0) {
+  const { transaction } = await tronWeb.transactionBuilder.triggerSmartContract(
+    OTHER,
+    'transfer(address,uint256)',
+    { txLocal: true, blockHeader, feeLimit: 24_000 * 100, callValue },
+    [
+      { type: 'address', value: own },
+      { type: 'uint256', value: '1500000' },
+    ],
+    own,
+  )
+  return transaction
+}
+const [call, paidCall] = [await contractCall(), await contractCall(5_000_000)]
 
 /** A node that has just made the block above and tells what a wallet asks before it pays. */
 function answer(path: string, body: { data?: string }) {
@@ -88,6 +92,11 @@ test.each([
   ['no amount', payment, shown('TransferContract', { ...value, amount: undefined })],
   ['a harmless kind', payment, shown('VoteWitnessContract', {})],
   ['another contract', call, shown('TriggerSmartContract', { contract_address: STRANGER })],
+  [
+    'no coins that go along',
+    { ...call, raw_data_hex: paidCall.raw_data_hex },
+    { raw_data: call.raw_data },
+  ],
   ['nothing', payment, { raw_data: undefined }],
 ])('a page that shows %s gets no signature', async (_, transaction, half) => {
   await expect(signTronTransaction(signer, { ...transaction, ...half } as never)).rejects.toThrow(

@@ -308,7 +308,7 @@ export type TronTransaction = {
 const SHOWN: Record<string, Record<string, number>> = {
   TransferContract: { to_address: 2, amount: 3 },
   TransferAssetContract: { to_address: 3, amount: 4 },
-  TriggerSmartContract: { contract_address: 2 },
+  TriggerSmartContract: { contract_address: 2, call_value: 3 },
 }
 
 /** Fails unless the bytes to sign say what the readable half, which the user was shown, says. */
@@ -325,7 +325,7 @@ function ensureHonest({ raw_data }: TronTransaction, rawData: Uint8Array): void 
   const value = last(parameter, 2) ?? new Uint8Array()
   if (!(name instanceof Uint8Array) || !(value instanceof Uint8Array)) throw dishonest
   if (!new TextDecoder().decode(name).endsWith(`.${shown.type}`)) throw dishonest
-  for (const field of ['to_address', 'amount', 'contract_address']) {
+  for (const field of ['to_address', 'amount', 'contract_address', 'call_value']) {
     const text = shown.parameter?.value?.[field]
     const number = SHOWN[shown.type]?.[field]
     if (text === undefined && number === undefined) continue

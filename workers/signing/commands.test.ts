@@ -7,6 +7,7 @@ import {
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains } from '../../service/chains/catalogue'
+import { rpc } from '../chains/node'
 import { startRun } from '../host'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
 
@@ -73,6 +74,17 @@ test('a payment whose answer got lost counts as sent', async () => {
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.01')
 })
 
+test('a payment that the Bitcoin nodes refuse is none', async () => {
+  await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.001' })
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
+    String(url).endsWith('/btc/tx')
+      ? new Response('min relay fee not met', { status: 400 })
+      : reach(url, init),
+  )
+  await expect(on.pay('BTC', 'BTC', friend.BTC, '0.0005')).rejects.toThrow('min relay fee')
+})
+
 test('EVM signatures name the wallet', async () => {
   const run = startRun('personalSign')
   const text = await on.commands.personalSign({ ...wallet, chain: 'ETH', message: '你好' }, run)
@@ -98,6 +110,15 @@ test('EVM signatures name the wallet', async () => {
 
 test('a whole EVM balance can be paid out, less the fee the app shows', async () => {
   const fee = ((parseGwei('5') * 125n) / 100n + parseGwei('1')) * 21_000n
-  const amount = formatEther(parseEther(await held(own.EVM)) - fee)
-  await on.payAndSettle('ETH', 'ETH', friend.EVM, amount)
+  const all = parseEther(await held(own.EVM))
+  const hash = await on.pay('ETH', 'ETH', friend.EVM, formatEther(all - fee))
+  const { value, gas, maxFeePerGas } = await rpc<Record<string, string>>(
+    `${on.chains.url}/chain/evm/ETH`,
+    'eth_getTransactionByHash',
+    [hash],
+  )
+  // Rollups take a second fee from the same balance.
+  const mostSpent = BigInt(value ?? 0) + BigInt(gas ?? 0) * BigInt(maxFeePerGas ?? 0)
+  expect(mostSpent).toBeLessThan(all)
+  expect((await on.chains.settled('ETH', hash)).status).toBe('confirmed')
 })

@@ -50,6 +50,20 @@ test.each([
   expect(describeTypedData(typedData)).toMatchObject({ primaryType: 'Permit', ...summary })
 })
 
+test('what a DApp adds without having it signed is not shown', () => {
+  const permit = { spender: SPENDER, value: String(maxUint256) }
+  const types = {
+    Permit: [
+      { name: 'spender', type: 'address' },
+      { name: 'value', type: 'uint256' },
+    ],
+  }
+  const message = { ...permit, details: { token: PERMIT2, amount: '1' } }
+  const domain = { verifyingContract: TOKEN }
+  const typedData = JSON.stringify({ primaryType: 'Permit', types, domain, message })
+  expect(describeTypedData(typedData)).toMatchObject({ token: TOKEN, amount: '∞' })
+})
+
 test('a message shows as text only when it is one', () => {
   expect(describeMessage('0x4869e4bda0')).toEqual({ message: { text: 'Hi你' } })
   expect(describeMessage('0x00ff01')).toEqual({ message: { hex: '0x00ff01' } })

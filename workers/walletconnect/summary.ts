@@ -54,11 +54,29 @@ export function describeMessage(message: string): Partial<WalletConnectSummary> 
 type Fields = Record<string, unknown>
 const fieldsOf = (value: unknown) => (value && typeof value === 'object' ? (value as Fields) : {})
 
+/**
+ * The fields that a type declares. Others are not signed: a DApp may add them to make its request
+ * look harmless.
+ */
+function signedPart(value: unknown, type: string, types: Fields): unknown {
+  if (Array.isArray(value)) {
+    return value.map((entry) => signedPart(entry, type.replace(/\[\d*\]$/, ''), types))
+  }
+  const declared = Object.hasOwn(types, type) ? types[type] : undefined
+  if (!Array.isArray(declared)) return value
+  const fields = fieldsOf(value)
+  return Object.fromEntries(
+    declared.map(({ name, type: inner }) => [name, signedPart(fields[name], inner, types)]),
+  )
+}
+
 /** Names who may take how much, for the usual forms of signed allowances. */
 export function describeTypedData(text: string): Partial<WalletConnectSummary> {
-  const { primaryType, domain, message } = fieldsOf(JSON.parse(text))
-  const { verifyingContract } = fieldsOf(domain)
-  const fields = fieldsOf(message)
+  const { primaryType, domain, message, types } = fieldsOf(JSON.parse(text))
+  const signed = (value: unknown, type: unknown) =>
+    fieldsOf(signedPart(value, String(type), fieldsOf(types)))
+  const { verifyingContract } = signed(domain, 'EIP712Domain')
+  const fields = signed(message, primaryType)
   const summary = { primaryType: String(primaryType ?? '') }
   const spender = fields.spender
   if (!spender) return summary

@@ -259,10 +259,12 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
     }
   })
 
+  // Public nodes answer this for transactions they have never seen, too.
+  app.get<ByTxid>('/chain/btc/tx/:txid/status', ({ params: { txid } }) => statusOf(txid))
+
   for (const [path, answer] of [
     ['', shown],
     ['/hex', ({ raw }: { raw: string }) => raw],
-    ['/status', ({ txid }: { txid: string }) => statusOf(txid)],
   ] as const) {
     app.get<ByTxid>(`/chain/btc/tx/:txid${path}`, ({ params: { txid } }, reply) => {
       const found = coins.transaction(txid)

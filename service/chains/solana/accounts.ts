@@ -36,8 +36,6 @@ export function tokenAccount(account: EncodedAccount): TokenAccount | null {
   return { address: account.address, owner, mint, amount }
 }
 
-export type AccountStore = ReturnType<typeof accountStore>
-
 /** The chain's accounts at rest: the runtime starts from them and gives back what it changed. */
 export function accountStore(db: Database, ledger: Ledger) {
   db.exec(`

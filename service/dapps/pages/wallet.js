@@ -4,9 +4,9 @@
   const app = `http://localhost:${location.port}`
   if (parent === window) return // opened outside of the app: there is no wallet
 
-  const tell = (zelvian, url, text) => parent.postMessage({ zelvian, url, text }, app)
+  const tell = (zelvian, said) => parent.postMessage({ zelvian, ...said }, app)
 
-  window.ReactNativeWebView = { postMessage: (text) => tell('message', location.href, text) }
+  window.ReactNativeWebView = { postMessage: (text) => tell('message', { text }) }
 
   addEventListener('message', ({ source, origin, data }) => {
     if (source !== parent || origin !== app || data?.zelvian !== 'run') return
@@ -18,7 +18,7 @@
 
   // New windows become tabs of the app.
   window.open = (url) => {
-    tell('window', new URL(url, location.href).href)
+    tell('window', { url: new URL(url, location.href).href })
     return null
   }
   addEventListener('click', (event) => {
@@ -28,5 +28,5 @@
     window.open(link.href)
   })
 
-  tell('opened', location.href)
+  tell('opened', { url: location.href })
 })()

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
+import { EmailCodeField } from '../emailFields'
 import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import type { Mode, RecoveryBackupFlow } from './useRecoveryBackup'
 
@@ -35,14 +35,11 @@ export function EmailCodeStep({ flow, mode }: { flow: RecoveryBackupFlow; mode: 
       </View>
       <View style={S.card}>
         <Text style={S.label}>{t('邮箱验证码')}</Text>
-        <TextInput
-          style={S.input}
+        <EmailCodeField
           value={typed}
           onChangeText={setTyped}
           onSubmitEditing={() => void flow.submitRotateOtp(mode, typed)}
           placeholder={t('请输入验证码')}
-          keyboardType="number-pad"
-          autoComplete="one-time-code"
           maxLength={8}
           editable={!flow.busy}
           autoFocus

@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { Keyboard, View } from 'react-native'
+import { View } from 'react-native'
 import { Auth } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
+import { isEmail } from '../emailCode'
+import { EmailCodeField, EmailField } from '../emailFields'
 import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import { signInByCode } from './signInByCode'
 
@@ -41,8 +42,6 @@ export function VerifyEmail() {
     setError('')
   }
 
-  const common = { onSubmitEditing: Keyboard.dismiss, placeholderTextColor: theme.color.muted }
-
   return (
     <View style={S.card}>
       {step === 'email' ? (
@@ -51,36 +50,13 @@ export function VerifyEmail() {
           <Text style={cardText.hint}>
             {t('扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。')}
           </Text>
-          <TextInput
-            {...common}
-            style={S.input}
-            value={email}
-            onChangeText={setEmail}
-            keyboardType="email-address"
-            autoCapitalize="none"
-            autoCorrect={false}
-            autoComplete="email"
-            placeholder="name@example.com"
-            accessibilityLabel={t('邮箱')}
-            testID="link-email"
-          />
+          <EmailField value={email} onChangeText={setEmail} testID="link-email" />
         </>
       ) : (
         <>
           <Text style={cardText.title}>{t('邮箱验证码')}</Text>
           <Text style={cardText.hint}>{email.trim()}</Text>
-          <TextInput
-            {...common}
-            style={S.input}
-            value={code}
-            onChangeText={setCode}
-            keyboardType="number-pad"
-            textContentType="oneTimeCode"
-            autoComplete="one-time-code"
-            placeholder={t('6 位验证码')}
-            accessibilityLabel={t('邮箱验证码')}
-            testID="link-code"
-          />
+          <EmailCodeField value={code} onChangeText={setCode} testID="link-code" />
         </>
       )}
       {!!error && <Text style={cardText.wrong}>{error}</Text>}
@@ -89,7 +65,7 @@ export function VerifyEmail() {
         <PrimaryButton
           label={t('发送验证码')}
           onPress={sendCode}
-          disabled={!email.includes('@')}
+          disabled={!isEmail(email)}
           busy={busy}
           testID="link-send-code"
         />

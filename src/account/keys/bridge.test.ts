@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { humanError } from '../../ui/humanError'
 import { MpcBridge, mpc2, mpcPk, PkBridge, setActiveSignScheme, signMpc } from './bridge'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -94,6 +95,23 @@ test('a restarted page fails what was pending, gets the token and goes on', asyn
   bridge._resolve('p4', true, 'words')
   expect(await next).toEqual({ value: 'words' })
   expect(tokens).toEqual(['a "quoted" token', 'a "quoted" token'])
+})
+
+test('nobody is told to repeat a payment that may have gone out', async () => {
+  const bridge = new MpcBridge()
+  connect(bridge)
+  bridge._ready()
+  const late = bridge.call('evmCall', null, 1_000).catch(humanError)
+  await vi.advanceTimersByTimeAsync(1_000)
+  const lost = ['send', 'login'].map((cmd) => bridge.call(cmd).catch(humanError))
+  await vi.advanceTimersByTimeAsync(0)
+  bridge._dead()
+  const uncertain = expect.stringContaining('Check your transactions')
+  expect([await late, ...(await Promise.all(lost))]).toEqual([
+    uncertain,
+    uncertain,
+    expect.not.stringContaining('transactions'),
+  ])
 })
 
 test('the token is repeated until the page has it, for 12 seconds at most', async () => {

@@ -45,6 +45,7 @@ type Settings = {
 }
 
 type Pending = {
+  cmd: string
   resolve(result: unknown): void
   reject(error: Error): void
   timer: ReturnType<typeof setTimeout>
@@ -53,6 +54,21 @@ type Pending = {
 const PAGE_START_MS = 25_000
 const TOKEN_REPEAT_MS = 400
 const TOKEN_REPEATS = 30
+
+const PAYMENTS = new Set([
+  'send',
+  'evmCall',
+  'solSwap',
+  'solSignTransaction',
+  'suiSignTransaction',
+  'sendSuiNft',
+  'tronSwap',
+  'tronBroadcast',
+])
+
+/** Nobody knows what became of the command. A payment may be out, and its code says so. */
+const unanswered = (cmd: string, message: string) =>
+  Object.assign(new Error(message), PAYMENTS.has(cmd) && { code: 'PAYMENT_UNCERTAIN' })
 
 class WorkerBridge implements KeyWorkerBridge {
   guard: SignGuard | null = null
@@ -85,9 +101,9 @@ class WorkerBridge implements KeyWorkerBridge {
     return new Promise<Result>((resolve, reject) => {
       const timer = setTimeout(() => {
         this.pending.delete(id)
-        reject(new Error(`${wording.timedOut}${cmd}`))
+        reject(unanswered(cmd, `${wording.timedOut}${cmd}`))
       }, timeoutMs)
-      this.pending.set(id, { resolve: resolve as Pending['resolve'], reject, timer })
+      this.pending.set(id, { cmd, resolve: resolve as Pending['resolve'], reject, timer })
       const request = JSON.stringify(JSON.stringify({ id, cmd, args }))
       inject(`window.__vxMpcHandle && window.__vxMpcHandle(${request}); true`)
     })
@@ -153,9 +169,9 @@ class WorkerBridge implements KeyWorkerBridge {
     this.clearAuthTimer()
     const lost = [...this.pending.values()]
     this.pending.clear()
-    for (const { reject, timer } of lost) {
+    for (const { cmd, reject, timer } of lost) {
       clearTimeout(timer)
-      reject(new Error('钱包服务已重启,请重试'))
+      reject(unanswered(cmd, '钱包服务已重启,请重试'))
     }
   }
 

@@ -1,11 +1,11 @@
 import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
-import { Keyboard, Pressable, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { sixDigits } from '../emailCode'
+import { EmailCodeField } from '../emailFields'
 import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import type { OnboardingFlow } from './useOnboarding'
 
@@ -38,17 +38,10 @@ export function CodeStep({ flow }: { flow: OnboardingFlow }) {
         {fmtT(t('验证码已发送到 {email},10 分钟内有效'), { email: flow.email.trim() })}
       </Text>
       <View style={{ flexDirection: 'row', gap: 10, marginBottom: 14 }}>
-        <TextInput
-          style={[S.input, { flex: 1, width: undefined, fontSize: 18, letterSpacing: 2 }]}
+        <EmailCodeField
+          style={[S.input, { flex: 1, width: undefined }, !!flow.code && styles.digits]}
           value={flow.code}
           onChangeText={type}
-          onSubmitEditing={Keyboard.dismiss}
-          keyboardType="number-pad"
-          textContentType="oneTimeCode"
-          autoComplete="one-time-code"
-          placeholder={t('6 位验证码')}
-          placeholderTextColor={theme.color.muted}
-          accessibilityLabel={t('邮箱验证码')}
           testID="onboarding-code"
         />
         <Pressable
@@ -90,3 +83,7 @@ export function CodeStep({ flow }: { flow: OnboardingFlow }) {
     </View>
   )
 }
+
+const styles = StyleSheet.create({
+  digits: { fontSize: 18, letterSpacing: 2 },
+})

@@ -1,14 +1,13 @@
-import { useState } from 'react'
-import { Keyboard, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { webHost } from '../../platform/settings'
 import { KorriMark } from '../../ui/brandGraphics'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { isEmail } from '../emailCode'
+import { EmailField } from '../emailFields'
 import { useSession } from '../session'
 import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import type { OnboardingFlow } from './useOnboarding'
@@ -21,15 +20,13 @@ const promises: [IconName, string][] = [
 
 export function EmailStep({ flow }: { flow: OnboardingFlow }) {
   const t = useT()
-  const [touched, setTouched] = useState(false)
-  const valid = isEmail(flow.email)
   const openPage = (path: string) => void openUrl(webHost + path).catch(() => {}) // stays here
 
   return (
     <>
       <View style={[S.card, { alignItems: 'center', gap: 8 }]}>
         <KorriMark size={60} variant="ink" glow />
-        <Text style={cardText.title}>{t('欢迎来到 Vexley')}</Text>
+        <Text style={[cardText.title, { textAlign: 'center' }]}>{t('欢迎来到 Vexley')}</Text>
         <Text style={[cardText.hint, { textAlign: 'center' }]}>
           {t('一个非托管钱包,多链收发与交易。')}
         </Text>
@@ -45,32 +42,12 @@ export function EmailStep({ flow }: { flow: OnboardingFlow }) {
 
       <View style={S.card}>
         <Text style={S.label}>{t('邮箱')}</Text>
-        <TextInput
-          style={S.input}
-          value={flow.email}
-          onChangeText={flow.setEmail}
-          onBlur={() => setTouched(true)}
-          onSubmitEditing={() => {
-            setTouched(true)
-            Keyboard.dismiss()
-          }}
-          keyboardType="email-address"
-          autoCapitalize="none"
-          autoCorrect={false}
-          autoComplete="email"
-          placeholder="name@example.com"
-          placeholderTextColor={theme.color.muted}
-          accessibilityLabel={t('邮箱')}
-          testID="onboarding-email"
-        />
-        {touched && !!flow.email && !valid && (
-          <Text style={cardText.wrong}>{t('邮箱格式不正确')}</Text>
-        )}
+        <EmailField value={flow.email} onChangeText={flow.setEmail} testID="onboarding-email" />
         <View style={{ height: 14 }} />
         <PrimaryButton
           label={t('发送验证码')}
           onPress={flow.sendCode}
-          disabled={!valid}
+          disabled={!isEmail(flow.email)}
           busy={flow.busy}
           testID="onboarding-send-code"
         />

@@ -40,13 +40,16 @@ export function StepMarker({ status, number }: { status?: string; number: number
 
 export function ProgressStep({ progress }: { progress: Progress }) {
   const t = useT()
+  const latest = rows.findLastIndex(({ step }) => progress[step])
 
   return (
     <View style={S.card}>
       <Text style={cardText.title}>{t('正在创建你的钱包')}</Text>
       <Text style={cardText.hint}>{t('通常需要 10–20 秒,请不要退出应用')}</Text>
       {rows.map(({ step, title, detail }, index) => {
-        const { status, msg } = progress[step] ?? {}
+        const { status: told, msg } = progress[step] ?? {}
+        // A further wallet goes on without word of the passkey, which is there already.
+        const status = index < latest && told !== 'failed' ? 'done' : told
         return (
           <View key={step} style={styles.row} testID={`progress-${step}-${status ?? 'pending'}`}>
             <StepMarker status={status} number={index + 1} />

@@ -92,8 +92,9 @@ function ShowCode(props: {
   const { code, soft, acknowledged } = props
 
   return (
-    <>
-      <ScrollView contentContainerStyle={styles.body}>
+    // The buttons come last, so that nobody on a small phone passes over the warning.
+    <ScrollView>
+      <View style={styles.body}>
         <Text style={cardText.title}>{t('请抄写你的恢复码')}</Text>
         <Text style={styles.note}>
           {t(
@@ -109,7 +110,7 @@ function ShowCode(props: {
         <Text style={[styles.note, { color: theme.color.red }]}>
           {t('恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。')}
         </Text>
-      </ScrollView>
+      </View>
       <View style={styles.footer}>
         {soft ? (
           <>
@@ -125,7 +126,7 @@ function ShowCode(props: {
           </>
         )}
       </View>
-    </>
+    </ScrollView>
   )
 }
 
@@ -190,7 +191,7 @@ const styles = StyleSheet.create({
     flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    padding: 20,
+    padding: 14,
     backgroundColor: 'rgba(8,16,32,0.55)',
   },
   card: {

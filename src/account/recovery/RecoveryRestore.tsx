@@ -6,7 +6,8 @@ import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
-import { sendEmailCode } from '../emailCode'
+import { isEmail, sendEmailCode } from '../emailCode'
+import { EmailCodeField, EmailField } from '../emailFields'
 import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
 import { AccountSheet, cardText, LinkButton, PrimaryButton } from '../sheetKit'
@@ -79,25 +80,15 @@ export function RecoveryRestore() {
               )}
             </Text>
             {signedInAs ? (
-              <Text style={[S.input, { marginBottom: 14 }]}>{signedInAs}</Text>
+              <Text style={S.input}>{signedInAs}</Text>
             ) : (
-              <TextInput
-                style={[S.input, { marginBottom: 14 }]}
-                value={email}
-                onChangeText={setEmail}
-                onSubmitEditing={Keyboard.dismiss}
-                keyboardType="email-address"
-                autoCapitalize="none"
-                autoCorrect={false}
-                placeholder="name@example.com"
-                placeholderTextColor={theme.color.muted}
-                testID="restore-email"
-              />
+              <EmailField value={email} onChangeText={setEmail} testID="restore-email" />
             )}
+            <View style={{ height: 14 }} />
             <PrimaryButton
               label={t('发送验证码')}
               onPress={sendOtp}
-              disabled={!email.includes('@')}
+              disabled={!isEmail(email)}
               busy={busy}
               testID="restore-send-code"
             />
@@ -108,17 +99,8 @@ export function RecoveryRestore() {
           <>
             <Text style={cardText.title}>{t('邮箱验证码')}</Text>
             <Text style={cardText.hint}>{email}</Text>
-            <TextInput
-              style={[S.input, { marginBottom: 14 }]}
-              value={otp}
-              onChangeText={setOtp}
-              onSubmitEditing={Keyboard.dismiss}
-              keyboardType="number-pad"
-              autoComplete="one-time-code"
-              placeholder={t('6 位验证码')}
-              placeholderTextColor={theme.color.muted}
-              testID="restore-otp"
-            />
+            <EmailCodeField value={otp} onChangeText={setOtp} testID="restore-otp" />
+            <View style={{ height: 14 }} />
             <PrimaryButton
               label={t('验证')}
               onPress={verifyOtp}

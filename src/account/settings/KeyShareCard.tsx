@@ -19,7 +19,7 @@ export function KeyShareCard() {
           <View style={styles.emblem}>
             <Icon name="shield" size={22} color={theme.color.primary} />
           </View>
-          <View style={{ flex: 1 }}>
+          <View style={styles.name}>
             <Text style={styles.title}>{t('MPC 非托管架构')}</Text>
             <Text style={styles.about}>
               {threeShares ? 'DKLS23 · MPC 2 / 3' : 'DKLS23 · MPC 2 / 2'}
@@ -77,7 +77,8 @@ function SecFeat({ icon, text }: { icon: IconName; text: string }) {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
+  name: { flex: 1, minWidth: 140 }, // leaves the badge to the next line before words break
   emblem: {
     width: 40,
     height: 40,

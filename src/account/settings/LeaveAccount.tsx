@@ -108,10 +108,8 @@ export function LeaveAccount() {
 
 /** Null when the active wallet's balances could not be read now: nobody may lose what went unseen. */
 async function freshFunds(): Promise<number | null> {
-  const before = useSession.getState()
-  await before.refreshBalances()
-  const { wallet, wallets, balances, totalUsd } = useSession.getState()
-  // A refresh that worked always brings a new list.
-  if (wallet?.addresses && balances === before.balances) return null
+  await useSession.getState().refreshBalances()
+  const { wallet, wallets, balancesStatus, totalUsd } = useSession.getState()
+  if (balancesStatus !== 'loaded') return null
   return accountFunds(wallets, wallet?.id, totalUsd)
 }

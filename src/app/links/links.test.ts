@@ -45,6 +45,7 @@ test.each([
     'cfx:aarc9abycue0hhzgyrr53m6cxedgccrmmyybjgh4xg',
   ],
   ['bitcoin:bc1qxyz?amount=0.1', 'bc1qxyz'],
+  ['BITCOIN:BC1QXYZ?amount=0.1', 'bc1qxyz'],
 ])('scanning %j pays %j', (text, recipient) => {
   expect(parseScanned(text)).toBe(recipient)
 })

@@ -9,6 +9,12 @@ const campaignLink = new RegExp(`${own}hongbao`, 'i')
 
 /** The recipient inside a scanned payment text. */
 export function parseScanned(text?: string | null): string {
+  const recipient = recipientIn(text)
+  // In capitals such an address makes a smaller code; everywhere else it is written small.
+  return /^BC1[0-9A-Z]+$/.test(recipient) ? recipient.toLowerCase() : recipient
+}
+
+function recipientIn(text?: string | null): string {
   const scanned = text?.trim() ?? ''
   if (/^cfx(?:test)?:/i.test(scanned)) return (scanned.split(/[?@]/)[0] ?? '').trim()
   const payment = scanned.match(/^[a-z]+:([^?@]+)/i)?.[1]

@@ -73,25 +73,20 @@ function Browser({
 
   const pages = useRef(new Map<string, TabPageHandle>())
   const page = () => pages.current.get(active.id)
-  const pageNow = () => page()?.pageAt(active.url)
 
   const requests = useRequests({
     activeHost: originHostOf(active.url),
     openedUrl: home,
     chain,
     switchChain,
-    activePage: {
-      url: active.url,
-      reply: (...answer) => pageNow()?.reply(...answer),
-      inject: (script) => pageNow()?.inject(script),
-    },
+    inject: (script) => page()?.inject(script),
   })
   const isTrusted = isTrustedDapp(active.url)
   const firstScript = useFirstScript({
     viewSecret,
     chainId: chainIdOf(chain),
     url: active.url,
-    maySeeAddress: isTrusted || requests.pageConnected === true,
+    maySeeWallet: isTrusted || requests.pageConnected === true,
   })
 
   const links = useOutgoingLinks(ai && embed, (target) => {

@@ -9,7 +9,6 @@ import { createPageChannel } from './pageChannel'
 import { tokenScript } from './pageScripts'
 
 export type TabPageHandle = DappViewHandle & {
-  pageAt(url: string): RequestingPage
   /** Sends once more whatever the page has not confirmed. */
   flush(): void
 }
@@ -57,7 +56,6 @@ export function TabPage({ ref, url, isActive, viewSecret, sessionToken, ...props
     inject: (script) => view.current?.inject(script),
     reload: () => view.current?.reload(),
     goBack: () => view.current?.goBack(),
-    pageAt: channel.pageAt,
     flush: channel.flush,
   }))
 

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ProviderRequest, RequestingPage } from '../protocol'
+import { siteTag } from '../siteTag'
 import { createPageChannel } from './pageChannel'
 
-const URL = 'https://a.test/swap'
+const site = `https://a.test ${siteTag('secret', 'https://a.test')}`
+const [one, two] = [`${site} one`, `${site} two`]
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -16,8 +18,7 @@ function openChannel() {
     onRequest: (...request) => requests.push(request),
     onUserAgent: () => {},
   })
-  const say = (message: object, page = 'secret.one') =>
-    channel.receive(JSON.stringify({ ...message, page }), URL)
+  const say = (message: object, page = one) => channel.receive(JSON.stringify({ ...message, page }))
   return { channel, injected, requests, say }
 }
 
@@ -29,8 +30,8 @@ test('an answer is repeated until it has arrived, and a poll brings it at once',
   say({ __vxsol: true, id: 's3', method: 'sol_signMessage', params: {} })
   for (const [page, request] of requests) page.reply(request, null, { signature: 'ok' })
   expect(injected).toEqual([
-    '__vxResolve(3,null,{"signature":"ok"},"secret.one");true',
-    '__vxSolResolve("s3",null,{"signature":"ok"},"secret.one");true',
+    `__vxResolve(3,null,{"signature":"ok"},"${one}");true`,
+    `__vxSolResolve("s3",null,{"signature":"ok"},"${one}");true`,
   ])
 
   say({ __vxack: 3 })
@@ -52,9 +53,9 @@ test('an answer never reaches the page that took the place of the one that asked
   say({ ...sign, id: 4 })
   const [first, late] = requests
   first?.[0].reply(first[1], '用户取消')
-  expect(injected).toEqual(['__vxResolve(3,{"message":"用户取消"},null,"secret.one");true'])
+  expect(injected).toEqual([`__vxResolve(3,{"message":"用户取消"},null,"${one}");true`])
 
-  say({ __vxua: 'Chrome/99' }, 'secret.two')
+  say({ __vxua: 'Chrome/99' }, two)
   late?.[0].reply(late[1], null, '0xsignature')
   late?.[0].inject('leak()')
   vi.advanceTimersByTime(5000)
@@ -62,12 +63,15 @@ test('an answer never reaches the page that took the place of the one that asked
 })
 
 test.each([
-  ['a frame that does not know the secret', JSON.stringify({ ...sign, page: 'guess.one' })],
+  [
+    'a site that speaks for another',
+    JSON.stringify({ ...sign, page: one.replace('a.test', 'b.test') }),
+  ],
   ['a message without a mark', JSON.stringify(sign)],
   ['text that is no message', 'webpack'],
-  ['a call without a method', JSON.stringify({ __vxdapp: true, id: 1, page: 'secret.one' })],
+  ['a call without a method', JSON.stringify({ __vxdapp: true, id: 1, page: one })],
 ])('%s is not heard', (_what, text) => {
   const { channel, requests } = openChannel()
-  channel.receive(text, URL)
+  channel.receive(text)
   expect(requests).toEqual([])
 })

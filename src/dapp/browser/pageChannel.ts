@@ -5,7 +5,7 @@ import {
   type ProviderRequest,
   type RequestingPage,
 } from '../protocol'
-import { originOf } from './originOf'
+import { siteTag } from '../siteTag'
 
 const REPEAT_MS = 500
 const MAX_REPEATS = 400
@@ -20,7 +20,7 @@ const ANSWER_NAMES: Record<Family, string> = {
 }
 
 type Channel = {
-  /** The secret that the app fixed into the page's script; frames inside the page lack it. */
+  /** Fixed into the page's script, and known to nobody else. */
   viewSecret: string
   /** Runs a script in the tab's page. It may get lost, as while the page is busy loading. */
   inject(script: string): void
@@ -86,30 +86,31 @@ export function createPageChannel({ viewSecret, inject, onRequest, onUserAgent }
     pending.set(id, { script, timer })
   }
 
-  /** The page that shows now, at the address it has now. */
-  function pageAt(url: string): RequestingPage {
+  /** The document that spoke last. */
+  function currentPage(): RequestingPage {
     const mark = current
+    const [origin = ''] = mark.split(' ')
     return {
-      url,
+      origin,
       reply(request, error, result) {
         if (mark !== current) return
         repeat(String(request.id), answerScript(request, error, result, mark))
       },
       inject(script) {
         // Another site may take this one's place before the script arrives.
-        const site = JSON.stringify(originOf(url))
-        if (mark === current) inject(`if(location.origin===${site}){${script}}true`)
+        if (mark !== current) return
+        inject(`if(location.origin===${JSON.stringify(origin)}){${script}}true`)
       },
     }
   }
 
   return {
-    pageAt,
-    /** `url` is the address that the message came from. */
-    receive(text: string, url: string) {
+    receive(text: string) {
       const message = parseMessage(text)
-      if (!message || !String(message.page).startsWith(`${viewSecret}.`)) return
+      if (!message) return
       if (message.page !== current) {
+        const [origin = '', tag] = String(message.page).split(' ')
+        if (tag !== siteTag(viewSecret, origin)) return
         forgetAll()
         current = String(message.page)
       }
@@ -121,7 +122,7 @@ export function createPageChannel({ viewSecret, inject, onRequest, onUserAgent }
       }
       if (typeof message.__vxua === 'string') return onUserAgent(message.__vxua)
       const request = requestIn(message)
-      if (request) onRequest(pageAt(url), request)
+      if (request) onRequest(currentPage(), request)
     },
     /** After the app was away: pages do not run scripts meanwhile. */
     flush() {

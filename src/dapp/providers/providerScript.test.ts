@@ -9,9 +9,9 @@ const SOLANA = '7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q'
 
 const values: PageValues = {
   viewSecret: 'secret',
-  selected: { address: '0xabc', origin: 'https://a.test' },
+  known: { origin: 'https://a.test', addresses: { evm: '0xabc', sol: SOLANA, btc: 'bc1p' } },
+  families: ['evm', 'sol', 'btc'],
   chainId: 56,
-  addresses: { solana: SOLANA, sui: '', tron: '', taproot: 'bc1p' },
   walletName: 'Zelvian',
   rdns: 'app.zelvian.wallet',
   appVersion: '1.0.0',
@@ -54,7 +54,7 @@ test('an answer settles the call that it belongs to, and only in the document th
   ])
 
   const here = messages[0]?.page
-  page.__vxResolve(1, null, ['0xother'], 'secret.before')
+  page.__vxResolve(1, null, ['0xother'], 'before')
   page.__vxResolve(1, null, ['0xabc'], here)
   page.__vxResolve(1, null, ['0xlate'], here)
   page.__vxSolResolve('s1', null, { signature: 'AQI=' }, here)
@@ -98,10 +98,21 @@ test('a page finds the wallets of the families that have an address, once', () =
   expect(page.ethereum).toBe(ethereum)
   expect(ethereum).toMatchObject({ chainId: '0x38', networkVersion: '56' })
   expect(ethereum.selectedAddress).toBe('0xabc')
-  expect(openPage('https://b.test').page.ethereum.selectedAddress).toBe(null)
   expect(announced.at(-1)?.provider).toBe(ethereum)
   expect(announced.at(-1)?.info.icon).toMatch(/^data:image\/png;base64,/)
   expect(page.solana.publicKey.toBytes()).toHaveLength(32)
   expect(page.__VX_BTC__.address).toBe('bc1p')
   expect([page.tronWeb, page.suiWallet]).toEqual([undefined, undefined])
+})
+
+test('another site learns the addresses only once it is connected', async () => {
+  const { page, messages } = openPage('https://b.test')
+  const { ethereum, solana, __VX_BTC__ } = page
+  expect([ethereum.selectedAddress, solana.publicKey, __VX_BTC__.address]).toEqual([null, null, ''])
+
+  const connecting = solana.connect()
+  expect(messages).toMatchObject([{ __vxsol: true, method: 'connect', params: { silent: false } }])
+  page.__vxSolResolve('s1', null, SOLANA, messages[0]?.page)
+  expect((await connecting).publicKey.toString()).toBe(SOLANA)
+  expect(solana.isConnected).toBe(true)
 })

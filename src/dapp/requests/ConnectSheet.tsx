@@ -8,11 +8,11 @@ import { AnswerButtons } from './AnswerButtons'
 import type { ConnectPrompt } from './connectPrompts'
 import { SiteHeader } from './SiteHeader'
 
-/** Asks whether a site may see the wallet's address. */
+/** Asks whether a site may see the wallet. */
 export function ConnectSheet({ prompt }: { prompt: ConnectPrompt }) {
   const t = useT()
   const tc = useTradeColors()
-  const { host, address, resolve } = prompt
+  const { host, addresses, resolve } = prompt
   return (
     <Sheet visible title={t('连接请求')} onClose={() => resolve(false)} keepOpen>
       <SiteHeader host={host} title={host} />
@@ -21,9 +21,11 @@ export function ConnectSheet({ prompt }: { prompt: ConnectPrompt }) {
       </Text>
       <View style={[styles.box, { backgroundColor: tc.card }]}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('将共享的地址')}</Text>
-        <Text selectable style={[styles.address, { color: tc.text }]}>
-          {address}
-        </Text>
+        {addresses.map((address) => (
+          <Text key={address} selectable style={[styles.address, { color: tc.text }]}>
+            {address}
+          </Text>
+        ))}
       </View>
       <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
         {t('连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。')}

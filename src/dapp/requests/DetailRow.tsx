@@ -22,6 +22,9 @@ type Props = {
 /** What pages write at greater length gets a box of its own, and is never cut. */
 const MAX_LINE = 46
 
+/** Signs that turn the reading direction: with them a page could show another text than it gets signed. */
+const TURNING = /[\u202a-\u202e\u2066-\u2069]/g
+
 /** One labelled fact of a request. */
 export function DetailRow({ label, value, warn, form, tag, action }: Props) {
   const t = useT()
@@ -55,7 +58,7 @@ export function DetailRow({ label, value, warn, form, tag, action }: Props) {
             warn && { color: tc.sell, fontWeight: '700' },
           ]}
         >
-          {value}
+          {value.replace(TURNING, '�')}
         </Text>
       </View>
       {!!tag && (

@@ -1,11 +1,17 @@
 import { fromBaseUnits } from '../../wallet/amounts'
 import { walletRef } from '../../wallet/send/walletRef'
 import { msgPreview } from './messages'
-import { type AskedToSign, type FamilyRequests, paramsOf, type SignRequest } from './signRequest'
+import {
+  type AskedToSign,
+  connectPage,
+  type FamilyRequests,
+  paramsOf,
+  type SignRequest,
+} from './signRequest'
 
 export const bitcoinRequests: FamilyRequests = {
   signing: { btcSignMessage: signMessage, btcSend: send },
-  plain: {},
+  plain: { connect: connectPage },
 }
 
 function signMessage(asked: AskedToSign): SignRequest {

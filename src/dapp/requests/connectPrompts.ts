@@ -1,9 +1,9 @@
 import { createStore } from 'zustand'
 
 export type ConnectPrompt = {
-  /** Host of the page that wants to see the address. */
+  /** Host of the page that wants to see the wallet. */
   host: string
-  address: string
+  addresses: readonly string[]
   resolve(agreed: boolean): void
   answer: Promise<boolean>
 }
@@ -13,10 +13,10 @@ export function createConnectPrompts() {
   const prompts = createStore<ConnectPrompt[]>()(() => [])
 
   /** Requests of one site share its prompt and the answer to it. */
-  function ask(address: string, host: string): Promise<boolean> {
+  function ask(host: string, addresses: readonly string[]): Promise<boolean> {
     const open = prompts
       .getState()
-      .find((prompt) => prompt.host === host && prompt.address === address)
+      .find((prompt) => prompt.host === host && prompt.addresses[0] === addresses[0])
     if (open) return open.answer
 
     let settle: (agreed: boolean) => void = () => {}
@@ -25,7 +25,7 @@ export function createConnectPrompts() {
     })
     const prompt: ConnectPrompt = {
       host,
-      address,
+      addresses,
       answer,
       resolve(agreed) {
         prompts.setState(

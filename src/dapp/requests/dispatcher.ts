@@ -6,7 +6,7 @@ import { translate, useI18n } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { dappHost } from '../catalogue'
-import { connect, isConnected } from '../connections'
+import { connect, isConnected, ownerOf, sharedAddresses } from '../connections'
 import type { Family, ProviderRequest, RequestingPage } from '../protocol'
 import { isTrustedDapp, originHostOf } from '../trustedHosts'
 import { bitcoinRequests } from './bitcoinRequests'
@@ -19,13 +19,10 @@ import { suiRequests } from './suiRequests'
 import { tronRequests } from './tronRequests'
 
 export type Browser = {
-  /** Host of the page that shows. */
-  activeHost: string
   /** The address the browser was opened with. */
   openedUrl: string
   chain: string
   switchChain(key: string): void
-  activePage: RequestingPage | null
 }
 
 const FAMILIES: Record<Family, FamilyRequests> = {
@@ -75,11 +72,12 @@ export function createDispatcher(browser: () => Browser) {
   /** Wallet, network and keys stay those of this moment, whatever the user switches to meanwhile. */
   function inContext(page: RequestingPage, request: ProviderRequest): Asked {
     const { method, params, vxIntent } = request
-    const host = originHostOf(page.url)
+    const host = originHostOf(page.origin)
     const isTrusted = isTrustedDapp(`https://${host}`)
-    const address = useSession.getState().wallet?.addresses?.EVM ?? ''
-    const maySee = async () =>
-      !!address && !!host && (isTrusted || (await isConnected(address, host)))
+    const { addresses } = useSession.getState().wallet ?? {}
+    const owner = ownerOf(addresses)
+    const shared = sharedAddresses(addresses)
+    const maySee = async () => !!owner && !!host && (isTrusted || (await isConnected(owner, host)))
 
     return {
       method,
@@ -90,14 +88,17 @@ export function createDispatcher(browser: () => Browser) {
       vxIntent: isTrusted ? vxIntent : null,
       chain: browser().chain,
       switchChain: browser().switchChain,
-      address,
+      address: shared.evm ?? '',
       keys: signMpc(),
       t,
       isConnected: maySee,
       async connect() {
-        if (await maySee()) return
-        if (!address || !host || !(await ask(address, host))) throw new Error('用户拒绝连接')
-        await connect(address, host)
+        const address = shared[request.family]
+        if (!address || !host) throw new Error('用户拒绝连接')
+        if (await maySee()) return address
+        if (!(await ask(host, Object.values(shared)))) throw new Error('用户拒绝连接')
+        await connect(owner, host)
+        return address
       },
     }
   }

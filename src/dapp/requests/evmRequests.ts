@@ -22,7 +22,8 @@ export const evmRequests: FamilyRequests = {
     eth_sendTransaction: connected(sendTransaction),
   },
   plain: {
-    eth_accounts: async (asked) => ((await asked.isConnected()) ? [asked.address] : []),
+    eth_accounts: async (asked) =>
+      asked.address && (await asked.isConnected()) ? [asked.address] : [],
     eth_requestAccounts: async (asked) => {
       if (!asked.address) return []
       await asked.connect()

@@ -45,10 +45,10 @@ export type Asked = {
   /** The wallet's EVM address, or an empty text. */
   address: string
   t(text: string): string
-  /** Whether the page may see the address already. */
+  /** Whether the page may see the wallet already. */
   isConnected(): Promise<boolean>
-  /** Asks the user where needed, and fails without a yes. */
-  connect(): Promise<void>
+  /** Gives the address in the request's family. Asks the user where needed; fails without a yes. */
+  connect(): Promise<string>
   switchChain(key: string): void
   keys: KeyWorkerBridge
 }
@@ -66,6 +66,12 @@ export type FamilyRequests = {
   signing: Readonly<Record<string, (asked: AskedToSign) => SignRequest | Promise<SignRequest>>>
   /** Answered at once. */
   plain: Readonly<Record<string, (asked: Asked) => unknown>>
+}
+
+/** Lets a page see the wallet; a silent call asks nobody. */
+export async function connectPage(asked: Asked): Promise<string> {
+  const isSilent = paramsOf(asked).silent === true
+  return isSilent && !(await asked.isConnected()) ? '' : asked.connect()
 }
 
 export const paramsOf = ({ params }: Asked) => Object(params) as Record<string, unknown>

@@ -1,9 +1,15 @@
 import { messageRows } from './messages'
-import { type AskedToSign, type FamilyRequests, paramsOf, type SignRequest } from './signRequest'
+import {
+  type AskedToSign,
+  connectPage,
+  type FamilyRequests,
+  paramsOf,
+  type SignRequest,
+} from './signRequest'
 
 export const solanaRequests: FamilyRequests = {
   signing: { sol_signMessage: signMessage, sol_signTransaction: signTransaction },
-  plain: {},
+  plain: { connect: connectPage },
 }
 
 function signMessage(asked: AskedToSign): SignRequest {

@@ -1,5 +1,11 @@
 import { messageRows } from './messages'
-import { type AskedToSign, type FamilyRequests, paramsOf, type SignRequest } from './signRequest'
+import {
+  type AskedToSign,
+  connectPage,
+  type FamilyRequests,
+  paramsOf,
+  type SignRequest,
+} from './signRequest'
 
 export const suiRequests: FamilyRequests = {
   signing: {
@@ -7,7 +13,7 @@ export const suiRequests: FamilyRequests = {
     sui_signTransaction: (asked) => signTransaction(asked, false),
     sui_signAndExecuteTransactionBlock: (asked) => signTransaction(asked, true),
   },
-  plain: {},
+  plain: { connect: connectPage },
 }
 
 function signMessage(asked: AskedToSign): SignRequest {

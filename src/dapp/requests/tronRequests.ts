@@ -1,12 +1,19 @@
 import { walletRef } from '../../wallet/send/walletRef'
 import { msgPreview } from './messages'
-import { type AskedToSign, type FamilyRequests, paramsOf, type SignRequest } from './signRequest'
+import {
+  type AskedToSign,
+  connectPage,
+  type FamilyRequests,
+  paramsOf,
+  type SignRequest,
+} from './signRequest'
 
 type Contract = { type?: string; parameter?: { value?: Record<string, unknown> } }
 
 export const tronRequests: FamilyRequests = {
   signing: { signMessage, sign },
   plain: {
+    connect: connectPage,
     /** The owner confirmed when the transaction was signed. */
     async broadcast(asked) {
       const { signedTx } = paramsOf(asked)

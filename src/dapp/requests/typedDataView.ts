@@ -4,8 +4,6 @@ import type { Row, SignRequest } from './signRequest'
 import { ercMeta, type TokenMeta } from './tokenFacts'
 import { type Grant, parseTypedData } from './typedData'
 
-const MAX_CONTENT = 1500
-
 type Translate = (text: string) => string
 type Source = { chain: string; chainName: string; chainId: number; host: string }
 
@@ -90,5 +88,6 @@ function headline(grant: TokenGrant, t: Translate): string {
   return `${amount} ${symbol || `${t('未知代币')} ${address}`}`.trim()
 }
 
+/** All of it: what a page would hide stands at the end. */
 const content = (message: unknown) =>
-  (typeof message === 'string' ? message : JSON.stringify(message, null, 1)).slice(0, MAX_CONTENT)
+  typeof message === 'string' ? message : JSON.stringify(message, null, 1)

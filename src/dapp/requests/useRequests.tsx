@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useSession } from '../../account/session'
-import { disconnect, hostsOf, loadConnections, useDappConnections } from '../connections'
+import { disconnect, hostsOf, loadConnections, ownerOf, useDappConnections } from '../connections'
 import type { ProviderRequest, RequestingPage } from '../protocol'
 import { isTrustedDapp, normHost } from '../trustedHosts'
 import { ConfirmSheet } from './ConfirmSheet'
@@ -11,15 +11,22 @@ import { accountsScript } from './evmRequests'
 
 export type Requests = {
   handle(page: RequestingPage, request: ProviderRequest): void
-  /** Whether the page that shows may see the wallet's address; undefined while that is unknown. */
+  /** Whether the page that shows may see the wallet; undefined while that is unknown. */
   pageConnected: boolean | undefined
   disconnectPage(): Promise<void>
   /** The connect prompt and the confirmation sheet. */
   dialogs: ReactNode
 }
 
+type Shown = {
+  /** Host of the page that shows. */
+  activeHost: string
+  /** Runs a script in that page. */
+  inject(script: string): void
+}
+
 /** What pages ask of the wallet, and the user's say in it. */
-export function useRequests(browser: Browser): Requests {
+export function useRequests({ activeHost, inject, ...browser }: Browser & Shown): Requests {
   // Pages ask between two drawings of the screen, too.
   const latest = useRef(browser)
   latest.current = browser
@@ -27,24 +34,24 @@ export function useRequests(browser: Browser): Requests {
   const [prompt] = useStore(prompts)
   const { open } = useStore(desk)
 
-  const address = useSession((state) => state.wallet?.addresses?.EVM) ?? ''
+  const owner = useSession((state) => ownerOf(state.wallet?.addresses))
   const connections = useDappConnections((state) => state.map)
   useEffect(() => void loadConnections(), [])
 
-  const host = normHost(browser.activeHost)
+  const host = normHost(activeHost)
   function isPageConnected(): boolean | undefined {
-    if (!address || !host) return undefined
+    if (!owner || !host) return undefined
     if (isTrustedDapp(`https://${host}`)) return true
-    return connections ? hostsOf(connections, address).includes(host) : undefined
+    return connections ? hostsOf(connections, owner).includes(host) : undefined
   }
 
   return {
     handle,
     pageConnected: isPageConnected(),
     async disconnectPage() {
-      if (!address || !host) return
-      await disconnect(address, host)
-      browser.activePage?.inject(accountsScript(null))
+      if (!owner || !host) return
+      await disconnect(owner, host)
+      inject(accountsScript(null))
     },
     // One at a time: phones show no second layer while the first is open.
     dialogs: open ? (

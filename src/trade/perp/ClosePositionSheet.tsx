@@ -10,7 +10,7 @@ import { amountChars } from '../../wallet/amounts'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { KV } from './cells'
 import { closePosition, closingQty } from './closePosition'
-import { dollars, figure, gain } from './figures'
+import { dollars, figure, gain, isLoss } from './figures'
 import { NumberField } from './NumberField'
 import { numberOf, partOf } from './order'
 import { useWrite } from './useWrite'
@@ -34,7 +34,7 @@ export function ClosePositionSheet({ visible, position, triggers, onClose, reloa
   const { symbol, side, qty: held, markPx, unrealizedPnl } = position
   const text = percent === null ? typed : partOf(held, percent)
   const qty = percent === 100 ? held : numberOf(text)
-  const pnl = unrealizedPnl === null ? null : unrealizedPnl * Math.min(1, qty / held)
+  const pnl = unrealizedPnl === null ? '--' : gain(unrealizedPnl * Math.min(1, qty / held))
 
   async function submit() {
     if (!(qty > 0)) return Alert.alert(t('请输入有效数量'))
@@ -96,8 +96,8 @@ export function ClosePositionSheet({ visible, position, triggers, onClose, reloa
       <KV label={t('预估名义价值')} value={dollars(qty * (markPx ?? 0))} />
       <KV
         label={t('预估盈亏')}
-        value={pnl === null ? '--' : `${gain(pnl)} USDC`}
-        color={pnl === null ? tc.text : pnl < 0 ? tc.sell : tc.buy}
+        value={pnl === '--' ? pnl : `${pnl} USDC`}
+        color={pnl === '--' ? tc.text : isLoss(pnl) ? tc.sell : tc.buy}
       />
       <Text style={[styles.note, { color: tc.sub }]}>
         {t('以市价平仓,实际成交价可能与标记价有差异。')}

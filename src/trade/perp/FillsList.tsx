@@ -14,7 +14,7 @@ export function FillsList({ fills }: { fills: PerpFill[] }) {
   return fills.map(({ id, symbol, side, qty, price, ts, realizedPnl }) => (
     <View key={id} style={[styles.row, { borderColor: tc.segTrack }]}>
       <View style={{ flex: 1 }}>
-        <Text style={styles.title}>{`${symbol} · ${t(side === 'buy' ? '做多' : '做空')}`}</Text>
+        <Text style={styles.title}>{`${symbol} · ${t(side === 'buy' ? '买入' : '卖出')}`}</Text>
         <Text style={[styles.detail, { color: tc.sub }]}>
           {`${figure(qty, 6)} @ ${fmtPrice(price)} · ${new Date(ts).toLocaleString(dateLocale())}`}
         </Text>

@@ -16,12 +16,12 @@ import {
 } from '../../wallet/amounts'
 import { osdexDeposit, osdexWithdraw } from '../exchange/funding'
 import { osdexConfig } from '../exchange/markets'
-import type { PerpAccount } from '../exchange/records'
+import type { OsdexConfig, PerpAccount } from '../exchange/records'
 import { OSDEX_CHAIN } from '../exchange/request'
 import { holdingOf } from '../token/spotOrder'
-import { useAnswer } from '../token/useAnswer'
 import { NumberField } from './NumberField'
 import { ctxOrNull } from './signer'
+import { usePoll } from './usePoll'
 import { usdcText, withdrawableAfter } from './withdrawal'
 
 const RELOAD_AFTER_MS = 2000
@@ -44,7 +44,8 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   const [isBusy, setBusy] = useState(false)
   const [progress, setProgress] = useState('')
   const isRunning = useRef(false)
-  const { answer: config } = useAnswer('config', osdexConfig)
+  const [config, setConfig] = useState<OsdexConfig | null>(null)
+  usePoll(visible && !config ? 'config' : null, 3000, osdexConfig, setConfig)
 
   const deposits = mode === 'deposit'
   const fee = usdcText(config?.withdrawFee ?? 0)
@@ -107,7 +108,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
       />
       <View style={styles.row}>
         <Text style={{ flexShrink: 1, color: tc.sub }}>
-          {`${t(deposits ? '钱包余额' : '可提现')}: ${balanceFigure(available)} USDC`}
+          {`${t(deposits ? '钱包余额' : '可提现')}: ${config ? balanceFigure(available) : '--'} USDC`}
         </Text>
         <Pressable
           role="button"

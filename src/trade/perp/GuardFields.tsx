@@ -22,12 +22,16 @@ export function GuardFields({ on, onToggle, takeProfit, stopLoss, onChange }: Pr
       {on && (
         <View style={{ flexDirection: 'row', gap: 8 }}>
           <NumberField
+            labelled
+            placeholder="0.0"
             name={t('止盈')}
             value={takeProfit}
             onChange={(text) => onChange('takeProfit', text)}
             style={{ flex: 1 }}
           />
           <NumberField
+            labelled
+            placeholder="0.0"
             name={t('止损')}
             value={stopLoss}
             onChange={(text) => onChange('stopLoss', text)}

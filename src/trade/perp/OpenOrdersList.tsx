@@ -8,6 +8,7 @@ import { osdexCancel, osdexCancelTrigger, osdexCancelTwap } from '../exchange/or
 import type { PerpOrder, PerpTrigger, PerpTwap } from '../exchange/records'
 import { figure } from './figures'
 import { NothingYet } from './NothingYet'
+import { directionOf } from './order'
 import { useWrite } from './useWrite'
 
 type Props = {
@@ -25,33 +26,40 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
   const tc = useTradeColors()
   const { write, running } = useWrite(reload)
 
-  const direction = (side: string) => t(side === 'buy' ? '做多' : '做空')
+  const direction = ({ side, reduceOnly }: PerpOrder | PerpTwap) =>
+    t(directionOf({ side: side === 'buy' ? 'long' : 'short', reduceOnly }))
   const rows: Row[] = [
-    ...orders.map(({ id, symbol, side, type, qty, price, reduceOnly }) => ({
-      key: `o${id}`,
-      title: [symbol, direction(side), t(type === 'limit' ? '限价' : '市价')],
-      detail: [
-        figure(qty, 6) + (price ? ` @ ${fmtPrice(price)}` : ''),
-        reduceOnly ? t('只减仓') : '',
-      ],
-      cancel: () => osdexCancel(id),
-    })),
+    ...orders.map((order) => {
+      const { id, symbol, type, qty, price, reduceOnly } = order
+      return {
+        key: `o${id}`,
+        title: [symbol, direction(order), t(type === 'limit' ? '限价' : '市价')],
+        detail: [
+          figure(qty, 6) + (price ? ` @ ${fmtPrice(price)}` : ''),
+          reduceOnly ? t('只减仓') : '',
+        ],
+        cancel: () => osdexCancel(id),
+      }
+    }),
     ...triggers.map(({ id, symbol, kind, triggerPx, qty }) => ({
       key: `g${id}`,
       title: [symbol, t(kind === 'tp' ? '止盈' : '止损')],
       detail: [`${t('触发价')} ${fmtPrice(triggerPx)}`, qty ? figure(qty, 6) : ''],
       cancel: () => osdexCancelTrigger(id),
     })),
-    ...twaps.map(({ id, symbol, side, qty, durationMin, slices, done }) => ({
-      key: `w${id}`,
-      title: [symbol, t('拆单'), direction(side)],
-      detail: [
-        figure(qty, 6),
-        fmtT(t('{m}分钟 · {n}份'), { m: durationMin, n: slices }),
-        `${t('已成')} ${figure(done, 6)}`,
-      ],
-      cancel: () => osdexCancelTwap(id),
-    })),
+    ...twaps.map((twap) => {
+      const { id, symbol, qty, durationMin, slices, done } = twap
+      return {
+        key: `w${id}`,
+        title: [symbol, t('拆单'), direction(twap)],
+        detail: [
+          figure(qty, 6),
+          fmtT(t('{m}分钟 · {n}份'), { m: durationMin, n: slices }),
+          `${t('已成')} ${figure(done, 6)}`,
+        ],
+        cancel: () => osdexCancelTwap(id),
+      }
+    }),
   ]
 
   if (!rows.length) return <NothingYet text={t('暂无委托')} />

@@ -87,6 +87,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
       />
       <View style={styles.row}>
         <Choice
+          flex={0.8}
           text={t(TYPES.find(({ key }) => key === type)?.label ?? '')}
           onPress={() => setSheet('type')}
         />
@@ -215,18 +216,20 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
   )
 }
 
-function Choice({ text, onPress }: { text: string; onPress: () => void }) {
+type ChoiceProps = { text: string; flex?: number; onPress: () => void }
+
+function Choice({ text, flex = 1, onPress }: ChoiceProps) {
   const tc = useTradeColors()
   return (
     <Pressable
       role="button"
       onPress={onPress}
-      style={[styles.choice, { backgroundColor: tc.inputBg }]}
+      style={[styles.choice, { flex, backgroundColor: tc.inputBg }]}
     >
       <Text numberOfLines={1} style={styles.choiceText}>
         {text}
       </Text>
-      <Icon name="chevron-down" size={14} color={tc.sub} />
+      <Icon name="chevron-down" size={12} color={tc.sub} />
     </Pressable>
   )
 }
@@ -242,17 +245,16 @@ function Step({ name, sign, onPress }: { name: string; sign: string; onPress: ()
 
 const styles = StyleSheet.create({
   panel: { gap: 10 },
-  row: { flexDirection: 'row', gap: 8 },
+  row: { flexDirection: 'row', gap: 6 },
   choice: {
-    flex: 1,
     height: 38,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    paddingHorizontal: 8,
+    paddingHorizontal: 7,
     borderRadius: TR.radius.sm,
   },
-  choiceText: { flexShrink: 1, fontSize: 13, fontWeight: '600' },
+  choiceText: { flexShrink: 1, fontSize: 12, fontWeight: '600' },
   stepper: { flexDirection: 'row', alignItems: 'center', borderRadius: TR.radius.sm },
   step: { width: 30, height: 44, alignItems: 'center', justifyContent: 'center' },
   type: {

@@ -1,6 +1,6 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { fmtCompactUsd, fmtPrice } from '../../dapp/figures'
 import { useT } from '../../i18n/i18n'
@@ -161,10 +161,10 @@ function Header({ markets, onPickMarket, onOpenAccount }: HeaderProps) {
         onPress={onPickMarket}
         style={styles.market}
       >
-        <TokenLogo symbol={symbol || '?'} size={28} />
+        {symbol ? <TokenLogo symbol={symbol} size={26} /> : <ActivityIndicator color={tc.link} />}
         <Text numberOfLines={1} style={styles.symbol}>
           {symbol || '--'}
-          <Text style={{ fontSize: 13, color: tc.sub }}>/USDC</Text>
+          <Text style={{ fontSize: 12, color: tc.sub }}>/USDC</Text>
         </Text>
         <Icon name="chevron-down" size={16} color={tc.sub} />
       </Pressable>
@@ -211,14 +211,14 @@ function MarketFigures({ markets: { markPx, ticker, funding } }: { markets: Mark
   const rate = funding?.fundingRate
   return (
     <View style={styles.figures}>
-      <Stat big label={t('标记价格')} value={fmtPrice(markPx)} />
+      <Stat big fits label={t('标记价格')} value={fmtPrice(markPx)} />
       <Stat
-        wide
+        fits
         label={next ? `${t('资金费率')} · ${timeLeft(next - Date.now())}` : t('资金费率')}
         value={rate === undefined ? '--' : `${(rate * 100).toFixed(4)}%`}
       />
-      <Stat label={t('未平仓量')} value={fmtCompactUsd(ticker?.openInterest)} />
-      <Stat label={t('24h 量')} value={fmtCompactUsd(ticker?.vol24h)} />
+      <Stat fits label={t('未平仓量')} value={fmtCompactUsd(ticker?.openInterest)} />
+      <Stat fits label={t('24h 量')} value={fmtCompactUsd(ticker?.vol24h)} />
     </View>
   )
 }
@@ -227,12 +227,12 @@ const styles = StyleSheet.create({
   header: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 12,
+    gap: 10,
     paddingHorizontal: 16,
     paddingVertical: 10,
   },
-  market: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
-  symbol: { flexShrink: 1, fontSize: 18, fontWeight: '800' },
+  market: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  symbol: { flexShrink: 1, fontSize: 17, fontWeight: '800' },
   change: {
     fontSize: 13,
     fontWeight: '700',
@@ -242,7 +242,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     fontVariant: ['tabular-nums'],
   },
-  account: { borderRadius: TR.radius.chip, paddingHorizontal: 12, paddingVertical: 8 },
+  account: { borderRadius: TR.radius.chip, paddingHorizontal: 10, paddingVertical: 8 },
   body: { paddingHorizontal: 16, paddingBottom: 28, gap: 14 },
   figures: { flexDirection: 'row', gap: 8 },
   columns: { flexDirection: 'row', gap: 14 },

@@ -7,7 +7,7 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { ClosePositionSheet } from './ClosePositionSheet'
 import { Stat } from './cells'
-import { figure, gain, gainPercent } from './figures'
+import { figure, gain, gainPercent, isLoss } from './figures'
 import { NothingYet } from './NothingYet'
 import { PositionTpSlSheet } from './PositionTpSlSheet'
 
@@ -62,7 +62,9 @@ function PositionCard({ position, onGuard, onClose }: CardProps) {
   const tc = useTradeColors()
   const { symbol, side, leverage, qty, margin, notional, unrealizedPnl: pnl, roe } = position
   const isLong = side === 'long'
-  const color = pnl === null ? tc.text : pnl < 0 ? tc.sell : tc.buy
+  const pnlText = pnl === null ? '--' : gain(pnl)
+  const roeText = roe === null ? '--' : gainPercent(roe * 100)
+  const colorOf = (text: string) => (text === '--' ? tc.text : isLoss(text) ? tc.sell : tc.buy)
   const marginRatio = position.marginRatio ?? (margin > 0 && notional ? margin / notional : null)
   const price = (value: number | null) => fmtPrice(value || null)
 
@@ -85,18 +87,8 @@ function PositionCard({ position, onGuard, onClose }: CardProps) {
         </Text>
       </View>
       <View style={styles.row}>
-        <Stat
-          big
-          label={`${t('未实现盈亏')} (USDC)`}
-          value={pnl === null ? '--' : gain(pnl)}
-          color={color}
-        />
-        <Stat
-          big
-          label="ROE"
-          value={roe === null ? '--' : gainPercent(roe * 100)}
-          color={roe === null ? tc.text : roe < 0 ? tc.sell : tc.buy}
-        />
+        <Stat big label={`${t('未实现盈亏')} (USDC)`} value={pnlText} color={colorOf(pnlText)} />
+        <Stat big label="ROE" value={roeText} color={colorOf(roeText)} />
       </View>
       <View style={styles.row}>
         <Stat label={t('数量')} value={figure(qty, 6)} />

@@ -4,13 +4,17 @@ import { useTradeColors } from '../../ui/tradePalette'
 
 type Props = { label: string; value: string; color?: string }
 
-type StatProps = Props & { big?: boolean; wide?: boolean }
+type StatProps = Props & {
+  big?: boolean
+  /** As wide as its texts, instead of as wide as its neighbours. */
+  fits?: boolean
+}
 
 /** One column of a row of figures. */
-export function Stat({ label, value, color, big, wide }: StatProps) {
+export function Stat({ label, value, color, big, fits }: StatProps) {
   const tc = useTradeColors()
   return (
-    <View style={[styles.column, wide && { flex: 1.6 }]}>
+    <View style={[styles.column, fits && styles.fitting]}>
       <Text numberOfLines={1} style={[styles.small, { color: tc.faint }]}>
         {label}
       </Text>
@@ -49,6 +53,7 @@ export function KV({ label, value, color }: Props) {
 
 const styles = StyleSheet.create({
   column: { flex: 1, gap: 3 },
+  fitting: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto' },
   small: { fontSize: 11 },
   value: { fontSize: 13, fontWeight: '600', fontVariant: ['tabular-nums'] },
   big: { fontSize: 16, fontWeight: '800' },

@@ -2,18 +2,17 @@
 export const figure = (value: number, decimals: number) =>
   value.toLocaleString('en-US', { maximumFractionDigits: decimals })
 
-/** Gains carry a plus; what rounds to nothing counts as one. */
-export function gain(value: number, decimals = 2): string {
-  const text = figure(value, decimals)
-  if (text === '-0') return '+0'
-  return value < 0 ? text : `+${text}`
-}
+/** Gains carry a plus; what rounds to nothing is no loss. */
+const signed = (text: string) =>
+  /^-[0.]+$/.test(text) ? `+${text.slice(1)}` : text.replace(/^\d/, '+$&')
 
-/** A percentage with its sign and always two decimals, so that it keeps its width. */
-export function gainPercent(percent: number): string {
-  const text = percent.toFixed(2)
-  return `${text.startsWith('-') ? '' : '+'}${text}%`
-}
+/** "+1,234.50": always two decimals, so that it keeps its width while it moves. */
+export const gain = (value: number) => signed(fixed(value, 2))
+
+export const gainPercent = (percent: number) => `${signed(percent.toFixed(2))}%`
+
+/** Of a text of the two above: the colour never says something else than the sign. */
+export const isLoss = (text: string) => text.startsWith('-')
 
 /** "$1,234.5", or "--" for what is unknown or nothing. */
 export const dollars = (value: number | null | undefined) =>

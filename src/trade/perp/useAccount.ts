@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native'
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
 import { useT } from '../../i18n/i18n'
@@ -63,6 +63,7 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   const [loginOf, setLoginOf] = useState('')
   const [isLoggingIn, setLoggingIn] = useState(false)
   const [held, setHeld] = useState({ address: '', ...NOTHING })
+  const refreshes = useRef(0)
 
   const isLoggedIn = !!address && loginOf === address
   const mine = isLoggedIn && held.address === address ? held : NOTHING
@@ -82,6 +83,8 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
 
   const refresh = useCallback(async () => {
     if (!isLoggedIn || !isCurrent(address)) return
+    refreshes.current += 1
+    const number = refreshes.current
     try {
       const account = await osdexAccountMe()
       const news = await Promise.all([
@@ -92,7 +95,8 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
         osdexFillsMe(),
         osdexClaimableBonus(),
       ])
-      if (!isCurrent(address)) return // the wallet changed meanwhile
+      // The wallet changed meanwhile, or a later refresh knows better.
+      if (!isCurrent(address) || number !== refreshes.current) return
       const [positions, orders, triggers, twaps, fills, claimable] = news
       setHeld({ address, account, positions, orders, triggers, twaps, fills, claimable })
     } catch (error) {
@@ -106,10 +110,11 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   usePoll(isLoggedIn && isFocused ? address : null, 8000, refresh, () => {})
 
   useEffect(() => {
+    if (!isFocused) return
     const token = isLoggedIn && isCurrent(address) ? osdexToken() : null
     const stream = openOsdexWs(token, { onMarks: noteMarks, onFill: refresh })
     return () => stream.close()
-  }, [isLoggedIn, address, noteMarks, refresh])
+  }, [isFocused, isLoggedIn, address, noteMarks, refresh])
 
   /** Answers whether it worked. */
   async function login(): Promise<boolean> {

@@ -65,11 +65,12 @@ export function useMarkets() {
       setChosen(first)
     },
   )
-  usePoll('marks', 5000, osdexMarks, noteMarks)
+  // Nobody looks at prices behind another screen.
+  usePoll(isFocused ? 'marks' : null, 5000, osdexMarks, noteMarks)
   usePoll(isFocused ? 'tickers' : null, 60_000, osdexTickers, (list) => setTickers(bySymbol(list)))
-  usePoll('funding', 20_000, osdexFunding, (list) => setFundings(bySymbol(list)))
+  usePoll(isFocused ? 'funding' : null, 20_000, osdexFunding, (list) => setFundings(bySymbol(list)))
 
-  const market = chosen || null
+  const market = isFocused && chosen ? chosen : null
   usePoll(
     market,
     1200,

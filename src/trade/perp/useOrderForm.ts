@@ -61,10 +61,11 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     minutes: numberOf(slicing.minutes),
     slices: numberOf(slicing.slices),
   }
-  const preview = usePreview(isLoggedIn && !closes, order)
+  const available = account?.available ?? 0
+  // The most that can be opened does not depend on the quantity.
+  const preview = usePreview(isLoggedIn && !closes, { ...order, qty: 0 }, available)
 
   const price = type === 'limit' && order.price ? order.price : markPx
-  const available = account?.available ?? 0
   const affordable = price > 0 ? (available * order.leverage) / price : 0
   const position = positions.find((held) => held.symbol === symbol)
   const maxQty = closes ? (position?.qty ?? 0) : (preview?.maxQty ?? affordable)

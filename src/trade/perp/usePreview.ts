@@ -7,10 +7,18 @@ const TYPING_PAUSE_MS = 350
 
 type Asked = Pick<Order, 'symbol' | 'qty' | 'leverage' | 'side'>
 
-/** What the exchange says an order would mean; null until it answered for exactly this one. */
-export function usePreview(enabled: boolean, { symbol, qty, leverage, side }: Asked) {
+/**
+ * What the exchange says an order would mean; null until it answered for exactly this one. It asks
+ * again when the free margin changed.
+ */
+export function usePreview(
+  enabled: boolean,
+  { symbol, qty, leverage, side }: Asked,
+  freeMargin?: number,
+) {
   const request = { symbol, qty, leverage, side: side === 'long' ? 'buy' : 'sell' } as const
-  const question = enabled && symbol ? JSON.stringify(request) : null
+  const order = JSON.stringify(request)
+  const question = enabled && symbol ? `${order} ${freeMargin}` : null
   const [asked, setAsked] = useState(question)
 
   useEffect(() => {
@@ -18,6 +26,9 @@ export function usePreview(enabled: boolean, { symbol, qty, leverage, side }: As
     return () => clearTimeout(timer)
   }, [question])
 
-  const { answer } = useAnswer(asked, () => osdexOrderPreview(request))
-  return asked === question ? answer : null
+  const { last } = useAnswer(asked, async () => ({
+    order,
+    preview: await osdexOrderPreview(request),
+  }))
+  return question && last?.order === order ? last.preview : null
 }

@@ -12,7 +12,7 @@ import type { Swap } from './useSwap'
 export function ActionButton({ swap }: { swap: Swap }) {
   const t = useT()
   const tc = useTradeColors()
-  const { pay, receive, amount, shortage, quote, route } = swap
+  const { pay, receive, amount, shortage, sponsorship, quote, route } = swap
 
   const off = (label: string) => <GradientButton label={label} disabled style={{ opacity: 0.75 }} />
 
@@ -28,7 +28,11 @@ export function ActionButton({ swap }: { swap: Swap }) {
     )
   }
   if (!canExec(route.kind)) return off(t('该路由请用网页版'))
-  if (shortage === 'fee') return off(fmtT(t('{sym} 不足付 gas'), { sym: nativeSymbol(pay.chain) }))
+  // The review holds the switch that lets the service pay.
+  const isSwitchedOff = sponsorship.offered && !sponsorship.wanted
+  if (shortage === 'fee' && !isSwitchedOff) {
+    return off(fmtT(t('{sym} 不足付 gas'), { sym: nativeSymbol(pay.chain) }))
+  }
   return <GradientButton label={t('预览')} onPress={swap.review} />
 }
 

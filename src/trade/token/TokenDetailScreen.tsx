@@ -9,6 +9,7 @@ import { S, theme } from '../../ui/theme'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { TokenDetailTarget } from '../../wallet/chains/tokenKeys'
 import { TokenLogo } from '../../wallet/logos/TokenLogo'
+import { ContractBar } from '../perp/ContractBar'
 import { Market } from './Market'
 import { PerpFigures } from './PerpFigures'
 import { Security, TopHolders } from './Security'
@@ -32,15 +33,16 @@ export function TokenDetailScreen() {
         {settled && page.tradeKey && <TokenTrades key={page.tradeKey} tradeKey={page.tradeKey} />}
         {kind === 'onchain' && <TopHolders report={security} />}
       </ScrollView>
+      {page.perp && <ContractBar name={page.perp} />}
       {page.trade && <TradeBar target={page.trade} symbol={page.symbol} logoUrl={page.logoUrl} />}
     </View>
   )
 }
 
-function Header({ page: { symbol, logoUrl, isPerp, kind, chain } }: { page: TokenPage }) {
+function Header({ page: { symbol, logoUrl, perp, kind, chain } }: { page: TokenPage }) {
   const { goBack } = useNavigation()
   const market = kind === 'onchain' ? chain.toUpperCase() : kind === 'crypto' ? 'CRYPTO' : ''
-  const tag = isPerp ? 'PERP' : market
+  const tag = perp ? 'PERP' : market
   return (
     <View style={styles.header}>
       <BackButton onPress={goBack} />

@@ -41,7 +41,7 @@ export function tradeTarget(
   resolved: ResolvedToken | null,
   market: TokenMarket | null,
 ): TradeTarget | null {
-  // Contracts are not traded here, and their page is no place to buy the coin behind them.
+  // The page of a contract trades the contract, and is no place to buy the coin behind it.
   if (!resolved || target.hint === 'perp' || target.tokenKey?.startsWith('perp:')) return null
   const [network, contract] = keyParts(target.tokenKey)
   const place =

@@ -32,7 +32,8 @@ export function useTokenPage(target: TokenDetailTarget) {
     resolved,
     chain,
     contract,
-    isPerp: perp !== null,
+    /** The market's name on the page of a perpetual contract. */
+    perp,
     perpStats,
     network: facts?.network || chain.toLowerCase(),
     pool,

@@ -17,8 +17,9 @@ import type { NftItem } from '../balances/fetchBalances'
 import { useLiveBalances } from '../balances/useLiveBalances'
 import { CHAINS, getChain } from '../chains/catalogue'
 import { ChainLogo } from '../logos/ChainLogo'
+import { NoBalances } from '../NoBalances'
 import { NetworkPicker } from '../pickers/NetworkPicker'
-import { TotalValue } from '../TotalValue'
+import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { HoldingRow } from './HoldingRow'
 import { type HoldingGroup, holdingLists } from './holdingGroups'
 import { NftDetail } from './NftDetail'
@@ -150,7 +151,7 @@ export function Assets() {
 }
 
 function Refresh({ onRefresh, ...props }: { onRefresh: () => void }) {
-  const refreshing = useSession((session) => session.balancesLoading)
+  const refreshing = useSession((session) => session.balancesStatus === 'loading')
   return <RefreshControl {...props} refreshing={refreshing} onRefresh={onRefresh} />
 }
 
@@ -277,7 +278,7 @@ function Holdings(props: {
   const t = useT()
   const { navigate } = useNavigation()
   const balances = useSession((session) => session.balances)
-  const loading = useSession((session) => session.balancesLoading)
+  const known = useBalancesStatus() === 'loaded'
   const { network, search, showsSmall } = props
   const { main, small } = useMemo(
     () => holdingLists(balances, network, search),
@@ -296,7 +297,6 @@ function Holdings(props: {
 
   const nothing = () => {
     if (small.length > 0) return t('仅有小额资产,见下方')
-    if (loading) return t('加载中…')
     return t(search ? '没找到该代币' : '暂无资产 — 用上方按钮接收')
   }
 
@@ -325,12 +325,12 @@ function Holdings(props: {
         </Pressable>
       </View>
       <View style={[S.card, { paddingVertical: 4 }]}>
-        {main.length > 0 ? (
+        {known && main.length > 0 ? (
           list(main)
         ) : (
           <View style={[S.empty, { gap: 10 }]}>
             {small.length === 0 && <Icon name="assets" size={32} color={theme.color.muted} />}
-            <Text style={S.emptyText}>{nothing()}</Text>
+            <NoBalances nothing={nothing()} />
           </View>
         )}
       </View>

@@ -49,7 +49,7 @@ export async function estimateFee(
     case 'BTC':
     case 'BTC_TR':
     case 'LTC':
-      return estimateBtcFee(chain)
+      return estimateBtcFee(chain, subject)
     case 'SUI':
       return estimateSuiFee()
     default:

@@ -116,6 +116,12 @@ test('Solana, Sui and Bitcoin at their going rates', async () => {
   expect((await estimateFee('BTC_TR', true))?.amount).toBe(0.000011)
 })
 
+test('a whole Bitcoin balance pays for every coin it consists of', async () => {
+  serve({ '/v1/fees/recommended': { halfHourFee: 1 }, '/utxo': [{}, {}, {}] })
+  const fee = await estimateFee('BTC', true, { from: 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4' })
+  expect(fee).toMatchObject({ amount: 0.0000016, wholeBalance: 0.00000258 })
+})
+
 test('nodes are asked in turn until one has a result', async () => {
   const rpcUrl = 'https://official.example'
   applyOfficialChains([{ key: 'ETH', name: 'Ethereum', native: 'ETH', family: 'EVM', rpcUrl }])

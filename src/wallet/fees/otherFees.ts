@@ -59,15 +59,33 @@ const BITCOINS = {
   LTC: { node: nodes.litecoin, size: 160, symbol: 'LTC', usual: 0.0001 },
 }
 
+/** What one coin of an address adds to a transfer, by how the address begins. */
+const COIN_SIZES = { bc1p: 58, bc1q: 68, 3: 91, 1: 148 }
+/** The rest of a transfer to the longest kind of address. */
+const FRAME_SIZE = 54
+
 type FeeRates = { halfHourFee?: number; hourFee?: number; fastestFee?: number } | null
 
-export async function estimateBtcFee(chain: keyof typeof BITCOINS): Promise<FeeEstimate> {
+export async function estimateBtcFee(
+  chain: keyof typeof BITCOINS,
+  { from = '' }: FeeSubject,
+): Promise<FeeEstimate> {
   const { node, size, symbol, usual } = BITCOINS[chain]
-  const rates = await tryRead(
-    fetchJson<FeeRates>(`${node}/v1/fees/recommended`, { timeoutMs: READ_TIMEOUT_MS }),
-  )
+  const read = <T>(path: string) =>
+    tryRead(fetchJson<T>(node + path, { timeoutMs: READ_TIMEOUT_MS }))
+  const coinSize = Object.entries(COIN_SIZES).find(([start]) => from.startsWith(start))?.[1]
+  const [rates, coins] = await Promise.all([
+    read<FeeRates>('/v1/fees/recommended'),
+    coinSize ? read<unknown[]>(`/address/${from}/utxo`) : [],
+  ])
   const rate = rates?.halfHourFee || rates?.hourFee || rates?.fastestFee || 0
-  return rate > 0
-    ? { amount: (rate * size) / 1e8, symbol, note: '按中速费率实时估算' }
-    : { amount: usual, symbol, note: '按中速费率估算' }
+  if (!(rate > 0)) return { amount: usual, symbol, note: '按中速费率估算' }
+  const count = Array.isArray(coins) ? coins.length : 0
+  const wholeSize = Math.max(size, FRAME_SIZE + count * (coinSize ?? 0))
+  return {
+    amount: (rate * size) / 1e8,
+    wholeBalance: (rate * wholeSize) / 1e8,
+    symbol,
+    note: '按中速费率实时估算',
+  }
 }

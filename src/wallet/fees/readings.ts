@@ -13,6 +13,8 @@ export type FeeEstimate = {
   /** Whole units of the fee coin. */
   amount: number
   symbol: string
+  /** What sending everything costs, where that takes more than a usual transfer. */
+  wholeBalance?: number
   /** Explains the estimate, as a Chinese source text. */
   note?: string
   /** Tron tokens: energy that the transfer uses besides `amount`. */

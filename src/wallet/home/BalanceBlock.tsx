@@ -12,7 +12,7 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { usdFigure } from '../amounts'
-import { TotalValue, useAwaitsBalances } from '../TotalValue'
+import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { dayChange, holdingsOf } from './holdings'
 
 /** Whose money it is, how much, and how it moved since yesterday. */
@@ -94,7 +94,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
 function DayChange({ prices }: { prices: CoinPrices }) {
   const t = useT()
   const { balances, totalUsd } = useSession()
-  const unknown = useAwaitsBalances() || Object.keys(prices).length === 0
+  const unknown = useBalancesStatus() !== 'loaded' || Object.keys(prices).length === 0
   if (unknown) {
     return <Text style={[S.muted, { fontSize: 13 }]}>{t('今日资产变化')} --</Text>
   }

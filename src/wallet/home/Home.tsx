@@ -14,7 +14,7 @@ import { useLiveBalances } from '../balances/useLiveBalances'
 import { dispSym } from '../chains/catalogue'
 import { tokenDetailTarget } from '../chains/tokenKeys'
 import { TokenLogo } from '../logos/TokenLogo'
-import { useAwaitsBalances } from '../TotalValue'
+import { NoBalances } from '../NoBalances'
 import { AdCarousel } from './AdCarousel'
 import { BalanceBlock } from './BalanceBlock'
 import { holdingsOf } from './holdings'
@@ -28,7 +28,7 @@ export function Home() {
   const lang = useI18n((i18n) => i18n.lang)
   const { navigate } = useNavigation()
   const walletId = useSession((session) => session.wallet?.id)
-  const loading = useSession((session) => session.balancesLoading)
+  const loading = useSession((session) => session.balancesStatus === 'loading')
   const refreshBalances = useSession((session) => session.refreshBalances)
   const { prices, fetchPrices } = usePrices()
   const [banners, setBanners] = useState<HomeBanner[]>([])
@@ -176,10 +176,13 @@ function TopHoldings() {
   const t = useT()
   const { navigate } = useNavigation()
   const balances = useSession((session) => session.balances)
-  const loading = useAwaitsBalances()
   const top = holdingsOf(balances).slice(0, 5)
   if (top.length === 0) {
-    return <Text style={[S.emptyText, styles.nothing]}>{t(loading ? '加载中' : '暂无代币')}</Text>
+    return (
+      <View style={styles.nothing}>
+        <NoBalances nothing={t('暂无代币')} />
+      </View>
+    )
   }
 
   return top.map(({ symbol, amount, usd, logoUrl }) => (

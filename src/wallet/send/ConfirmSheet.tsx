@@ -18,7 +18,8 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const tc = useTradeColors()
   const { stage, asset, wallet, fee, gas, warning, acknowledged, amountUsd } = draft
   const sending = stage === 'sending'
-  const sent = `${draft.typedAmount} ${draft.limits.symbol}`
+  // Not as typed: "1,000" is a thousand on one phone and one on another.
+  const sent = `${draft.amount ?? ''} ${draft.limits.symbol}`
 
   return (
     <Sheet

@@ -10,12 +10,14 @@ type Subject = {
   from: string
   to: string
   contract: string
+  /** Another number asks anew: fees change while nothing else does. */
+  round?: number
 }
 
 /** The expected network fee of a transfer. */
-export function useFee({ chain, symbol, isNative, from, to, contract }: Subject) {
+export function useFee({ chain, symbol, isNative, from, to, contract, round }: Subject) {
   const recipient = to.trim()
-  const key = [chain, symbol, isNative, from, recipient, contract].join(' ')
+  const key = [chain, symbol, isNative, from, recipient, contract, round].join(' ')
   return useEstimate(chain && symbol ? key : null, () =>
     estimateFee(chain, isNative, {
       from: from || undefined,

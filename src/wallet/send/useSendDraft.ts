@@ -88,12 +88,21 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const [acknowledged, setAcknowledged] = useState(false)
   const [error, setError] = useState('')
   const [stage, setStage] = useState<Stage>('editing')
+  const [failures, setFailures] = useState(0)
 
   const sources = wallet ? sourceAddresses(wallet, chain) : []
   const source = payingAddress(wallet ?? {}, chain, chosenSource)
   const from = source.address
   const native = isNativeCoin(asset)
-  const fee = useFee({ chain, symbol, isNative: native, from, to, contract: tokenAddress })
+  const fee = useFee({
+    chain,
+    symbol,
+    isNative: native,
+    from,
+    to,
+    contract: tokenAddress,
+    round: failures,
+  })
   const paid = { ...asset, chain: payingChain(chain, source) }
   const limits = sendLimits(balances, paid, fee)
   const amount = parseAmount(typedAmount)
@@ -127,7 +136,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   useEffect(() => {
     setError('')
     setServiceRisk({})
-  }, [chain, symbol, tokenAddress, to, typedAmount])
+    // A link may change the recipient under the open sheet, which says that it was checked.
+    setStage((stage) => (stage === 'reviewing' ? 'editing' : stage))
+  }, [wallet?.id, chain, symbol, tokenAddress, to, typedAmount])
 
   useEffect(() => setChosenSource(undefined), [chain, wallet?.id])
 
@@ -206,6 +217,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     } catch (err) {
       setError(humanError(err))
       setStage('reviewing')
+      // A fee that has risen meanwhile would fail every further try at sending everything.
+      setFailures((count) => count + 1)
       // After a time-out the money may be gone all the same.
       void refreshBalances()
     }
@@ -221,6 +234,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     setTo,
     typedAmount,
     setTypedAmount: (typed: string) => setTypedAmount(amountChars(typed)),
+    amount,
     fillMax: () => {
       const max = maxAmount(limits)
       if (max) setTypedAmount(max)

@@ -1,14 +1,18 @@
+import { openAccount } from './account'
 import { openPlainChannel } from './channel'
 import { expose } from './expose'
 
-/** `address` is the taproot address. */
-export function bitcoin(address: string) {
+/** With the wallet's taproot address. */
+export function bitcoin() {
   const post = openPlainChannel('btc', 'b', '__vxBtcResolve')
+  const account = openAccount('btc', post)
 
   expose('__VX_BTC__', {
     isVexley: true,
-    address,
-    getAddress: async () => address,
+    get address() {
+      return account.address
+    },
+    getAddress: () => account.connect(),
     /** A BIP-322 simple signature. */
     signMessage: async (message: unknown) =>
       (await post<{ signature: string }>('btcSignMessage', { message: String(message) })).signature,

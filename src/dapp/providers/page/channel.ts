@@ -1,9 +1,15 @@
 import { type AiIntent, FAMILY_FLAGS, type Family } from '../../protocol'
+import { siteTag } from '../../siteTag'
 
 const POLL_MS = 1500
 
-/** Tells this document from the ones before and after it in the same tab. */
-const page = `${vxValues.viewSecret}.${Math.random().toString(36).slice(2)}`
+const { origin } = location
+/** Says whose document this is, and tells it from those before and after it in the same tab. */
+const page = [
+  origin,
+  siteTag(vxValues.viewSecret, origin),
+  Math.random().toString(36).slice(2),
+].join(' ')
 
 export function post(message: Record<string, unknown>) {
   const bridge = (window as { ReactNativeWebView?: { postMessage(text: string): void } })

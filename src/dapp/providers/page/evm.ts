@@ -1,4 +1,5 @@
 import type { AiIntent } from '../../protocol'
+import { knownAddress } from './account'
 import { openChannel } from './channel'
 import { expose } from './expose'
 import { createListeners, type Listener } from './listeners'
@@ -9,7 +10,7 @@ type Request = { method: string; params?: unknown; vxIntent?: AiIntent }
 type Payload = Request & { id?: unknown }
 
 export function evm() {
-  const { selected, chainId, walletName, rdns } = vxValues
+  const { chainId, walletName, rdns } = vxValues
   const listeners = createListeners()
   const post = openChannel({
     family: 'evm',
@@ -27,7 +28,7 @@ export function evm() {
     isMetaMask: true,
     isVexley: true,
     _metamask: { isUnlocked: async () => true },
-    selectedAddress: selected?.origin === location.origin ? selected.address : null,
+    selectedAddress: knownAddress('evm') || null,
     chainId: `0x${chainId.toString(16)}`,
     networkVersion: String(chainId),
     isConnected: () => true,

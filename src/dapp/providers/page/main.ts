@@ -20,12 +20,12 @@ function attempt(install: () => void) {
 
 if (!page.__vxInjected) {
   page.__vxInjected = true
-  const { addresses } = vxValues
+  const { families } = vxValues
   attempt(evm)
-  if (addresses.solana) attempt(() => solana(addresses.solana))
-  if (addresses.sui) attempt(() => sui(addresses.sui))
-  if (addresses.tron) attempt(() => tron(addresses.tron))
-  if (addresses.taproot) attempt(() => bitcoin(addresses.taproot))
+  if (families.includes('sol')) attempt(solana)
+  if (families.includes('sui')) attempt(sui)
+  if (families.includes('trx')) attempt(tron)
+  if (families.includes('btc')) attempt(bitcoin)
   window.addEventListener('load', () => post({ __vxua: navigator.userAgent }))
 }
 

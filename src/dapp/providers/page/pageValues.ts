@@ -1,12 +1,14 @@
+import type { Family } from '../../protocol'
+
 /** What the app fixes into the script for one web view. */
 export type PageValues = {
-  /** Goes back with every message: frames inside the page do not know it. */
+  /** Never leaves the script: it makes the tags by which the app knows the site. */
   viewSecret: string
-  /** The EVM address, and the site that may see it from the start. */
-  selected: { address: string; origin: string } | null
+  /** The site that may see the wallet from the start, and the addresses that it sees. */
+  known: { origin: string; addresses: Partial<Record<Family, string>> } | null
+  /** Those in which the wallet has an address. The others get no wallet at all. */
+  families: readonly Family[]
   chainId: number
-  /** Of the active wallet. A family without an address gets no wallet at all. */
-  addresses: { solana: string; sui: string; tron: string; taproot: string }
   walletName: string
   rdns: string
   appVersion: string

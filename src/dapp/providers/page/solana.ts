@@ -1,4 +1,5 @@
 import type { AiIntent } from '../../protocol'
+import { openAccount } from './account'
 import { fromBase58, fromBase64, isBytes, messageToBase64, toBase64 } from './bytes'
 import { openPlainChannel } from './channel'
 import { expose } from './expose'
@@ -29,17 +30,22 @@ function takeSignatures({ signatures }: PageTransaction, signed: Uint8Array) {
   })
 }
 
-export function solana(address: string) {
-  const post = openPlainChannel('sol', 's', '__vxSolResolve')
-  const listeners = createListeners()
-  const keyBytes = fromBase58(address)
-  const publicKey = {
+/** The key as the libraries of pages know it. */
+function publicKeyOf(address: string) {
+  const bytes = fromBase58(address)
+  return {
     toString: () => address,
     toBase58: () => address,
-    toBuffer: () => keyBytes,
-    toBytes: () => keyBytes,
+    toBuffer: () => bytes,
+    toBytes: () => bytes,
     equals: (other: unknown) => String(other) === address,
   }
+}
+
+export function solana() {
+  const post = openPlainChannel('sol', 's', '__vxSolResolve')
+  const account = openAccount('sol', post)
+  const listeners = createListeners()
 
   const signMessage = (message: unknown) =>
     post<{ signature: string }>('sol_signMessage', { message: messageToBase64(message) })
@@ -59,10 +65,13 @@ export function solana(address: string) {
   const provider = {
     isPhantom: true,
     isVexley: true,
-    isConnected: true,
-    publicKey,
-    async connect() {
-      provider.isConnected = true
+    isConnected: Boolean(account.address),
+    publicKey: account.address ? publicKeyOf(account.address) : null,
+    async connect({ onlyIfTrusted = false } = {}) {
+      const address = await account.connect(onlyIfTrusted)
+      if (!address) throw new Error('not connected')
+      const publicKey = publicKeyOf(address)
+      Object.assign(provider, { publicKey, isConnected: true })
       listeners.emit('connect', publicKey)
       return { publicKey }
     },
@@ -73,7 +82,7 @@ export function solana(address: string) {
     removeListener: (event: string, listener: Listener) => listeners.remove(event, listener),
     async signMessage(message: unknown) {
       const { signature } = await signMessage(message)
-      return { signature: fromBase64(signature), publicKey }
+      return { signature: fromBase64(signature), publicKey: provider.publicKey }
     },
     async signTransaction(transaction: PageTransaction) {
       const { signedTransaction } = await sign(bytesOf(transaction), transaction.__vxIntent)
@@ -97,16 +106,16 @@ export function solana(address: string) {
 
   expose('solana', provider)
   Object.assign(window, { phantom: { solana: provider } })
-  setTimeout(() => listeners.emit('connect', publicKey))
+  setTimeout(() => provider.publicKey && listeners.emit('connect', provider.publicKey))
 
   type Transaction = { transaction: Uint8Array }
   type Message = { message: Uint8Array }
   const transactions = { version: '1.0.0', supportedTransactionVersions: ['legacy', 0] }
   register(
     standardWallet(
+      account,
       {
-        address,
-        publicKey: keyBytes,
+        publicKeyOf: fromBase58,
         chains: ['solana:mainnet'],
         features: ['solana:signAndSendTransaction', 'solana:signTransaction', 'solana:signMessage'],
       },

@@ -1,3 +1,4 @@
+import { openAccount } from './account'
 import { isBytes, messageToBase64, toBase64 } from './bytes'
 import { openPlainChannel } from './channel'
 import { expose } from './expose'
@@ -14,15 +15,15 @@ async function transactionText(transaction: unknown): Promise<string> {
   return messageToBase64(await toJSON.call(transaction))
 }
 
-export function sui(address: string) {
+export function sui() {
   const post = openPlainChannel('sui', 'u', '__vxSuiResolve')
   const sign = async (transaction: unknown) =>
     post<Signed>('sui_signTransaction', { transaction: await transactionText(transaction) })
 
   const wallet = standardWallet(
+    openAccount('sui', post),
     {
-      address,
-      publicKey: new Uint8Array(),
+      publicKeyOf: () => new Uint8Array(),
       chains: ['sui:mainnet'],
       features: [
         'sui:signTransaction',

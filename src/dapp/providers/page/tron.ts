@@ -1,13 +1,17 @@
+import { openAccount } from './account'
 import { openPlainChannel } from './channel'
 import { expose } from './expose'
 
-export function tron(address: string) {
+export function tron() {
   const post = openPlainChannel('trx', 't', '__vxTrxResolve')
+  const account = openAccount('trx', post)
 
   const provider = {
     ready: true,
     isVexley: true,
-    defaultAddress: { base58: address, hex: false, name: false },
+    get defaultAddress() {
+      return { base58: account.address || false, hex: false, name: false }
+    },
     trx: {
       sign: async (transaction: unknown) =>
         (await post<{ signedTx: unknown }>('sign', { transaction })).signedTx,
@@ -17,11 +21,13 @@ export function tron(address: string) {
         const { txid } = await post<{ txid: string }>('broadcast', { signedTx })
         return { result: true, txid, transaction: signedTx }
       },
-      getAccount: async () => ({ address }),
+      getAccount: async () => ({ address: account.address }),
     },
     isConnected: () => true,
     async request({ method }: { method: string }) {
       if (method === 'tron_requestAccounts' || method === 'eth_requestAccounts') {
+        const address = await account.connect()
+        tellAccount()
         return { code: 200, message: 'ok', data: [address] }
       }
       throw new Error(`unsupported tron method ${method}`)
@@ -33,12 +39,17 @@ export function tron(address: string) {
     tronLink: { ready: true, tronWeb: provider, request: provider.request },
   })
 
+  function tellAccount() {
+    const { address } = account
+    const tell = (action: string, data: object) =>
+      window.postMessage({ isTronLink: true, message: { action, data } }, location.origin)
+    tell('accountsChanged', { address })
+    tell('tabReply', { isAuthorized: true, address })
+  }
+
   // Pages wait for either of these.
   setTimeout(() => {
     window.dispatchEvent(new Event('tronLink#initialized'))
-    const tell = (action: string, data: object) =>
-      window.postMessage({ isTronLink: true, message: { action, data } }, '*')
-    tell('accountsChanged', { address })
-    tell('tabReply', { isAuthorized: true, address })
+    if (account.address) tellAccount()
   })
 }

@@ -1,27 +1,46 @@
+import type { Account } from './account'
 import { createListeners, type Listener } from './listeners'
 import VX_LOGO_DATA_URI from './logo.png?inline'
 
-type Account = { address: string; publicKey: Uint8Array; chains: string[]; features: string[] }
+type Description = {
+  publicKeyOf(address: string): Uint8Array
+  chains: string[]
+  features: string[]
+}
 
 /** A wallet as the Wallet Standard describes it, with what every one of ours can do. */
 export function standardWallet(
   account: Account,
+  { publicKeyOf, ...description }: Description,
   chains: string[],
   features: Record<string, Record<string, unknown>>,
 ) {
   const { walletName: name } = vxValues
   const icon = VX_LOGO_DATA_URI
-  const accounts = [{ ...account, label: name, icon }]
   const listeners = createListeners()
+  const accountsNow = () => {
+    const { address } = account
+    if (!address) return []
+    return [{ address, publicKey: publicKeyOf(address), ...description, label: name, icon }]
+  }
 
-  return {
+  const wallet = {
     version: '1.0.0',
     name,
     icon,
     chains,
-    accounts,
+    accounts: accountsNow(),
     features: {
-      'standard:connect': { version: '1.0.0', connect: async () => ({ accounts }) },
+      'standard:connect': {
+        version: '1.0.0',
+        async connect({ silent = false } = {}) {
+          if (wallet.accounts.length === 0 && (await account.connect(silent))) {
+            wallet.accounts = accountsNow()
+            listeners.emit('change', { accounts: wallet.accounts })
+          }
+          return { accounts: wallet.accounts }
+        },
+      },
       'standard:disconnect': { version: '1.0.0', disconnect: async () => {} },
       'standard:events': {
         version: '1.0.0',
@@ -33,6 +52,7 @@ export function standardWallet(
       ...features,
     },
   }
+  return wallet
 }
 
 type Registry = { register(wallet: unknown): void }

@@ -147,4 +147,8 @@ export const perp: TranslationTable = {
   搜索合约: 'Search contracts',
   无结果: 'No results',
   登录失败: 'Could not log in',
+  开合约: 'Trade contract',
+  '去 Hyperliquid 交易': 'Trade on Hyperliquid',
+  '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
+    'Contracts are matched by OSDEX and signed by your own wallet. Trading with leverage is risky, so take care.',
 }

@@ -37,7 +37,6 @@ export type SendLimits = {
   /** Kept back for the network fee, which only the native coin pays. */
   reserve: string
   maxSendable: string
-  fee: FeeEstimate | null
   min: MinSend | null
 }
 
@@ -49,7 +48,7 @@ export function sendLimits(
   const available = findHolding(balances, asset)?.amountText ?? '0'
   const native = isNativeCoin(asset)
   const paysFee = native && fee && dispSym(fee.symbol) === dispSym(asset.symbol)
-  const reserve = (paysFee && decimalText(fee.amount)) || '0'
+  const reserve = (paysFee && decimalText(fee.wholeBalance ?? fee.amount)) || '0'
   return {
     symbol: dispSym(asset.symbol),
     available,
@@ -57,7 +56,6 @@ export function sendLimits(
     native,
     reserve,
     maxSendable: amountLess(available, reserve),
-    fee,
     min: minSend(asset.chain, native),
   }
 }
@@ -101,15 +99,15 @@ export function amountError(
   t: Translate,
 ): string | null {
   if (!amount || amount === '0') return t('请输入金额')
-  const { min, fee, reserve, maxSendable, symbol } = limits
+  const { min, reserve, maxSendable, symbol } = limits
   if (min && compareAmounts(amount, decimalText(min.min) ?? '0') < 0) {
     return `${t('转账金额太小,本次至少需')} ${minFigure(min)}`
   }
   const tooMuch = overBalance(amount, limits, t)
   if (tooMuch) return tooMuch
-  if (!fee || reserve === '0' || sponsored || compareAmounts(amount, maxSendable) <= 0) return null
+  if (reserve === '0' || sponsored || compareAmounts(amount, maxSendable) <= 0) return null
   return fmtT(t('需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内'), {
-    fee: `${balanceFigure(fee.amount)} ${dispSym(fee.symbol)}`,
+    fee: `${balanceFigure(reserve)} ${symbol}`,
     max: `${balanceFigure(maxSendable)} ${symbol}`,
   })
 }

@@ -114,8 +114,9 @@ export const SRV_REASON_ZH: Readonly<Record<string, string>> = {
 export function serviceRisk({ ok, level, reasons }: AddressRisk): RecipientRisk {
   const reason = reasons?.[0]
   if (!ok || !reason || (level !== 'block' && level !== 'warn')) return {}
-  const known = reason.code && Object.hasOwn(SRV_REASON_ZH, reason.code)
-  return { [level]: known ? SRV_REASON_ZH[reason.code as string] : (reason.message ?? '') }
+  const { code = '', message } = reason
+  // Without a word the verdict would not count.
+  return { [level]: Object.hasOwn(SRV_REASON_ZH, code) ? SRV_REASON_ZH[code] : message || code }
 }
 
 /** What the service knows about a recipient. Out of reach it has no objection. */

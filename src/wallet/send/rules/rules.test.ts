@@ -69,6 +69,9 @@ test('the service can only add a verdict', () => {
   expect(
     serviceRisk({ ok: true, level: 'block', reasons: [{ code: 'new', message: 'x' }] }),
   ).toEqual({ block: 'x' })
+  expect(serviceRisk({ ok: true, level: 'block', reasons: [{ code: 'new' }] })).toEqual({
+    block: 'new',
+  })
   expect(serviceRisk({ ok: false, level: 'block', reasons })).toEqual({})
   expect(serviceRisk({ ok: true, level: 'block', reasons: [] })).toEqual({})
 })

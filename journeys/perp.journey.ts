@@ -1,0 +1,88 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+const api = '/exchange/v1'
+let ann: Phone
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  await ann.signUp('ann@example.com')
+  await ann.get('tab-trade').click()
+  await ann.get('trade-perp').click()
+})
+afterAll(() => world.close())
+
+const bookText = () => ann.get('perp-book').innerText()
+
+async function accept(title: string) {
+  await ann.sees(title)
+  await ann.tap('OK')
+  await ann.closed()
+}
+
+async function sellAtMarket(qty: string) {
+  await ann.get('perp-qty').fill(qty)
+  await ann.button('Short BTC').click()
+  await ann.sees(`${Number(qty)} BTC`)
+  await ann.doubleTap('Confirm order (Face ID)')
+}
+
+test('a late order book of another market is dropped', async () => {
+  await expect.poll(bookText).toMatch(/\d\d,\d{3}\.\d/)
+  await world.dev('fault', { path: `${api}/depth/BTC`, delayMs: 1500 })
+  const late = ann.page.waitForResponse(/depth\/BTC/)
+  await ann.page.waitForRequest(/depth\/BTC/)
+  await ann.get('perp-market').click()
+  await ann.get('perp-market-SOL').click()
+  await (await late).finished()
+  await expect.poll(bookText).toMatch(/\n\d{3}\.\d/)
+  expect(await bookText()).not.toMatch(/\d\d,\d{3}/)
+  await ann.closed()
+  await ann.get('perp-market').click()
+  await ann.get('perp-market-BTC').click()
+  await ann.closed()
+})
+
+test('margin is paid in, and one confirmation opens one position', async () => {
+  await ann.button('Open a futures account').click()
+  await ann.button('Confirm').click()
+  await ann.confirmDevice()
+  await ann.sees('No open positions')
+  await ann.closed()
+
+  await ann.button('Account').click()
+  await ann.button('Top up').click()
+  await ann.get('funding-amount').fill('150')
+  await ann.button('Confirm top-up').and(ann.page.locator(':enabled')).waitFor()
+  await ann.doubleTap('Confirm top-up')
+  await ann.confirmDevice()
+  await ann.sees('Confirm the deposit (Face ID)…')
+  await ann.confirmDevice()
+  await accept('Top-up sent')
+  await ann.sees('150 USDC')
+
+  await ann.button('Limit').click()
+  await ann.tap('Market')
+  await ann.closed()
+  await sellAtMarket('0.002')
+  await accept('Order submitted')
+  const position = ann.get('position-BTC')
+  await position.waitFor()
+  expect(await position.innerText()).toMatch(/Short 5x[\s\S]*\n0\.002\n/)
+})
+
+test('an order without an answer is not called a failure, and shows once', async () => {
+  await world.dev('fault', { method: 'POST', path: `${api}/order`, status: 504, after: true })
+  await sellAtMarket('0.001')
+  await accept('No answer from the exchange')
+  await expect.poll(() => ann.get('position-BTC').innerText()).toMatch(/\n0\.003\n/)
+  ann.complaints.length = 0 // the browser's word for the 504
+
+  await ann.get('close-BTC').click()
+  await ann.doubleTap('Close position')
+  await accept('Close order submitted')
+  await ann.sees('No open positions')
+  expect(ann.complaints).toEqual([])
+})

@@ -1,0 +1,22 @@
+import { type ReactElement, useState } from 'react'
+import { Modal } from 'react-native'
+import { ScreenFrame } from './ScreenFrame'
+
+type Props = { open: boolean; onClose: () => void; children: ReactElement }
+
+/** Covers the app. Its content stays until it has slid away, and starts afresh at each opening. */
+export function SlidingSheet({ open, onClose, children }: Props) {
+  const [last, setLast] = useState({ open, openings: 0 })
+  if (last.open !== open) setLast({ open, openings: last.openings + (open ? 1 : 0) })
+
+  return (
+    <Modal
+      visible={open}
+      animationType="slide"
+      presentationStyle="pageSheet"
+      onRequestClose={onClose}
+    >
+      <ScreenFrame key={last.openings}>{children}</ScreenFrame>
+    </Modal>
+  )
+}

@@ -1,0 +1,59 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useT } from '../../i18n/i18n'
+import { theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
+import { cc } from '../../wallet/config/clientConfig'
+import { osdexSymbols } from '../exchange/markets'
+import { useAnswer } from '../token/useAnswer'
+import { ContractOrderSheet } from './ContractOrderSheet'
+
+/** The way to trade a perpetual market, below its figures: here, or else where it is listed. */
+export function ContractBar({ name }: { name: string }) {
+  const t = useT()
+  const navigation = useNavigation()
+  const { bottom } = useSafeAreaInsets()
+  const { answer: markets, settled } = useAnswer('markets', osdexSymbols)
+  const market = markets?.find(({ symbol }) => symbol?.toUpperCase() === name.toUpperCase())
+  // Each opening is an order of its own; the last one stays while its sheet slides away.
+  const [order, setOrder] = useState({ number: 0, visible: false })
+
+  const openElsewhere = () =>
+    navigation.navigate('DAppBrowser', {
+      url: cc().urls.hyperliquidTrade + encodeURIComponent(name),
+      chain: 'ARBITRUM',
+    })
+
+  return (
+    <View
+      style={{
+        paddingHorizontal: 16,
+        paddingTop: 10,
+        paddingBottom: Math.max(bottom, 16),
+        borderTopWidth: 1,
+        borderTopColor: theme.color.border,
+        backgroundColor: theme.color.bg,
+      }}
+    >
+      <GradientButton
+        label={t(!settled ? '加载中…' : market ? '开合约' : '去 Hyperliquid 交易')}
+        disabled={!settled}
+        onPress={
+          market
+            ? () => setOrder(({ number }) => ({ number: number + 1, visible: true }))
+            : openElsewhere
+        }
+      />
+      {market && order.number > 0 && (
+        <ContractOrderSheet
+          key={order.number}
+          visible={order.visible}
+          market={market}
+          onClose={() => setOrder((current) => ({ ...current, visible: false }))}
+        />
+      )}
+    </View>
+  )
+}

@@ -1,0 +1,183 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { fmtPrice } from '../../dapp/figures'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+import { FieldLabel } from '../../ui/walletKit'
+import { amountChars } from '../../wallet/amounts'
+import { cc } from '../../wallet/config/clientConfig'
+import { osdexMark } from '../exchange/markets'
+import type { PerpSymbol } from '../exchange/records'
+import { KV } from './cells'
+import { dollars } from './figures'
+import { Checkbox, GuardFields } from './GuardFields'
+import { NumberField } from './NumberField'
+import { directionOf, leverageSteps, numberOf, type Order, refusalOf, type Side } from './order'
+import { Segmented } from './Segmented'
+import { ctxOrNull } from './signer'
+import { usePlaceOrder } from './usePlaceOrder'
+import { usePoll } from './usePoll'
+import { usePreview } from './usePreview'
+
+const STEPS = [1, 2, 3, 5, 10, 20, 25, 50]
+const FIRST_LEVERAGE = 10
+const BLANK = { qty: '', price: '', takeProfit: '', stopLoss: '' }
+
+type Props = { visible: boolean; market: PerpSymbol; onClose: () => void }
+
+/** Opens a contract from outside the trade tab. */
+export function ContractOrderSheet({ visible, market, onClose }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  const { symbol } = market
+  const cap = market.maxLeverage || cc().perp.maxLeverageFallback
+  const [side, setSide] = useState<Side>('long')
+  const [type, setType] = useState<'market' | 'limit'>('market')
+  const [leverage, setLeverage] = useState(Math.min(FIRST_LEVERAGE, cap))
+  const [reduceOnly, setReduceOnly] = useState(false)
+  const [hasGuards, setHasGuards] = useState(false)
+  const [typed, setTyped] = useState(BLANK)
+  const [markPx, setMarkPx] = useState<number>()
+  const { place, isPlacing } = usePlaceOrder(() => {})
+
+  usePoll(
+    visible ? symbol : null,
+    2000,
+    () => osdexMark(symbol),
+    (mark) => mark.markPx > 0 && setMarkPx(mark.markPx),
+  )
+
+  const guards = hasGuards && !reduceOnly
+  const order: Order = {
+    symbol,
+    side,
+    type,
+    qty: numberOf(typed.qty),
+    price: numberOf(typed.price),
+    leverage,
+    reduceOnly,
+    takeProfit: guards ? numberOf(typed.takeProfit) : 0,
+    stopLoss: guards ? numberOf(typed.stopLoss) : 0,
+    minutes: 0,
+    slices: 0,
+  }
+  const preview = usePreview(visible && !reduceOnly, order)
+  const notional = order.qty * (type === 'limit' ? order.price : (markPx ?? 0))
+  const enter = (field: keyof typeof BLANK, text: string) =>
+    setTyped({ ...typed, [field]: amountChars(text) })
+
+  async function submit() {
+    if (!ctxOrNull()) {
+      onClose()
+      return openOnboarding('create')
+    }
+    const refusal = refusalOf(order, preview?.maxQty ?? null)
+    if (refusal) return Alert.alert(t(refusal))
+    if (await place(order)) onClose()
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={isPlacing ? () => {} : onClose}
+      title={symbol}
+      contextLabel={t('永续')}
+      scroll
+      foot={
+        <View style={styles.foot}>
+          <KV label={t('名义价值')} value={dollars(notional)} />
+          <KV label={t('预估保证金')} value={dollars(reduceOnly ? null : notional / leverage)} />
+          <KV label={t('预估手续费')} value={dollars(preview?.estFee)} />
+        </View>
+      }
+      cta={`${t(directionOf(order))} ${symbol}`}
+      ctaTone={side === 'long' ? 'buy' : 'sell'}
+      ctaLoading={isPlacing}
+      onCta={submit}
+    >
+      <View style={[styles.form, isPlacing && { pointerEvents: 'none' }]}>
+        <Segmented
+          value={side}
+          onChange={setSide}
+          color={side === 'long' ? tc.buy : tc.sell}
+          options={[
+            { key: 'long', label: t('做多') },
+            { key: 'short', label: t('做空') },
+          ]}
+        />
+        <Segmented
+          value={type}
+          onChange={setType}
+          height={40}
+          options={[
+            { key: 'market', label: t('市价') },
+            { key: 'limit', label: t('限价') },
+          ]}
+        />
+        <KV label={t('标记价')} value={fmtPrice(markPx)} />
+        {type === 'limit' && (
+          <NumberField
+            name={t('委托价格')}
+            unit="USDC"
+            value={typed.price}
+            onChange={(text) => enter('price', text)}
+          />
+        )}
+        <NumberField
+          name={t('数量')}
+          unit={symbol}
+          value={typed.qty}
+          onChange={(text) => enter('qty', text)}
+          testID="contract-qty"
+        />
+        <View>
+          <FieldLabel>{`${t('杠杆')} · ${leverage}x`}</FieldLabel>
+          <View style={styles.steps}>
+            {leverageSteps(STEPS, cap).map((step) => {
+              const on = step === leverage
+              return (
+                <Pressable
+                  key={step}
+                  role="radio"
+                  aria-checked={on}
+                  onPress={() => setLeverage(step)}
+                  style={[styles.step, { backgroundColor: on ? tc.link : tc.chipBg }]}
+                >
+                  <Text style={{ fontWeight: '700', color: on ? tc.onBlue : tc.chipText }}>
+                    {`${step}x`}
+                  </Text>
+                </Pressable>
+              )
+            })}
+          </View>
+        </View>
+        <Checkbox label={t('只减仓')} on={reduceOnly} onToggle={setReduceOnly} />
+        {!reduceOnly && (
+          <GuardFields
+            on={hasGuards}
+            onToggle={setHasGuards}
+            takeProfit={typed.takeProfit}
+            stopLoss={typed.stopLoss}
+            onChange={enter}
+          />
+        )}
+        <Text style={[styles.note, { color: tc.sub }]}>
+          {t('合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。')}
+        </Text>
+      </View>
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 12 },
+  steps: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  step: { borderRadius: TR.radius.sm, paddingHorizontal: 12, paddingVertical: 8 },
+  foot: { paddingTop: 8 },
+  note: { fontSize: 12, lineHeight: 17 },
+})
