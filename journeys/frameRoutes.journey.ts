@@ -12,7 +12,10 @@ const token = { tokenKey: null, symbol: 'ETH', chain: null, hint: null }
 const wallet = { walletId: 1 }
 const chat = { convId: 1 }
 
-/** What banners, the inbox and the airdrop page may name, with what a screen cannot do without. */
+/**
+ * What banners, the inbox and the airdrop page may name, with what a screen cannot do without. The
+ * airdrop page itself is missing: going back stays within it, and its own journey leads out again.
+ */
 const routes: Record<string, object | undefined> = {
   Send: undefined,
   SendNft: { nft },
@@ -42,7 +45,6 @@ const routes: Record<string, object | undefined> = {
   Me: undefined,
   Invite: undefined,
   Airdrop: undefined,
-  AirdropDetail: { code: 'ABCD12' },
   CreateHongbao: undefined,
   ClaimHongbao: { code: 'ABCD12' },
   HongbaoMine: undefined,

@@ -76,7 +76,7 @@ export function PrimaryButton(props: Action & { disabled?: boolean; busy?: boole
       {props.busy ? (
         <ActivityIndicator color="#fff" size={18} />
       ) : (
-        <Text style={S.btnText}>{props.label}</Text>
+        <Text style={[S.btnText, { textAlign: 'center' }]}>{props.label}</Text>
       )}
     </Pressable>
   )

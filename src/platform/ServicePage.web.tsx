@@ -41,7 +41,7 @@ export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
 
     function onLoad() {
       if (!started) return latest.current.onFailed()
-      const address = element?.contentWindow?.location.href ?? ''
+      const address = element?.contentDocument?.URL ?? ''
       if (visited.current.at(-2) === address) visited.current.pop()
       else if (visited.current.at(-1) !== address) visited.current.push(address)
       latest.current.onShown()

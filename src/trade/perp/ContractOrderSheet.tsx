@@ -95,7 +95,7 @@ export function ContractOrderSheet({ visible, market, onClose }: Props) {
           <KV label={t('预估手续费')} value={dollars(preview?.estFee)} />
         </View>
       }
-      cta={`${t(directionOf(order))} ${symbol}`}
+      cta={`${t(reduceOnly ? directionOf(order) : side === 'long' ? '开多' : '开空')} ${symbol}`}
       ctaTone={side === 'long' ? 'buy' : 'sell'}
       ctaLoading={isPlacing}
       onCta={submit}

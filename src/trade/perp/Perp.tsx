@@ -1,28 +1,23 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { fmtCompactUsd, fmtPrice } from '../../dapp/figures'
 import { useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
-import { TokenLogo } from '../../wallet/logos/TokenLogo'
+import { useTradeColors } from '../../ui/tradePalette'
 import { OSDEX_CHAIN } from '../exchange/request'
 import { AccountSheet } from './AccountSheet'
 import { ConfirmLoginSheet } from './ConfirmLoginSheet'
-import { Stat } from './cells'
 import { FundingSheet } from './FundingSheet'
-import { gainPercent } from './figures'
+import { MarketFigures, MarketHeader } from './MarketHeader'
 import { OrderBook } from './OrderBook'
 import { OrderPanel } from './OrderPanel'
 import { PerpTabs } from './PerpTabs'
 import { PromoSheet } from './PromoSheet'
 import { StrengthBar } from './StrengthBar'
 import { SymbolPicker } from './SymbolPicker'
-import { timeLeft } from './timeLeft'
 import { useAccount } from './useAccount'
-import { type Markets, useMarkets } from './useMarkets'
+import { useMarkets } from './useMarkets'
 import { useOrderForm } from './useOrderForm'
 import { usePromotion } from './usePromotion'
 
@@ -68,7 +63,7 @@ export function Perp() {
 
   return (
     <View style={{ flex: 1 }}>
-      <Header
+      <MarketHeader
         markets={markets}
         onPickMarket={() => setSheet('markets')}
         onOpenAccount={() => setSheet('account')}
@@ -144,107 +139,8 @@ export function Perp() {
   )
 }
 
-type HeaderProps = { markets: Markets; onPickMarket: () => void; onOpenAccount: () => void }
-
-function Header({ markets, onPickMarket, onOpenAccount }: HeaderProps) {
-  const t = useT()
-  const tc = useTradeColors()
-  const navigation = useNavigation()
-  const { symbol, symbols, ticker } = markets
-  const change = ticker?.change24hPct ?? 0
-  return (
-    <View style={styles.header}>
-      <Pressable
-        role="button"
-        testID="perp-market"
-        disabled={!symbols.length}
-        onPress={onPickMarket}
-        style={styles.market}
-      >
-        {symbol ? <TokenLogo symbol={symbol} size={26} /> : <ActivityIndicator color={tc.link} />}
-        <Text numberOfLines={1} style={styles.symbol}>
-          {symbol || '--'}
-          <Text style={{ fontSize: 12, color: tc.sub }}>/USDC</Text>
-        </Text>
-        <Icon name="chevron-down" size={16} color={tc.sub} />
-      </Pressable>
-      <Text
-        style={[
-          styles.change,
-          change < 0
-            ? { color: tc.sell, backgroundColor: tc.sellTint }
-            : { color: tc.buy, backgroundColor: tc.buyTint },
-        ]}
-      >
-        {gainPercent(change)}
-      </Text>
-      <Pressable
-        role="button"
-        aria-label={t('行情')}
-        hitSlop={8}
-        disabled={!symbol}
-        onPress={() =>
-          navigation.navigate('TokenDetail', {
-            tokenKey: `perp:${symbol}`,
-            symbol,
-            chain: null,
-            hint: 'perp',
-          })
-        }
-      >
-        <Icon name="candles" size={22} color={tc.text} />
-      </Pressable>
-      <Pressable
-        role="button"
-        onPress={onOpenAccount}
-        style={[styles.account, { backgroundColor: tc.chipBg }]}
-      >
-        <Text style={{ fontWeight: '700', color: tc.chipText }}>{t('账户')}</Text>
-      </Pressable>
-    </View>
-  )
-}
-
-function MarketFigures({ markets: { markPx, ticker, funding } }: { markets: Markets }) {
-  const t = useT()
-  const next = funding?.nextFundingTime
-  const rate = funding?.fundingRate
-  return (
-    <View style={styles.figures}>
-      <Stat big fits label={t('标记价格')} value={fmtPrice(markPx)} />
-      <Stat
-        fits
-        label={next ? `${t('资金费率')} · ${timeLeft(next - Date.now())}` : t('资金费率')}
-        value={rate === undefined ? '--' : `${(rate * 100).toFixed(4)}%`}
-      />
-      <Stat fits label={t('未平仓量')} value={fmtCompactUsd(ticker?.openInterest)} />
-      <Stat fits label={t('24h 量')} value={fmtCompactUsd(ticker?.vol24h)} />
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 16,
-    paddingVertical: 10,
-  },
-  market: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
-  symbol: { flexShrink: 1, fontSize: 17, fontWeight: '800' },
-  change: {
-    fontSize: 13,
-    fontWeight: '700',
-    paddingHorizontal: 7,
-    paddingVertical: 3,
-    borderRadius: 6,
-    overflow: 'hidden',
-    fontVariant: ['tabular-nums'],
-  },
-  account: { borderRadius: TR.radius.chip, paddingHorizontal: 10, paddingVertical: 8 },
   body: { paddingHorizontal: 16, paddingBottom: 28, gap: 14 },
-  figures: { flexDirection: 'row', gap: 8 },
   columns: { flexDirection: 'row', gap: 14 },
   divider: { height: 8, marginHorizontal: -16 },
   note: { fontSize: 11, lineHeight: 16 },
