@@ -109,11 +109,14 @@ export function useOnboarding() {
   }
 
   async function signUp(tempToken: string, address: string) {
-    const { setSession, setPendingShowCode } = useSession.getState()
-    const account = await mpc2.call<{ token: string; userId: number; recoveryCode?: string }>(
-      'createWallet',
-      { tempToken, email: address },
-    )
+    const { setSession, setPendingShowCode, setMpcWanted } = useSession.getState()
+    setMpcWanted(true) // a closed sheet must not end the work on the keys
+    const account = await mpc2
+      .call<{ token: string; userId: number; recoveryCode?: string }>('createWallet', {
+        tempToken,
+        email: address,
+      })
+      .finally(() => setMpcWanted(false))
     await markLocalPasskey(address)
     // Whoever closed the sheet may have signed in to another account since.
     if (useSession.getState().user) return

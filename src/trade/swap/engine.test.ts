@@ -62,6 +62,22 @@ test('a token is approved for exactly its amount, and swapped once the chain kno
   expect(steps.at(-1)).toBe('请确认兑换(Face ID)…')
 })
 
+test('the USDT of Ethereum gets a new allowance once the old one is gone', async () => {
+  allowances('1', '1', '0', '2500000')
+  const fromTok = { ...USDT, address: '0xdAC17F958D2ee523a2206206994597C13D831ec7' }
+  await run(evmBuild, { fromTok, fromChain: 'ETH', toChain: 'ETH' })
+  const amounts = signed.map(({ args }) => String(args.data).slice(74).replace(/^0+/, ''))
+  expect(amounts).toEqual(['', '2625a0', ''])
+})
+
+test.each([
+  ['token', USDT, { amountIn: '2500001' }],
+  ['coin', { ...USDT, isNative: true }, { value: '2500001' }],
+])('nothing is signed that takes more of a %s than was typed', async (_, fromTok, more) => {
+  await expect(run({ ...evmBuild, ...more }, { fromTok })).rejects.toThrow('build 返回异常')
+  expect(signed).toEqual([])
+})
+
 test('without the allowance no swap goes out, for it would only cost its fee', async () => {
   allowances('0')
   await expect(run(evmBuild)).rejects.toThrow('代币授权没完成,请重试')

@@ -56,6 +56,9 @@ export const ALLOWANCE_CHAINS: ReadonlySet<string> = new Set([
   'ARBITRUM',
 ])
 
+/** Takes a new allowance only when nothing is left of the old one. */
+const ETHEREUM_USDT = '0xdac17f958d2ee523a2206206994597c13d831ec7'
+
 const SIGN_MS = 180_000
 const TRON_SIGN_MS = 240_000
 const ALLOWANCE_POLL_MS = 5000
@@ -177,6 +180,7 @@ export async function executeSwap(
     recipient,
     solPublicKey: solAddr || undefined,
   })
+  const units = parseUnits(order.amountIn, fromTok.decimals)
   const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
   switch (built?.kind) {
@@ -199,7 +203,7 @@ export async function executeSwap(
         {
           built,
           fromContract: isNative(fromTok) ? undefined : fromTok.address,
-          amountInRaw: parseUnits(order.amountIn, fromTok.decimals),
+          amountInRaw: units,
           userId: user.id,
           wallet: walletRef(wallet),
         },
@@ -208,8 +212,12 @@ export async function executeSwap(
       return { txHash: txid }
     }
     case 'evm_tx': {
+      const spender = built.routerAddress || built.to
+      if (!spender || takesMore(order, built, units)) throw refusal(t('build 返回异常'))
       const authorizeId = await authorizeGas(order)
-      if (!isNative(fromTok)) await ensureAllowance(order, built, report)
+      if (!isNative(fromTok)) {
+        await ensureAllowance(order, spender, BigInt(built.amountIn || units), report)
+      }
       report(confirm)
       const { txHash } = await signMpc().call<{ txHash: string }>(
         'evmCall',
@@ -258,47 +266,61 @@ async function authorizeGas({ sponsor, fromChain, fromTok, fromAddress, wallet }
   }
 }
 
+/** Whether a transaction would take more than was typed. Units are base units. */
+function takesMore({ fromTok, fromChain, toChain }: SwapOrder, built: SwapBuild, typed: string) {
+  // A bridge may ask for its own fee on top, in the chain's coin.
+  const coins = isNative(fromTok) && fromChain === toChain ? built.value : undefined
+  return [built.amountIn, coins].some((units) => BigInt(units || 0) > BigInt(typed))
+}
+
 /** Lets the exchange's contract take exactly what this swap needs. */
 async function ensureAllowance(
-  { fromChain: chain, fromTok, amountIn, fromAddress: owner, user, wallet }: SwapOrder,
-  built: SwapBuild,
+  { fromChain: chain, fromTok, fromAddress: owner, user, wallet }: SwapOrder,
+  spender: string,
+  needed: bigint,
   report: (text: string) => void,
 ) {
   const token = fromTok.address
-  const spender = built.routerAddress || built.to || ''
-  const needed = BigInt(built.amountIn || parseUnits(amountIn, fromTok.decimals))
-  const isEnough = async () => {
+  const canAsk = ALLOWANCE_CHAINS.has(chain)
+  /** Nothing while it is not known: a further approval does no harm. */
+  const allowed = async () => {
+    if (!canAsk) return undefined
     try {
       const { allowance } = await Swap.allowance({ chain, token, owner, spender })
-      return allowance !== undefined && BigInt(allowance) >= needed
+      return allowance === undefined ? undefined : BigInt(allowance)
     } catch {
-      return false // not known: a further approval does no harm
+      return undefined
     }
   }
-  const canAsk = ALLOWANCE_CHAINS.has(chain)
-  if (canAsk && (await isEnough())) return
-
-  report('授权额度不足,请确认授权(Face ID)…')
-  await signMpc().call(
-    'evmCall',
-    {
-      chain,
-      to: token,
-      data: erc20ApproveData(spender, needed),
-      value: '0',
-      userId: user.id,
-      wallet: walletRef(wallet),
-    },
-    SIGN_MS,
-  )
-  report('授权已广播,等待上链(约 30s)…')
-  if (!canAsk) return wait(BLIND_WAIT_MS)
-  for (let poll = 0; poll < ALLOWANCE_POLLS; poll++) {
-    await wait(ALLOWANCE_POLL_MS)
-    if (await isEnough()) return
+  async function approve(units: bigint, isThere: (allowance: bigint) => boolean) {
+    report('授权额度不足,请确认授权(Face ID)…')
+    await signMpc().call(
+      'evmCall',
+      {
+        chain,
+        to: token,
+        data: erc20ApproveData(spender, units),
+        value: '0',
+        userId: user.id,
+        wallet: walletRef(wallet),
+      },
+      SIGN_MS,
+    )
+    report('授权已广播,等待上链(约 30s)…')
+    if (!canAsk) return wait(BLIND_WAIT_MS)
+    for (let poll = 0; poll < ALLOWANCE_POLLS; poll++) {
+      await wait(ALLOWANCE_POLL_MS)
+      const allowance = await allowed()
+      if (allowance !== undefined && isThere(allowance)) return
+    }
+    // Without it the swap would fail on the chain and still cost its fee.
+    throw new Error('代币授权没完成,请重试')
   }
-  // Without it the swap would fail on the chain and still cost its fee.
-  throw new Error('代币授权没完成,请重试')
+
+  const rest = (await allowed()) ?? 0n
+  if (rest >= needed) return
+  if (rest && token.toLowerCase() === ETHEREUM_USDT) await approve(0n, (units) => units === 0n)
+  await approve(needed, (units) => units >= needed)
 }
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))

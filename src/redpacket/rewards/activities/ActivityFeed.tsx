@@ -22,14 +22,14 @@ function ActivityCard({ a }: { a: ActivityItem }) {
   const title = (isEnglish && a.titleEn) || a.title
   const description = (isEnglish && a.descriptionEn) || a.description
   const picture = (isEnglish && a.imageUrlEn) || a.imageUrl
-  const { linkUrl } = a
+  const url = /^https?:\/\//i.test(a.linkUrl ?? '') ? a.linkUrl : undefined
 
   return (
     <Pressable
       style={[S.card, styles.card]}
-      disabled={!linkUrl}
-      accessibilityRole={linkUrl ? 'link' : undefined}
-      onPress={() => navigate('DAppBrowser', { url: linkUrl })}
+      disabled={!url}
+      accessibilityRole={url ? 'link' : undefined}
+      onPress={() => navigate('DAppBrowser', { url })}
     >
       {!!picture && <Image source={picture} contentFit="cover" style={styles.picture} />}
       {!!(title || description) && (
