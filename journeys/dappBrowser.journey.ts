@@ -52,7 +52,14 @@ async function balanceOf(address: string, chain: string) {
 test('a site sees the wallet once the user allows it, and gets true signatures and refusals', async () => {
   await ask('Connect wallet', () => ann.button('Reject').click())
   await site().getByText('No wallet connected').waitFor()
+  const solanaKey = () =>
+    result().evaluate(async () => {
+      const { solana } = window as unknown as { solana: { connect(how: object): Promise<object> } }
+      return solana.connect({ onlyIfTrusted: true }).then(JSON.stringify, String)
+    })
+  expect(await solanaKey()).toBe('Error: not connected')
   const account = await ask('Connect wallet', () => ann.button('Connect').click())
+  expect(await solanaKey()).toContain('publicKey')
 
   const signature = (await ask('Message', confirm)) as Hex
   const message = 'Hello from the playground'
@@ -103,4 +110,95 @@ test('tabs outlast the visit, and a site that was disconnected no longer sees th
   await ann.tap('Disconnect')
   await site().getByText('No wallet connected').waitFor()
   expect(ann.complaints).toEqual([])
+})
+
+const SEARCH = '/api/consumer/v1/consumer/discover/search'
+const field = (label: string) => ann.page.getByLabel(label, { exact: true })
+
+test('what a DApp was allowed to take is listed, and is gone once it was taken back', async () => {
+  await ann.open()
+  await ann.get('tab-discover').click()
+  await ann.button('Playground').first().click()
+  await ann.button('Open anyway').click()
+  const dapp = ann.page.frameLocator('iframe[src*="/dapps/"]')
+  await dapp.getByRole('button', { name: 'Connect wallet' }).click()
+  await ann.button('Connect').click()
+  await dapp.getByRole('button', { name: 'Approve all USDC' }).click()
+  await ann.page.getByRole('checkbox').click()
+  await ann.button('Confirm').click()
+  await ann.confirmDevice()
+  await dapp.getByText(/0x[0-9a-f]{64}/).waitFor()
+
+  await ann.open()
+  await ann.get('home-more').click()
+  await ann.tap('Approvals')
+  await ann.sees('Unlimited USDC')
+  const spender = await ann.page.getByLabel(/^0x\w{40}$/).getAttribute('aria-label')
+  await ann.doubleTap('Revoke (approve 0)')
+  await ann.confirmDevice()
+  await ann.sees('Revocation sent')
+  await ann.tap('OK')
+  await ann.sees(/^Revocation sent\. Waiting/)
+  await ann.page.getByText('Unlimited USDC').waitFor({ state: 'detached', timeout: 20_000 })
+
+  // The chain itself says so too.
+  await ann.get('approval-network').click()
+  await ann.tap('Ethereum')
+  await ann.closed()
+  await field('Token contract address').fill('0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48')
+  await field('Spender address').fill(spender ?? '')
+  await ann.button('Check allowance').click()
+  await ann.sees('0 USDC')
+  expect(await ann.button('Revoke (approve 0)').isDisabled()).toBe(true)
+  expect(ann.complaints).toEqual([])
+})
+
+test('favorites and recent visits are kept, and a late answer does not replace a newer one', async () => {
+  await ann.open()
+  await ann.get('tab-discover').click()
+  await ann.button('Favorite Uniswap').click()
+  const address = field('Search DApps or enter a URL')
+  await address.fill(`${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`)
+  await ann.button('Open').click()
+  await ann.button('Open anyway').waitFor()
+  await ann.open()
+  await ann.get('tab-discover').click()
+  await ann.button('Favorites only').click()
+  await ann.sees('Uniswap')
+  expect(await ann.button('Playground').count()).toBe(0)
+
+  await address.tap()
+  await ann.sees('Recently visited')
+  await ann.page.getByText(/^127\.0\.0\.1:\d+$/).tap()
+  await ann.button('Open anyway').waitFor()
+
+  await ann.open()
+  await ann.tap('Search token / contract / URL')
+  const box = field('Token / contract / DApp URL')
+  await world.dev('fault', { path: SEARCH, delayMs: 2000 })
+  const late = ann.page.waitForResponse(/search\?q=usdt/)
+  await box.fill('usdt')
+  await box.press('Enter')
+  await box.fill('usdc')
+  await box.press('Enter')
+  await ann.sees('USDC')
+  await (await late).finished()
+  await ann.page.waitForTimeout(200)
+  expect(await ann.page.getByText('USDT', { exact: true }).isVisible()).toBe(false)
+  expect(ann.complaints).toEqual([])
+})
+
+test('links that cannot be paired with are answered in plain words', async () => {
+  await ann.open()
+  await ann.get('home-more').click()
+  await ann.tap('WalletConnect')
+  const paste = async (text: string) => {
+    await ann.page.evaluate((copied) => navigator.clipboard.writeText(copied), text)
+    await ann.button('Paste link').click()
+  }
+  await paste('https://example.com')
+  await ann.sees('Not a WalletConnect link')
+  await ann.tap('OK')
+  await paste(`WC:${'a'.repeat(64)}@2?relay-protocol=irn&symKey=${'b'.repeat(64)}`)
+  await ann.sees(/^WalletConnect is not set up in this version/)
 })

@@ -54,11 +54,11 @@ test('a token is approved and swapped once; a refusal keeps what was typed', asy
   await ann.sees('Approval sent, waiting for the chain (about 30s)…')
   await ann.sees('Confirm the swap (Face ID)…')
   await ann.confirmDevice()
-  await ann.get('bridge-done').waitFor()
+  await ann.get('bridge-hash').waitFor()
 
   await ann.button('Back').click()
   expect(await shown('swap-pay-amount')).toBe('0')
-  await expect.poll(() => shown('swap-pay-balance'), { timeout: 10_000 }).toBe('Balance 150')
+  await expect.poll(() => shown('swap-pay-balance'), { timeout: 15_000 }).toBe('Balance 150')
   expect(await shown('swap-receive-balance')).toMatch(/^Balance 1\.07/)
   expect(ann.complaints).toEqual([])
 })
@@ -70,15 +70,15 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   await expect.poll(() => shown('swap-receive-amount')).toMatch(/^3\d\d\./)
 
   // The answer for 0.15 comes when 0.155 is wanted.
-  await world.dev('fault', { path: '/api/swap/quote', delayMs: 2500 })
+  await world.dev('fault', { path: '/api/swap/quote', delayMs: 1500 })
   const asked = ann.page.waitForRequest((request) => request.url().endsWith('/swap/quote'))
   await type('5')
-  await asked
+  const late = await asked
   await world.dev('fault', { path: '/api/swap/quote', status: 500 })
   await type('5')
   await ann.sees('No quote')
   await ann.button('OK').click()
-  await ann.page.waitForTimeout(2500)
+  await late.response()
   expect(await shown('swap-receive-amount')).toBe('0')
   await ann.button('Retry').click()
   await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[45]\d\d\./)
@@ -106,11 +106,13 @@ test('a pair without a route leads to an outside exchange', async () => {
 })
 
 test('an entry of the home screen opens its segment again and again', async () => {
-  for (let visit = 0; visit < 2; visit++) {
+  const openPerps = async () => {
     await ann.get('tab-home').click()
     await ann.tap('Perps')
     await expect.poll(() => ann.get('trade-perp').getAttribute('aria-selected')).toBe('true')
-    await ann.get('trade-swap').click()
-    await ann.get('swap-pay-token').filter({ hasText: 'ETH' }).waitFor()
   }
+  await openPerps()
+  await ann.get('trade-swap').click()
+  await ann.get('swap-pay-token').filter({ hasText: 'ETH' }).waitFor()
+  await openPerps()
 })

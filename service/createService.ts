@@ -11,6 +11,7 @@ import { dev } from './dev/dev'
 import { devSettings } from './dev/settings'
 import { ServiceError } from './errors'
 import { exchange } from './exchange/exchange'
+import { hongbao } from './hongbao/hongbao'
 import { keys } from './keys/keys'
 import { oneOrigin } from './oneOrigin'
 import { pages } from './pages/pages'
@@ -72,6 +73,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   exchange(service)
   dapps(service)
   rewards(service)
+  hongbao(service)
   site(service, settings)
   await pages(app, distDir)
   return service

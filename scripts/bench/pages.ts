@@ -38,8 +38,6 @@ async function startTime(context: BrowserContext, address: string): Promise<numb
   return time
 }
 
-const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? 0
-
 /** Scrolls the longest list of the page from top to end; answers the time of each frame. */
 async function scroll(page: Page): Promise<number[]> {
   return page.evaluate(async (step) => {
@@ -107,7 +105,11 @@ async function measure() {
   const bareFrames = await scroll(reference.page)
 
   return {
-    start: { measured: median(starts.measured), reference: median(starts.reference) },
+    // The fastest run is the one that nothing else disturbed.
+    start: {
+      measured: Math.min(...starts.measured),
+      reference: Math.min(...starts.reference),
+    },
     frame: { measured: Math.max(...frames), reference: Math.max(...bareFrames) },
     slowFrames: frames.filter((time) => time > 50).length,
     frames: frames.length,

@@ -91,7 +91,7 @@ function signBare(shares: readonly [Uint8Array, Uint8Array], digest: Uint8Array)
 }
 
 /** In turns, so that whatever else this machine does slows both alike. */
-async function medians(...works: (() => unknown)[]): Promise<number[]> {
+async function fastest(...works: (() => unknown)[]): Promise<number[]> {
   const times: number[][] = works.map(() => [])
   for (let run = 0; run < ROUNDS; run += 1) {
     for (const [index, work] of works.entries()) {
@@ -100,7 +100,7 @@ async function medians(...works: (() => unknown)[]): Promise<number[]> {
       times[index]?.push(performance.now() - start)
     }
   }
-  return times.map((list) => list.sort((a, b) => a - b)[ROUNDS / 2] ?? 0)
+  return times.map((list) => Math.min(...list))
 }
 
 const service = await createService({ port, dataDir, distDir: dataDir })
@@ -115,8 +115,8 @@ const works = [
   () => signer.ecdsa('EVM', randomBytes(100), 'keccak256'),
   () => signBare(shares, randomBytes(32)),
 ]
-await medians(...works) // both are warm now
-const [measured, reference] = await medians(...works)
+await fastest(...works) // both are warm now
+const [measured, reference] = await fastest(...works)
 console.log(JSON.stringify({ measured, reference }))
 
 await service.app.close()

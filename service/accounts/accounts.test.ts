@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { startService, type TestService } from '../testClient'
 
@@ -56,6 +58,17 @@ test('a code ends after ten minutes, after five wrong tries and with its success
   expect((await verify('cat@example.test', late)).status).toBe(400)
 })
 
+test('nobody can go on guessing with ever new codes', async () => {
+  const email = 'ida@example.test'
+  for (let right = 0; right < 3; right += 1) await verify(email, await requestCode(email))
+  const ask = () => running.call('POST', '/auth/email-otp', { body: { email } })
+  for (let unused = 0; unused < 10; unused += 1) expect((await ask()).status).toBe(200)
+  later(11)
+  expect((await ask()).status).toBe(429)
+  later(61)
+  expect((await ask()).status).toBe(200)
+})
+
 test('a code for the recovery key signs nobody in', async () => {
   running.service.accounts.accountFor('dan@example.test')
   const { body } = await verify(
@@ -106,4 +119,7 @@ test('a deleted account leaves nothing behind', async () => {
     left: number
   }
   expect(left).toBe(0)
+  for (const file of ['service.db', 'service.db-wal']) {
+    expect(readFileSync(join(running.service.dataDir, file)).includes('somewhere')).toBe(false)
+  }
 })

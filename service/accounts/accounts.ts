@@ -173,6 +173,7 @@ export function accounts(service: Service, news: Notices): Accounts {
       db.prepare('delete from sessions where user_id = ?').run(userId)
       db.prepare('delete from users where id = ?').run(userId)
     })()
+    db.exec('pragma wal_checkpoint(truncate)') // the log still holds what was deleted
     return { ok: true }
   })
 

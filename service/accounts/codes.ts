@@ -7,7 +7,9 @@ import { digest, newToken } from './secrets'
 const CODE_LIFE_MS = 10 * 60_000
 const TEMP_TOKEN_LIFE_MS = 30 * 60_000
 const MAX_TRIES = 5
-const MAX_CODES_PER_LIFE = 10
+/** With five tries each: a guesser needs years, and only codes that nobody entered count. */
+const MAX_CODES_PER_HOUR = 10
+const HOUR_MS = 60 * 60_000
 
 const subjects: Record<string, { zh: string; en: string }> = {
   // texts off: the e-mail is written in the language that its reader asked for
@@ -45,8 +47,8 @@ export function codes(db: Database, mailbox: Mailbox) {
       const last = db
         .prepare('select sent, sent_since from codes where email = ? and purpose = ?')
         .get(email, purpose) as { sent: number; sent_since: number } | undefined
-      const recent = last && last.sent_since > now - CODE_LIFE_MS ? last : null
-      if (recent && recent.sent >= MAX_CODES_PER_LIFE) {
+      const recent = last && last.sent_since > now - HOUR_MS ? last : null
+      if (recent && recent.sent >= MAX_CODES_PER_HOUR) {
         throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
       }
       const code = String(randomInt(1_000_000)).padStart(6, '0')
@@ -82,7 +84,7 @@ export function codes(db: Database, mailbox: Mailbox) {
         db.prepare('update codes set tries = tries + 1 where email = ?').run(email)
         throw new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
       }
-      db.prepare('update codes set expires_at = 0 where email = ? and purpose = ?').run(
+      db.prepare('update codes set expires_at = 0, sent = 0 where email = ? and purpose = ?').run(
         email,
         match.purpose,
       )

@@ -29,6 +29,7 @@ test.each([
   ['symbol=ETH&tokenKey=base:native', { kind: 'crypto', swap: { chain: 'BASE' } }],
   [`tokenKey=eth:${USDT.toLowerCase()}`, { kind: 'onchain', chain: 'ETH', contract: USDT }],
   ['tokenKey=perp:BTC&hint=perp', { kind: 'crypto', symbol: 'BTC', swap: undefined }],
+  ['tokenKey=perp:GOLD&symbol=GOLD', { kind: 'crypto', symbol: 'GOLD', swap: undefined }],
   ['tokenKey=eth:0x0000000000000000000000000000000000000001', { kind: 'unknown' }],
   ['symbol=NOSUCHCOIN', { kind: 'unknown' }],
 ])('%s is resolved', async (query, answer) => {

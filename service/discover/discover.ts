@@ -2,6 +2,7 @@ import { BASE } from '../consumer/base'
 import { type Coin, coinBySymbol } from '../consumer/coins'
 import { findToken, type ListedToken, listedTokens, readToken } from '../consumer/tokens'
 import type { Service } from '../context'
+import { markets, tickerOf } from '../exchange/markets'
 import { barsOf, figuresOf, poolAddresses, poolsOf } from './localMarket'
 import { chainOf, networkOf } from './networks'
 import { securityReport } from './securityReport'
@@ -17,6 +18,9 @@ const INTERVALS: Record<string, [lengthMs: number, count: number]> = {
   '1M': [DAY, 365],
   '1Y': [7 * DAY, 260],
 }
+
+/** The perpetual contract on a coin, a share or a commodity. */
+const contractOn = (symbol?: string) => markets.find((market) => market.symbol === symbol)
 
 const isNative = (token: ListedToken) => token.address === 'NATIVE'
 const isSwappable = ({ chain }: ListedToken) => !['BTC', 'BTC_TR', 'SUI'].includes(chain)
@@ -97,7 +101,7 @@ export function discover(service: Service) {
   })
 
   app.get<Questions>(`${BASE}/discover/crypto-candles`, ({ query }) => {
-    const coin = coinBySymbol(query.symbol ?? '')
+    const coin = coinBySymbol(query.symbol ?? '') ?? contractOn(query.symbol)?.coin
     const interval = INTERVALS[query.tf ?? '1D']
     return { list: coin?.usd && interval ? barsOf(coin, ...interval) : [] }
   })
@@ -106,6 +110,13 @@ export function discover(service: Service) {
     const { symbol = '', tokenKey = '' } = query
     const [network, contract = ''] = tokenKey.split(/:(.*)/)
     const chain = chainOf(network)
+
+    const traded = network === 'perp' ? contractOn(contract) : undefined
+    if (traded && traded.category !== 'crypto') {
+      const { priceUsd, change24h, high24h, low24h, vol24h } = figuresOf(traded.coin)
+      const figures = { priceUsd, change24h, high24h, low24h, vol24h }
+      return { kind: 'crypto', symbol: traded.symbol, ticker: traded.symbol, ...figures }
+    }
 
     if (chain && contract && contract !== 'native') {
       const facts = await readToken(service, chain, contract)
@@ -138,6 +149,27 @@ export function discover(service: Service) {
       }),
     }
   })
+
+  app.get<Questions>('/api/radar/v1/radar/perp-stats', ({ query }) => {
+    const market = contractOn(query.symbol)
+    if (!market) return {}
+    const { markPx, indexPx, funding, openInterest, vol24h, change24hPct } = tickerOf(
+      market,
+      Date.now(),
+    )
+    return {
+      stats: {
+        funding,
+        openInterestUsd: openInterest,
+        maxLeverage: market.maxLeverage,
+        markPx,
+        oraclePx: indexPx,
+        dayNtlVlm: vol24h,
+        change24h: change24hPct,
+      },
+    }
+  })
+
   // Sharing trades is not there yet, so nobody has shared one.
   app.get('/api/social/v1/social/token/:key/trades', () => ({ list: [], nextCursor: null }))
 }

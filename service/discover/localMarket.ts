@@ -12,7 +12,8 @@ import type { ListedToken } from '../consumer/tokens'
 
 const HOUR = 3_600_000
 const priced = coins.filter((coin) => coin.usd)
-const rankOf = (coin: Coin) => priced.indexOf(coin) + 1
+/** Shares and commodities stand behind the last coin. */
+const rankOf = (coin: Coin) => priced.indexOf(coin) + 1 || priced.length + 1
 
 /** The further down the list, the smaller the coin. */
 const supplyOf = (coin: Coin) => 1.9e12 / rankOf(coin) ** 1.4 / (coin.usd ?? 1)

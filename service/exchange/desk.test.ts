@@ -98,6 +98,16 @@ test.each([
   },
 )
 
+test('the guards of an order that was cancelled do not close a later position', () => {
+  const { desk, buy, order, move, lots } = openMarket()
+  const id = desk.limit(ANN, BTC, order(1), 900)
+  desk.guard(ANN, BTC, [{ kind: 'tp', price: 950, direction: 1 }])
+  desk.cancel(ANN, 'orders', String(id))
+  buy(1)
+  move(1000)
+  expect([lots(), desk.triggers(ANN)]).toEqual([1, []])
+})
+
 test('who cannot carry a loss is closed out and owes nothing', () => {
   const { desk, buy, order, move, lots, balance, heard } = openMarket()
   buy(9)

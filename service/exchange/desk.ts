@@ -145,6 +145,21 @@ export function openDesk(
     return lots > 0 ? offered <= price : offered >= price
   }
 
+  /** An open order that ends takes the guards along that only it could have needed. */
+  function dropOrder(id: number | string, address: string): boolean {
+    return db.transaction(() => {
+      if (!drop('orders', id, address)) return false
+      const isGuarded = (table: string) => `exists (
+        select 1 from exchange_${table} held where held.address = guard.address
+        and held.symbol = guard.symbol and held.lots * guard.direction > 0)`
+      db.prepare(
+        `delete from exchange_triggers as guard where address = ?
+         and not ${isGuarded('positions')} and not ${isGuarded('orders')}`,
+      ).run(address)
+      return true
+    })()
+  }
+
   /** Runs something that waited. What the exchange refuses now is over; it reports nothing. */
   function runWaiting(work: (fills: Fill[]) => void, end: () => void) {
     try {
@@ -166,7 +181,7 @@ export function openDesk(
           drop('orders', id, address)
           fills.push(trade(address, market, terms, price, { bps: FEE_BPS.maker }))
         },
-        () => drop('orders', id, address),
+        () => dropOrder(id, address),
       )
     }
   }
@@ -330,7 +345,7 @@ export function openDesk(
 
     /** False when there is no such order of this user any more. */
     cancel: (address: string, table: 'orders' | 'triggers' | 'twaps', id: string) =>
-      drop(table, id, address),
+      table === 'orders' ? dropOrder(id, address) : drop(table, id, address),
 
     /** Everything that time and prices bring about. */
     tick(now = Date.now()) {

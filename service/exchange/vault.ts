@@ -204,13 +204,23 @@ export function vault(service: Service, accounts: Accounts) {
       if (deadline <= Date.now() / 1000) throw new ServiceError(400, 'request expired', 'EXPIRED')
 
       db.transaction(() => {
+        const known = db
+          .prepare('select signature from exchange_withdrawals where address = ? and nonce = ?')
+          .get(address, nonce) as Pick<Withdrawal, 'signature'> | undefined
+        // A browser repeats a request by itself when the connection broke before the answer.
+        if (known?.signature === signature) return
+        if (known) throw new ServiceError(409, 'nonce used already', 'NONCE')
         if (amount + WITHDRAW_FEE > accounts.standing(address).withdrawable) {
           throw new ServiceError(400, '账户可提现金额不足', 'BALANCE')
         }
-        const { changes } = db
-          .prepare('insert or ignore into exchange_withdrawals values (?, ?, ?, ?, ?, ?)')
-          .run(address, nonce, amount, deadline, signature, 'pending')
-        if (!changes) throw new ServiceError(409, 'nonce used already', 'NONCE')
+        db.prepare('insert into exchange_withdrawals values (?, ?, ?, ?, ?, ?)').run(
+          address,
+          nonce,
+          amount,
+          deadline,
+          signature,
+          'pending',
+        )
         accounts.book(address, -amount - WITHDRAW_FEE)
       })()
     },

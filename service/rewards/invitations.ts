@@ -1,9 +1,19 @@
 import { randomBytes } from 'node:crypto'
 import type { FastifyRequest } from 'fastify'
+import type { Database } from 'libsql'
 import { BASE } from '../consumer/base'
 import type { Service } from '../context'
 
 const THIRTY_DAYS = 30 * 24 * 3600
+
+export function inviteCode(db: Database, userId: number): string {
+  db.prepare('insert or ignore into invite_codes values (?, ?)').run(
+    userId,
+    randomBytes(4).toString('hex').toUpperCase(),
+  )
+  const row = db.prepare('select code from invite_codes where user_id = ?').get(userId)
+  return (row as { code: string }).code
+}
 
 /**
  * Whoever follows an invitation link and then opens an account counts as invited. A cookie remembers
@@ -21,15 +31,6 @@ export function invitations({ app, db, accounts, origin }: Service) {
       inviter_id integer not null references users on delete cascade, registered_at text not null);
   `)
 
-  function codeOf(userId: number): string {
-    db.prepare('insert or ignore into invite_codes values (?, ?)').run(
-      userId,
-      randomBytes(4).toString('hex').toUpperCase(),
-    )
-    const row = db.prepare('select code from invite_codes where user_id = ?').get(userId)
-    return (row as { code: string }).code
-  }
-
   const inviteesOf = (userId: number) =>
     db
       .prepare(
@@ -40,7 +41,7 @@ export function invitations({ app, db, accounts, origin }: Service) {
 
   app.get(`${BASE}/invite/me`, (request) => {
     const { userId } = accounts.session(request)
-    const code = codeOf(userId)
+    const code = inviteCode(db, userId)
     const total = inviteesOf(userId).length
     return { code, shareUrl: `${origin}/invite/${code}`, stats: { total } }
   })

@@ -22,7 +22,7 @@ import { contractOf, ORDER_GAS, type Order } from './order'
 const ORDER_SECONDS = 15 * 60
 
 const owner = privateKeyToAccount(keccak256(toHex('Zelvian exchange')))
-export const exchangeAddress = getContractAddress({ from: owner.address, nonce: 0n })
+const exchangeAddress = getContractAddress({ from: owner.address, nonce: 0n })
 
 /** The exchange's contract on the EVM chains, put there when a chain first needs it. */
 export function evmExchange(service: Service) {

@@ -59,7 +59,9 @@ export function AccountSheet(props: {
   )
 }
 
-export function PrimaryButton(props: Action & { disabled?: boolean; busy?: boolean }) {
+type ButtonProps = Action & { disabled?: boolean; busy?: boolean; quiet?: boolean }
+
+export function PrimaryButton(props: ButtonProps) {
   const off = props.disabled || props.busy
   const press = useSingleTap(() => {
     Keyboard.dismiss()
@@ -67,16 +69,18 @@ export function PrimaryButton(props: Action & { disabled?: boolean; busy?: boole
   })
   return (
     <Pressable
-      style={[S.btn, off && S.btnDisabled]}
+      style={[S.btn, props.quiet && S.btnGhost, off && S.btnDisabled]}
       disabled={off}
       accessibilityRole="button"
       testID={props.testID}
       onPress={press}
     >
       {props.busy ? (
-        <ActivityIndicator color="#fff" size={18} />
+        <ActivityIndicator color={props.quiet ? theme.color.muted : '#fff'} size={18} />
       ) : (
-        <Text style={[S.btnText, { textAlign: 'center' }]}>{props.label}</Text>
+        <Text style={[props.quiet ? S.btnGhostText : S.btnText, { textAlign: 'center' }]}>
+          {props.label}
+        </Text>
       )}
     </Pressable>
   )

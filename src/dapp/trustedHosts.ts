@@ -35,7 +35,7 @@ export function setTrustedHosts(list: unknown) {
 }
 
 /** The hosts whose pages may use the wallet without an extra warning. */
-export function getTrustedHosts(): string[] {
+function getTrustedHosts(): string[] {
   return [...new Set([new URL(webHost).host, ...(named ?? [])])]
 }
 

@@ -19,6 +19,8 @@ export function DappView(props: DappViewProps) {
       style={{ flex: 1 }}
       applicationNameForUserAgent={userAgentSuffix}
       injectedJavaScriptBeforeContentLoaded={firstScript}
+      // Android may run the first one in the page before. A second run changes nothing.
+      injectedJavaScript={firstScript}
       // The view hands what this list excludes to the system unseen; `allows` judges everything.
       originWhitelist={['*']}
       onShouldStartLoadWithRequest={(request) => allows(request.url, request.isTopFrame !== false)}

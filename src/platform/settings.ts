@@ -29,3 +29,11 @@ export const exchangeHost: string = process.env.EXPO_PUBLIC_EXCHANGE_HOST ?? `${
 
 /** The project under which the push service issues this app's device tokens: a UUID. */
 export const pushProjectId: string = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
+
+/** Where links to Telegram and X lead. The local service has pages that stand in for the two. */
+export const telegramHost: string =
+  process.env.EXPO_PUBLIC_TELEGRAM_HOST ?? `${webHost}/social/telegram`
+export const xHost: string = process.env.EXPO_PUBLIC_X_HOST ?? `${webHost}/social/x`
+
+/** The bot that checks memberships, without its "@". */
+export const telegramBot: string = process.env.EXPO_PUBLIC_TELEGRAM_BOT ?? 'ZelvianBot'

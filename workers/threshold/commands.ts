@@ -40,7 +40,7 @@ export function thresholdCommands(rounds: KeyRounds) {
     },
     // The authenticator itself uses the hardware key store where there is one.
     enrollSe: async () => null,
-    // Passkeys of other devices go on working: their owner signs them out in the device list.
+    // Passkeys of other devices may stay: they let nobody in without a session or an e-mailed code.
     purgeOldCredsThisAccount: async () => null,
   } satisfies Commands
 }

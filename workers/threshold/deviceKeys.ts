@@ -23,23 +23,32 @@ export const writeDeviceKey = (userId: number, walletId: number, key: DeviceKey)
 /** Shares as they lie at the service, by wallet: fetched once, unlocked for each use. */
 const lockedShares = new Map<number, string>()
 
+const fetchShare = async (walletId: number) =>
+  (await callService<{ share: string }>(`/threshold/device-share/${walletId}`)).share
+
 export async function openShare(walletId: number, key: DeviceKey): Promise<KeyShare> {
-  const locked =
-    lockedShares.get(walletId) ??
-    (await callService<{ share: string }>(`/threshold/device-share/${walletId}`)).share
+  const locked = lockedShares.get(walletId) ?? (await fetchShare(walletId))
   const share = await unlockShare(key, locked)
   lockedShares.set(walletId, locked)
   return share
 }
 
-/** Keeps keys that came from elsewhere, once they have opened their wallets. Answers those wallets. */
+/**
+ * Keeps keys that came from elsewhere, once they have opened their wallets. Answers those wallets: a
+ * damaged one, or one that a stranger added to the account, does not hold back the others.
+ */
 export async function adoptDeviceKeys(
   userId: number,
-  keys: { walletId: number; key: DeviceKey }[],
+  keys: { walletId: number; key: DeviceKey | null }[],
 ): Promise<number[]> {
+  const adopted: number[] = []
   for (const { walletId, key } of keys) {
-    await openShare(walletId, key)
+    const locked = await fetchShare(walletId)
+    const fits = key && (await unlockShare(key, locked).catch(() => null))
+    if (!fits) continue
     await writeDeviceKey(userId, walletId, key)
+    adopted.push(walletId)
   }
-  return keys.map(({ walletId }) => walletId)
+  if (adopted.length === 0 && keys.length > 0) throw new Error('钱包备份无效,请重试')
+  return adopted
 }

@@ -4,7 +4,7 @@ import { callService } from '../service'
 
 export type Account = { token: string; userId: number }
 
-type Options = { challenge: string; passkeys: string[] }
+type Options = { email: string; challenge: string; passkeys: string[] }
 
 const bytes = (text: string) => Uint8Array.from(base64urlnopad.decode(text))
 const text = (data: ArrayBuffer | Uint8Array) =>
@@ -25,11 +25,14 @@ async function isAnyHere(passkeys: string[]): Promise<boolean> {
   return records.some(Boolean)
 }
 
-/** Signs in with the passkey that this device has for the account. */
-export async function login({ email }: { email: string }): Promise<Account> {
-  const { challenge, passkeys } = await callService<Options>('/passkey/login-options', {
-    body: { email },
-  })
+/** For whoever proved an e-mail address, or else for the signed-in account. */
+const askOptions = (proof: { tempToken?: string } = {}) =>
+  callService<Options>('/passkey/options', { body: proof })
+
+/** Proves the account's passkey on this device and goes on under a new session. */
+export const login = async (): Promise<Account> => signIn(await askOptions())
+
+async function signIn({ challenge, passkeys }: Options): Promise<Account> {
   const credential = (await prompting(() =>
     navigator.credentials.get({
       publicKey: {
@@ -51,7 +54,7 @@ export async function login({ email }: { email: string }): Promise<Account> {
   })
 }
 
-async function create(options: Options & { email: string }, deviceName?: string) {
+async function create(options: Options, deviceName?: string) {
   const credential = (await prompting(() =>
     navigator.credentials.create({
       publicKey: {
@@ -80,15 +83,11 @@ async function create(options: Options & { email: string }, deviceName?: string)
 
 /** Signs in whoever proved an e-mail address, and leaves a passkey of the account on this device. */
 export async function register({ tempToken }: { tempToken: string }): Promise<Account> {
-  const options = await callService<Options & { email: string }>('/passkey/create-options', {
-    body: { tempToken },
-  })
-  return (await isAnyHere(options.passkeys)) ? login(options) : create(options)
+  const options = await askOptions({ tempToken })
+  return (await isAnyHere(options.passkeys)) ? signIn(options) : create(options)
 }
 
 export async function ensurePasskey({ deviceName }: { deviceName?: string }) {
-  const options = await callService<Options & { email: string }>('/passkey/create-options', {
-    body: {},
-  })
+  const options = await askOptions()
   if (!(await isAnyHere(options.passkeys))) await create(options, deviceName)
 }

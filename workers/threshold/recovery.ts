@@ -99,7 +99,7 @@ export async function restoreAllV2({ userId, code }: WithCode) {
 
   const keys = boxes.map(async ({ walletId, box }) => ({
     walletId,
-    key: await open<DeviceKey>(pair, box),
+    key: await open<DeviceKey>(pair, box).catch(() => null),
   }))
   return { restored: await adoptDeviceKeys(userId, await Promise.all(keys)) }
 }

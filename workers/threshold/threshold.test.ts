@@ -181,6 +181,12 @@ test('a second wallet is covered by the same code, even when the last answer is 
   expect(await fresh.call('restoreAllV2', { userId, code: recoveryCode })).toEqual({
     restored: [walletId, second.walletId],
   })
+
+  // Whoever has stolen a session could add such a wallet.
+  service.db.prepare("update recovery_boxes set box = 'AAAA' where wallet_id = ?").run(walletId)
+  expect(await fresh.call('restoreAllV2', { userId, code: recoveryCode })).toEqual({
+    restored: [second.walletId],
+  })
 })
 
 test('only the owner gets a signature, and only for what the service was shown', async () => {
@@ -195,9 +201,17 @@ test('only the owner gets a signature, and only for what the service was shown',
   phone.token = token
 })
 
+test('what is signed for one chain is of no use on another', async () => {
+  const signer = await phone.signer(account.userId, account.walletId)
+  const digest = digestOf(message, 'sha256')
+  await expect(signer.eddsa('SOL', digest)).rejects.toThrow('不支持')
+  await expect(signer.ecdsa('TRX', digest, 'sha256')).rejects.toThrow('不支持')
+  const nonce = new TextEncoder().encode('0123456789abcdef0123456789abcdef')
+  expect(await signer.eddsa('SOL', nonce)).toHaveLength(64)
+})
+
 test('the recovery code brings the keys to a new device, a wrong code nothing', async () => {
   const fresh = device()
-  await expect(fresh.call('login', { email })).rejects.toThrow('no matching credential')
   const { token, userId } = await fresh.call<Created>('register', {
     tempToken: await emailProof(email),
   })
@@ -301,9 +315,29 @@ test('a linked device gets the keys through a relay that cannot read them', asyn
   await signsEverything(fresh, account)
 })
 
+test('a passkey lets nobody in without a session or a sign-in code', async () => {
+  const lost = device()
+  const stored = await lost.call<Created>('register', { tempToken: await emailProof(email) })
+  lost.token = stored.token
+  const codeOnly = device()
+  codeOnly.token = lost.token
+  await expect(codeOnly.call('login')).rejects.toThrow('no matching credential')
+
+  const { list } = await api<{ list: { id: number }[] }>('/devices', null, lost.token)
+  await ask(`${API}/devices/${list[0]?.id}`, {
+    method: 'DELETE',
+    headers: { authorization: `Bearer ${phone.token}` },
+  })
+  await expect(lost.call('login')).rejects.toThrow('登录已失效')
+  const tempToken = await emailProof(email, 'recovery_reset')
+  await expect(lost.call('register', { tempToken })).rejects.toThrow('验证已过期')
+  const back = await lost.call<Created>('register', { tempToken: await emailProof(email) })
+  expect(back.userId).toBe(account.userId)
+})
+
 test('the passkey signs in again, each time with a fresh answer', async () => {
   const requests = vi.spyOn(globalThis, 'fetch')
-  const { token, userId } = await phone.call<Created>('login', { email: email.toUpperCase() })
+  const { token, userId } = await phone.call<Created>('login')
   expect(userId).toBe(account.userId)
   expect(await api('/auth/me', null, token)).toMatchObject({ user: { email, tier: 'passkey' } })
   const [url, request] = requests.mock.lastCall ?? []

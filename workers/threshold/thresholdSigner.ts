@@ -11,6 +11,13 @@ import * as taproot from './taproot'
 /** Public, and slow to compute. */
 const addressesByWallet = new Map<number, ReturnType<typeof addressesOf>>()
 
+/**
+ * One key serves Solana and Sui, and Sui signs 32-byte digests: a page that asks for a Solana message
+ * could get a signature that spends the Sui coins. No digest is made of letters and digits alone.
+ */
+const mayBeSuiDigest = (message: Uint8Array) =>
+  message.length === 32 && !/^[\w-]+$/.test(new TextDecoder().decode(message))
+
 /** Signs together with the service. */
 export async function thresholdSigner(
   rounds: KeyRounds,
@@ -47,7 +54,8 @@ export async function thresholdSigner(
       return device.signature(await ask('taproot', { nonce: device.nonce, digest }))
     },
 
-    async eddsa(_family, message) {
+    async eddsa(family, message) {
+      if (family === 'SOL' && mayBeSuiDigest(message)) throw new Error('不支持签名这种内容')
       const device = eddsa.signOnDevice(share.eddsa, message)
       return device.signature(await ask('eddsa', { nonces: device.nonces, message }))
     },

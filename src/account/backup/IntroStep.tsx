@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
@@ -47,19 +47,13 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
               )}
             </Text>
           </View>
-          <Pressable
-            style={[S.btn, S.btnGhost, busy && S.btnDisabled]}
-            disabled={busy}
-            accessibilityRole="button"
+          <PrimaryButton
+            label={t('更换恢复码')}
+            quiet
+            busy={busy}
             onPress={resetCode}
             testID="recovery-rotate"
-          >
-            {busy ? (
-              <ActivityIndicator color={theme.color.muted} size={18} />
-            ) : (
-              <Text style={S.btnGhostText}>{t('更换恢复码')}</Text>
-            )}
-          </Pressable>
+          />
           <Text style={cardText.small}>
             {t('更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。')}
           </Text>

@@ -6,6 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useSingleTap } from '../../ui/useSingleTap'
 import { WalletHeader } from '../../ui/walletKit'
 
 /** The devices that are signed in to the account; all but this one can be signed out. */
@@ -85,7 +86,8 @@ export function DeviceManage() {
 
 function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut: () => void }) {
   const t = useT()
-  const { device, leaving, onSignOut } = props
+  const { device, leaving } = props
+  const signOut = useSingleTap(props.onSignOut)
   const name = device.device_name || device.name || t('设备')
   const about = [device.device_platform, signedInAt(device.created_at)].filter(Boolean)
 
@@ -98,7 +100,7 @@ function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut:
         <Text style={{ fontSize: 13, color: theme.color.muted }}>{about.join('  ·  ')}</Text>
       </View>
       {!device.current && (
-        <Pressable hitSlop={10} disabled={leaving} accessibilityRole="button" onPress={onSignOut}>
+        <Pressable hitSlop={10} disabled={leaving} accessibilityRole="button" onPress={signOut}>
           {leaving ? (
             <ActivityIndicator size={18} color={theme.color.muted} />
           ) : (

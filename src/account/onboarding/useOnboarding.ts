@@ -111,17 +111,19 @@ export function useOnboarding() {
   async function signUp(tempToken: string, address: string) {
     const { setSession, setPendingShowCode, setMpcWanted } = useSession.getState()
     setMpcWanted(true) // a closed sheet must not end the work on the keys
-    const account = await mpc2
-      .call<{ token: string; userId: number; recoveryCode?: string }>('createWallet', {
-        tempToken,
-        email: address,
-      })
-      .finally(() => setMpcWanted(false))
-    await markLocalPasskey(address)
-    // Whoever closed the sheet may have signed in to another account since.
-    if (useSession.getState().user) return
-    await setSession(account.token, account.userId, address)
-    if (account.recoveryCode) setPendingShowCode(account.recoveryCode, true)
+    try {
+      const account = await mpc2.call<{ token: string; userId: number; recoveryCode?: string }>(
+        'createWallet',
+        { tempToken, email: address },
+      )
+      await markLocalPasskey(address)
+      // Whoever closed the sheet may have signed in to another account since.
+      if (useSession.getState().user) return
+      await setSession(account.token, account.userId, address)
+      if (account.recoveryCode) setPendingShowCode(account.recoveryCode, true)
+    } finally {
+      setMpcWanted(false)
+    }
   }
 
   async function verify() {

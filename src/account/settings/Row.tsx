@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useSingleTap } from '../../ui/useSingleTap'
 
 /** A card of rows with a rule between them, under the title of its group. */
 export function Rows({ title, children }: { title?: string; children: ReactNode }) {
@@ -46,13 +47,14 @@ type Props = {
 
 export function Row(props: Props) {
   const { title, note, alarming, urgent, destructive, busy, onPress, end, testID } = props
+  const press = useSingleTap(onPress)
   const leadsOn = onPress && !destructive
   return (
     <Pressable
       style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
       disabled={!onPress || busy}
       accessibilityRole={onPress && 'button'}
-      onPress={onPress}
+      onPress={press}
       testID={testID}
     >
       <View style={{ flex: 1 }}>

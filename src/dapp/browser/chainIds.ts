@@ -1,7 +1,7 @@
 import { CHAINS, getChain } from '../../wallet/chains/catalogue'
 
 /** Pages learn these ids even when the service lists a chain without one. */
-export const EVM_CHAIN_IDS: Readonly<Record<string, number>> = {
+const EVM_CHAIN_IDS: Readonly<Record<string, number>> = {
   ETH: 1,
   ARBITRUM: 42161,
   BASE: 8453,

@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 
-export const HIST_KEY = 'vx_browser_history'
+const HIST_KEY = 'vx_browser_history'
 const HISTORY_MAX = 20
 
 /** Addresses opened last, latest first. */

@@ -2,7 +2,7 @@ import { dappHost } from '../catalogue'
 import type { BrowserTab } from './browserSession'
 
 /** A tab that has a web view. */
-export type LivePage = {
+type LivePage = {
   tabId: string
   /** The address that the app gave the web view; the page may have moved on since. */
   source: string

@@ -5,7 +5,6 @@ import { versionName } from '../../platform/appVersion'
 import { sharedAddresses } from '../connections'
 import type { Family } from '../protocol'
 import { providerScript } from '../providers/providerScript'
-import { originOf } from './originOf'
 
 type Page = {
   viewSecret: string
@@ -14,6 +13,15 @@ type Page = {
   url: string
   /** Whether that page, and only its site, knows the wallet from the start. */
   maySeeWallet: boolean
+}
+
+/** Empty for text that is no address: no page has that origin. */
+function originOf(url: string): string {
+  try {
+    return new URL(url).origin
+  } catch {
+    return ''
+  }
 }
 
 /** What every page gets before its own scripts, with the wallet and the network of the moment. */

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -16,20 +16,22 @@ export function ConnectSheet({ prompt }: { prompt: ConnectPrompt }) {
   return (
     <Sheet visible title={t('连接请求')} onClose={() => resolve(false)} keepOpen>
       <SiteHeader host={host} title={host} />
-      <Text style={[styles.text, { color: tc.text }]}>
-        {t('这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。')}
-      </Text>
-      <View style={[styles.box, { backgroundColor: tc.card }]}>
-        <Text style={{ fontSize: 13, color: tc.sub }}>{t('将共享的地址')}</Text>
-        {addresses.map((address) => (
-          <Text key={address} selectable style={[styles.address, { color: tc.text }]}>
-            {address}
-          </Text>
-        ))}
-      </View>
-      <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
-        {t('连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。')}
-      </Text>
+      <ScrollView style={{ flexShrink: 1 }}>
+        <Text style={[styles.text, { color: tc.text }]}>
+          {t('这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。')}
+        </Text>
+        <View style={[styles.box, { backgroundColor: tc.card }]}>
+          <Text style={{ fontSize: 13, color: tc.sub }}>{t('将共享的地址')}</Text>
+          {addresses.map((address) => (
+            <Text key={address} selectable style={[styles.address, { color: tc.text }]}>
+              {address}
+            </Text>
+          ))}
+        </View>
+        <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
+          {t('连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。')}
+        </Text>
+      </ScrollView>
       <AnswerButtons yes={t('连接')} no={t('拒绝')} onAnswer={resolve} />
     </Sheet>
   )

@@ -1,6 +1,7 @@
 import { getRandomValues } from 'expo-crypto'
 import { signMpc } from '../../account/keys/bridge'
 import { Swap } from '../../api/wallet'
+import { fromBaseUnits } from '../../wallet/amounts'
 import { padUint } from '../../wallet/padUint'
 import { ALLOWANCE_CHAINS, erc20ApproveData, parseUnits } from '../swap/engine'
 import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
@@ -70,16 +71,23 @@ export async function osdexDeposit(
  * Moves USDC back to the wallet. It costs no network fee: the wallet signs what the exchange then
  * sends to the chain. `amount` is decimal text in whole USDC.
  */
-export async function osdexWithdraw(ctx: OsdexAuthContext, amount: string): Promise<unknown> {
+export async function osdexWithdraw(
+  ctx: OsdexAuthContext,
+  amount: string,
+  /** From here on a failure without an answer may be a success. */
+  onSubmit?: () => void,
+): Promise<unknown> {
   await osdexEnsureToken(ctx)
   const { vault, usdcDecimals } = await osdexConfig()
   if (!vault) throw new Error('暂时无法获取合约信息,请稍后再试')
+  const units = parseUnits(amount, usdcDecimals)
+  if (units === '0') throw new Error('请输入有效金额')
 
   const nonce = randomWord().toString()
   const deadline = String(Math.floor(Date.now() / 1000) + WITHDRAWAL_SECONDS)
   const typedData = withdrawalData(vault, {
     user: ctx.address,
-    amount: parseUnits(amount, usdcDecimals),
+    amount: units,
     nonce,
     deadline,
   })
@@ -88,9 +96,16 @@ export async function osdexWithdraw(ctx: OsdexAuthContext, amount: string): Prom
     { chain: OSDEX_CHAIN, typedData: JSON.stringify(typedData), ...signerOf(ctx) },
     SIGN_MS,
   )
+  await osdexEnsureToken(ctx) // another wallet may have traded while this one signed
+  onSubmit?.()
   return req('POST', '/withdraw-submit', {
     auth: true,
-    body: { amount: Number(amount), nonce, deadline, userSig: signature },
+    body: {
+      amount: Number(fromBaseUnits(BigInt(units), usdcDecimals)),
+      nonce,
+      deadline,
+      userSig: signature,
+    },
     timeoutMs: SUBMIT_MS,
   })
 }

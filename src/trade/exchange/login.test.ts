@@ -71,6 +71,8 @@ test('what the exchange refuses is not tried again', async () => {
   await expect(client.req('POST', '/order', { auth: true })).rejects.toThrow('no')
   expect(client.osdexToken()).toBeNull()
   expect(await client.osdexEnsureToken(ctx)).toBe('new')
+  client.refuseSession('old') // a late answer to a request of before
+  expect(client.osdexToken()).toBe('new')
 })
 
 test.each([

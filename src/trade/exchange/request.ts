@@ -41,13 +41,16 @@ export async function req<Answer>(
     const answer = parseJson(await response.text())
     if (response.ok) return answer as Answer
 
-    if (response.status === 401) refuseSession(headers.authorization ?? null)
+    if (response.status === 401 && headers.authorization) refuseSession(headers.authorization)
     const message = pickErrMsg(answer) || response.statusText || 'request failed'
     throw new ApiError(message, response.status, (answer as { code?: unknown } | null)?.code)
   } finally {
     clearTimeout(timer)
   }
 }
+
+/** No answer is not a refusal: the exchange may have done it. */
+export const isUnanswered = (error: unknown) => !(error instanceof ApiError) || error.status >= 500
 
 function parseJson(text: string): unknown {
   try {

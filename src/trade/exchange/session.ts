@@ -25,18 +25,18 @@ export const osdexActiveAddr = (): string | null => current?.addr ?? null
 
 /** Makes a new login the current one and keeps it for the next start. */
 export async function holdSession(session: OsdexSession): Promise<void> {
-  current = session
   try {
     await secureStore.set(nameOf(session.addr), JSON.stringify(session))
   } catch {
     // Then it lasts until the app closes.
   }
+  current = session // last, so that whoever waited for it goes on with this address
 }
 
-/** Drops the current login after the exchange refused a request; `token` is what it was sent. */
-export function refuseSession(token: string | null): void {
-  current = null
+/** The exchange refused a login; a newer one, or one of another address, stays. */
+export function refuseSession(token: string): void {
   refusedToken = token
+  if (current?.token === token) current = null
 }
 
 /** The usable login of an address, which becomes the current one; null when there is none. */

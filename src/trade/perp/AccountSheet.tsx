@@ -1,8 +1,6 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { humanError } from '../../ui/humanError'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -12,6 +10,7 @@ import { numOr0 } from '../exchange/records'
 import { KV, Stat } from './cells'
 import { figure } from './figures'
 import type { Account } from './useAccount'
+import { useWrite } from './useWrite'
 
 const REFUSALS: Record<string, string> = {
   already_granted: '你已领取过该体验金',
@@ -33,26 +32,18 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
   const t = useT()
   const tc = useTradeColors()
   const { account, claimable, isLoggedIn, refresh } = state
-  const [isClaiming, setClaiming] = useState(false)
+  const { write, running } = useWrite(refresh)
   const bonus = numOr0(account?.bonusBalance)
   const usd = (value?: number) => (value === undefined ? '--' : `$${figure(value, 2)}`)
   const ratio = account?.marginRatio
 
-  async function claim(campaign: string) {
-    setClaiming(true)
-    try {
+  const claim = (campaign: string) =>
+    write('claim', '体验金领取失败', async () => {
       const { granted, amount, reason = '' } = await osdexClaimBonus(campaign)
-      if (granted) {
-        const received = amount ? `+${figure(amount, 2)} USDC` : ''
-        Alert.alert(t('体验金已到账'), received)
-      } else Alert.alert(t('暂时无法领取'), t(REFUSALS[reason] ?? '体验金领取失败,请稍后再试'))
+      if (granted) Alert.alert(t('体验金已到账'), amount ? `+${figure(amount, 2)} USDC` : '')
+      else Alert.alert(t('暂时无法领取'), t(REFUSALS[reason] ?? '体验金领取失败,请稍后再试'))
       await refresh()
-    } catch (error) {
-      Alert.alert(t('体验金领取失败'), humanError(error))
-    } finally {
-      setClaiming(false)
-    }
-  }
+    })
 
   return (
     <Sheet visible={visible} onClose={onClose} title={t('合约账户')}>
@@ -78,7 +69,7 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
           {claimable && (
             <GradientButton
               label={t('领取体验金')}
-              loading={isClaiming}
+              loading={!!running}
               onPress={() => claim(claimable.key)}
             />
           )}

@@ -17,7 +17,7 @@ import {
 import { osdexDeposit, osdexWithdraw } from '../exchange/funding'
 import { osdexConfig } from '../exchange/markets'
 import type { OsdexConfig, PerpAccount } from '../exchange/records'
-import { OSDEX_CHAIN } from '../exchange/request'
+import { isUnanswered, OSDEX_CHAIN } from '../exchange/request'
 import { holdingOf } from '../token/spotOrder'
 import { NumberField } from './NumberField'
 import { ctxOrNull } from './signer'
@@ -67,19 +67,27 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
     if (isRunning.current) return
     isRunning.current = true
     setBusy(true)
+    let isSubmitted = false
+    function finish(title: string, message: string) {
+      Alert.alert(t(title), t(message))
+      onClose()
+      setTimeout(reload, RELOAD_AFTER_MS)
+    }
     try {
       if (deposits) {
         await osdexDeposit(ctx, amount, { t, onStatus: setProgress })
-        Alert.alert(t('充值已提交'), t('到账约需 30 秒,由结算服务自动入账。'))
+        finish('充值已提交', '到账约需 30 秒,由结算服务自动入账。')
       } else {
         setProgress(t('请确认提现(Face ID)…'))
-        await osdexWithdraw(ctx, amount)
-        Alert.alert(t('提现已提交'), t('免 gas 由中继代发,稍后到账。'))
+        await osdexWithdraw(ctx, amount, () => {
+          isSubmitted = true
+        })
+        finish('提现已提交', '免 gas 由中继代发,稍后到账。')
       }
-      onClose()
-      setTimeout(reload, RELOAD_AFTER_MS)
     } catch (error) {
-      Alert.alert(t(deposits ? '充值失败' : '提现失败'), humanError(error))
+      if (isSubmitted && isUnanswered(error)) {
+        finish('交易所没有答复', '提现可能已经提交。重试之前,请先查看账户余额。')
+      } else Alert.alert(t(deposits ? '充值失败' : '提现失败'), humanError(error))
     } finally {
       isRunning.current = false
       setProgress('')

@@ -89,6 +89,7 @@ export function LeverageSheet({ visible, onClose, leverage, onChange, cap, avail
         label={t('该杠杆最大可开')}
         value={available > 0 ? `${figure(available * draft, 0)} USDC` : '--'}
       />
+      <KV label={t('保证金模式')} value={t('全仓')} />
       <View
         style={[
           styles.warning,

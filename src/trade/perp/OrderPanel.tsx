@@ -11,7 +11,7 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { ConfirmOrderSheet } from './ConfirmOrderSheet'
 import { KV } from './cells'
-import { dollars, figure } from './figures'
+import { dollars, figure, fixed } from './figures'
 import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
@@ -47,6 +47,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
   const [asked, setAsked] = useState<Order | null>(null)
   const { order, typed, enter, maxQty } = form
   const { symbol, type, leverage, reduceOnly: closes } = order
+  const most = `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
   const close = () => setSheet(null)
 
   function ask(next: Order) {
@@ -154,11 +155,17 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
 
       <View>
         <KV label={t('可用')} value={isLoggedIn ? `${figure(form.available, 2)} USDC` : '--'} />
-        <KV
-          label={t(closes ? '可平' : '最大可开')}
-          value={isLoggedIn ? `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}` : '--'}
-        />
-        {!closes && <KV label={t('保证金')} value={dollars(form.margin)} />}
+        {closes ? (
+          <KV label={t('可平')} value={isLoggedIn ? most : '--'} />
+        ) : (
+          <>
+            <KV
+              label={t('成本 / 最大')}
+              value={isLoggedIn ? `${fixed(form.margin, 2)} / ${most}` : '--'}
+            />
+            <KV label={t('保证金')} value={dollars(form.margin)} />
+          </>
+        )}
       </View>
       <GradientButton
         height={46}

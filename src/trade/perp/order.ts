@@ -1,4 +1,3 @@
-import { ApiError } from '../../api/ApiError'
 import { decimalText, fromBaseUnits, parseAmount, toBaseUnits } from '../../wallet/amounts'
 import { osdexOrder, osdexTrigger, osdexTwap } from '../exchange/orders'
 
@@ -77,9 +76,6 @@ export const leverageSteps = (steps: number[], cap: number): number[] => [
   ...steps.filter((step) => step < cap),
   cap,
 ]
-
-/** No answer is not a refusal: the exchange may have done it. */
-export const isUnanswered = (error: unknown) => !(error instanceof ApiError) || error.status >= 500
 
 /** Answers whether the position got the guards that were asked for. */
 export async function placeOrder(order: Order): Promise<boolean> {

@@ -25,7 +25,7 @@ import type {
   PerpTrigger,
   PerpTwap,
 } from '../exchange/records'
-import { osdexActiveAddr, osdexLogout, osdexToken } from '../exchange/session'
+import { loadSession, osdexActiveAddr, osdexLogout, osdexToken } from '../exchange/session'
 import { openOsdexWs } from '../exchange/stream'
 import { livePosition } from './livePosition'
 import { ctxOrNull } from './signer'
@@ -51,7 +51,7 @@ const NOTHING: Holdings = {
   claimable: null,
 }
 
-/** The client holds one login at a time; it must be this address's. */
+/** The client holds one login at a time, of whichever wallet asked last. */
 const isCurrent = (address: string) => osdexActiveAddr() === address.toLowerCase()
 
 /** The active wallet's account on the exchange: its login, and everything it holds. */
@@ -82,10 +82,16 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   }, [address, isFocused])
 
   const refresh = useCallback(async () => {
-    if (!isLoggedIn || !isCurrent(address)) return
+    // A refresh that was planned before the wallet changed must not bring its login back.
+    if (ctxOrNull()?.address !== address) return
     refreshes.current += 1
     const number = refreshes.current
+    async function logOut() {
+      await osdexLogout(address)
+      setLoginOf((current) => (current === address ? '' : current))
+    }
     try {
+      if (!(await loadSession(address))) return await logOut()
       const account = await osdexAccountMe()
       const news = await Promise.all([
         osdexPositionsMe(),
@@ -99,13 +105,12 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
       if (!isCurrent(address) || number !== refreshes.current) return
       const [positions, orders, triggers, twaps, fills, claimable] = news
       setHeld({ address, account, positions, orders, triggers, twaps, fills, claimable })
+      setLoginOf(address) // an order may have logged in anew
     } catch (error) {
       // Anything else passes, and what was known stays on the screen.
-      if (!(error instanceof ApiError) || error.status !== 401) return
-      await osdexLogout(address)
-      setLoginOf((current) => (current === address ? '' : current))
+      if (error instanceof ApiError && error.status === 401) await logOut()
     }
-  }, [isLoggedIn, address])
+  }, [address])
 
   usePoll(isLoggedIn && isFocused ? address : null, 8000, refresh, () => {})
 

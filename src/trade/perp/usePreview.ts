@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react'
 import { osdexOrderPreview } from '../exchange/account'
+import { loadSession } from '../exchange/session'
 import { useAnswer } from '../token/useAnswer'
 import type { Order } from './order'
+import { ctxOrNull } from './signer'
 
 const TYPING_PAUSE_MS = 350
 
@@ -26,9 +28,10 @@ export function usePreview(
     return () => clearTimeout(timer)
   }, [question])
 
-  const { last } = useAnswer(asked, async () => ({
-    order,
-    preview: await osdexOrderPreview(request),
-  }))
+  const { last } = useAnswer(asked, async () => {
+    const address = ctxOrNull()?.address
+    if (!address || !(await loadSession(address))) return null
+    return { order, preview: await osdexOrderPreview(request) }
+  })
   return question && last?.order === order ? last.preview : null
 }

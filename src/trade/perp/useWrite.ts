@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { osdexEnsureToken } from '../exchange/login'
-import { isUnanswered } from './order'
+import { isUnanswered } from '../exchange/request'
 import { ctxOrNull } from './signer'
 
 /** The exchange needs a moment until its lists show what it did. */

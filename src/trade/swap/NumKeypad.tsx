@@ -12,8 +12,7 @@ const ROWS: Key[][] = [
   ['.', '0', 'back'],
 ]
 
-export const keyHeight = (windowHeight: number) =>
-  windowHeight < 680 ? 46 : windowHeight < 760 ? 52 : 58
+const keyHeight = (windowHeight: number) => (windowHeight < 680 ? 46 : windowHeight < 760 ? 52 : 58)
 
 export function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
   const t = useT()

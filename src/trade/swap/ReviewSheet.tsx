@@ -6,9 +6,9 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { balanceFigure, usdFigure } from '../../wallet/amounts'
+import { usdFigure } from '../../wallet/amounts'
 import { dispSym } from '../../wallet/chains/catalogue'
-import { figure } from './amountEntry'
+import { amountFigure } from './rateText'
 import { percentOf } from './SlippageSheet'
 import { QUOTE_MS } from './useQuote'
 import type { Swap } from './useSwap'
@@ -29,7 +29,7 @@ function useSecondsLeft(isShown: boolean, routeId?: string): number {
 }
 
 const leastOf = (amountOut: number, slippageBps: number) =>
-  balanceFigure(amountOut * (1 - slippageBps / 10_000))
+  amountFigure(amountOut * (1 - slippageBps / 10_000))
 
 function durationText(t: (text: string) => string, seconds = 0): string {
   return seconds >= 60
@@ -116,23 +116,24 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   const received = dispSym(swap.receive.token?.symbol)
   const amountOut = route.amountOutReadable ?? 0
   const price = amountOut > 0 ? Number(amount) / amountOut : 0
+  // Some providers leave a figure out, some say null.
   const { priceImpact, gasUsd, feeUsd } = route
 
   return (
     <View style={{ gap: 4 }}>
       <View style={[styles.panel, { backgroundColor: tc.btnBlue }]}>
-        <PanelRow label={t('你支付')}>{`${balanceFigure(amount)} ${paid}`}</PanelRow>
+        <PanelRow label={t('你支付')}>{`${amountFigure(Number(amount))} ${paid}`}</PanelRow>
         <PanelRow label={fmtT(t('你收到(最少 {n})'), { n: leastOf(amountOut, slippageBps) })}>
-          {`≈ ${balanceFigure(figure(amountOut))} ${received}`}
+          {`≈ ${amountFigure(amountOut)} ${received}`}
         </PanelRow>
       </View>
-      <DRow label={t('汇率')}>{`1 ${received} = ${balanceFigure(price)} ${paid}`}</DRow>
-      {priceImpact !== undefined && (
+      <DRow label={t('汇率')}>{`1 ${received} = ${amountFigure(price)} ${paid}`}</DRow>
+      {typeof priceImpact === 'number' && (
         <DRow label={t('价格影响')} color={tc.buy}>{`${priceImpact.toFixed(2)}%`}</DRow>
       )}
       <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
-      {gasUsd !== undefined && <DRow label={t('网络费')}>{`$${usdFigure(gasUsd)}`}</DRow>}
-      {feeUsd !== undefined && <DRow label={t('服务费')}>{`$${usdFigure(feeUsd)}`}</DRow>}
+      {typeof gasUsd === 'number' && <DRow label={t('网络费')}>{`$${usdFigure(gasUsd)}`}</DRow>}
+      {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{`$${usdFigure(feeUsd)}`}</DRow>}
       <DRow label={t('路由')}>{`${paid} → ${received} · ${route.provider}`}</DRow>
       <DRow label={t('预计耗时')}>{durationText(t, route.etaSec)}</DRow>
     </View>

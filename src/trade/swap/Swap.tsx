@@ -1,19 +1,18 @@
 import { type RouteProp, useRoute } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { TabParams } from '../../app/routes'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
-import { balanceFigure } from '../../wallet/amounts'
 import { ActionButton } from './ActionButton'
-import { figure, type Key } from './amountEntry'
+import type { Key } from './amountEntry'
 import { NumKeypad } from './NumKeypad'
 import { QuickAmounts } from './QuickAmounts'
 import { ResultOverlay } from './ResultOverlay'
 import { ReviewSheet } from './ReviewSheet'
-import { priceText } from './rateText'
+import { amountFigure, priceText } from './rateText'
 import { percentOf, SlippageSheet } from './SlippageSheet'
 import { SwapCard } from './SwapCard'
 import { SwapTokenPicker } from './SwapTokenPicker'
@@ -42,13 +41,17 @@ export function Swap() {
     { symbol: pay.token?.symbol ?? '', amount: Number(swap.amount) },
     { symbol: receive.token?.symbol ?? '', amount: route?.amountOutReadable ?? 0 },
   )
+  // On a small screen the rest of the form lies below the amounts.
+  const form = useRef<ScrollView>(null)
+  const showAmounts = () => form.current?.scrollTo({ y: 0 })
   const press = (key: Key) => {
+    showAmounts()
     if (!swap.press(key)) setFullSince(Date.now())
   }
 
   return (
     <View style={[styles.screen, { backgroundColor: tc.pageBg }]}>
-      <ScrollView style={{ flex: 1 }} contentContainerStyle={styles.form}>
+      <ScrollView ref={form} style={{ flex: 1 }} contentContainerStyle={styles.form}>
         <SwapCard
           label={t('支付')}
           side={pay}
@@ -75,14 +78,21 @@ export function Swap() {
           label={receives ? t('接收') : t('接收(预估)')}
           side={receive}
           balance={swap.receiveBalance}
-          amount={receives ? typed.receive : balanceFigure(figure(route?.amountOutReadable))}
+          amount={receives ? typed.receive : amountFigure(route?.amountOutReadable ?? 0)}
           active={receives}
           onActivate={() => swap.activate('receive')}
           onPick={() => setPicking('receive')}
           testID="swap-receive"
         />
 
-        <QuickAmounts symbol={pay.token?.symbol} spendable={swap.spendable} onFill={swap.fill} />
+        <QuickAmounts
+          symbol={pay.token?.symbol}
+          spendable={swap.spendable}
+          onFill={(amount) => {
+            showAmounts()
+            swap.fill(amount)
+          }}
+        />
         <View style={styles.row}>
           <Text style={{ color: tc.sub }}>{t('汇率')}</Text>
           <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>

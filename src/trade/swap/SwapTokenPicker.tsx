@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
@@ -35,11 +35,6 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
   if (half && half !== shown) setShown(half)
   const { chain } = swap[shown]
   const tokens = swap.lists[chain] ?? NONE
-  const { load } = swap
-
-  useEffect(() => {
-    if (half) void load(chain)
-  }, [half, chain, load])
 
   const found = useMemo(() => {
     const text = search.trim().toLowerCase()

@@ -128,8 +128,8 @@ export async function quoteSwap(
 }
 
 /** The recommended route, else the first that the app can run, else the first at all. */
-export function chooseRoute({ ok, routes = [], recommended_route_id }: SwapQuote) {
-  if (!ok) return null
+export function chooseRoute({ ok, routes, recommended_route_id }: SwapQuote) {
+  if (!ok || !routes) return null
   const runnable = routes.filter(({ kind }) => canExec(kind))
   const recommended = runnable.find(({ route_id }) => route_id === recommended_route_id)
   return recommended ?? runnable[0] ?? routes[0] ?? null

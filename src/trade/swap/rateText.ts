@@ -7,6 +7,12 @@ export function priceFigure(price: number): string {
   return balanceFigure(price, decimals)
 }
 
+/** For reading; a tiny amount gets the digits that tell it from nothing. */
+export function amountFigure(amount: number): string {
+  const short = balanceFigure(amount)
+  return short === '0' && amount > 0 ? priceFigure(amount) : short
+}
+
 type Amount = { symbol: string; amount: number }
 
 /** "1 BNB ≈ 679.5 USDT", or null while there is nothing to compare. */

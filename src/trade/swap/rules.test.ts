@@ -6,7 +6,7 @@ import { applyKey, type Key, shareOf, toPay } from './amountEntry'
 import { chooseRoute, erc20ApproveData, parseUnits } from './engine'
 import { reserveOf, shortageOf } from './fees'
 import { bestHolding, defaultPay, defaultReceive, otherReceive } from './pair'
-import { priceFigure } from './rateText'
+import { amountFigure, priceFigure } from './rateText'
 
 test.each<[string, Key, string]>([
   ['', '.', '0.'],
@@ -26,6 +26,11 @@ test('amounts that are worked out are plain decimals, never more than there is',
   expect(shareOf('0.0000012', 25)).toBe('0.0000003')
   expect(shareOf('0.123456789', 100)).toBe('0.12345678')
   expect(priceFigure(0.000123456789)).toBe('0.00012345')
+  expect([0, 0.00000012, 1234.5678901].map(amountFigure)).toEqual([
+    '0',
+    '0.00000012',
+    '1,234.56789',
+  ])
 })
 
 test.each([

@@ -5,9 +5,9 @@ import { Usage } from '../../api/account'
 import { type SwapToken, Tx } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
-import { balanceFigure } from '../../wallet/amounts'
 import { figure } from './amountEntry'
 import { executeSwap, type SwapOrder } from './engine'
+import { amountFigure } from './rateText'
 
 const BALANCES_AFTER_MS = 5000
 const USUAL_SECONDS = 180
@@ -75,7 +75,7 @@ export function useExecution(onSent: () => void) {
         fromSym: fromTok.symbol,
         toSym: toTok.symbol,
         fromAmt: amountIn,
-        toAmt: balanceFigure(figure(route.amountOutReadable)),
+        toAmt: amountFigure(route.amountOutReadable ?? 0),
         etaSec: route.etaSec || USUAL_SECONDS,
       })
     } catch (error) {

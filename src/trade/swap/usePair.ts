@@ -6,6 +6,9 @@ import { swapChains } from './engine'
 import { bestHolding, defaultPay, defaultReceive, otherReceive, type Side, sameToken } from './pair'
 import { useTokenLists } from './useTokenLists'
 
+/** Until a list has come, since nothing can be swapped without it. */
+const RETRY_MS = 5000
+
 const START: Side = { chain: 'BSC', token: null }
 
 /** The two halves of the swap: first what suits the wallet, then what the user chooses. */
@@ -32,18 +35,25 @@ export function usePair(params: TabParams['trade']) {
     setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
   }, [balances, payChosenBy, swapToChain])
 
-  useEffect(() => {
-    void load(pay.chain)
-    void load(receive.chain)
-  }, [load, pay.chain, receive.chain])
-
   const payList = lists[pay.chain]
+  const receiveList = lists[receive.chain]
+  const isComplete = !!payList && !!receiveList
+  useEffect(() => {
+    if (isComplete) return
+    const loadBoth = () => {
+      void load(pay.chain)
+      void load(receive.chain)
+    }
+    loadBoth()
+    const timer = setInterval(loadBoth, RETRY_MS)
+    return () => clearInterval(timer)
+  }, [isComplete, load, pay.chain, receive.chain])
+
   useEffect(() => {
     if (pay.token || !payList?.length) return
     setPay({ chain: pay.chain, token: defaultPay(payList, pay, balances) })
   }, [pay, payList, balances])
 
-  const receiveList = lists[receive.chain]
   useEffect(() => {
     if (!receiveList?.length) return
     const { chain, token } = receive
@@ -64,7 +74,6 @@ export function usePair(params: TabParams['trade']) {
     pay,
     receive,
     lists,
-    load,
     chooseChain: (half: 'pay' | 'receive', chain: string) => choose(half, { chain, token: null }),
     chooseToken: (half: 'pay' | 'receive', token: SwapToken) =>
       choose(half, { chain: (half === 'pay' ? pay : receive).chain, token }),

@@ -2,6 +2,8 @@ import { useCallback, useEffect, useState } from 'react'
 import { figure, isPositive, type Rate } from './amountEntry'
 import { type QuoteRequest, quoteSwap } from './engine'
 
+const RETRY_MS = 5000
+
 /**
  * What the two tokens are worth to each other, for amounts typed on the receiving side. The first
  * answer comes from a quote for a single unit; every later quote is passed to `learn`.
@@ -24,12 +26,18 @@ export function useRate(unit: QuoteRequest | null) {
     const request: QuoteRequest | null = JSON.parse(pair)
     if (!isUnknown || !request) return
     let current = true
-    quoteSwap(request).then(
-      ({ route }) => current && learn(request.amountIn, route?.amountOutReadable),
-      () => {}, // the first quote will tell
-    )
+    let timer: ReturnType<typeof setTimeout>
+    const ask = () =>
+      void quoteSwap(request).then(
+        ({ route }) => current && learn(request.amountIn, route?.amountOutReadable),
+        () => {
+          if (current) timer = setTimeout(ask, RETRY_MS)
+        },
+      )
+    ask()
     return () => {
       current = false
+      clearTimeout(timer)
     }
   }, [pair, isUnknown, learn])
 

@@ -13,7 +13,7 @@ export function useTokenLists() {
       const { tokens = [] } = await SwapAgg.tokens(chain)
       setLists((known) => ({ ...known, [chain]: tokens }))
     } catch {
-      asked.current.delete(chain) // whoever needs the list next asks again
+      asked.current.delete(chain) // the next call asks again
     }
   }, [])
 

@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
-export type Figure = { label: string; value: string; color?: string }
+type Figure = { label: string; value: string; color?: string }
 
 /** Labels with their figures below, a few to a row. */
 export function FigureGrid({ figures, columns }: { figures: readonly Figure[]; columns: number }) {

@@ -33,6 +33,8 @@ export const perp: TranslationTable = {
   交易所没有答复: 'No answer from the exchange',
   '请求可能已经生效。重试之前,请先查看持仓与委托。':
     'The request may have gone through. Check your positions and orders before you try again.',
+  '提现可能已经提交。重试之前,请先查看账户余额。':
+    'The withdrawal may have been submitted. Check your account balance before you try again.',
   确认平仓: 'Close position',
   确认开仓: 'Confirm order',
   '确认平仓(Face ID)': 'Close position (Face ID)',
@@ -119,7 +121,8 @@ export const perp: TranslationTable = {
   '时长(分钟)': 'Minutes',
   份数: 'Slices',
   可平: 'Can close',
-  最大可开: 'Max size',
+  '成本 / 最大': 'Cost / max',
+  保证金模式: 'Margin mode',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
     'Contracts are matched by OSDEX and settled on Arbitrum, with USDC as margin and signed by your own wallet. Trading with leverage is risky, so take care.',
   账户: 'Account',

@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+let bob: Phone
+
+beforeAll(async () => {
+  await world.open()
+  ;[ann, bob] = await Promise.all([world.phone(), world.phone()])
+  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+})
+afterAll(() => world.close())
+
+test('a friend claims through the link what its creator paid in', async () => {
+  await ann.get('home-more').click()
+  await ann.get('more-hongbao').click()
+  await ann.get('campaign-total').fill('12')
+  await ann.get('campaign-slots').fill('1')
+  await ann.button('Send red packet').click()
+  await ann.button('Confirm & Sign').click()
+  await ann.get('device-auth-cancel').click()
+  // Another try goes on with the same campaign. It starts although the payment is never reported.
+  await world.dev('fault', {
+    method: 'POST',
+    path: '/api/consumer/v1/consumer/hongbao/*',
+    status: 503,
+    times: 1,
+  })
+  await ann.doubleTap('Confirm & Sign')
+  await ann.confirmDevice()
+  await ann.sees('Red packet created')
+  await ann.sees('Ongoing')
+  const link = (await ann.get('campaign-link').textContent()) ?? ''
+
+  await bob.page.goto(link)
+  await bob.doubleTap('Claim red packet')
+  await bob.sees('You got 12 USDT')
+  await bob.sees(/· Received/)
+
+  await ann.tap('My red packets')
+  await ann.sees('Claimed 1/1 · All claimed')
+  expect(await ann.page.getByText('12 USDT · Lucky draw').count()).toBe(1)
+})

@@ -1,0 +1,36 @@
+/** A campaign as the database keeps it. */
+export type Campaign = {
+  code: string
+  creator_id: number
+  /** In the smallest units of the token. */
+  units: string
+  slots: number
+  mode: 'random' | 'equal'
+  created_at: string
+  ends_at: string
+  new_users_only: number
+  /** 0 when nobody has to be invited. */
+  invite_min: number
+  invite_mode: 'registered' | 'qualified'
+  tg_groups: string
+  x_targets: string
+  /** Who filled the pot; null until the chain has confirmed it. */
+  payer: string | null
+  /** The campaign is over and its pot empty. */
+  is_closed: number
+}
+
+export const campaignTables = `
+  create table if not exists campaigns (
+    code text primary key, creator_id integer not null, units text not null,
+    slots integer not null, mode text not null, created_at text not null, ends_at text not null,
+    new_users_only integer not null, invite_min integer not null, invite_mode text not null,
+    tg_groups text not null, x_targets text not null, payer text,
+    is_closed integer not null default 0);
+  create table if not exists campaign_payments (
+    id integer primary key, code text not null, user_id integer, address text,
+    units text not null, signed text, status text not null);
+  create unique index if not exists campaign_share_by_user on campaign_payments (code, user_id);
+  create unique index if not exists campaign_share_by_address
+    on campaign_payments (code, lower(address)) where user_id is not null;
+`

@@ -1,0 +1,107 @@
+import { useRef, useState } from 'react'
+import { View } from 'react-native'
+import { useSession } from '../../account/session'
+import { Hongbao, type HongbaoCampaign } from '../../api/account'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { shareText } from '../../platform/links'
+import { humanError, localizeMsg } from '../../ui/humanError'
+import { GradientButton } from '../../ui/walletKit'
+import { FollowCard } from './FollowCard'
+import { GateCard, GateText } from './GateCard'
+import { GhostButton } from './GhostButton'
+import { GroupCard } from './GroupCard'
+import { LinkBox } from './LinkBox'
+import { claimRefusal } from './refusals'
+import { meetsGates } from './state'
+
+export type GateProps = {
+  campaign: HongbaoCampaign
+  onError: (text: string) => void
+  reload: () => Promise<void>
+}
+
+/** True for whoever is signed in; others are asked to sign in. */
+export function isSignedIn(): boolean {
+  const { user, openOnboarding } = useSession.getState()
+  if (!user) openOnboarding('create')
+  return Boolean(user)
+}
+
+/** The conditions of a campaign that can be claimed, and the button that claims. */
+export function ClaimCards({ campaign, onError, reload }: GateProps) {
+  const t = useT()
+  const [isClaiming, setIsClaiming] = useState(false)
+  const running = useRef(false)
+  const isTooLate = campaign.newUsersOnly && campaign.notNewUser
+
+  async function claim() {
+    if (running.current || !isSignedIn()) return
+    running.current = true
+    onError('')
+    setIsClaiming(true)
+    try {
+      const answer = await Hongbao.claim(campaign.code)
+      if (!answer.ok) onError(localizeMsg(claimRefusal(answer)))
+      await reload()
+      if (answer.ok && answer.status === 'awaiting_wallet') offerWallet()
+    } catch (error) {
+      onError(humanError(error))
+    } finally {
+      running.current = false
+      setIsClaiming(false)
+    }
+  }
+
+  const offerWallet = () =>
+    Alert.alert(t('已为你锁定红包'), t('创建钱包后将自动到账,无需额外操作'), [
+      { text: t('知道了'), style: 'cancel' },
+      {
+        text: t('创建钱包'),
+        onPress: () => useSession.getState().openOnboarding('create'),
+      },
+    ])
+
+  const gate = { campaign, onError, reload }
+  return (
+    <View>
+      {campaign.newUsersOnly && (
+        <GateCard title="仅限新用户" isBarred={isTooLate}>
+          <GateText>
+            {t(isTooLate ? '你已领过其它红包,不符合资格' : '本红包仅向首次领取的新用户开放')}
+          </GateText>
+        </GateCard>
+      )}
+      {campaign.needTg && <GroupCard {...gate} />}
+      {campaign.needTwitter && <FollowCard {...gate} />}
+      {campaign.requireInvite && <InviteCard {...gate} />}
+      <GradientButton
+        label={t(isTooLate ? '不符合领取资格' : '抢红包')}
+        disabled={!meetsGates(campaign)}
+        loading={isClaiming}
+        onPress={() => void claim()}
+      />
+    </View>
+  )
+}
+
+function InviteCard({ campaign, reload }: GateProps) {
+  const t = useT()
+  const { inviteProgress = 0, inviteMin = 1, inviteDone, inviteShareUrl } = campaign
+  return (
+    <GateCard title="邀请新用户" isMet={inviteDone}>
+      <GateText>{fmtT(t('已邀请 {n}/{total}'), { n: inviteProgress, total: inviteMin })}</GateText>
+      {!inviteDone && !!inviteShareUrl && (
+        <>
+          <LinkBox url={inviteShareUrl} />
+          <GhostButton
+            label={t('分享邀请链接')}
+            // Without a share sheet the link can be copied.
+            onPress={() => void shareText(inviteShareUrl).catch(() => {})}
+          />
+          <GhostButton label={t('刷新进度')} onPress={() => void reload()} />
+        </>
+      )}
+    </GateCard>
+  )
+}

@@ -1,0 +1,128 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { HongbaoCampaign } from '../../api/account'
+import type { RouteParams } from '../../app/routes'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { GradientButton, WalletHeader } from '../../ui/walletKit'
+import { ClaimCards } from './ClaimCards'
+import { CreatorCard } from './CreatorCard'
+import { HeaderLink } from './HeaderLink'
+import { isOver, modeLabel, visitorLabel } from './state'
+import { useCampaign } from './useCampaign'
+
+/** The page behind a campaign's link. */
+export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHongbao'] } }) {
+  const t = useT()
+  const { goBack, navigate } = useNavigation()
+  const { code = '', justCreated = false, pendingFundTx } = route.params ?? {}
+  const { loaded, load } = useCampaign(code)
+  const [error, setError] = useState('')
+  const campaign = loaded.status === 'shown' ? loaded.campaign : null
+  const isCreator = justCreated || Boolean(campaign?.isMine)
+  const isClaimable =
+    campaign?.status === 'active' &&
+    !isOver(campaign, Date.now()) &&
+    !campaign.isMine &&
+    !campaign.mine
+
+  return (
+    <View style={S.screen} testID="screen-ClaimHongbao">
+      <WalletHeader
+        title={t('抢红包')}
+        onBack={goBack}
+        right={isCreator && <HeaderLink label="我的红包" onPress={() => navigate('HongbaoMine')} />}
+      />
+      {loaded.status === 'loading' && (
+        <View style={{ flex: 1, justifyContent: 'center' }}>
+          <ActivityIndicator color={theme.color.primary} />
+        </View>
+      )}
+      <ScrollView
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
+      >
+        {loaded.status === 'missing' && (
+          <View style={[S.card, S.empty]}>
+            <Text style={S.emptyText}>{t('红包不存在或已失效')}</Text>
+          </View>
+        )}
+        {loaded.status === 'failed' && (
+          <Pressable role="button" style={[S.card, S.empty]} onPress={() => void load()}>
+            <Text style={S.emptyText}>{t('加载失败,请重试')}</Text>
+          </Pressable>
+        )}
+        {campaign && <Summary campaign={campaign} />}
+        {campaign && isCreator && (
+          <CreatorCard
+            campaign={campaign}
+            justCreated={justCreated}
+            pendingFundTx={pendingFundTx}
+            onError={setError}
+            reload={load}
+          />
+        )}
+        {campaign && isClaimable && (
+          <ClaimCards campaign={campaign} onError={setError} reload={load} />
+        )}
+        {campaign?.mine?.status === 'awaiting_wallet' && <AwaitingWallet />}
+        {!!error && (
+          <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
+            {error}
+          </Text>
+        )}
+      </ScrollView>
+    </View>
+  )
+}
+
+function Summary({ campaign }: { campaign: HongbaoCampaign }) {
+  const t = useT()
+  const { mode, mine, token = '', totalAmount = '', slots, claimedSlots, claimedAmount } = campaign
+  return (
+    <View style={[S.card, { alignItems: 'center', gap: 8, paddingVertical: 24 }]}>
+      <Text style={styles.muted} testID="campaign-status">
+        {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign, Date.now()))}`}
+      </Text>
+      <Text numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
+        {`${totalAmount} ${token}`}
+      </Text>
+      <Text style={styles.muted}>
+        {fmtT(t('已领 {n}/{total} · {amount} {token}'), {
+          n: claimedSlots ?? 0,
+          total: slots ?? 0,
+          amount: claimedAmount ?? 0,
+          token,
+        })}
+      </Text>
+      {mine && (
+        <Text style={styles.mine} testID="campaign-share">
+          {fmtT(t('你抢到 {amount} {token}'), { amount: mine.amount ?? '', token })}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+function AwaitingWallet() {
+  const t = useT()
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  return (
+    <View style={[S.card, { gap: 10 }]}>
+      <Text style={styles.title}>{t('已为你锁定红包')}</Text>
+      <Text style={styles.muted}>{t('创建钱包后将自动到账,无需额外操作')}</Text>
+      <GradientButton label={t('创建钱包')} onPress={() => openOnboarding('create')} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  muted: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
+  total: { fontFamily: theme.ff.display, fontSize: 34, color: theme.color.text },
+  mine: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.green },
+  title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
+})

@@ -1,0 +1,89 @@
+import { StyleSheet, View } from 'react-native'
+import type { NewHongbao } from '../../api/account'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { modeLabel } from './state'
+
+type Props = {
+  visible: boolean
+  request: NewHongbao
+  /** As exact decimal text. */
+  total: string
+  phase: 'idle' | 'creating' | 'funding'
+  error: string
+  onClose: () => void
+  onConfirm: () => void
+}
+
+/** The last look before money leaves the wallet. */
+export function ConfirmCampaign({
+  visible,
+  request,
+  total,
+  phase,
+  error,
+  onClose,
+  onConfirm,
+}: Props) {
+  const t = useT()
+  const gates = [
+    request.tgGroups.length > 0 && 'TG 群',
+    request.xTargets.length > 0 && 'X 关注',
+    request.requireInvite && '邀请新人',
+  ].filter((gate) => gate !== false)
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={onClose}
+      title={t('确认发红包')}
+      cta={t('确认并签名')}
+      ctaLoading={phase !== 'idle'}
+      onCta={onConfirm}
+    >
+      <Row label="红包总金额">{`${total} USDT`}</Row>
+      <Row label="红包个数">{String(request.slots)}</Row>
+      <Row label="类型">{t(modeLabel(request.mode))}</Row>
+      <Row label="领取条件">
+        {(gates.length ? gates : ['无门槛']).map((gate) => t(gate)).join(' · ')}
+      </Row>
+      {request.newUsersOnly && <Row label="仅限新用户">{t('是')}</Row>}
+      <Text style={styles.hint}>
+        {t('确认后将从你的钱包转出该金额到平台托管地址用于发放,上链不可撤销。')}
+      </Text>
+      {phase !== 'idle' && (
+        <Text style={styles.hint} accessibilityLiveRegion="polite">
+          {t(phase === 'creating' ? '正在创建红包…' : '正在从钱包转账入池…')}
+        </Text>
+      )}
+      {!!error && (
+        <Text role="alert" style={[styles.hint, S.red]}>
+          {error}
+        </Text>
+      )}
+    </Sheet>
+  )
+}
+
+function Row({ label, children }: { label: string; children: string }) {
+  const t = useT()
+  return (
+    <View style={styles.row}>
+      <Text style={{ color: theme.color.muted }}>{t(label)}</Text>
+      <Text style={styles.value}>{children}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', justifyContent: 'space-between', gap: 16, paddingVertical: 8 },
+  value: {
+    flexShrink: 1,
+    textAlign: 'right',
+    fontFamily: theme.ff.bodySemi,
+    color: theme.color.text,
+  },
+  hint: { marginVertical: 8, fontSize: 13, lineHeight: 20, color: theme.color.muted },
+})

@@ -1,0 +1,139 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { ScrollView, View } from 'react-native'
+import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
+import { useSession } from '../../account/session'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S } from '../../ui/theme'
+import { GradientButton, WalletHeader } from '../../ui/walletKit'
+import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../wallet/amounts'
+import { useClientConfig } from '../../wallet/config/clientConfig'
+import { ChoiceChips } from '../../wallet/pickers/ChoiceChips'
+import { ConfirmCampaign } from './ConfirmCampaign'
+import { type Draft, emptyDraft, toRequest } from './draft'
+import { GateFields } from './GateFields'
+import { HeaderLink } from './HeaderLink'
+import { useCreation } from './useCreation'
+
+/** Puts together a red packet that anybody can claim through a link. */
+export function CreateHongbao() {
+  const t = useT()
+  const { goBack, navigate } = useNavigation()
+  const { wallet, balances } = useSession()
+  const limits = useClientConfig(({ cfg }) => cfg.hongbao)
+  const [draft, setDraft] = useState(emptyDraft)
+  const [isConfirming, setIsConfirming] = useState(false)
+  const { phase, error, setError, create } = useCreation()
+
+  const change = (changes: Partial<Draft>) => setDraft((last) => ({ ...last, ...changes }))
+  const total = parseAmount(draft.total) ?? '0'
+  const request = toRequest(draft, limits)
+
+  function review() {
+    setError('')
+    if (!wallet) return goBack()
+    const held = balances.filter(({ chain, symbol }) => chain === 'BSC' && symbol === 'USDT')
+    if (held.length > 0 && held.every(({ amountText }) => compareAmounts(amountText, total) < 0)) {
+      return setError(t('USDT 余额不足,请先充值'))
+    }
+    return setIsConfirming(true)
+  }
+
+  return (
+    <View style={S.screen} testID="screen-CreateHongbao">
+      <WalletHeader
+        title={t('发红包')}
+        onBack={goBack}
+        right={<HeaderLink label="我的红包" onPress={() => navigate('HongbaoMine')} />}
+      />
+      <ScrollView
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
+      >
+        <ReadOnlyBanner />
+        <View style={[S.card, { gap: 6 }]}>
+          <Text style={S.label}>{`${t('红包总金额')} (USDT)`}</Text>
+          <TextInput
+            style={S.input}
+            value={draft.total}
+            // The service counts in millionths.
+            onChangeText={(typed) =>
+              change({ total: amountChars(typed).replace(/([.,]\d{6})\d+$/, '$1') })
+            }
+            keyboardType="decimal-pad"
+            placeholder="10"
+            accessibilityLabel={t('红包总金额')}
+            testID="campaign-total"
+          />
+          <Text style={[S.label, { marginTop: 10 }]}>{t('红包个数')}</Text>
+          <TextInput
+            style={S.input}
+            value={draft.slots}
+            onChangeText={(typed) => change({ slots: typed.replace(/\D/g, '') })}
+            keyboardType="number-pad"
+            placeholder="10"
+            accessibilityLabel={t('红包个数')}
+            testID="campaign-slots"
+          />
+          <Text style={[S.label, { marginTop: 10 }]}>{t('类型')}</Text>
+          <ChoiceChips
+            options={[
+              { key: 'random', label: t('拼手气红包') },
+              { key: 'equal', label: t('普通红包') },
+            ]}
+            chosen={draft.mode}
+            onChoose={(mode) => change({ mode })}
+          />
+          {request?.mode === 'equal' && (
+            <Text style={S.label}>
+              {fmtT(t('每份 ≈ {amount} USDT'), {
+                amount: balanceFigure(request.totalAmount / request.slots, 4),
+              })}
+            </Text>
+          )}
+        </View>
+
+        <View style={[S.card, { gap: 6 }]}>
+          <Text style={S.label}>{t('有效期')}</Text>
+          <ChoiceChips
+            options={limits.ttlHours.map((hours) => ({
+              key: String(hours),
+              label: lifetimeLabel(hours, t),
+            }))}
+            chosen={String(draft.ttlHours)}
+            onChoose={(hours) => change({ ttlHours: Number(hours) })}
+          />
+        </View>
+
+        <GateFields draft={draft} onChange={change} />
+
+        <GradientButton label={t('发红包')} disabled={!request} onPress={review} />
+        {!!error && !isConfirming && (
+          <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
+            {error}
+          </Text>
+        )}
+      </ScrollView>
+      {request && (
+        <ConfirmCampaign
+          visible={isConfirming}
+          request={request}
+          total={total}
+          phase={phase}
+          error={error}
+          onClose={() => phase === 'idle' && setIsConfirming(false)}
+          onConfirm={() => void create(request, total)}
+        />
+      )}
+    </View>
+  )
+}
+
+function lifetimeLabel(hours: number, t: ReturnType<typeof useT>): string {
+  if (hours === 24) return t('1 天')
+  if (hours < 24) return fmtT(t('{n}小时'), { n: hours })
+  return fmtT(t('{n}天'), { n: hours / 24 })
+}

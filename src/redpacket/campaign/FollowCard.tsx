@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { Hongbao } from '../../api/account'
+import { fmtT, useT } from '../../i18n/i18n'
+import { openUrl } from '../../platform/links'
+import { xHost } from '../../platform/settings'
+import { humanError, localizeMsg } from '../../ui/humanError'
+import { TextInput } from '../../ui/TextInput'
+import { S } from '../../ui/theme'
+import { type GateProps, isSignedIn } from './ClaimCards'
+import { GateCard, GateText } from './GateCard'
+import { GhostButton } from './GhostButton'
+import { followRefusal } from './refusals'
+
+/** Accounts to follow on X. */
+export function FollowCard({ campaign, onError, reload }: GateProps) {
+  const t = useT()
+  const [typed, setTyped] = useState('')
+  const [isChecking, setIsChecking] = useState(false)
+
+  async function verify() {
+    if (!isSignedIn()) return
+    const handle = typed.trim().replace(/^@+/, '')
+    if (!/^\w{1,15}$/.test(handle)) return onError(t('请输入正确的 X 用户名'))
+    onError('')
+    setIsChecking(true)
+    try {
+      const answer = await Hongbao.verifyTwitter(campaign.code, handle)
+      if (answer.ok) await reload()
+      else onError(localizeMsg(followRefusal(answer)))
+    } catch (error) {
+      onError(humanError(error))
+    } finally {
+      setIsChecking(false)
+    }
+  }
+
+  return (
+    <GateCard title="关注 X 账号" isMet={campaign.xVerified}>
+      {campaign.xVerified ? (
+        <GateText>{t('已验证')}</GateText>
+      ) : (
+        <>
+          {campaign.xTargets?.map((account, index) => (
+            <GhostButton
+              key={account}
+              label={fmtT(t('去关注 @{name}'), { name: account })}
+              onPress={() =>
+                // The account has a name to search for.
+                void openUrl(campaign.xLinks?.[index] || `${xHost}/${account}`).catch(() => {})
+              }
+            />
+          ))}
+          <TextInput
+            style={S.input}
+            value={typed}
+            onChangeText={setTyped}
+            autoCapitalize="none"
+            autoCorrect={false}
+            placeholder={t('你的 X 用户名(不含 @)')}
+            accessibilityLabel={t('你的 X 用户名(不含 @)')}
+            testID="x-handle"
+          />
+          <GhostButton label={t('验证关注')} loading={isChecking} onPress={() => void verify()} />
+        </>
+      )}
+    </GateCard>
+  )
+}

@@ -1,0 +1,129 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { ChoiceChips } from '../../wallet/pickers/ChoiceChips'
+import { BotCheck } from './BotCheck'
+import type { Draft } from './draft'
+
+type Props = { draft: Draft; onChange: (changes: Partial<Draft>) => void }
+
+/** What claimers have to do first. */
+export function GateFields({ draft, onChange }: Props) {
+  const t = useT()
+  return (
+    <View style={S.card}>
+      <Text style={S.label}>{t('领取条件')}</Text>
+      <Text style={{ fontSize: 12, color: theme.color.muted }}>{t('可多选,不选即无门槛')}</Text>
+
+      <Gate
+        label="加入 Telegram 群"
+        on={draft.needsGroups}
+        onToggle={(needsGroups) => onChange({ needsGroups })}
+      >
+        <TextInput
+          style={S.input}
+          multiline
+          autoCapitalize="none"
+          autoCorrect={false}
+          value={draft.groups}
+          onChangeText={(groups) => onChange({ groups })}
+          placeholder={t('群 @用户名 或邀请链接,多个用逗号分隔')}
+          accessibilityLabel={t('加入 Telegram 群')}
+          testID="campaign-groups"
+        />
+        {/* Another text needs another check. */}
+        <BotCheck key={draft.groups} groups={draft.groups} />
+      </Gate>
+
+      <Gate
+        label="关注 X 账号"
+        on={draft.needsFollows}
+        onToggle={(needsFollows) => onChange({ needsFollows })}
+      >
+        <TextInput
+          style={S.input}
+          multiline
+          autoCapitalize="none"
+          autoCorrect={false}
+          value={draft.accounts}
+          onChangeText={(accounts) => onChange({ accounts })}
+          placeholder={t('@账号,多个用逗号分隔')}
+          accessibilityLabel={t('关注 X 账号')}
+          testID="campaign-accounts"
+        />
+      </Gate>
+
+      <Gate
+        label="邀请新用户"
+        on={draft.needsInvites}
+        onToggle={(needsInvites) => onChange({ needsInvites })}
+      >
+        <Text style={S.label}>{t('需邀请新用户数')}</Text>
+        <TextInput
+          style={S.input}
+          value={draft.inviteMin}
+          onChangeText={(typed) => onChange({ inviteMin: typed.replace(/\D/g, '') })}
+          keyboardType="number-pad"
+          placeholder="1"
+          accessibilityLabel={t('需邀请新用户数')}
+        />
+        <ChoiceChips
+          options={[
+            { key: 'registered', label: t('完成注册即算') },
+            { key: 'qualified', label: t('达标才算') },
+          ]}
+          chosen={draft.inviteMode}
+          onChoose={(inviteMode) => onChange({ inviteMode })}
+        />
+      </Gate>
+
+      <Gate
+        label="仅限从未领过红包的新用户"
+        on={draft.newUsersOnly}
+        onToggle={(newUsersOnly) => onChange({ newUsersOnly })}
+      />
+    </View>
+  )
+}
+
+type GateProps = {
+  label: string
+  on: boolean
+  onToggle: (on: boolean) => void
+  children?: ReactNode
+}
+
+function Gate({ label, on, onToggle, children }: GateProps) {
+  const t = useT()
+  return (
+    <>
+      <Pressable role="checkbox" aria-checked={on} style={styles.row} onPress={() => onToggle(!on)}>
+        <View style={[styles.box, on && styles.ticked]}>
+          {on && <Icon name="check" size={14} color="#fff" />}
+        </View>
+        <Text style={styles.label}>{t(label)}</Text>
+      </Pressable>
+      {on && !!children && <View style={styles.fields}>{children}</View>}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12 },
+  box: {
+    width: 22,
+    height: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderRadius: 6,
+    borderColor: theme.color.muted,
+  },
+  ticked: { borderColor: theme.color.primary, backgroundColor: theme.color.primary },
+  label: { flex: 1, fontSize: 15, color: theme.color.text },
+  fields: { gap: 10, paddingBottom: 10 },
+})

@@ -1,0 +1,75 @@
+import { useEffect, useState } from 'react'
+import { Hongbao } from '../../api/account'
+import { fmtT, useT } from '../../i18n/i18n'
+import { openUrl } from '../../platform/links'
+import { telegramHost } from '../../platform/settings'
+import { humanError, localizeMsg } from '../../ui/humanError'
+import { type GateProps, isSignedIn } from './ClaimCards'
+import { GateCard, GateText } from './GateCard'
+import { GhostButton } from './GhostButton'
+
+const PAUSE_MS = 3000
+const MOST_CHECKS = 41
+
+/** Telegram groups to join. The product's bot there tells the service who has. */
+export function GroupCard({ campaign, onError, reload }: GateProps) {
+  const t = useT()
+  /** Of the check under way: null when there is none, empty until it has begun. */
+  const [token, setToken] = useState<string | null>(null)
+
+  async function verify() {
+    if (!isSignedIn()) return
+    onError('')
+    setToken('')
+    try {
+      const { ok, token, bot } = await Hongbao.tgStart(campaign.code)
+      if (!ok || !token) throw new Error('发起验证失败,请重试')
+      setToken(token)
+      openUrl(`${telegramHost}/${bot}?start=${token}`).catch(() => {}) // the check then fails
+    } catch (error) {
+      setToken(null)
+      onError(humanError(error))
+    }
+  }
+
+  useEffect(() => {
+    if (!token) return
+    let checks = 0
+    const timer = setInterval(async () => {
+      checks += 1
+      const answer = await Hongbao.tgStatus(token).catch(() => null)
+      if (answer?.status === 'done') await reload()
+      else if (answer?.status === 'failed') {
+        onError(localizeMsg(answer.message || '未通过群验证,请确认已加入群'))
+      } else if (checks < MOST_CHECKS) return
+      setToken((current) => (current === token ? null : current))
+    }, PAUSE_MS)
+    return () => clearInterval(timer)
+  }, [token, onError, reload])
+
+  return (
+    <GateCard title="加入 Telegram 群" isMet={campaign.tgVerified}>
+      {campaign.tgVerified ? (
+        <GateText>{t('已验证')}</GateText>
+      ) : (
+        <>
+          {campaign.tgJoinLinks?.map(
+            (link, index) =>
+              !!link && (
+                <GhostButton
+                  key={link}
+                  label={fmtT(t('加入群 {n}'), { n: index + 1 })}
+                  onPress={() => void openUrl(link).catch(() => {})} // the group has a name to search for
+                />
+              ),
+          )}
+          <GhostButton
+            label={t('验证入群')}
+            loading={token !== null}
+            onPress={() => void verify()}
+          />
+        </>
+      )}
+    </GateCard>
+  )
+}

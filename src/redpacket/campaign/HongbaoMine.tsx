@@ -1,0 +1,57 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Hongbao } from '../../api/account'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { RewardList } from '../rewards/RewardList'
+import { HeaderLink } from './HeaderLink'
+import { campaignLabel, modeLabel } from './state'
+
+/** The campaigns that the user has created. */
+export function HongbaoMine() {
+  const t = useT()
+  const { goBack, navigate } = useNavigation()
+  return (
+    <View style={S.screen} testID="screen-HongbaoMine">
+      <WalletHeader
+        title={t('我的红包')}
+        onBack={goBack}
+        right={<HeaderLink label="发红包" onPress={() => navigate('CreateHongbao')} />}
+      />
+      <RewardList load={Hongbao.mine} emptyIcon="gift" emptyText="还没有发过红包">
+        {(campaigns) =>
+          campaigns.map((campaign) => (
+            <Pressable
+              key={campaign.code}
+              role="button"
+              style={[S.card, styles.row]}
+              onPress={() => navigate('ClaimHongbao', { code: campaign.code })}
+            >
+              <View style={{ flex: 1, gap: 4 }}>
+                <Text style={styles.total}>
+                  {`${campaign.totalAmount ?? ''} USDT · ${t(modeLabel(campaign.mode))}`}
+                </Text>
+                <Text style={{ fontSize: 13, color: theme.color.muted }}>
+                  {fmtT(t('已领 {n}/{total} · {status}'), {
+                    n: campaign.claimedSlots ?? 0,
+                    total: campaign.slots ?? 0,
+                    status: t(campaignLabel(campaign, Date.now())),
+                  })}
+                </Text>
+              </View>
+              <Icon name="chevron-right" size={18} color={theme.color.muted} />
+            </Pressable>
+          ))
+        }
+      </RewardList>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  total: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+})

@@ -1,0 +1,45 @@
+import { useCallback, useEffect, useState } from 'react'
+import { AppState } from 'react-native'
+import { Hongbao, type HongbaoCampaign } from '../../api/account'
+import { isSettled } from './state'
+
+const POLL_MS = 5000
+
+type Loaded =
+  | { status: 'loading' }
+  | { status: 'failed' }
+  | { status: 'missing' }
+  | { status: 'shown'; campaign: HongbaoCampaign }
+
+/** A campaign, kept fresh while something about it can still change. */
+export function useCampaign(code: string) {
+  const [loaded, setLoaded] = useState<Loaded>({ status: 'loading' })
+
+  const load = useCallback(async () => {
+    try {
+      const campaign = await Hongbao.detail(code)
+      setLoaded(campaign.ok ? { status: 'shown', campaign } : { status: 'missing' })
+    } catch {
+      // What was known before stays.
+      setLoaded((last) => (last.status === 'loading' ? { status: 'failed' } : last))
+    }
+  }, [code])
+
+  useEffect(() => {
+    void load()
+    const listener = AppState.addEventListener('change', (state) => {
+      if (state === 'active') void load()
+    })
+    return () => listener.remove()
+  }, [load])
+
+  const isFinal =
+    loaded.status === 'missing' || (loaded.status === 'shown' && isSettled(loaded.campaign))
+  useEffect(() => {
+    if (isFinal) return
+    const timer = setInterval(() => void load(), POLL_MS)
+    return () => clearInterval(timer)
+  }, [isFinal, load])
+
+  return { loaded, load }
+}
