@@ -24,7 +24,13 @@ test('a wallet that fails to be made is made at the next tap, with the same code
   })
   await ben.enterEmailCode('ben@example.com')
   await ben.sees('The service is busy right now. Please try again later.')
+  await world.dev('fault', {
+    path: '/api/consumer/v1/consumer/threshold/create',
+    delayMs: 1500,
+    times: 1,
+  })
   await ben.get('onboarding-verify').click()
   await ben.confirmDevice() // with the passkey that the first attempt left
+  await ben.button('Close').click() // the work goes on without the sheet
   await ben.get('recovery-code').waitFor({ timeout: 60_000 })
 })

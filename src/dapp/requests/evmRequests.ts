@@ -1,4 +1,5 @@
 import { Gas } from '../../api/wallet'
+import { authorizeGas } from '../../wallet/authorizeGas'
 import { getChain } from '../../wallet/chains/catalogue'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
@@ -160,8 +161,10 @@ async function sendTransaction(asked: AskedToSign): Promise<SignRequest> {
 }
 
 async function send(asked: AskedToSign, { to, data, value, gas }: EvmTransaction) {
-  const { chain, keys, userId, wallet } = asked
-  const authorizeId = await authorizeGas(asked)
+  const { chain, address, keys, userId, wallet } = asked
+  const authorizeId = isSponsoredChain(await asked.gasStatus, chain)
+    ? await authorizeGas({ chain, biz: 'dapp', fromAddress: address, walletId: wallet.id })
+    : undefined
   const call = {
     chain,
     to,
@@ -174,16 +177,4 @@ async function send(asked: AskedToSign, { to, data, value, gas }: EvmTransaction
   const { txHash } = await keys.call<{ txHash: string }>('evmCall', call, 180_000)
   if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {}) // the transaction is on its way
   return txHash
-}
-
-/** Answers the authorisation under which the service pays the fee, or nothing. */
-async function authorizeGas({ chain, address, wallet, gasStatus }: AskedToSign) {
-  if (!isSponsoredChain(await gasStatus, chain)) return undefined
-  try {
-    const request = { chain, biz: 'dapp', fromAddress: address, walletId: wallet.id } as const
-    const answer = await Gas.authorize(request)
-    return answer.ok ? answer.authorizeId : undefined
-  } catch {
-    return undefined
-  }
 }

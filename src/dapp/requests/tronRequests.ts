@@ -52,10 +52,10 @@ function sign(asked: AskedToSign): SignRequest {
   const { transaction } = paramsOf(asked)
   const { raw_data } = Object(transaction) as { raw_data?: { contract?: Contract[] } }
   const [contract] = raw_data?.contract ?? []
-  const { to_address, amount, contract_address } = contract?.parameter?.value ?? {}
+  const { to_address, amount, call_value, contract_address } = contract?.parameter?.value ?? {}
   const details: [string, unknown][] = [
     ['收款 (hex)', to_address],
-    ['金额 (sun)', amount],
+    ['金额 (sun)', amount ?? (call_value || undefined)], // coins may go along with a contract call
     ['合约 (hex)', contract_address],
   ]
   return {

@@ -12,6 +12,7 @@ import {
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { toBaseUnits } from '../../wallet/amounts'
+import { authorizeGas } from '../../wallet/authorizeGas'
 import { EVM_KEYS, isEvmChain } from '../../wallet/chains/catalogue'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
@@ -214,7 +215,16 @@ export async function executeSwap(
     case 'evm_tx': {
       const spender = built.routerAddress || built.to
       if (!spender || takesMore(order, built, units)) throw refusal(t('build 返回异常'))
-      const authorizeId = await authorizeGas(order)
+      const authorizeId =
+        order.sponsor &&
+        (await authorizeGas({
+          chain: fromChain,
+          biz: 'swap',
+          fromAddress: order.fromAddress,
+          estGasNative: order.sponsor.estGasNative,
+          tokenAddress: isNative(fromTok) ? undefined : fromTok.address,
+          walletId: wallet.id,
+        }))
       if (!isNative(fromTok)) {
         await ensureAllowance(order, spender, BigInt(built.amountIn || units), report)
       }
@@ -247,24 +257,6 @@ const refusal = (text: string) => Object.assign(new Error(text), { code: 'SIGNIN
 
 /** A fifth more than estimated, rounded up: prices may move before the block. */
 const withReserve = (gas: number | string) => String(Math.ceil((Number(gas) * 12) / 10))
-
-/** Answers the authorisation under which the service pays, or nothing: then the user pays. */
-async function authorizeGas({ sponsor, fromChain, fromTok, fromAddress, wallet }: SwapOrder) {
-  if (!sponsor) return undefined
-  try {
-    const answer = await Gas.authorize({
-      chain: fromChain,
-      biz: 'swap',
-      fromAddress,
-      estGasNative: sponsor.estGasNative,
-      tokenAddress: isNative(fromTok) ? undefined : fromTok.address,
-      walletId: wallet.id,
-    })
-    return answer.ok ? answer.authorizeId : undefined
-  } catch {
-    return undefined
-  }
-}
 
 /** Whether a transaction would take more than was typed. Units are base units. */
 function takesMore({ fromTok, fromChain, toChain }: SwapOrder, built: SwapBuild, typed: string) {

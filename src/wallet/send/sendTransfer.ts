@@ -1,6 +1,7 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
 import { Gas, type GasRequest } from '../../api/wallet'
+import { authorizeGas } from '../authorizeGas'
 import type { TxRecord } from '../records/txRecords'
 import { followUp } from './followUp'
 import type { ChosenAsset } from './rules/source'
@@ -21,30 +22,21 @@ export type Transfer = {
   sponsorship?: GasRequest & { biz?: 'recharge' }
 }
 
-/** Answers the authorisation under which the service pays, or nothing. */
-async function authorizeGas({ sponsorship, from, wallet }: Transfer) {
-  if (!sponsorship) return undefined
-  try {
-    const answer = await Gas.authorize({
-      biz: 'transfer',
-      ...sponsorship,
-      fromAddress: from,
-      walletId: wallet.id,
-    })
-    return answer?.ok ? answer.authorizeId : undefined
-  } catch {
-    return undefined
-  }
-}
-
 /** Signs and broadcasts, then sees to what has to follow. */
 export async function sendTransfer(
   transfer: Transfer,
   onUnsponsored: () => void,
 ): Promise<TxRecord> {
-  const { userId, wallet, asset, to, amount, from } = transfer
-  const authorizeId = await authorizeGas(transfer)
-  if (transfer.sponsorship && !authorizeId) onUnsponsored()
+  const { userId, wallet, asset, to, amount, from, sponsorship } = transfer
+  const authorizeId =
+    sponsorship &&
+    (await authorizeGas({
+      biz: 'transfer',
+      ...sponsorship,
+      fromAddress: from,
+      walletId: wallet.id,
+    }))
+  if (sponsorship && !authorizeId) onUnsponsored()
 
   const { txHash } = await signMpc().call<{ txHash: string }>(
     'send',
