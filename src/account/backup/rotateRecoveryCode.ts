@@ -17,5 +17,7 @@ export async function rotateRecoveryCode(tempToken: string, onSilence: () => voi
     await mpc2.call('prepareRotate', { userId: user?.id, code: next.code }, 180_000)
   }
   await putInForce(next.pubkey, tempToken, onSilence)
+  // This device's own copies open with the new code from now on; the next sign-in would see to it too.
+  void mpc2.call('upgradeBoxesToV3', { userId: user?.id }, 180_000).catch(() => {})
   return next.code
 }

@@ -33,6 +33,7 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
   const t = useT()
   const [isClaiming, setIsClaiming] = useState(false)
   const running = useRef(false)
+  const isVisitor = useSession(({ user }) => !user)
   const isTooLate = campaign.newUsersOnly && campaign.notNewUser
 
   async function claim() {
@@ -77,7 +78,8 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
       {campaign.requireInvite && <InviteCard {...gate} />}
       <GradientButton
         label={t(isTooLate ? '不符合领取资格' : '抢红包')}
-        disabled={!meetsGates(campaign)}
+        // Strangers get to sign in; only then can they meet the conditions.
+        disabled={!isVisitor && !meetsGates(campaign)}
         loading={isClaiming}
         onPress={() => void claim()}
       />

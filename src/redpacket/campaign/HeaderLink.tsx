@@ -9,10 +9,10 @@ export function HeaderLink({ label, onPress }: { label: string; onPress: () => v
   return (
     <Pressable role="link" hitSlop={10} onPress={onPress}>
       <Text
-        numberOfLines={2}
+        numberOfLines={3}
         style={{
           fontFamily: theme.ff.bodySemi,
-          fontSize: 12,
+          fontSize: 11,
           textAlign: 'right',
           color: theme.color.primary,
         }}
