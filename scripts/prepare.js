@@ -85,7 +85,15 @@ async function buildPart(name, inputs, make) {
   return built
 }
 
-const appInputs = ['src', 'assets', 'public', 'index.ts', 'app.json', 'package-lock.json']
+const appInputs = [
+  'src',
+  'assets',
+  'public',
+  'index.ts',
+  'app.json',
+  'metro.config.cjs',
+  'package-lock.json',
+]
 
 export const buildApp = () =>
   buildPart('web', appInputs, (folder) =>

@@ -10,9 +10,15 @@ let held: string | null | undefined
 /** Reads and writes do not overtake each other, so the last token given is the one that stays. */
 const access = inTurn()
 
+/** The read that is under way. At start, several ask at once. */
+let reading: Promise<string | null> | undefined
+
 export async function getToken(): Promise<string | null> {
   if (held !== undefined) return held
-  const stored = await access(readStored)
+  reading ??= access(readStored).finally(() => {
+    reading = undefined
+  })
+  const stored = await reading
   // A sign-in or sign-out that happened during the read wins.
   if (held === undefined) held = stored
   return held

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { StatusBar, StyleSheet, View } from 'react-native'
 import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context'
+import { useShallow } from 'zustand/react/shallow'
 import { MpcWorkerPkHost } from '../account/keys/MpcWorkerPkHost'
 import { MpcWorkerV2Host } from '../account/keys/MpcWorkerV2Host'
 import { PrivacyAndLock } from '../account/lock/PrivacyAndLock'
@@ -68,7 +69,16 @@ export function AppNative() {
   const [update, setUpdate] = useState<UpdateInfo | null>(null)
   useStartUp(setUpdate)
 
-  const { loading, user, showOnboarding, showRecovery, mpcWanted } = useSession()
+  // Only these: with the whole session everything would be drawn anew at every change of a balance.
+  const { loading, user, showOnboarding, showRecovery, mpcWanted } = useSession(
+    useShallow(({ loading, user, showOnboarding, showRecovery, mpcWanted }) => ({
+      loading,
+      user,
+      showOnboarding,
+      showRecovery,
+      mpcWanted,
+    })),
+  )
   const { closeOnboarding, closeRecovery } = useSession.getState()
   const ready = !loading && fontsSettled
   const needsKeys = user !== null || showOnboarding || showRecovery || mpcWanted
