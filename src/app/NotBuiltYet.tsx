@@ -10,7 +10,7 @@ export function NotBuiltYet() {
   const t = useT()
   const navigation = useNavigation()
   const { name } = useRoute()
-  const isTab = name === name.toLowerCase()
+  const isTab = name === 'market' // the one tab without a screen
 
   return (
     <View style={S.screen}>
@@ -21,7 +21,7 @@ export function NotBuiltYet() {
         style={{ flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 24 }}
       >
         <Text style={{ fontFamily: theme.ff.bold, fontSize: 20, color: theme.color.text }}>
-          {name}
+          {isTab ? t('社交') : name}
         </Text>
         <Text style={S.emptyText}>{t('这个页面还在建设中')}</Text>
       </View>
