@@ -177,7 +177,12 @@ export class Phone {
     await this.open()
     await this.enterEmailCode(email)
     const code = await this.get('recovery-code').textContent({ timeout: 60_000 })
-    await this.get('recovery-done').click()
+    const done = this.page.getByTestId('recovery-done')
+    // A tap in the very moment in which the dialog comes is lost.
+    for (let tap = 0; tap < 5 && (await done.count()) > 0; tap += 1) {
+      await done.click()
+      await done.waitFor({ state: 'detached', timeout: 1000 }).catch(() => {})
+    }
     return code ?? ''
   }
 

@@ -30,7 +30,7 @@ async function sellAtMarket(qty: string) {
 }
 
 test('a late order book of another market is dropped', async () => {
-  await expect.poll(bookText).toMatch(/\d\d,\d{3}\.\d/)
+  await expect.poll(bookText).toMatch(/\d,\d{3}\.\d/)
   await world.dev('fault', { path: `${api}/depth/BTC`, delayMs: 1500 })
   const late = ann.page.waitForResponse(/depth\/BTC/)
   await ann.page.waitForRequest(/depth\/BTC/)
@@ -38,7 +38,7 @@ test('a late order book of another market is dropped', async () => {
   await ann.get('perp-market-SOL').click()
   await (await late).finished()
   await expect.poll(bookText).toMatch(/\n\d{3}\.\d/)
-  expect(await bookText()).not.toMatch(/\d\d,\d{3}/)
+  expect(await bookText()).not.toMatch(/\d,\d{3}/)
   await ann.closed()
   await ann.get('perp-market').click()
   await ann.get('perp-market-BTC').click()

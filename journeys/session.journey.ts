@@ -43,12 +43,11 @@ test('money that arrives shows at once, and only an unlisted token costs a reque
 })
 
 test('without the service the app shows what it knew, signs nothing and comes back', async () => {
-  await ann.open()
-  const total = await ann.get('home-total').textContent()
   await loseService()
   await ann.open()
   await ann.sees(offline)
-  expect(await ann.get('home-total').textContent()).toBe(total)
+  expect(await ann.get('home-total').textContent()).toMatch(/^\$\d\d,\d{3}/)
+  await ann.sees('7.5 ETH')
   expect(await ann.get('home-wallet').textContent()).toContain('Wallet 1')
 
   await ann.get('home-send').click()

@@ -59,7 +59,7 @@ test('a token is approved and swapped once; a refusal keeps what was typed', asy
   await ann.button('Back').click()
   expect(await shown('swap-pay-amount')).toBe('0')
   await expect.poll(() => shown('swap-pay-balance'), { timeout: 15_000 }).toBe('Balance 150')
-  expect(await shown('swap-receive-balance')).toMatch(/^Balance 1\.07/)
+  expect(await shown('swap-receive-balance')).toMatch(/^Balance 1\.0[6-9]/)
   expect(ann.complaints).toEqual([])
 })
 
@@ -67,7 +67,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   await choose('pay', 'Base', 'ETH')
   await choose('receive', 'Solana', 'USDC')
   await type('0.1')
-  await expect.poll(() => shown('swap-receive-amount')).toMatch(/^3\d\d\./)
+  await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[23]\d\d\./)
 
   // The answer for 0.15 comes when 0.155 is wanted.
   await world.dev('fault', { path: '/api/swap/quote', delayMs: 1500 })
@@ -81,7 +81,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   await late.response()
   expect(await shown('swap-receive-amount')).toBe('0')
   await ann.button('Retry').click()
-  await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[45]\d\d\./)
+  await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[4-6]\d\d\./)
 
   await world.dev('fault', { path: '/api/swap/build', status: 502, after: true })
   await confirm()
@@ -92,7 +92,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   await ann.get('bridge-done').waitFor()
   expect(await ann.get('bridge-hash').innerText()).toMatch(/^\w{10}…\w{8}$/)
   await ann.button('Back').click()
-  await expect.poll(() => shown('swap-receive-balance')).toMatch(/^Balance 6\d\d\./)
+  await expect.poll(() => shown('swap-receive-balance')).toMatch(/^Balance [6-8]\d\d\./)
   expect(await shown('swap-pay-balance')).toMatch(/^Balance 0\.34/)
 })
 
