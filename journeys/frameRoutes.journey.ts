@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { World } from './harness'
 
@@ -102,21 +103,28 @@ test('a banner opens each of the places it may name, and back leads home', async
   }))
   await world.dev('set', { key: 'banners', value: [...places, ...tabs] })
   const phone = await world.phone()
-  await phone.signUp('banners@example.com')
+  await phone.signUp(`banners${Date.now()}@example.com`)
+
+  /** The strip moves on by itself, and a tap on a moving banner only stops it. */
+  async function openBanner(id: number, arrived: Locator) {
+    await phone.get(`banner-${id}`).click()
+    await arrived.waitFor({ timeout: 6000 }).catch(async () => {
+      await phone.get(`banner-${id}`).click()
+      await arrived.waitFor()
+    })
+  }
 
   const broken: string[] = []
   for (const [index, name] of Object.keys(routes).entries()) {
-    await phone.get(`banner-${index + 1}`).click()
     // A way back, or a web page that brings its own.
     const arrived = phone.get(`screen-${name}`).locator('[role="button"], iframe')
-    await arrived.first().waitFor()
+    await openBanner(index + 1, arrived.first())
     if (await phone.page.getByText("This screen couldn't open").isVisible()) broken.push(name)
     await phone.page.goBack()
     await phone.get('screen-home').waitFor()
   }
   for (const [index, tab] of ['market', 'trade', 'discover', 'assets'].entries()) {
-    await phone.get(`banner-${101 + index}`).click()
-    await phone.get(`screen-${tab}`).waitFor()
+    await openBanner(101 + index, phone.get(`screen-${tab}`))
     await phone.get('tab-home').click()
   }
   expect(broken).toEqual([])
