@@ -32,8 +32,6 @@ export default defineConfig({
           hookTimeout: 120_000,
           expect: { poll: { timeout: 15_000 } },
           maxWorkers: 3,
-          // A busy machine may swallow a tap now and then; what is broken fails twice.
-          retry: 1,
         },
       },
     ],

@@ -1,9 +1,8 @@
 import { getRandomValues } from 'expo-crypto'
 import { signMpc } from '../../account/keys/bridge'
-import { Swap } from '../../api/wallet'
 import { fromBaseUnits } from '../../wallet/amounts'
 import { padUint } from '../../wallet/padUint'
-import { ALLOWANCE_CHAINS, erc20ApproveData, parseUnits } from '../swap/engine'
+import { ensureAllowance, parseUnits } from '../swap/engine'
 import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
 import { osdexConfig } from './markets'
 import { OSDEX_CHAIN, OSDEX_CHAIN_ID, req } from './request'
@@ -11,8 +10,6 @@ import { OSDEX_CHAIN, OSDEX_CHAIN_ID, req } from './request'
 const CALL_MS = 180_000
 const SIGN_MS = 120_000
 const SUBMIT_MS = 30_000
-const ALLOWANCE_POLL_MS = 5000
-const ALLOWANCE_POLLS = 12
 const WITHDRAWAL_SECONDS = 3600
 
 /** Call data of the vault's `deposit(uint256)`, in base units. */
@@ -36,34 +33,18 @@ export async function osdexDeposit(
   const units = BigInt(parseUnits(amount, usdcDecimals))
   if (units <= 0n) throw new Error(t('请输入有效金额'))
 
-  const callContract = (to: string, data: string) =>
-    signMpc().call<{ txHash: string }>(
-      'evmCall',
-      { chain: OSDEX_CHAIN, to, data, value: '0', ...signerOf(ctx) },
-      CALL_MS,
-    )
-  const isAllowed = async () => {
-    if (!ALLOWANCE_CHAINS.has(OSDEX_CHAIN)) return false
-    try {
-      const asked = { chain: OSDEX_CHAIN, token: usdc, owner: ctx.address, spender: vault }
-      const { allowance } = await Swap.allowance(asked)
-      return allowance !== undefined && BigInt(allowance) >= units
-    } catch {
-      return false // not known: a further approval does no harm
-    }
-  }
-
-  if (!(await isAllowed())) {
-    report('授权额度不足,请确认授权(Face ID)…')
-    await callContract(usdc, erc20ApproveData(vault, units))
-    report('授权已广播,等待上链(约 30s)…')
-    for (let poll = 0; poll < ALLOWANCE_POLLS; poll++) {
-      await new Promise((resolve) => setTimeout(resolve, ALLOWANCE_POLL_MS))
-      if (await isAllowed()) break
-    }
-  }
+  const signer = signerOf(ctx)
+  await ensureAllowance(
+    { chain: OSDEX_CHAIN, token: usdc, owner: ctx.address, spender: vault, signer },
+    units,
+    report,
+  )
   report('请确认充值(Face ID)…')
-  const { txHash } = await callContract(vault, encodeDeposit(units))
+  const { txHash } = await signMpc().call<{ txHash: string }>(
+    'evmCall',
+    { chain: OSDEX_CHAIN, to: vault, data: encodeDeposit(units), value: '0', ...signer },
+    CALL_MS,
+  )
   return { txHash }
 }
 

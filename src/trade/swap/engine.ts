@@ -49,13 +49,7 @@ export const NATIVE_SYM: Readonly<Record<string, string>> = {
 export const NATIVE_PSEUDO = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
 
 /** Where the service can tell what a spender may take already. */
-export const ALLOWANCE_CHAINS: ReadonlySet<string> = new Set([
-  'ETH',
-  'BSC',
-  'BASE',
-  'POLYGON',
-  'ARBITRUM',
-])
+const ALLOWANCE_CHAINS: ReadonlySet<string> = new Set(['ETH', 'BSC', 'BASE', 'POLYGON', 'ARBITRUM'])
 
 /** Takes a new allowance only when nothing is left of the old one. */
 const ETHEREUM_USDT = '0xdac17f958d2ee523a2206206994597c13d831ec7'
@@ -226,7 +220,12 @@ export async function executeSwap(
           walletId: wallet.id,
         }))
       if (!isNative(fromTok)) {
-        await ensureAllowance(order, spender, BigInt(built.amountIn || units), report)
+        const signer = { userId: user.id, wallet: walletRef(wallet) }
+        await ensureAllowance(
+          { chain: fromChain, token: fromTok.address, owner: order.fromAddress, spender, signer },
+          BigInt(built.amountIn || units),
+          report,
+        )
       }
       report(confirm)
       const { txHash } = await signMpc().call<{ txHash: string }>(
@@ -265,14 +264,21 @@ function takesMore({ fromTok, fromChain, toChain }: SwapOrder, built: SwapBuild,
   return [built.amountIn, coins].some((units) => BigInt(units || 0) > BigInt(typed))
 }
 
-/** Lets the exchange's contract take exactly what this swap needs. */
-async function ensureAllowance(
-  { fromChain: chain, fromTok, fromAddress: owner, user, wallet }: SwapOrder,
-  spender: string,
+type Allowance = {
+  chain: string
+  token: string
+  owner: string
+  spender: string
+  /** Who signs, as the key worker wants it. */
+  signer: { userId: number | string; wallet: object }
+}
+
+/** Lets a contract take exactly what it is about to need, and waits until the chain agrees. */
+export async function ensureAllowance(
+  { chain, token, owner, spender, signer }: Allowance,
   needed: bigint,
   report: (text: string) => void,
 ) {
-  const token = fromTok.address
   const canAsk = ALLOWANCE_CHAINS.has(chain)
   /** Nothing while it is not known: a further approval does no harm. */
   const allowed = async () => {
@@ -293,8 +299,7 @@ async function ensureAllowance(
         to: token,
         data: erc20ApproveData(spender, units),
         value: '0',
-        userId: user.id,
-        wallet: walletRef(wallet),
+        ...signer,
       },
       SIGN_MS,
     )
@@ -305,7 +310,7 @@ async function ensureAllowance(
       const allowance = await allowed()
       if (allowance !== undefined && isThere(allowance)) return
     }
-    // Without it the swap would fail on the chain and still cost its fee.
+    // Without it the next step would fail on the chain and still cost its fee.
     throw new Error('代币授权没完成,请重试')
   }
 

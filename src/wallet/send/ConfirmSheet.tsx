@@ -21,6 +21,18 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   // Not as typed: "1,000" is a thousand on one phone and one on another.
   const sent = `${draft.amount ?? ''} ${draft.limits.symbol}`
 
+  const verdict = draft.unchecked
+    ? {
+        text: '暂时无法核对收款地址,请自行确认无误;签名需 Face ID。',
+        color: tc.warnText,
+        back: tc.warnBg,
+      }
+    : {
+        text: '已核对收款地址,未发现风险;签名需 Face ID。',
+        color: tc.safeText,
+        back: tc.safeBg,
+      }
+
   return (
     <Sheet
       visible={stage === 'reviewing' || sending}
@@ -63,10 +75,10 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       )}
 
       {!warning && (
-        <View style={[styles.box, styles.safe, { backgroundColor: tc.safeBg }]}>
-          <Icon name="shield" size={18} color={tc.safeText} />
-          <Text style={{ flex: 1, fontSize: 13, lineHeight: 19, color: tc.safeText }}>
-            {t('已核对收款地址,未发现风险;签名需 Face ID。')}
+        <View style={[styles.box, styles.safe, { backgroundColor: verdict.back }]}>
+          <Icon name="shield" size={18} color={verdict.color} />
+          <Text style={{ flex: 1, fontSize: 13, lineHeight: 19, color: verdict.color }}>
+            {t(verdict.text)}
           </Text>
         </View>
       )}

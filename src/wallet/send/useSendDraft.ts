@@ -253,6 +253,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     tooMuch: overBalance(amount, limits, t),
     gas,
     warning,
+    unchecked: serviceRisk.unchecked,
     acknowledged,
     setAcknowledged,
     error,

@@ -79,6 +79,8 @@ export const walletScreens: TranslationTable = {
   '我已知晓风险,确认收款地址无误': 'I understand the risk and the address is correct',
   '已核对收款地址,未发现风险;签名需 Face ID。':
     'Recipient checked, no risk found. Signing needs Face ID.',
+  '暂时无法核对收款地址,请自行确认无误;签名需 Face ID。':
+    "The recipient couldn't be checked right now. Make sure the address is right. Signing needs Face ID.",
   无法转账: 'Cannot transfer',
   去导入: 'Import',
   '钱包未就绪,请稍候重试': 'The wallet is not ready. Try again in a moment',

@@ -4,7 +4,12 @@ import { type ChainFamily, getChain, isEvmChain } from '../../chains/catalogue'
 type Translate = (text: string) => string
 
 /** At most one is there, as a Chinese source text: `block` stops, `warn` needs an acknowledgement. */
-export type RecipientRisk = { block?: string; warn?: string }
+export type RecipientRisk = {
+  block?: string
+  warn?: string
+  /** The service could not be asked: nobody may call the recipient safe. */
+  unchecked?: true
+}
 
 type AddressForm = { accepts: RegExp; length: number; hint: string }
 
@@ -126,9 +131,10 @@ export async function precheckRecipient(
   tokenContract?: string,
 ): Promise<RecipientRisk> {
   try {
-    return serviceRisk(await Addr.precheck(chain, to.trim(), tokenContract || undefined))
+    const verdict = await Addr.precheck(chain, to.trim(), tokenContract || undefined)
+    return verdict.ok ? serviceRisk(verdict) : { unchecked: true }
   } catch {
-    return {}
+    return { unchecked: true }
   }
 }
 
