@@ -105,6 +105,12 @@ test('an amount must leave the fee, reach the minimum and be there', async () =>
 
 test('after a failure everything is still there, and the next try succeeds', async () => {
   await ann.fillTransfer({ network: 'BNB Chain', to: stranger, amount: '0.25' })
+  expect(
+    await ann.page
+      .getByText(/^≈ [\d.]+ (BTC|ETH)$/)
+      .filter({ visible: true })
+      .count(),
+  ).toBe(0)
   await world.dev('fault', { path: '/api/consumer/v1/consumer/address/precheck', status: 503 })
   await ann.button('审核转账').click()
   await ann.sees('暂时无法核对收款地址,请自行确认无误;签名需 Face ID。')

@@ -28,13 +28,14 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const readOnly = wallet?.hasLocalShare === false
 
   const subject = [nft.chain, family, nft.contract, nft.tokenId, from, to].join(' ')
-  const fee = useEstimate(from && hasRecipient ? subject : null, async () => {
+  const estimate = async () => {
     const { chain, contract, tokenId = '' } = nft
     if (family === 'EVM') {
       return estimateEvmCallFee(chain, from, contract, encodeNftTransfer(nft, from, to, tokenId))
     }
     return estimateFee(family, false, { to, contract: family === 'SOL' ? contract : undefined })
-  })
+  }
+  const fee = useEstimate(from && hasRecipient ? subject : null, estimate, nft.chain)
 
   /** Why the transfer must not start, or nothing. */
   async function refusal(): Promise<string | undefined> {

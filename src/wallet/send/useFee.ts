@@ -18,28 +18,32 @@ type Subject = {
 export function useFee({ chain, symbol, isNative, from, to, contract, round }: Subject) {
   const recipient = to.trim()
   const key = [chain, symbol, isNative, from, recipient, contract, round].join(' ')
-  return useEstimate(chain && symbol ? key : null, () =>
+  const estimate = () =>
     estimateFee(chain, isNative, {
       from: from || undefined,
       to: recipient || undefined,
       contract: contract || undefined,
-    }),
-  )
+    })
+  return useEstimate(chain && symbol ? key : null, estimate, chain)
 }
 
 /**
  * Estimates anew whenever `key` has changed and then rested for a moment. The last estimate stays
- * until the next one is there; without a key there is none.
+ * until the next one is there, unless that is for another chain; without a key there is none.
  */
-export function useEstimate(key: string | null, estimate: () => Promise<FeeEstimate | null>) {
-  const [fee, setFee] = useState<FeeEstimate | null>(null)
+export function useEstimate(
+  key: string | null,
+  estimate: () => Promise<FeeEstimate | null>,
+  chain: string,
+) {
+  const [last, setLast] = useState<{ chain: string; fee: FeeEstimate | null }>()
 
   useEffect(() => {
-    if (key === null) return setFee(null)
+    if (key === null) return setLast(undefined)
     let current = true
     const timer = setTimeout(() => {
       estimate().then(
-        (found) => current && setFee(found),
+        (fee) => current && setLast({ chain, fee }),
         () => {}, // the last estimate stays
       )
     }, PAUSE_MS)
@@ -49,5 +53,5 @@ export function useEstimate(key: string | null, estimate: () => Promise<FeeEstim
     }
   }, [key])
 
-  return fee
+  return last?.chain === chain ? last.fee : null
 }
