@@ -30,8 +30,8 @@ test('an answer is repeated until it has arrived, and a poll brings it at once',
   say({ __vxsol: true, id: 's3', method: 'sol_signMessage', params: {} })
   for (const [page, request] of requests) page.reply(request, null, { signature: 'ok' })
   expect(injected).toEqual([
-    `__vxResolve(3,null,{"signature":"ok"},"${one}");true`,
-    `__vxSolResolve("s3",null,{"signature":"ok"},"${one}");true`,
+    `window.__vxResolve?.(3,null,{"signature":"ok"},"${one}");true`,
+    `window.__vxSolResolve?.("s3",null,{"signature":"ok"},"${one}");true`,
   ])
 
   say({ __vxack: 3 })
@@ -53,7 +53,7 @@ test('an answer never reaches the page that took the place of the one that asked
   say({ ...sign, id: 4 })
   const [first, late] = requests
   first?.[0].reply(first[1], '用户取消')
-  expect(injected).toEqual([`__vxResolve(3,{"message":"用户取消"},null,"${one}");true`])
+  expect(injected).toEqual([`window.__vxResolve?.(3,{"message":"用户取消"},null,"${one}");true`])
 
   say({ __vxua: 'Chrome/99' }, two)
   late?.[0].reply(late[1], null, '0xsignature')

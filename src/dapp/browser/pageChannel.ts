@@ -53,7 +53,8 @@ function requestIn(message: Message): ProviderRequest | null {
 function answerScript({ family, id }: ProviderRequest, error: string | null, ...rest: unknown[]) {
   const failure = error ? (family === 'evm' ? { message: error } : error) : null
   const values = [id, failure, ...rest].map((value) => JSON.stringify(value ?? null))
-  return `${ANSWER_NAMES[family]}(${values});true`
+  // A page that is loading anew has no wallet yet: the answer is repeated until it has.
+  return `window.${ANSWER_NAMES[family]}?.(${values});true`
 }
 
 /**
