@@ -12,6 +12,11 @@ export type Service = {
   accounts: Accounts
   wallets: Wallets
   chains: Chains
+  people: People
+  uploads: Uploads
+  chat: Chat
+  packets: Packets
+  rooms: Rooms
 }
 
 export type Tier = 'otp' | 'passkey'
@@ -96,4 +101,94 @@ export type Chains = {
   /** Runs for each address whose holding of one coin or token changed. */
   onChange(listener: (change: Holding & { address: string }) => void): void
   close(): Promise<void>
+}
+
+export type Person = {
+  userId: number
+  handle: string
+  displayName: string | null
+  avatarUrl: string | null
+  verified: boolean
+  official: boolean
+}
+
+/** Who everybody is, and who follows whom. */
+export type People = {
+  /** Every account has a profile with a handle of its own, made when it is first asked for. */
+  person(userId: number): Person
+  idOf(handle: string): number | null
+  follows(userId: number, otherId: number): boolean
+  follow(userId: number, otherId: number): void
+  /** Somebody blocked the other, in the feed or in chat. */
+  apart(userId: number, otherId: number): boolean
+}
+
+export type Uploads = {
+  /**
+   * Keeps a file under a random name on the strangers' origin and answers its address. What it is
+   * gets judged by its content, never by what its sender says.
+   */
+  save(bytes: Buffer, file?: { name?: string; mime?: string }): string
+}
+
+export type ChatMessage = {
+  id: number
+  convId: number
+  seq: number
+  /** 0 is the service itself. */
+  senderId: number
+  type: string
+  body: string | null
+  createdAt: string
+}
+
+export type ChatGroup = {
+  convId: number
+  code: string
+  title: string
+  avatarUrl: string | null
+  intro: string | null
+  memberCount: number
+}
+
+export type Chat = {
+  /** Writes a message into a conversation and shows it to all its members. */
+  post(message: Pick<ChatMessage, 'convId' | 'senderId' | 'type' | 'body'>): ChatMessage
+  members(convId: number): number[]
+  role(convId: number, userId: number): 'owner' | 'admin' | 'member' | null
+  group(convId: number): ChatGroup | null
+  /** Joins, or asks to where the owner decides. Refused with a ServiceError. */
+  join(convId: number, userId: number): 'joined' | 'pending'
+  /** The direct chat of two people, made when there is none. */
+  directChat(userId: number, otherId: number): number
+  friends(userId: number, otherId: number): boolean
+  /** Sends an event to everybody of these who is connected. */
+  push(userIds: number[], frame: { type: string; [field: string]: unknown }): void
+}
+
+export type Packets = {
+  /** What a card needs to show a packet; null when there is none that was paid for. */
+  card(packetId: number): Record<string, unknown> | null
+}
+
+export type Room = {
+  id: number
+  code: string
+  title: string
+  coverUrl: string | null
+  hostUserId: number
+  status: string
+  groupId: number | null
+}
+
+export type Rooms = {
+  byCode(code: string): Room | null
+  /** By the id that red packets name. */
+  byId(roomId: number): Room | null
+  members(roomId: number): number[]
+  /** The rooms that are live in a chat group. */
+  ofGroup(convId: number): Room[]
+  /** Writes a line into a room's chat and shows it to everybody there. */
+  say(roomId: number, line: { userId: number; kind: string; content: string }): void
+  push(roomId: number, frame: { type: string; [field: string]: unknown }): void
 }

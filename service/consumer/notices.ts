@@ -1,5 +1,5 @@
 import type { Database } from 'libsql'
-import { service as english } from '../../src/i18n/tables/en/service'
+import { en as english } from '../../src/i18n/tables/english'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { BASE } from './base'

@@ -2,12 +2,24 @@ import type { TranslationTable } from '../i18n'
 import { account } from './en/account'
 import { app } from './en/app'
 import { chat } from './en/chat'
+import { chatCompose } from './en/chatCompose'
+import { chatGroups } from './en/chatGroups'
+import { chatPeople } from './en/chatPeople'
+import { chatRoom } from './en/chatRoom'
 import { dapp } from './en/dapp'
 import { dappRequests } from './en/dappRequests'
 import { dappScreens } from './en/dappScreens'
 import { exchange } from './en/exchange'
+import { feed } from './en/feed'
+import { imService } from './en/imService'
 import { keys } from './en/keys'
 import { live } from './en/live'
+import { liveHall } from './en/liveHall'
+import { liveMedia } from './en/liveMedia'
+import { liveRoom } from './en/liveRoom'
+import { liveService } from './en/liveService'
+import { packetService } from './en/packetService'
+import { packets } from './en/packets'
 import { perp } from './en/perp'
 import { platform } from './en/platform'
 import { redpacket } from './en/redpacket'
@@ -15,7 +27,10 @@ import { rewards } from './en/rewards'
 import { service } from './en/service'
 import { settings } from './en/settings'
 import { signIn } from './en/signIn'
+import { smartMoney } from './en/smartMoney'
 import { social } from './en/social'
+import { socialScreens } from './en/socialScreens'
+import { socialService } from './en/socialService'
 import { tokenPage } from './en/tokenPage'
 import { trade } from './en/trade'
 import { ui } from './en/ui'
@@ -49,6 +64,21 @@ export const englishAreas: Record<string, TranslationTable> = {
   live,
   workers,
   service,
+  chatRoom,
+  chatCompose,
+  chatGroups,
+  chatPeople,
+  feed,
+  socialScreens,
+  smartMoney,
+  packets,
+  liveRoom,
+  liveHall,
+  liveMedia,
+  imService,
+  socialService,
+  packetService,
+  liveService,
 }
 
 export const en: TranslationTable = Object.assign({}, ...Object.values(englishAreas))
