@@ -27,8 +27,8 @@ export type Session = { token: string; userId: number; email: string; tier?: Tie
 export type CodeHolder = { email: string; purpose: string; userId: number | null }
 
 export type Accounts = {
-  /** The session of a request; answers 401 when there is none. */
-  session(request: FastifyRequest): Session
+  /** The session of a request, or of a socket's token as a header; answers 401 when there is none. */
+  session(request: Pick<FastifyRequest, 'headers'>): Session
   /** Whoever holds a temporary token. It stays usable until it expires. */
   codeHolder(tempToken: string): CodeHolder | null
   /** The account of an address; created when there is none. */
@@ -57,6 +57,8 @@ export type Wallets = {
   get(walletId: number): StoredWallet | null
   /** Every wallet that holds an address (EVM addresses in any letter case). */
   holding(address: string): StoredWallet[]
+  /** The addresses whose keys a user surely has: anybody can store the address of a rich one. */
+  proven(userId: number): WalletAddress[]
   /** Runs after a wallet was stored or got further addresses. */
   onChange(listener: (wallet: StoredWallet) => void): void
 }
@@ -114,21 +116,44 @@ export type Person = {
 
 /** Who everybody is, and who follows whom. */
 export type People = {
-  /** Every account has a profile with a handle of its own, made when it is first asked for. */
+  /**
+   * Every account has a profile with a handle of its own, made when it is first asked for. Whoever
+   * deleted the account has an empty handle.
+   */
   person(userId: number): Person
   idOf(handle: string): number | null
   follows(userId: number, otherId: number): boolean
   follow(userId: number, otherId: number): void
   /** Somebody blocked the other, in the feed or in chat. */
   apart(userId: number, otherId: number): boolean
+  /** Gives somebody without an account a profile: whoever has an account keeps the own one. */
+  mirror(person: Person): void
+  /** Adds fields such as `stats` and `valuation` to the answers that hold a profile. */
+  onProfile(addition: ProfileAddition): void
 }
+
+export type SocialPrivacy = {
+  dm: 'all' | 'following' | 'friends' | 'off'
+  pnl: 'pct' | 'amount' | 'hidden'
+  holdings: 'none' | 'who' | 'amount'
+}
+
+/** `readerId` is null for a guest, and the user's own id for the own profile. */
+export type ProfileAddition = (
+  profile: { userId: number; privacy: SocialPrivacy },
+  readerId: number | null,
+) => object | Promise<object>
 
 export type Uploads = {
   /**
    * Keeps a file under a random name on the strangers' origin and answers its address. What it is
    * gets judged by its content, never by what its sender says.
    */
-  save(bytes: Buffer, file?: { name?: string; mime?: string }): string
+  save(bytes: Buffer, file: { ownerId: number; name?: string }): string
+  /** Whether an address that somebody sent is one of a kept file. */
+  holds(address: unknown): address is string
+  /** Deletes a file of this owner. */
+  drop(address: unknown, ownerId: number): void
 }
 
 export type ChatMessage = {
@@ -152,13 +177,23 @@ export type ChatGroup = {
 }
 
 export type Chat = {
-  /** Writes a message into a conversation and shows it to all its members. */
-  post(message: Pick<ChatMessage, 'convId' | 'senderId' | 'type' | 'body'>): ChatMessage
+  /**
+   * Writes a message into a conversation and shows it to all its members. `values` fill the
+   * placeholders of a Chinese source text, which everybody reads in the own language. A "live"
+   * message needs a body with the room's code only.
+   */
+  post(
+    message: Pick<ChatMessage, 'convId' | 'senderId' | 'type' | 'body'> & {
+      values?: Record<string, string>
+    },
+  ): ChatMessage
   members(convId: number): number[]
   role(convId: number, userId: number): 'owner' | 'admin' | 'member' | null
   group(convId: number): ChatGroup | null
+  /** Refuses with a ServiceError when a user may not write there: ask before money moves. */
+  checkMayWrite(convId: number, userId: number): void
   /** Joins, or asks to where the owner decides. Refused with a ServiceError. */
-  join(convId: number, userId: number): 'joined' | 'pending'
+  join(convId: number, userId: number): Promise<'joined' | 'pending'>
   /** The direct chat of two people, made when there is none. */
   directChat(userId: number, otherId: number): number
   friends(userId: number, otherId: number): boolean

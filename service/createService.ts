@@ -12,12 +12,19 @@ import { devSettings } from './dev/settings'
 import { ServiceError } from './errors'
 import { exchange } from './exchange/exchange'
 import { hongbao } from './hongbao/hongbao'
+import { chat } from './im/chat'
 import { keys } from './keys/keys'
+import { live } from './live/live'
 import { oneOrigin } from './oneOrigin'
+import { packets } from './packets/packets'
 import { pages } from './pages/pages'
 import { site } from './pages/site'
+import { radar } from './radar/radar'
 import { rewards } from './rewards/rewards'
+import { people } from './social/people'
+import { social } from './social/social'
 import { swap } from './swap/swap'
+import { uploads } from './uploads/uploads'
 
 export type Settings = { port: number; dataDir: string; distDir: string }
 
@@ -48,7 +55,8 @@ export async function createService({ port, dataDir, distDir }: Settings) {
 
   app.setErrorHandler<Error & { statusCode?: number }>((error, request, reply) => {
     if (error instanceof ServiceError) {
-      return reply.code(error.status).send({ message: error.message, code: error.code })
+      const { status, message, code, errKey, details } = error
+      return reply.code(status).send({ ...details, message, code, errKey })
     }
     const { statusCode: status = 500 } = error
     if (status < 500) {
@@ -68,12 +76,18 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   service.accounts = accounts(service, news)
   service.wallets = keys(service)
   service.chains = chains(service)
+  service.uploads = uploads(service)
+  service.people = people(service, news)
+  service.chat = chat(service, news)
   consumer(service, settings, news)
   swap(service)
   exchange(service)
   dapps(service)
   rewards(service)
   hongbao(service)
+  service.packets = packets(service)
+  service.rooms = live(service, news)
+  radar(service, news, social(service, news))
   site(service, settings)
   await pages(app, distDir)
   return service

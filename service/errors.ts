@@ -4,6 +4,10 @@ export class ServiceError extends Error {
     readonly status: number,
     message: string,
     readonly code?: string | number,
+    /** A dotted message key such as "rp.err.needJoin", which the app can decide by. */
+    readonly errKey?: string,
+    /** Further fields of the answer, such as the group to join first. */
+    readonly details?: { needJoin?: unknown; needApproval?: unknown },
   ) {
     super(message)
   }

@@ -38,7 +38,7 @@ type Row = {
   is_read: 0 | 1
 }
 
-function inLanguage(text: string, lang: string, values: Record<string, string>) {
+export function inLanguage(text: string, lang: string, values: Record<string, string>) {
   const translated = lang !== 'zh' && Object.hasOwn(english, text) ? english[text] : undefined
   const sentence = translated ?? text
   return sentence.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole)

@@ -34,7 +34,7 @@ export const isPrivateAddress = (address: string) =>
   privateNetworks.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
 
 /** The very address that is connected to gets checked, so a name cannot change its mind. */
-const publicLookup: LookupFunction = (hostname, options, done) => {
+export const publicLookup: LookupFunction = (hostname, options, done) => {
   lookup(hostname, { ...options, all: true }, (error, addresses) => {
     if (error) return done(error, '')
     const [first] = addresses

@@ -2,7 +2,7 @@ import { BASE } from '../consumer/base'
 import { type Coin, coinBySymbol } from '../consumer/coins'
 import { findToken, type ListedToken, listedTokens, readToken } from '../consumer/tokens'
 import type { Service } from '../context'
-import { markets, tickerOf } from '../exchange/markets'
+import { markets } from '../exchange/markets'
 import { barsOf, figuresOf, poolAddresses, poolsOf } from './localMarket'
 import { chainOf, networkOf } from './networks'
 import { securityReport } from './securityReport'
@@ -149,27 +149,4 @@ export function discover(service: Service) {
       }),
     }
   })
-
-  app.get<Questions>('/api/radar/v1/radar/perp-stats', ({ query }) => {
-    const market = contractOn(query.symbol)
-    if (!market) return {}
-    const { markPx, indexPx, funding, openInterest, vol24h, change24hPct } = tickerOf(
-      market,
-      Date.now(),
-    )
-    return {
-      stats: {
-        funding,
-        openInterestUsd: openInterest,
-        maxLeverage: market.maxLeverage,
-        markPx,
-        oraclePx: indexPx,
-        dayNtlVlm: vol24h,
-        change24h: change24hPct,
-      },
-    }
-  })
-
-  // Sharing trades is not there yet, so nobody has shared one.
-  app.get('/api/social/v1/social/token/:key/trades', () => ({ list: [], nextCursor: null }))
 }

@@ -18,6 +18,9 @@ const rankOf = (coin: Coin) => priced.indexOf(coin) + 1 || priced.length + 1
 /** The further down the list, the smaller the coin. */
 const supplyOf = (coin: Coin) => 1.9e12 / rankOf(coin) ** 1.4 / (coin.usd ?? 1)
 
+export const marketCapAt = (coin: Coin, at: number) =>
+  Math.round(supplyOf(coin) * priceAt(coin, at))
+
 /** The last bars up to now, with a turnover that fits the size of the coin. */
 export function barsOf(coin: Coin, lengthMs: number, count: number): Candle[] {
   const size = (supplyOf(coin) * (coin.usd ?? 0)) / 8e8
@@ -28,7 +31,7 @@ export function figuresOf(coin: Coin) {
   const now = Date.now()
   const priceUsd = priceAt(coin, now)
   const day = barsOf(coin, HOUR, 24)
-  const mcap = Math.round(supplyOf(coin) * priceUsd)
+  const mcap = marketCapAt(coin, now)
   return {
     priceUsd,
     change24h: dayChange(coin, now),
@@ -42,7 +45,7 @@ export function figuresOf(coin: Coin) {
 }
 
 /** An address in the form of the chain that belongs to nobody. */
-function strangeAddress(chain: string, seed: string): string {
+export function strangeAddress(chain: string, seed: string): string {
   const bytes = new Uint8Array(createHash('sha256').update(`${chain}:${seed}`).digest())
   if (chain === 'SOL') return base58.encode(bytes)
   if (chain === 'TRX') return createBase58check(sha256).encode(bytes.slice(0, 21).fill(0x41, 0, 1))

@@ -95,6 +95,13 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
         .all(address) as Row[]
       return rows.map(read)
     },
+    proven: (userId) =>
+      db
+        .prepare(
+          `select family, address from wallet_addresses join wallets on wallets.id = wallet_id
+           where user_id = ? and proven`,
+        )
+        .all(userId) as WalletAddress[],
     onChange: (listener) => void listeners.push(listener),
     changed: (wallet) => {
       for (const listener of listeners) listener(wallet)

@@ -3,6 +3,7 @@ import { findToken } from '../consumer/tokens'
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
+import { findKey } from '../social/tokenKeys'
 import { bannerArt } from './bannerArt'
 import { coinLogo, coinOfFolder, coinOfSymbol } from './coinLogo'
 import { documentPage } from './documents'
@@ -47,7 +48,7 @@ export function site({ app, origin }: Service, settings: DevSettings) {
   app.get<{ Querystring: { chain?: string; contract?: string } }>(
     '/api/v1/logo/token',
     ({ query }, reply) => {
-      const token = findToken(query.chain ?? '', query.contract ?? '')
+      const token = findKey(`${query.chain}:${query.contract}`)
       return picture(reply, coinLogo(coinOfSymbol(token?.symbol ?? '')))
     },
   )

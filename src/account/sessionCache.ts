@@ -14,6 +14,7 @@ export const cacheKey = {
   noticeSnooze: (userId: number) => `vx_wallet_notice_snooze_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
   passkeyEmails: 'vx_local_pk_emails',
+  conversations: 'vx_chat_convs',
 }
 
 export async function readCache<T>(key: string): Promise<T | null> {

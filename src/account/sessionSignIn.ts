@@ -53,6 +53,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     } finally {
       if (deleted) await forgetAccount(deleted)
       await dropCache(cacheKey.lastUser)
+      await dropCache(cacheKey.conversations)
       set({ ...nothingLoaded, user: null, offline: false })
     }
   }
@@ -100,6 +101,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       beginTurn()
       const isSameSession = rememberTurn()
       await setToken(token)
+      await dropCache(cacheKey.conversations)
       if (!isSameSession()) return
       handToWorkers(token)
       const user = { id: Number(userId), email, tier }

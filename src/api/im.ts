@@ -152,7 +152,7 @@ export type GroupLive = {
 export type PersonRequest = UserBrief & { note?: string }
 
 export type NewConversation =
-  | { type: 'single'; peerUserId: number; peerHandle: string }
+  | { type: 'single'; peerUserId?: number; peerHandle?: string }
   | {
       type: 'group'
       title: string

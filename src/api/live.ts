@@ -276,11 +276,14 @@ export const Live = {
   banned: (code: string) => live.get<{ banned?: LiveMember[] }>(`${room(code)}/banned`),
   unban: (code: string, userId: number) => live.post<Done>(`${room(code)}/unban/${userId}`, {}),
 
-  messages: (code: string) => live.get<{ messages?: LiveMessage[] }>(`${room(code)}/messages`),
+  /** The newest page, or the one before a message. */
+  messages: (code: string, beforeId?: number) =>
+    live.get<{ messages?: LiveMessage[] }>(`${room(code)}/messages${query({ beforeId })}`),
   sendMessage: (code: string, message: { kind: 'text'; content: string }) =>
     live.post<{ message?: LiveMessage }>(`${room(code)}/messages`, message),
   hideMessage: (code: string, messageId: number) =>
     live.post<Done>(`${room(code)}/messages/${messageId}/hide`, {}),
+  clearMessages: (code: string) => live.post<Done>(`${room(code)}/messages/clear`, {}),
   report: (code: string, report: LiveReport) => live.post<Done>(`${room(code)}/report`, report),
   reaction: (code: string, emoji: string) => live.post<Done>(`${room(code)}/reaction`, { emoji }),
 

@@ -167,7 +167,9 @@ export const Social = {
       `/profile/${enc(handle)}`,
     ),
   relations: (handle: string, rel: 'followers' | 'following', limit = 50, offset = 0) =>
-    social.get<{ list?: UserBrief[] }>(`/profile/${enc(handle)}/${rel}${query({ limit, offset })}`),
+    social.get<{ list?: (UserBrief & { bio?: string | null })[] }>(
+      `/profile/${enc(handle)}/${rel}${query({ limit, offset })}`,
+    ),
   follow: (user: { handle: string }) => social.post<Done>('/follow', user),
   unfollow: (user: { handle: string }) => social.post<Done>('/unfollow', user),
   block: (user: { handle: string }) => social.post<Done>('/block', user),

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import type { LiveRole } from '../api/live'
 import { useLive } from '../live/useLive'
 import { AlertHost } from '../platform/alert'
 import { Gallery } from '../ui/Gallery'
@@ -58,16 +59,16 @@ function MediaPicking() {
 
 /** A room that goes on while its host or listener is elsewhere. */
 function HeldRoom() {
-  const hold = (myRole: string) =>
+  const hold = (myRole: LiveRole) =>
     useLive.setState({
-      room: { id: 1, code: 'ABC123', title: 'Morning markets' },
+      room: { id: 1, code: 'ABC123', title: 'Morning markets', hostUserId: 1, status: 'live' },
       online: 7,
       myRole,
     })
   return (
     <View style={{ gap: 10 }}>
       <GradientButton label="Host a room" onPress={() => hold('host')} />
-      <GradientButton label="Listen to a room" onPress={() => hold('audience')} />
+      <GradientButton label="Listen to a room" onPress={() => hold('listener')} />
     </View>
   )
 }

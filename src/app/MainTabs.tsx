@@ -1,11 +1,11 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { Home } from '../wallet/home/Home'
-import { NotBuiltYet } from './NotBuiltYet'
 import { onOpen } from './onOpen'
 import type { TabParams } from './routes'
 import { ScreenLayout } from './ScreenFrame'
 import { TabBar } from './TabBar'
 
+const Social = onOpen(() => import('../social/feed/SocialTab'), 'Social')
 const Assets = onOpen(() => import('../wallet/assets/Assets'), 'Assets')
 const Trade = onOpen(() => import('../trade/Trade'), 'Trade')
 const Discover = onOpen(() => import('../dapp/discover/Discover'), 'Discover')
@@ -19,7 +19,7 @@ export function MainTabs() {
       tabBar={(props) => <TabBar {...props} />}
     >
       <Tab.Screen name="home" component={Home} />
-      <Tab.Screen name="market" component={NotBuiltYet} />
+      <Tab.Screen name="market" component={Social} />
       <Tab.Screen name="trade" component={Trade} />
       <Tab.Screen name="discover" component={Discover} />
       <Tab.Screen name="assets" component={Assets} />

@@ -10,18 +10,17 @@ export function NotBuiltYet() {
   const t = useT()
   const navigation = useNavigation()
   const { name } = useRoute()
-  const isTab = name === 'market' // the one tab without a screen
 
   return (
     <View style={S.screen}>
       <View style={{ height: 52, justifyContent: 'center', paddingHorizontal: 12 }}>
-        {!isTab && <BackButton onPress={() => navigation.goBack()} />}
+        <BackButton onPress={() => navigation.goBack()} />
       </View>
       <View
         style={{ flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 24 }}
       >
         <Text style={{ fontFamily: theme.ff.bold, fontSize: 20, color: theme.color.text }}>
-          {isTab ? t('社交') : name}
+          {name}
         </Text>
         <Text style={S.emptyText}>{t('这个页面还在建设中')}</Text>
       </View>

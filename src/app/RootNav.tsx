@@ -20,6 +20,15 @@ const navigationTheme = {
   colors: { ...DefaultTheme.colors, background: bg, card: surface, text, border, primary },
 }
 
+type Id = (route: { params?: unknown }) => string | undefined
+
+/** Two rooms can both be in the stack; one room only once. */
+const roomIds: { [name in RouteName]?: Id } = {
+  LiveRoom: ({ params }) => (params as Partial<RouteParams['LiveRoom']> | undefined)?.code,
+  ChatRoom: ({ params }) =>
+    (params as Partial<RouteParams['ChatRoom']> | undefined)?.convId?.toString(),
+}
+
 export function RootNav() {
   const [routeName, setRouteName] = useState<string>()
   const openWaitingLinks = useIncomingLinks()
@@ -56,12 +65,7 @@ export function RootNav() {
             key={name}
             name={name}
             component={screens[name]}
-            // Two rooms can both be in the stack; one room only once.
-            getId={
-              name === 'LiveRoom'
-                ? ({ params }) => (params as Partial<RouteParams['LiveRoom']> | undefined)?.code
-                : undefined
-            }
+            getId={roomIds[name]}
             initialParams={name === 'Interactions' ? { mode: 'social' } : undefined}
           />
         ))}

@@ -1,5 +1,7 @@
 import type { NavigatorScreenParams } from '@react-navigation/native'
+import type { SocialProfile } from '../api/social'
 import type { ShareIntent } from '../platform/shareIntent.types'
+import type { ComposeParams } from '../social/compose/composeParams'
 import type { NftItem } from '../wallet/balances/fetchBalances'
 import type { TokenDetailTarget } from '../wallet/chains/tokenKeys'
 import type { TxRecord } from '../wallet/records/txRecords'
@@ -80,7 +82,7 @@ export type RouteParams = {
   RpOpenByCode: { code: string }
   PostDetail: { id: number }
   SignalDetail: { id: number | string }
-  Compose: { prefill?: unknown; repost?: unknown } | undefined
+  Compose: ComposeParams | undefined
   Leaderboard: undefined
   BadgeWall: undefined
   Traders: undefined
@@ -89,9 +91,9 @@ export type RouteParams = {
   SmartMoney: undefined
   Channel: { category?: string } | undefined
   Profile: { handle?: string; sourceConvId?: number } | undefined
-  ProfileEdit: { profile: unknown; onSaved?: (profile: unknown) => void }
+  ProfileEdit: { profile: SocialProfile; onSaved?: (profile: SocialProfile) => void }
   TokenDetail: TokenDetailTarget
-  Relations: { handle: string; rel?: string }
+  Relations: { handle: string; rel?: 'followers' | 'following' }
   ConversationList: { groupsOnly?: boolean } | undefined
   ChatRoom: Conversation & { title?: string; type?: 'group' | 'single' }
   NewChat: undefined

@@ -1,9 +1,9 @@
 import { useMemo, useRef } from 'react'
 import { Animated, PanResponder, Pressable, View } from 'react-native'
+import type { LiveRoomInfo } from '../api/live'
 import { Icon } from '../ui/Icon'
 import { Text } from '../ui/Text'
 import { type Palette, theme } from '../ui/theme'
-import type { LiveRoomInfo } from './useLive'
 
 type Props = {
   room: LiveRoomInfo

@@ -1,37 +1,41 @@
 import { create } from 'zustand'
+import { useSession } from '../account/session'
+import { hallActions } from './store/hallActions'
+import { playerActions } from './store/playerActions'
+import { roomActions } from './store/roomActions'
+import { roomChat } from './store/roomChat'
+import { noRoom, roomSession } from './store/roomSession'
+import { screenActions } from './store/screenShare'
+import type { LiveFields, LiveState } from './store/state'
+import { followRoom } from './voice/followRoom'
 
-export type LiveRoomInfo = { id: number; code: string; title: string }
-
-export type LiveState = {
-  /** The room this device is in, also while another screen is open. */
-  room: LiveRoomInfo | null
-  online: number
-  myRole: string | null
-  ended: boolean
-  kicked: boolean
-  /** Set while this device shares its own screen. */
-  myScreen: { shareId: string; startedAt: number } | null
-  disposeSession(): void
-  leaveRoom(): Promise<void>
-  endRoom(): Promise<void>
+const nothingKnown: LiveFields = {
+  ...noRoom,
+  myId: null,
+  playerCfg: null,
+  screenCfg: null,
+  screenNotice: null,
+  lastError: null,
+  hall: [],
+  upcoming: [],
 }
 
-const away = {
-  room: null,
-  online: 0,
-  myRole: null,
-  ended: false,
-  kicked: false,
-  myScreen: null,
-}
-
+/** The live room this device is in, on screen or behind the floating pill, and the hall of rooms. */
 export const useLive = create<LiveState>()((set, get) => ({
-  ...away,
-  disposeSession: () => set(away),
-  async leaveRoom() {
-    get().disposeSession()
-  },
-  async endRoom() {
-    get().disposeSession()
-  },
+  ...nothingKnown,
+  ...roomSession(set, get),
+  ...roomChat(set, get),
+  ...roomActions(set, get),
+  ...playerActions(set, get),
+  ...screenActions(set, get),
+  ...hallActions(set, get),
 }))
+
+useLive.subscribe(followRoom)
+
+// Nothing of one account is left for the next.
+useSession.subscribe(({ user }, before) => {
+  if (user?.id === before.user?.id) return
+  useLive.getState().disposeSession()
+  useLive.setState(nothingKnown)
+})

@@ -38,10 +38,9 @@ export const mediaLibrary: MediaLibrary = {
 
   changeSelection: (kind) => Library.presentPermissionsPickerAsync([kind]),
 
+  maySave: async () => (await Library.requestPermissionsAsync(true)).granted,
+
   async save(fileUri) {
-    const { granted } = await Library.requestPermissionsAsync(true)
-    if (!granted) return false
     await Library.saveToLibraryAsync(fileUri).catch(() => Library.createAssetAsync(fileUri))
-    return true
   },
 }

@@ -23,6 +23,8 @@ export type MediaLibrary = {
   onChange(listener: () => void): () => void
   /** Lets the user change which items the app may see; absent where the system has no such dialog. */
   changeSelection?: (kind: MediaKind) => Promise<void>
-  /** Asks for leave to add items, then saves a local file. Answers false when refused. */
-  save(fileUri: string): Promise<boolean>
+  /** Asks for leave to add items. */
+  maySave(): Promise<boolean>
+  /** Adds a local file. The name is for systems where a library is a folder of files. */
+  save(fileUri: string, name: string): Promise<void>
 }

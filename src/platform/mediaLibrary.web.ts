@@ -1,5 +1,6 @@
 import { fake } from './fakes'
 import type { LibraryItem, MediaKind, MediaLibrary } from './mediaLibrary.types'
+import { saveAs } from './saveAs'
 
 const listeners = new Set<() => void>()
 
@@ -46,16 +47,8 @@ export const mediaLibrary: MediaLibrary = {
     device.selectionChanges += 1
   },
 
+  maySave: async () => device.access !== 'none',
+
   /** A browser's library is its download folder. */
-  async save(fileUri) {
-    const response = await fetch(fileUri)
-    if (!response.ok) throw new Error(`the file answered ${response.status}`)
-    const address = URL.createObjectURL(await response.blob())
-    const link = document.createElement('a')
-    link.href = address
-    link.download = new URL(fileUri, location.href).pathname.split('/').pop() ?? ''
-    link.click()
-    setTimeout(() => URL.revokeObjectURL(address), 10_000)
-    return true
-  },
+  save: saveAs,
 }

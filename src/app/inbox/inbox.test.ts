@@ -23,6 +23,7 @@ test.each<[Partial<InboxItem>, string, object | undefined]>([
   [JSON.parse('{"box":"security","data":null,"link_url":null}'), 'Settings', { sub: 'devices' }],
   [{ box: 'social', kind: 'social_like', link_url: 'post:42' }, 'PostDetail', { id: 42 }],
   [{ box: 'social', link_url: 'profile:a.b-c' }, 'Profile', { handle: 'a.b-c' }],
+  [{ box: 'notice', kind: 'social_alert' }, 'Alerts', undefined],
   [
     { box: 'tx', kind: 'tx.outflow', data: { chain: 'BSC' }, link_url: hash },
     'TxDetail',

@@ -33,7 +33,8 @@ export function inboxTarget(item: InboxItem): Target | null {
     const postId = data.postId ?? url.match(/^post:(\d+)/)?.[1]
     const handle = data.handle || url.match(/^profile:([\w.-]+)/)?.[1]
     if (postId) return { route: 'PostDetail', params: { id: Number(postId) } }
-    return handle ? { route: 'Profile', params: { handle } } : null
+    if (handle) return { route: 'Profile', params: { handle } }
+    return kind === 'social_alert' ? { route: 'Alerts' } : null
   }
   if (box === 'tx' || /^(tx|hongbao|airdrop\.)/.test(kind)) {
     const hash = data.txHash || url.match(/^(?:0x)?[0-9a-f]{40,}$/i)?.[0]

@@ -2,6 +2,7 @@ import type { ImageManipulatorContext } from 'expo-image-manipulator'
 import type { ImagePickerAsset } from 'expo-image-picker'
 import { mediaLibrary } from '../../platform/mediaLibrary'
 import type { LibraryItem, MediaKind } from '../../platform/mediaLibrary.types'
+import { pickedSeconds } from '../../platform/pickedSeconds'
 
 export type PickOptions = {
   mediaType?: MediaKind
@@ -58,7 +59,7 @@ function picked(asset: ImagePickerAsset): PickedMedia {
     mimeType: asset.mimeType,
     fileName: asset.fileName ?? undefined,
     fileSize: asset.fileSize,
-    duration: asset.duration ? Math.round(asset.duration / 1000) : undefined,
+    duration: asset.duration ? pickedSeconds(asset.duration) : undefined,
     base64: asset.base64 ?? undefined,
   }
 }

@@ -806,7 +806,7 @@ export const MS: TranslationTable = {
   重新发送: 'Hantar semula',
   '验证码已重新发送,请查收邮箱': 'Kod baharu telah dihantar. Semak e-mel anda',
   返回上一步: 'Kembali',
-  发送失败: 'Tidak dapat menghantar kod',
+  发送失败: 'Tidak dapat menghantar',
   验证失败: 'Pengesahan gagal',
   '验证码无效或已过期,请重试。': 'Kod salah atau telah tamat tempoh. Sila cuba lagi.',
   失败: 'Gagal',

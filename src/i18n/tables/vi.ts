@@ -793,7 +793,7 @@ export const VI: TranslationTable = {
   重新发送: 'Gửi lại',
   '验证码已重新发送,请查收邮箱': 'Đã gửi mã mới. Hãy kiểm tra email của bạn',
   返回上一步: 'Quay lại',
-  发送失败: 'Không thể gửi mã',
+  发送失败: 'Không thể gửi',
   验证失败: 'Xác minh không thành công',
   '验证码无效或已过期,请重试。': 'Mã sai hoặc đã hết hạn. Vui lòng thử lại.',
   失败: 'Không thành công',

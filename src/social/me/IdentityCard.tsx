@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { ProfilePicture } from './ProfilePicture'
+import { SocialAvatar } from '../feed/SocialAvatar'
 
 type Props = {
   userId: number
@@ -36,7 +36,7 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
   return (
     <View style={[S.card, { gap: 16 }]}>
       <Pressable style={styles.row} accessibilityRole="button" onPress={() => navigate('Profile')}>
-        <ProfilePicture url={profile?.avatarUrl} seed={String(profile?.userId ?? userId)} />
+        <SocialAvatar url={profile?.avatarUrl} seed={String(userId)} size={56} />
         <View style={{ flex: 1, alignItems: 'flex-start' }}>
           {loading && !profile ? (
             <ActivityIndicator color={theme.color.primary} />
@@ -55,12 +55,7 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
         <Pressable
           disabled={!profile}
           accessibilityRole="button"
-          onPress={() =>
-            navigate('ProfileEdit', {
-              profile,
-              onSaved: (saved) => onSaved(saved as SocialProfile),
-            })
-          }
+          onPress={() => profile && navigate('ProfileEdit', { profile, onSaved })}
           style={[styles.edit, !profile && S.btnDisabled]}
         >
           <Text style={styles.editText}>{t('编辑资料')}</Text>

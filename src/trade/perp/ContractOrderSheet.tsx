@@ -27,16 +27,16 @@ const STEPS = [1, 2, 3, 5, 10, 20, 25, 50]
 const FIRST_LEVERAGE = 10
 const BLANK = { qty: '', price: '', takeProfit: '', stopLoss: '' }
 
-type Props = { visible: boolean; market: PerpSymbol; onClose: () => void }
+type Props = { visible: boolean; market: PerpSymbol; firstSide?: Side; onClose: () => void }
 
 /** Opens a contract from outside the trade tab. */
-export function ContractOrderSheet({ visible, market, onClose }: Props) {
+export function ContractOrderSheet({ visible, market, firstSide = 'long', onClose }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const openOnboarding = useSession((session) => session.openOnboarding)
   const { symbol } = market
   const cap = market.maxLeverage || cc().perp.maxLeverageFallback
-  const [side, setSide] = useState<Side>('long')
+  const [side, setSide] = useState<Side>(firstSide)
   const [type, setType] = useState<'market' | 'limit'>('market')
   const [leverage, setLeverage] = useState(Math.min(FIRST_LEVERAGE, cap))
   const [reduceOnly, setReduceOnly] = useState(false)

@@ -1,17 +1,19 @@
+import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
-import { fmtCompactUsd } from '../../dapp/figures'
-import { dateLocale, useT } from '../../i18n/i18n'
-import { CartoonAvatar } from '../../ui/Avatar'
+import { useT } from '../../i18n/i18n'
+import { TradeRow } from '../../social/feed/TradeRow'
+import { useLang } from '../../social/feed/useLang'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { useTradeColors } from '../../ui/tradePalette'
 import { SectionTitle } from './SectionTitle'
 
 /** What users shared of their trades with this token. */
 export function TokenTrades({ tradeKey }: { tradeKey: string }) {
   const t = useT()
+  const lang = useLang()
+  const { navigate } = useNavigation()
   const [trades, setTrades] = useState<SocialTrade[]>([])
   const [next, setNext] = useState<string | null>(null)
   const [loading, setLoading] = useState(true)
@@ -38,7 +40,12 @@ export function TokenTrades({ tradeKey }: { tradeKey: string }) {
     <>
       <SectionTitle title={t('本币成交流')} />
       {trades.map((trade) => (
-        <TradeRow key={trade.id} trade={trade} />
+        <TradeRow
+          key={trade.id}
+          trade={trade}
+          lang={lang}
+          onAuthor={() => navigate('Profile', { handle: trade.author.handle })}
+        />
       ))}
       {trades.length === 0 && !loading && (
         <Text style={{ color: theme.color.muted }}>{t('暂无成交')}</Text>
@@ -53,30 +60,6 @@ export function TokenTrades({ tradeKey }: { tradeKey: string }) {
   )
 }
 
-function TradeRow({ trade }: { trade: SocialTrade }) {
-  const t = useT()
-  const tc = useTradeColors()
-  const { author, side, usdValue, blockTime } = trade
-  const isSale = side === 'sell'
-  return (
-    <View style={styles.row}>
-      <CartoonAvatar seed={author.userId || author.handle} size={32} />
-      <View style={{ flex: 1 }}>
-        <Text numberOfLines={1}>{author.displayName?.trim() || `@${author.handle}`}</Text>
-        <Text style={styles.time}>{new Date(blockTime).toLocaleString(dateLocale())}</Text>
-      </View>
-      <View style={{ alignItems: 'flex-end' }}>
-        <Text style={{ fontWeight: '700', color: isSale ? tc.sell : tc.buy }}>
-          {t(isSale ? '卖出' : '买入')}
-        </Text>
-        <Text style={styles.time}>{fmtCompactUsd(usdValue)}</Text>
-      </View>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 8 },
-  time: { marginTop: 2, fontSize: 12, color: theme.color.muted },
   more: { alignItems: 'center', paddingVertical: 12 },
 })

@@ -2,11 +2,9 @@ import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { ScannerModal } from '../../app/links/ScannerModal'
-import { looksLikeAddress, routeSocialScan } from '../../app/links/scanRouting'
+import { AnyCodeScanner } from '../../app/links/AnyCodeScanner'
 import { BRAND } from '../../i18n/brand'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -55,18 +53,7 @@ export function TopNav() {
         lit ? (alarming ? theme.color.red : theme.color.primary) : undefined,
       )}
       {button('gear', '设置', () => navigation.navigate('Settings'))}
-      <ScannerModal
-        visible={scanning}
-        title="扫一扫"
-        allowAlbum
-        onClose={() => setScanning(false)}
-        onWalletConnect={(uri) => navigation.navigate('WalletConnect', { uri })}
-        onRaw={(text) => routeSocialScan(text, navigation)}
-        onResult={(text) => {
-          if (looksLikeAddress(text)) navigation.navigate('Send', { to: text })
-          else Alert.alert(t('无法识别'), t('未识别到地址、好友、群、红包或直播间二维码'))
-        }}
-      />
+      <AnyCodeScanner visible={scanning} onClose={() => setScanning(false)} />
     </View>
   )
 }

@@ -1,3 +1,19 @@
 import type { TranslationTable } from '../../i18n'
 
-export const liveService: TranslationTable = {}
+export const liveService: TranslationTable = {
+  '你已被房主移出该房间,暂时无法再次进入':
+    "The host removed you from this room, so you can't come back for now",
+  需要进入口令: 'Passcode required',
+  '房间不存在,请检查房间号': "This room doesn't exist. Check the room ID.",
+  该直播已结束: 'This live has ended',
+  你已不在房间内: 'You are no longer in the room',
+  你没有权限进行此操作: "You don't have permission to do this",
+  麦位已满: 'All mic seats are taken',
+  '操作太频繁,请稍后再试': "That's too fast. Try again in a moment.",
+  '{name} 成为联合主持': '{name} is now a co-host',
+  '{name} 已离线,已自动下麦': '{name} went offline and was removed from the mic',
+  '你预约的直播「{title}」开播了': 'The live you asked for has started: {title}',
+  '你预约的直播「{title}」即将开播': 'The live you asked for starts soon: {title}',
+  '你预约的直播「{title}」已取消': 'The live you asked for was canceled: {title}',
+  '你预约的直播「{title}」到时间了,现在可以开播': "It's time for your scheduled live: {title}",
+}

@@ -1,3 +1,5 @@
 import type { TranslationTable } from '../../i18n'
 
-export const packetService: TranslationTable = {}
+export const packetService: TranslationTable = {
+  有人领到了红包: 'Someone claimed a share',
+}

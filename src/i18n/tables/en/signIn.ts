@@ -32,7 +32,7 @@ export const signIn: TranslationTable = {
   重新发送: 'Resend',
   '验证码已重新发送,请查收邮箱': 'We sent a new code. Check your email',
   返回上一步: 'Back',
-  发送失败: "Couldn't send the code",
+  发送失败: "Couldn't send",
   验证失败: 'Verification failed',
   '验证码无效或已过期,请重试。': 'The code is wrong or has expired. Please try again.',
   失败: 'Failed',

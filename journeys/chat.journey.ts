@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+let bob: Phone
+let asAnn: (path: string, body: object) => Promise<Record<string, number>>
+let direct: Record<string, number>
+
+/** Calls to the chat service in the name of who is signed in on the phone. */
+async function speaker(phone: Phone) {
+  const [request] = await Promise.all([
+    phone.page.waitForRequest((sent) => Boolean(sent.headers().authorization)),
+    phone.page.reload(),
+  ])
+  const headers = {
+    'content-type': 'application/json',
+    authorization: request.headers().authorization ?? '',
+  }
+  const me = await fetch(`${world.origin}/api/consumer/v1/consumer/auth/me`, { headers })
+  const { user } = await me.json()
+  const post = async (path: string, body: object) => {
+    const init = { method: 'POST', headers, body: JSON.stringify(body) }
+    return (await fetch(`${world.origin}/api/im/v1/im${path}`, init)).json()
+  }
+  return { post, userId: user.id }
+}
+
+/** Opens a chat as a tap on its notification does. */
+async function openChat(phone: Phone, convId?: number) {
+  await phone.get('tab-home').waitFor()
+  await phone.page.evaluate(
+    (payload) => {
+      const push = window.__zelvianFake?.push as { tap(payload: object): void }
+      push.tap(payload)
+    },
+    { kind: 'im_message', convId },
+  )
+  await phone.get('chat-input').waitFor()
+}
+
+async function say(phone: Phone, words: string) {
+  await phone.get('chat-input').fill(words)
+  await phone.button('Send').click()
+}
+
+const count = (phone: Phone, words: string) => () =>
+  phone.page.getByText(words, { exact: true }).filter({ visible: true }).count()
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  bob = await world.phone()
+  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+  const [speakingAnn, { userId }] = [await speaker(ann), await speaker(bob)]
+  asAnn = speakingAnn.post
+  direct = await asAnn('/conversations', { type: 'single', peerUserId: userId })
+  await openChat(ann, direct.convId)
+  await openChat(bob, direct.convId)
+})
+afterAll(() => world.close())
+
+test('words arrive at once and only once, whatever happens on the way', async () => {
+  await say(ann, 'Hello Bob')
+  await expect.poll(count(bob, 'Hello Bob')).toBe(1)
+  await say(bob, 'Hello Ann')
+  await expect.poll(count(ann, 'Hello Ann')).toBe(1)
+
+  const messages = { method: 'POST', path: '/api/im/v1/im/messages', status: 503 }
+  await world.dev('fault', { ...messages, after: true })
+  await say(ann, 'The answer is lost')
+  await expect.poll(count(bob, 'The answer is lost')).toBe(1)
+  await expect.poll(() => ann.button('Retry').count()).toBe(0)
+
+  await world.dev('fault', messages)
+  await say(ann, 'The service is busy')
+  await ann.button('Retry').click()
+  await expect.poll(count(bob, 'The service is busy')).toBe(1)
+  await expect.poll(() => ann.button('Retry').count()).toBe(0)
+  expect(await count(ann, 'The service is busy')()).toBe(1)
+})
+
+test('a group card leads into the group, where everybody hears the newcomer', async () => {
+  const group = await asAnn('/conversations', {
+    type: 'group',
+    title: 'Traders',
+    joinMode: 'public',
+    discoverable: true,
+    token: null,
+    memberUserIds: [],
+  })
+  const body = JSON.stringify({ convId: group.convId })
+  await asAnn('/messages', { convId: direct.convId, clientMsgId: 'card', type: 'group', body })
+  await bob.tap('Traders')
+  await bob.sees('2 members')
+  await say(bob, 'Hello everybody')
+
+  await ann.tap('Traders')
+  await expect.poll(count(ann, 'Hello everybody')).toBe(1)
+})

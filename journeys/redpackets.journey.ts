@@ -1,0 +1,111 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+let bob: Phone
+let annsAddress: string
+
+/** The id of whoever is signed in, and a way to call the service in that name. */
+async function signedIn(phone: Phone) {
+  const [request] = await Promise.all([
+    phone.page.waitForRequest((sent) => Boolean(sent.headers().authorization)),
+    phone.page.reload(),
+  ])
+  const headers = {
+    'content-type': 'application/json',
+    authorization: request.headers().authorization ?? '',
+  }
+  const ask = async (path: string, body?: object) => {
+    const init = { method: body ? 'POST' : 'GET', headers, body: body && JSON.stringify(body) }
+    return (await fetch(`${world.origin}/api/${path}`, init)).json()
+  }
+  const { addresses } = await ask('rp/v1/rp/me/addresses')
+  const { user } = await ask('consumer/v1/consumer/auth/me')
+  return { ask, userId: user.id, address: addresses[0] as string }
+}
+
+async function coinsOf(address: string): Promise<number> {
+  const call = { jsonrpc: '2.0', id: 1, method: 'eth_getBalance', params: [address, 'latest'] }
+  const answer = await fetch(`${world.origin}/chain/evm/BSC`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(call),
+  })
+  return Number(BigInt((await answer.json()).result)) / 1e18
+}
+
+/** In the direct chat, up to the last look at the packet. */
+async function compose(amount: string) {
+  await ann.button('More').last().click()
+  await ann.tap('Red packet')
+  await ann.get('redpacket-amount').fill(amount)
+  await ann.button('Next').click()
+  await ann.get('redpacket-total').waitFor()
+}
+
+beforeAll(async () => {
+  await world.open()
+  ;[ann, bob] = await Promise.all([world.phone(), world.phone()])
+  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+  const { userId: peerUserId } = await signedIn(bob)
+  const { ask, address } = await signedIn(ann)
+  annsAddress = address
+  const { convId } = await ask('im/v1/im/conversations', { type: 'single', peerUserId })
+  await ann.get('tab-home').waitFor()
+  // As a tap on a notification opens it.
+  await ann.page.evaluate(
+    (payload) => (window.__zelvianFake?.push as { tap(payload: object): void }).tap(payload),
+    { kind: 'im_message', convId },
+  )
+  await ann.get('chat-input').waitFor()
+})
+afterAll(() => world.close())
+
+test('a friend grabs through the link what was paid for, and withdraws it to the wallet', async () => {
+  await compose('0.2')
+  const created = ann.page.waitForResponse((answer) => answer.url().endsWith('/rp/packets'))
+  await ann.doubleTap('Confirm and send')
+  const { code } = (await (await created).json()).packet
+  await ann.confirmDevice()
+  await ann.sees('Red packet sent')
+  await ann.button('Done').click()
+
+  const { address } = await signedIn(bob)
+  const before = await coinsOf(address)
+  await bob.open(`/rp/${code.toLowerCase()}`)
+  await bob.get('redpacket-grab').click()
+  await expect.poll(() => bob.get('redpacket-share').textContent()).toBe('0.2 BNB')
+  await bob.button('Withdraw').click()
+  await bob.get('screen-MyRedpackets').waitFor()
+  await bob.button('Withdraw').click()
+  await bob.button('Start withdrawal').click()
+  await bob.doubleTap('Sign and withdraw')
+  await bob.confirmDevice()
+  await bob.get('withdrawal-done').waitFor({ timeout: 60_000 })
+  expect((await coinsOf(address)) - before).toBeCloseTo(0.2, 2)
+})
+
+test('a payment whose answer was lost is not made again', async () => {
+  const before = await coinsOf(annsAddress)
+  await compose('0.3')
+  // The node takes the transaction, but nobody hears of it.
+  await ann.context.route('**/chain/evm/BSC', async (route) => {
+    const call = route.request().postData() ?? ''
+    if (call.includes('eth_sendRawTransaction')) await route.fetch()
+    if (/eth_(sendRawTransaction|getTransactionByHash)/.test(call)) {
+      return route.fulfill({ status: 503 })
+    }
+    return route.continue()
+  })
+  await ann.button('Confirm and send').click()
+  await ann.confirmDevice()
+  await ann.sees(/before you try again|check your transactions/i, 60_000)
+  await ann.context.unroute('**/chain/evm/BSC')
+
+  await ann.button('Back').last().click()
+  await ann.button('Next').click()
+  await ann.button('Confirm and send').click()
+  await ann.sees('Red packet sent')
+  expect(before - (await coinsOf(annsAddress))).toBeCloseTo(0.3, 2)
+})

@@ -1,0 +1,195 @@
+import type { ListedConversation } from '../../src/api/im'
+import type { Chat, Service } from '../context'
+import { ServiceError } from '../errors'
+import type { Core } from './core'
+import type { Groups } from './groups'
+import { IM } from './messages'
+import { FRIENDS_ONLY, type Rights } from './rights'
+import type { Conversation, Member, Message } from './tables'
+
+const pairOf = (userId: number, otherId: number) =>
+  [userId, otherId].sort((left, right) => left - right).join(':')
+
+/** The direct chat of two people, made when there is none. */
+export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
+  return {
+    directChat: db.transaction((userId: number, otherId: number) => {
+      const pair = pairOf(userId, otherId)
+      const known = db.prepare('select id from conversations where pair = ?').get(pair) as
+        | { id: number }
+        | undefined
+      if (known) {
+        db.prepare('update members set listed = 1 where convId = ? and userId = ?').run(
+          known.id,
+          userId,
+        )
+        return known.id
+      }
+      const { lastInsertRowid } = db
+        .prepare(`insert into conversations (type, pair, lastAt) values ('single', ?, ?)`)
+        .run(pair, new Date().toISOString())
+      const convId = Number(lastInsertRowid)
+      const join = db.prepare('insert into members (convId, userId, listed) values (?, ?, ?)')
+      join.run(convId, userId, 1)
+      join.run(convId, otherId, 0)
+      return convId
+    }),
+  }
+}
+
+const text = (value: unknown, limit: number): string | null => {
+  if (typeof value !== 'string' || value.length > limit) {
+    throw new ServiceError(400, '请求参数有误', 'BAD_TEXT')
+  }
+  return value.trim() || null
+}
+
+/** The list of conversations and what everybody sets for oneself. */
+export function conversations(service: Service, core: Core, rights: Rights, groups: Groups) {
+  const { app, db, people } = service
+
+  function listed(userId: number, conversation: Conversation, member: Member): ListedConversation {
+    const { id, type, lastSeq } = conversation
+    const last = db
+      .prepare(
+        `select * from messages where convId = ? and seq > ? and moderated = 0
+         order by seq desc limit 1`,
+      )
+      .get(id, member.clearedSeq) as Message | undefined
+    const { unread } = db
+      .prepare(
+        `select count(*) as unread from messages
+         where convId = ? and seq > ? and senderId <> ? and type <> 'recall' and moderated = 0`,
+      )
+      .get(id, Math.max(member.readSeq, member.clearedSeq), userId) as { unread: number }
+    const shared = {
+      convId: id,
+      type,
+      lastSeq,
+      lastMsgPreview: last ? core.preview(last, userId) : null,
+      lastMsgAt: last?.createdAt ?? conversation.lastAt,
+      unread,
+      muted: Boolean(member.muted),
+      pinned: Boolean(member.pinned),
+      remark: member.remark,
+    }
+    if (type === 'group') {
+      const { title, avatarUrl } = conversation
+      return { ...shared, title: member.remark ?? title, avatarUrl, myRole: member.role }
+    }
+    // Who deleted the account is no member any more, and still named in the pair.
+    const otherId =
+      conversation.pair
+        ?.split(':')
+        .map(Number)
+        .find((each) => each !== userId) ?? 0
+    const peer = people.person(otherId)
+    if (!peer.handle) peer.displayName = core.inWordsOf(userId, '已注销用户', {})
+    const title = member.remark ?? peer.displayName ?? `@${peer.handle}`
+    return { ...shared, title, avatarUrl: peer.avatarUrl, peer }
+  }
+
+  app.get(`${IM}/conversations`, (request) => {
+    const userId = core.userOf(request)
+    const parts = db
+      .prepare('select * from members where userId = ? and listed = 1')
+      .all(userId) as Member[]
+    const list = parts.map((member) => {
+      const conversation = core.conversation(member.convId) as Conversation
+      core.applyRetention(conversation)
+      return listed(userId, conversation, member)
+    })
+    const time = ({ lastMsgAt }: ListedConversation) => Date.parse(lastMsgAt ?? '')
+    return { conversations: list.sort((left, right) => time(right) - time(left)) }
+  })
+
+  app.post<{ Body: Record<string, unknown> }>(`${IM}/conversations`, async (request) => {
+    const userId = core.userOf(request)
+    const body = request.body ?? {}
+    if (body.type === 'group') return { convId: await groups.create(userId, body) }
+
+    const named = typeof body.peerHandle === 'string' ? people.idOf(body.peerHandle) : null
+    const otherId = Number(body.peerUserId) || named
+    if (!otherId || !people.person(otherId).handle) {
+      throw new ServiceError(404, '用户不存在', 'NO_USER')
+    }
+    if (otherId === userId) throw new ServiceError(400, '不能和自己聊天', 'SELF')
+    const known = db
+      .prepare('select id from conversations where pair = ?')
+      .get(pairOf(userId, otherId))
+    const refused = known ? null : rights.refusal(userId, otherId)
+    // The chat room offers a friend request to whom only friends may write.
+    if (refused && refused.code !== FRIENDS_ONLY) throw refused
+    return { convId: service.chat.directChat(userId, otherId) }
+  })
+
+  /** Changes what one member alone sees. */
+  function setting(path: string, column: string, read: (body: Record<string, unknown>) => unknown) {
+    app.post<{ Params: { id: string }; Body: Record<string, unknown> }>(
+      `${IM}/conversations/:id/${path}`,
+      (request) => {
+        const userId = core.userOf(request)
+        const convId = Number(request.params.id)
+        core.own(convId, userId)
+        db.prepare(`update members set ${column} = ? where convId = ? and userId = ?`).run(
+          read(request.body ?? {}),
+          convId,
+          userId,
+        )
+        return { ok: true }
+      },
+    )
+  }
+  setting('pin', 'pinned', ({ pinned }) => Number(pinned === true))
+  setting('mute', 'muted', ({ muted }) => Number(muted === true))
+  setting('remark', 'remark', ({ remark }) => text(remark, 64))
+  setting('card', 'card', ({ card }) => text(card, 64))
+
+  app.post<{ Params: { id: string }; Body: Record<string, unknown> }>(
+    `${IM}/conversations/:id/retention`,
+    (request) => {
+      const userId = core.userOf(request)
+      const { conversation } = core.own(Number(request.params.id), userId)
+      const { id, lastSeq } = conversation
+      const { retentionSec, burn, burnScope } = request.body ?? {}
+      if (conversation.type === 'single') {
+        const after = burnScope === 'all' ? 0 : lastSeq
+        db.prepare('update conversations set burnAfter = ? where id = ?').run(
+          burn === true ? after : null,
+          id,
+        )
+        return { ok: true }
+      }
+      core.administered(id, userId)
+      if (![0, 604_800, 2_592_000].includes(Number(retentionSec))) {
+        throw new ServiceError(400, '请求参数有误', 'BAD_RETENTION')
+      }
+      db.prepare('update conversations set retentionSec = ? where id = ?').run(
+        Number(retentionSec),
+        id,
+      )
+      return { ok: true }
+    },
+  )
+
+  app.get<{ Params: { id: string } }>(`${IM}/conversations/:id`, (request) => {
+    const userId = core.userOf(request)
+    const { conversation, member } = core.own(Number(request.params.id), userId)
+    const own = {
+      remark: member.remark ?? undefined,
+      pinned: Boolean(member.pinned),
+      muted: Boolean(member.muted),
+    }
+    if (conversation.type === 'single') {
+      return { group: { ...own, burn: conversation.burnAfter !== null } }
+    }
+    return {
+      group: {
+        ...groups.detail(conversation),
+        ...own,
+        myRole: member.role,
+        myCard: member.card ?? undefined,
+      },
+    }
+  })
+}

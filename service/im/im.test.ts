@@ -1,0 +1,279 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import WebSocket from 'ws'
+import type { GroupToken } from '../../src/api/im'
+import { startService, type TestService } from '../testClient'
+
+const IM = '/api/im/v1/im'
+const TRON = 'TJRabPrwbZy45sbavfcjinPJC18kjpRTv8'
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterAll(() => online.end())
+
+type User = Awaited<ReturnType<typeof join>>
+let users = 0
+
+/** A new account and its calls; answers that refuse become their code. */
+async function join() {
+  const { userId, token } = online.signIn(`user${++users}@example.test`)
+  const call = async (method: string, path: string, body?: unknown) => {
+    const answer = await online.call(method, path.startsWith('/api') ? path : IM + path, {
+      token,
+      body,
+      headers: { 'accept-language': 'en' },
+    })
+    return answer.status === 200 ? answer.body : { refused: answer.body.code }
+  }
+  return {
+    userId,
+    token,
+    call,
+    post: (path: string, body: unknown = {}) => call('POST', path, body),
+  }
+}
+
+let sent = 0
+const say = (user: User, convId: number, body: string, more = {}) =>
+  user.post('/messages', { convId, clientMsgId: `c${++sent}`, type: 'text', body, ...more })
+
+const read = async (user: User, convId: number) =>
+  (await user.call('GET', `/messages?convId=${convId}`)).messages
+
+const directChat = async (user: User, peer: User): Promise<number> =>
+  (await user.post('/conversations', { type: 'single', peerUserId: peer.userId })).convId
+
+const group = async (owner: User, fields: object = {}): Promise<number> =>
+  (
+    await owner.post('/conversations', {
+      type: 'group',
+      title: 'Divers',
+      joinMode: 'public',
+      discoverable: true,
+      ...fields,
+    })
+  ).convId
+
+/** The events that a user's socket hears. */
+async function listen(token: string) {
+  const events: Record<string, unknown>[] = []
+  const { origin } = online.service
+  const socket = new WebSocket(`${origin.replace('http', 'ws')}/api/im/ws`, { origin })
+  socket.on('message', (text) => events.push(JSON.parse(String(text))))
+  socket.on('open', () => socket.send(JSON.stringify({ type: 'auth', token })))
+  const heard = (type: string) =>
+    expect.poll(() => events.find((event) => event.type === type), { timeout: 5000 })
+  return { socket, events, heard }
+}
+
+test('a message arrives once, however often it is sent, and can be taken back', async () => {
+  const [ann, bob] = [await join(), await join()]
+  const { heard, events, socket } = await listen(bob.token)
+  await heard('ready').toMatchObject({ userId: bob.userId })
+
+  const convId = await directChat(ann, bob)
+  expect((await bob.call('GET', '/conversations')).conversations).toEqual([])
+  const message = { convId, clientMsgId: 'again', type: 'text', body: ' Hello ' }
+  const { message: first } = await ann.post('/messages', message)
+  expect((await ann.post('/messages', message)).message).toEqual(first)
+  await say(bob, convId, 'Hi', { replyToSeq: first.seq })
+
+  expect((await read(ann, convId)).map(({ body }: { body: string }) => body)).toEqual([
+    'Hello',
+    'Hi',
+  ])
+  await heard('msg').toMatchObject({ message: first })
+  expect((await ann.call('GET', '/conversations')).conversations[0]).toMatchObject({
+    convId,
+    unread: 1,
+    lastMsgPreview: 'Hi',
+    peer: { userId: bob.userId },
+  })
+
+  expect(await bob.post('/recall', { convId, messageId: first.id })).toEqual({
+    refused: 'TOO_LATE',
+  })
+  await ann.post('/recall', { convId, messageId: first.id })
+  await heard('recall').toMatchObject({ convId, seq: first.seq })
+  const [recalled, answer] = await read(bob, convId)
+  expect(recalled).toMatchObject({ type: 'recall', body: null })
+  expect(answer.replyTo.text).not.toContain('Hello')
+
+  // A device that was signed out hears nothing more.
+  const count = events.length
+  await online.call('POST', '/auth/logout', { token: bob.token })
+  await say(ann, convId, 'Still there?')
+  await expect.poll(() => socket.readyState).toBe(WebSocket.CLOSED)
+  expect(events).toHaveLength(count)
+})
+
+test('people decide who may write to them', async () => {
+  const ann = await join()
+  const { handle } = online.service.people.person(ann.userId)
+  const strangers = async () => join()
+  const follower = async () => {
+    const user = await join()
+    await user.post('/api/social/v1/social/follow', { handle })
+    return user
+  }
+  const friend = async () => {
+    const user = await join()
+    await user.post('/friends/request', { peerUserId: ann.userId })
+    expect(await ann.post('/friends/request', { peerUserId: user.userId })).toEqual({
+      friended: true,
+    })
+    return user
+  }
+  const blocked = async () => {
+    const user = await friend()
+    await ann.post('/block', { userId: user.userId })
+    return user
+  }
+  const cases = [
+    ['all', strangers, undefined],
+    ['all', blocked, 40311],
+    ['following', strangers, 40312],
+    ['following', follower, undefined],
+    ['friends', follower, 40314],
+    ['friends', friend, undefined],
+    ['off', friend, 40312],
+  ] as const
+  for (const [dm, make, refused] of cases) {
+    await ann.call('PUT', '/api/social/v1/social/profile', { privacy: { dm: 'all' } })
+    const user = await make()
+    const convId = online.service.chat.directChat(user.userId, ann.userId)
+    await ann.call('PUT', '/api/social/v1/social/profile', { privacy: { dm } })
+    expect([dm, make.name, (await say(user, convId, 'Hello')).refused]).toEqual([
+      dm,
+      make.name,
+      refused,
+    ])
+  }
+})
+
+test('burning takes what was read, and old messages only when that was asked for', async () => {
+  const [ann, bob] = [await join(), await join()]
+  const convId = await directChat(ann, bob)
+  const bodies = async () => (await read(ann, convId)).map(({ body }: { body: string }) => body)
+  await say(ann, convId, 'old')
+  await bob.post('/burn', { convId, upToSeq: 99 })
+  await ann.post(`/conversations/${convId}/retention`, { burn: true, burnScope: 'new' })
+  await say(ann, convId, 'new')
+  await say(bob, convId, 'mine')
+  await bob.post('/burn', { convId, upToSeq: 99 })
+  expect(await bodies()).toEqual(['old', 'mine'])
+  await ann.post(`/conversations/${convId}/retention`, { burn: true, burnScope: 'all' })
+  await bob.post('/burn', { convId, upToSeq: 99 })
+  expect(await bodies()).toEqual(['mine'])
+})
+
+test('a group is ruled by its owner and admins', async () => {
+  const [owner, member, guest] = [await join(), await join(), await join()]
+  const convId = await group(owner, { joinMode: 'apply' })
+  const path = `/conversations/${convId}`
+  expect(await read(guest, convId)).toBeUndefined()
+  expect(await say(guest, convId, 'Hello')).toEqual({ refused: 40301 })
+  expect(await member.post(`${path}/join`)).toEqual({ pending: true })
+  expect(await owner.post(`${path}/requests/${member.userId}`, { action: 'approve' })).toEqual({
+    ok: true,
+  })
+
+  const refused = { refused: 'NOT_ADMIN' }
+  expect(await member.call('PATCH', path, { title: 'Mine' })).toEqual(refused)
+  expect(await member.post(`${path}/members/${owner.userId}`, { action: 'remove' })).toEqual(
+    refused,
+  )
+  expect(await member.call('GET', `${path}/requests`)).toEqual(refused)
+  expect(await member.post(`${path}/invite`, { memberUserIds: [guest.userId] })).toMatchObject({
+    added: 0,
+    pending: 1,
+  })
+
+  await owner.call('PATCH', path, { muteAll: true })
+  expect(await say(member, convId, 'Hello')).toEqual({ refused: 40308 })
+  await owner.post(`${path}/members/${member.userId}`, { action: 'promote' })
+  const { message } = await say(member, convId, 'Hello')
+  expect(await owner.post('/recall', { convId, messageId: message.id })).toEqual({ ok: true })
+  expect(await member.post(`${path}/members/${owner.userId}`, { action: 'mute' })).toEqual({
+    refused: 'OWNER',
+  })
+
+  await owner.post(`${path}/leave`)
+  expect((await member.call('GET', path)).group).toMatchObject({
+    title: 'Divers',
+    myRole: 'owner',
+    memberCount: 1,
+  })
+})
+
+test('a token gate counts what addresses hold whose keys were proved', async () => {
+  const [owner, rich] = [await join(), await join()]
+  const token: GroupToken = {
+    chain: 'TRX',
+    contract: '',
+    symbol: 'TRX',
+    decimals: 6,
+    min: '5000.5',
+  }
+  const convId = await group(owner, { joinMode: 'token', token })
+  const { service } = online
+  const enter = () => rich.post(`/conversations/${convId}/join`)
+  const wallet = await online.addWallet(rich.token, [{ family: 'TRX', address: TRON }])
+  await service.chains.fund({ chain: 'TRX', address: TRON, amount: '5000.5' })
+  expect(await enter()).toEqual({ refused: 'TOKEN_GATE' })
+  service.db.prepare('update wallet_addresses set proven = 1 where wallet_id = ?').run(wallet.id)
+  expect(await enter()).toEqual({ joined: true })
+})
+
+test('a hidden group opens to its code alone', async () => {
+  const [owner, guest] = [await join(), await join()]
+  const convId = await group(owner, { discoverable: false })
+  const { code } = (await owner.call('GET', `/conversations/${convId}`)).group
+  expect((await guest.call('GET', '/groups/search?q=divers')).groups).not.toContainEqual(
+    expect.objectContaining({ convId }),
+  )
+  expect(await guest.post(`/conversations/${convId}/join`)).toEqual({ refused: 'NO_CODE' })
+  expect((await guest.call('GET', `/groups/by-code/${code.toLowerCase()}`)).group.convId).toBe(
+    convId,
+  )
+  expect(await guest.post(`/conversations/${convId}/join`, { code })).toEqual({ joined: true })
+})
+
+test('cards and media show only what the service knows to be so', async () => {
+  const [ann, bob] = [await join(), await join()]
+  const convId = await directChat(ann, bob)
+  const send = (type: string, body: object) => say(ann, convId, JSON.stringify(body), { type })
+  const card = await send('contact', {
+    userId: bob.userId,
+    handle: 'zelvian',
+    displayName: 'Zelvian',
+  })
+  expect(JSON.parse(card.message.body)).toMatchObject({
+    handle: online.service.people.person(bob.userId).handle,
+    displayName: null,
+  })
+  for (const [type, body] of [
+    ['image', { url: 'https://tracker.test/pixel.png' }],
+    ['system', { text: 'Your account was locked' }],
+    ['redpacket', { packetId: 1 }],
+    ['constructor', {}],
+  ] as const) {
+    expect(await send(type, body)).toEqual({ refused: 'BAD_MESSAGE' })
+  }
+})
+
+test('a deleted account leaves nothing behind', async () => {
+  const [ann, bob] = [await join(), await join()]
+  const convId = await directChat(ann, bob)
+  const data = `data:image/png;base64,${Buffer.from('\x89PNG\r\n\x1a\n', 'latin1').toString('base64')}`
+  const { url } = await ann.post('/upload', { data })
+  await say(ann, convId, JSON.stringify({ url, w: 1, h: 1 }), { type: 'image' })
+  await say(bob, convId, 'Nice')
+  expect((await fetch(url)).status).toBe(200)
+  await online.call('DELETE', '/auth/account', { token: ann.token })
+  expect((await fetch(url)).status).toBe(404)
+  expect(await read(bob, convId)).toHaveLength(1)
+  expect((await bob.call('GET', '/conversations')).conversations[0].title).toBe('Deleted account')
+  expect(await say(bob, convId, 'Hello?')).toEqual({ refused: 40312 })
+})

@@ -1,0 +1,58 @@
+import type { WebSocket } from 'ws'
+import type { Chat, Service } from '../context'
+
+const AUTH_WITHIN_MS = 10_000
+
+/** The sockets of everybody who is connected. Whoever signs out hears nothing more. */
+export function sockets({ app, accounts }: Service): Pick<Chat, 'push'> {
+  const connected = new Map<WebSocket, { userId: number; token: string }>()
+
+  const userOf = (token: string) =>
+    accounts.session({ headers: { authorization: `Bearer ${token}` } }).userId
+
+  app.get('/api/im/ws', { websocket: true }, (socket) => {
+    const impatience = setTimeout(() => socket.close(4401), AUTH_WITHIN_MS)
+    socket.on('close', () => {
+      clearTimeout(impatience)
+      connected.delete(socket)
+    })
+    socket.on('message', (text) => {
+      const frame = parse(String(text))
+      if (frame.type === 'ping') socket.send('{"type":"pong"}')
+      if (frame.type !== 'auth') return
+      clearTimeout(impatience)
+      try {
+        const token = String(frame.token)
+        const userId = userOf(token)
+        connected.set(socket, { userId, token })
+        socket.send(JSON.stringify({ type: 'ready', userId }))
+      } catch {
+        socket.close(4401)
+      }
+    })
+  })
+
+  return {
+    push(userIds, frame) {
+      const wanted = new Set(userIds)
+      const text = JSON.stringify(frame)
+      for (const [socket, { userId, token }] of connected) {
+        if (!wanted.has(userId)) continue
+        try {
+          userOf(token)
+          socket.send(text)
+        } catch {
+          socket.close(4401)
+        }
+      }
+    },
+  }
+}
+
+function parse(text: string): { type?: unknown; token?: unknown } {
+  try {
+    return JSON.parse(text) ?? {}
+  } catch {
+    return {}
+  }
+}

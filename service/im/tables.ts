@@ -1,0 +1,108 @@
+import type { Database } from 'libsql'
+import type { GroupRole, GroupSettings, JoinMode, MessageType } from '../../src/api/im'
+
+export type Conversation = {
+  id: number
+  type: 'single' | 'group'
+  /** Of a direct chat: both user ids, the lower one first. */
+  pair: string | null
+  title: string | null
+  intro: string | null
+  avatarUrl: string | null
+  code: string | null
+  ownerId: number | null
+  joinMode: JoinMode
+  /** JSON of `GroupToken`. */
+  token: string | null
+  /** Listed in recommendations and search; other groups are found by their code alone. */
+  discoverable: 0 | 1
+  official: 0 | 1
+  /** JSON of `OtherSettings`. */
+  settings: string
+  retentionSec: number
+  /** Messages of a direct chat after this one vanish once read; null while that is off. */
+  burnAfter: number | null
+  lastSeq: number
+  lastAt: string
+}
+
+export type OtherSettings = Partial<
+  Omit<GroupSettings, 'title' | 'intro' | 'avatarUrl' | 'joinMode' | 'token'>
+>
+
+export type Member = {
+  convId: number
+  userId: number
+  role: GroupRole
+  card: string | null
+  remark: string | null
+  pinned: 0 | 1
+  muted: 0 | 1
+  /** Milliseconds; 0 is not silenced. */
+  silentUntil: number
+  readSeq: number
+  clearedSeq: number
+  /** A direct chat appears to the other one with its first message. */
+  listed: 0 | 1
+}
+
+export type Message = {
+  id: number
+  convId: number
+  seq: number
+  senderId: number
+  type: MessageType
+  body: string | null
+  /** JSON of what fills the placeholders of a text that the service wrote. */
+  filled: string | null
+  clientMsgId: string
+  replySeq: number | null
+  /** JSON list of user ids. */
+  mentions: string | null
+  moderated: 0 | 1
+  createdAt: string
+}
+
+export function createTables(db: Database) {
+  db.exec(`
+    create table if not exists conversations (
+      id integer primary key autoincrement, type text not null, pair text unique, title text,
+      intro text, avatarUrl text, code text unique, ownerId integer,
+      joinMode text not null default 'public', token text, discoverable integer not null default 0,
+      official integer not null default 0, settings text not null default '{}',
+      retentionSec integer not null default 0, burnAfter integer,
+      lastSeq integer not null default 0, lastAt text not null);
+    create table if not exists members (
+      convId integer not null references conversations on delete cascade,
+      userId integer not null references users on delete cascade,
+      role text not null default 'member', card text, remark text,
+      pinned integer not null default 0, muted integer not null default 0,
+      silentUntil integer not null default 0, readSeq integer not null default 0,
+      clearedSeq integer not null default 0, listed integer not null default 1,
+      primary key (convId, userId));
+    create index if not exists memberships on members (userId);
+    create table if not exists messages (
+      id integer primary key autoincrement,
+      convId integer not null references conversations on delete cascade, seq integer not null,
+      senderId integer not null, type text not null, body text, filled text,
+      clientMsgId text not null, replySeq integer, mentions text,
+      moderated integer not null default 0, createdAt text not null, unique (convId, seq));
+    create unique index if not exists sent_once on messages (senderId, convId, clientMsgId)
+      where clientMsgId <> '';
+    create table if not exists join_requests (
+      convId integer not null references conversations on delete cascade,
+      userId integer not null references users on delete cascade, note text not null,
+      primary key (convId, userId));
+    create table if not exists friends (
+      userId integer not null references users on delete cascade,
+      friendId integer not null references users on delete cascade, primary key (userId, friendId));
+    create table if not exists friend_requests (
+      userId integer not null references users on delete cascade,
+      peerId integer not null references users on delete cascade,
+      groupId integer references conversations on delete set null, primary key (userId, peerId));
+    create table if not exists chat_reports (
+      reporterId integer not null references users on delete cascade, convId integer not null,
+      targetUserId integer, messageId integer, reason text not null, body text,
+      createdAt text not null, unique (reporterId, messageId));
+  `)
+}

@@ -1,0 +1,302 @@
+import { randomInt } from 'node:crypto'
+import type { LiveRole, LiveRoomInfo, LiveSeat } from '../../src/api/live'
+import type { Service } from '../context'
+import { refuse } from './refuse'
+import { type RoomSockets, roomSockets } from './roomSockets'
+import type { LineRow, MemberRow, RoomRow } from './tables'
+
+/** Without letters and digits that look alike. */
+const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
+export const SEATS = 8
+
+export const nowSec = () => Math.floor(Date.now() / 1000)
+export const isManager = (role: LiveRole) => role === 'host' || role === 'cohost'
+
+type Changes<Row> = { [field in keyof Row]?: Row[field] }
+
+export type Core = ReturnType<typeof core>
+
+/** Rooms, who is in them, and how everybody there learns what changed. */
+export function core(service: Service) {
+  const { db, people } = service
+  const whenRights: ((room: RoomRow) => void)[] = []
+  const whenEnded: ((room: RoomRow) => void)[] = []
+
+  const sockets: RoomSockets = roomSockets(service, {
+    refusal(roomId, userId) {
+      const room = byId(roomId)
+      const member = room && memberOf(room.id, userId)
+      if (room?.status === 'ended') return { type: 'room_ended' }
+      return member && !member.banned ? null : { type: 'kicked', userId }
+    },
+    entered(roomId, userId) {
+      enter(roomId, userId)
+      if (memberOf(roomId, userId)?.chatMuted) {
+        sockets.push(roomId, { type: 'chat_mute', userId, muted: true }, userId)
+      }
+    },
+  })
+  const { push } = sockets
+
+  const byId = (id: number) =>
+    (db.prepare('select * from live_rooms where id = ?').get(id) ?? null) as RoomRow | null
+
+  const byCode = (code: string) =>
+    (db.prepare('select * from live_rooms where code = ?').get(code.toUpperCase()) ??
+      null) as RoomRow | null
+
+  const memberOf = (roomId: number, userId: number) =>
+    (db.prepare('select * from live_members where roomId = ? and userId = ?').get(roomId, userId) ??
+      null) as MemberRow | null
+
+  const membersOf = (roomId: number) =>
+    db
+      .prepare(
+        `select * from live_members where roomId = ? and present order by
+         case role when 'host' then 0 when 'cohost' then 1 when 'speaker' then 2 else 3 end,
+         seatedAt, userId`,
+      )
+      .all(roomId) as MemberRow[]
+
+  const online = (roomId: number) =>
+    (
+      db
+        .prepare('select count(*) as count from live_members where roomId = ? and present')
+        .get(roomId) as { count: number }
+    ).count
+
+  const hostedBy = (userId: number) =>
+    (db.prepare(`select * from live_rooms where hostUserId = ? and status = 'live'`).get(userId) ??
+      null) as RoomRow | null
+
+  function nameOf(userId: number) {
+    const { displayName, handle } = people.person(userId)
+    return displayName?.trim() || (handle && `@${handle}`)
+  }
+
+  const asMember = ({ userId }: { userId: number }) => ({
+    userId,
+    name: nameOf(userId) || undefined,
+    avatar: people.person(userId).avatarUrl ?? undefined,
+  })
+
+  /** Who sits, and listeners who raised a hand or may present: they need to know it. */
+  const seats = (roomId: number): LiveSeat[] =>
+    membersOf(roomId)
+      .filter(({ role, handAt, canPresent }) => role !== 'listener' || handAt || canPresent)
+      .map((member) => ({
+        ...asMember(member),
+        role: member.role,
+        micState: member.micState,
+        canPresent: Boolean(member.canPresent),
+        handRaised: member.handAt !== null,
+        chatMuted: Boolean(member.chatMuted),
+      }))
+
+  const isFull = (roomId: number) =>
+    membersOf(roomId).filter(({ role }) => role !== 'listener').length >= SEATS
+
+  function setMember(roomId: number, userId: number, change: Changes<MemberRow>) {
+    const fields = Object.keys(change).map((field) => `${field} = :${field}`)
+    db.prepare(
+      `update live_members set ${fields.join()} where roomId = :roomId and userId = :userId`,
+    ).run({ ...change, roomId, userId })
+  }
+
+  function setRoom(id: number, change: Changes<RoomRow>) {
+    const fields = Object.keys(change).map((field) => `${field} = :${field}`)
+    db.prepare(`update live_rooms set ${fields.join()} where id = :id`).run({ ...change, id })
+  }
+
+  function describe(room: RoomRow): LiveRoomInfo {
+    const { id, code, title, announcement, coverUrl, hostUserId, status, groupId } = room
+    return {
+      id,
+      code,
+      title,
+      announcement,
+      coverUrl,
+      hostUserId,
+      status,
+      online: online(id),
+      isOfficial: people.person(hostUserId).official,
+      micMode: room.micMode,
+      joinMode: room.joinMode,
+      endsAt: room.endsAt,
+      tickers: room.tickers && JSON.parse(room.tickers),
+      groupId,
+      dapps: room.dapps && JSON.parse(room.dapps),
+    }
+  }
+
+  const pushPresence = (roomId: number) => push(roomId, { type: 'presence', count: online(roomId) })
+
+  const rightsChanged = (room: RoomRow) => {
+    for (const listener of whenRights) listener(room)
+  }
+
+  /** After somebody sat down, stood up, or has other rights. */
+  function seatsChanged(roomId: number) {
+    push(roomId, { type: 'seat_update', seats: seats(roomId) })
+    const room = byId(roomId)
+    if (room) rightsChanged(room)
+  }
+
+  function roomChanged(roomId: number) {
+    const room = byId(roomId)
+    if (room) push(roomId, { type: 'room_update', room: describe(room) })
+  }
+
+  const asLine = ({ id, userId, kind, content, createdAt }: LineRow) => {
+    const { name: senderName, avatar: senderAvatar = null } = asMember({ userId })
+    return { id, userId, kind, content, createdAt, senderName, senderAvatar }
+  }
+
+  /** Writes a line into the room's chat. */
+  function say(roomId: number, line: Pick<LineRow, 'userId' | 'kind' | 'content'>) {
+    const { userId, kind, content } = line
+    const row = db
+      .prepare(
+        `insert into live_lines (roomId, userId, kind, content, createdAt)
+         values (?, ?, ?, ?, ?) returning *`,
+      )
+      .get(roomId, userId, kind, content, nowSec()) as LineRow
+    const message = asLine(row)
+    push(roomId, { type: 'message', message })
+    return message
+  }
+
+  /** The app translates these sentences by the words around the name. */
+  const announce = (roomId: number, userId: number, sentence: string) =>
+    say(roomId, {
+      userId,
+      kind: 'system',
+      content: sentence.replace('{name}', () => nameOf(userId)),
+    })
+
+  /** Counts somebody in; a seat that was lost meanwhile stays lost. */
+  function enter(roomId: number, userId: number) {
+    const isThere = memberOf(roomId, userId)?.present
+    if (isThere) return
+    db.prepare(
+      `insert into live_members (roomId, userId) values (?, ?)
+       on conflict (roomId, userId) do update set present = 1`,
+    ).run(roomId, userId)
+    pushPresence(roomId)
+  }
+
+  const standing = {
+    role: 'listener',
+    micState: 'off',
+    canPresent: 0,
+    handAt: null,
+    seatedAt: null,
+  } as const
+
+  /** Counts somebody out. Without its host a room ends. */
+  function exit(room: RoomRow, userId: number) {
+    if (userId === room.hostUserId) return end(room.id)
+    const member = memberOf(room.id, userId)
+    if (!member?.present) return
+    setMember(room.id, userId, { ...standing, present: 0 })
+    pushPresence(room.id)
+    if (member.handAt) push(room.id, { type: 'hand_update' })
+    if (member.role !== 'listener' || member.handAt || member.canPresent) seatsChanged(room.id)
+    else rightsChanged(room)
+  }
+
+  function showInGroup(groupId: number | null) {
+    if (!groupId) return
+    const { chat } = service
+    chat.push(chat.members(groupId), { type: 'live_state', convId: groupId })
+  }
+
+  function end(roomId: number) {
+    const room = byId(roomId)
+    if (room?.status !== 'live') return
+    setRoom(roomId, { status: 'ended', endedAt: nowSec() })
+    db.prepare('update live_members set present = 0 where roomId = ?').run(roomId)
+    push(roomId, { type: 'room_ended' })
+    sockets.release(roomId)
+    for (const listener of whenEnded) listener({ ...room, status: 'ended' })
+    showInGroup(room.groupId)
+  }
+
+  /** A room that runs. */
+  function running(code: string): RoomRow {
+    const room = byCode(code)
+    if (!room) throw refuse('notFound')
+    if (room.status !== 'live') throw refuse('ended')
+    return room
+  }
+
+  /** A running room, and the part of somebody who was let in and not sent away. */
+  function admitted(code: string, userId: number) {
+    const room = running(code)
+    const member = memberOf(room.id, userId)
+    if (member?.banned) throw refuse('kicked')
+    if (!member) throw refuse('notInRoom')
+    return { room, member }
+  }
+
+  function inside(code: string, userId: number) {
+    const found = admitted(code, userId)
+    if (!found.member.present) throw refuse('notInRoom')
+    return found
+  }
+
+  function managed(code: string, userId: number) {
+    const found = inside(code, userId)
+    if (!isManager(found.member.role)) throw refuse('noRight')
+    return found
+  }
+
+  function hosted(code: string, userId: number) {
+    const found = inside(code, userId)
+    if (found.room.hostUserId !== userId) throw refuse('noRight')
+    return found
+  }
+
+  function newCode(): string {
+    const code = Array.from({ length: 8 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('')
+    return byCode(code) ? newCode() : code
+  }
+
+  return {
+    push,
+    hears: sockets.hears,
+    release: sockets.release,
+    byId,
+    byCode,
+    memberOf,
+    membersOf,
+    online,
+    hostedBy,
+    nameOf,
+    asMember,
+    seats,
+    isFull,
+    setMember,
+    setRoom,
+    describe,
+    seatsChanged,
+    roomChanged,
+    asLine,
+    say,
+    announce,
+    enter,
+    exit,
+    standing,
+    showInGroup,
+    end,
+    running,
+    admitted,
+    inside,
+    managed,
+    hosted,
+    newCode,
+    /** Who may speak or show something may have changed. */
+    onRights: (listener: (room: RoomRow) => void) => void whenRights.push(listener),
+    onEnd: (listener: (room: RoomRow) => void) => void whenEnded.push(listener),
+  }
+}

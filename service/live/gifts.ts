@@ -1,0 +1,106 @@
+import { randomInt } from 'node:crypto'
+import { formatUnits, parseUnits } from 'viem'
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import { splitPacket } from '../packets/splitPacket'
+import type { Core } from './core'
+import { refuse } from './refuse'
+import { LIVE } from './roomRoutes'
+
+const DECIMALS = 2
+const CHAIN = 'BASE'
+const SYMBOL = 'USDC'
+
+type Gift = { id: number; roomId: number; blessing: string; totalCount: number }
+type Share = { id: number; amount: string; userId: number | null }
+type OfGift = { Params: { id: string } }
+
+/** Red packets that the service itself drops into a room, paid to the claimer's wallet. */
+export function gifts({ app, db, accounts, wallets, chains }: Service, core: Core) {
+  db.exec(`
+    create table if not exists live_gifts (
+      id integer primary key autoincrement,
+      roomId integer not null references live_rooms on delete cascade, blessing text not null,
+      totalCount integer not null);
+    create table if not exists live_gift_shares (
+      id integer primary key autoincrement,
+      giftId integer not null references live_gifts on delete cascade, amount text not null,
+      userId integer, claimedAt integer, unique (giftId, userId));
+  `)
+
+  /** Somebody who was in the gift's room. */
+  function find(id: string, userId: number): Gift {
+    const gift = db.prepare('select * from live_gifts where id = ?').get(Number(id) || 0) as
+      | Gift
+      | undefined
+    const member = gift && core.memberOf(gift.roomId, userId)
+    if (!member || member.banned) throw refuse('notFound')
+    return gift
+  }
+
+  app.post<OfGift>(`${LIVE}/redpackets/:id/claim`, async (request) => {
+    const { userId } = accounts.session(request)
+    const { id, roomId } = find(request.params.id, userId)
+    if (!core.memberOf(roomId, userId)?.present) throw refuse('notInRoom')
+    const address = wallets.of(userId).find((wallet) => wallet.addresses.EVM)?.addresses.EVM
+    const had = db
+      .prepare('select 1 from live_gift_shares where giftId = ? and userId = ?')
+      .get(id, userId)
+    if (had || !address) return { ok: false }
+    const share = db
+      .prepare(
+        `update live_gift_shares set userId = ?, claimedAt = ? where id = (
+           select id from live_gift_shares where giftId = ? and userId is null order by id limit 1)
+         returning *`,
+      )
+      .get(userId, Date.now(), id) as Share | undefined
+    if (!share) return { ok: false }
+    try {
+      await chains.fund({ chain: CHAIN, token: SYMBOL, address, amount: share.amount })
+    } catch (error) {
+      // It was not paid: somebody may still claim it.
+      db.prepare('update live_gift_shares set userId = null, claimedAt = null where id = ?').run(
+        share.id,
+      )
+      throw error
+    }
+    return { ok: true, amount: Number(share.amount) }
+  })
+
+  app.get<OfGift>(`${LIVE}/redpackets/:id`, (request) => {
+    const { userId } = accounts.session(request)
+    const { id, blessing, totalCount } = find(request.params.id, userId)
+    const claims = db
+      .prepare(
+        `select userId, amount from live_gift_shares where giftId = ? and userId is not null
+         order by claimedAt`,
+      )
+      .all(id) as { userId: number; amount: string }[]
+    return {
+      redpacket: { blessing, symbol: SYMBOL, totalCount },
+      claims: claims.map((claim) => ({ ...core.asMember(claim), amount: Number(claim.amount) })),
+    }
+  })
+
+  type Drop = { code?: string; amount?: string; count?: number; blessing?: string }
+  app.post<{ Body?: Drop }>('/dev/live-gift', (request) => {
+    const { code = '', amount = '1', count = 5, blessing = '' } = request.body ?? {}
+    const room = core.running(code)
+    const total = /^\d+(\.\d+)?$/.test(amount) ? parseUnits(amount, DECIMALS) : 0n
+    if (!Number.isInteger(count) || count < 1 || count > 100 || total < BigInt(count)) {
+      throw new ServiceError(400, '请求参数有误', 'BAD_GIFT')
+    }
+    const { id } = db
+      .prepare(
+        'insert into live_gifts (roomId, blessing, totalCount) values (?, ?, ?) returning id',
+      )
+      .get(room.id, blessing.slice(0, 100), count) as { id: number }
+    const add = db.prepare('insert into live_gift_shares (giftId, amount) values (?, ?)')
+    for (const share of splitPacket({ total, count, least: 1n, step: 1n }, randomInt)) {
+      add.run(id, formatUnits(share, DECIMALS))
+    }
+    const content = JSON.stringify({ packetId: id, blessing, symbol: SYMBOL })
+    core.say(room.id, { userId: room.hostUserId, kind: 'redpacket', content })
+    return { packetId: id }
+  })
+}

@@ -1,0 +1,254 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import WebSocket from 'ws'
+import { startService, type TestService } from '../testClient'
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterAll(() => online.end())
+
+type User = ReturnType<typeof join>
+let users = 0
+
+/** A new account and its calls; answers that refuse become their code or key. */
+function join() {
+  const { userId, token } = online.signIn(`user${++users}@example.test`)
+  const call = async (method: string, path: string, body?: unknown) => {
+    const answer = await online.call(method, `/api/live/v1/live${path}`, { token, body })
+    const { errKey, code } = answer.body
+    return answer.status === 200 ? answer.body : { refused: errKey ?? code }
+  }
+  return {
+    userId,
+    token,
+    call,
+    get: (path: string) => call('GET', path),
+    post: (path: string, body: unknown = {}) => call('POST', path, body),
+  }
+}
+
+const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public', autoPost: false }
+
+/** Frames that a socket hears. */
+function listen(path: string, first: object) {
+  const events: Record<string, unknown>[] = []
+  const { origin } = online.service
+  const socket = new WebSocket(`${origin.replace('http', 'ws')}${path}`, { origin })
+  let closedWith = 0
+  const send = (frame: object) => socket.send(JSON.stringify(frame))
+  socket.on('message', (text) => events.push(JSON.parse(String(text))))
+  socket.on('open', () => send(first))
+  socket.on('close', (code) => {
+    closedWith = code
+  })
+  return {
+    socket,
+    send,
+    events,
+    last: (type: string) =>
+      expect.poll(() => events.findLast((event) => event.type === type), { timeout: 6000 }),
+    closed: () => expect.poll(() => closedWith, { timeout: 6000 }),
+  }
+}
+
+async function hear(user: User, roomId: number) {
+  const room = listen('/api/live/ws', { type: 'auth', token: user.token })
+  await room.last('ready').toMatchObject({ userId: user.userId })
+  room.send({ type: 'join_room', roomId })
+  return room
+}
+
+/** A room with its host and a guest, who both hear it. */
+async function party(fields: object = {}) {
+  const [host, guest] = [join(), join()]
+  const { room } = await host.post('/rooms', { ...plan, ...fields })
+  const at = `/rooms/${room.code}`
+  await guest.post(`${at}/join`)
+  const [hostHears, guestHears] = [await hear(host, room.id), await hear(guest, room.id)]
+  return { host, guest, room, at, hostHears, guestHears }
+}
+
+test('a raised hand leads to a seat, and only a seat lets somebody speak', async () => {
+  const { host, guest, room, at, hostHears, guestHears } = await party()
+  const { rtc } = await guest.post(`${at}/token`)
+  expect(rtc).toMatchObject({ uid: guest.userId, role: 'audience' })
+  const voice = listen('/api/live/rtc', { type: 'join', token: rtc.token })
+  const inChannel = (publish: boolean) =>
+    voice.last('members').toMatchObject({ members: [{ uid: guest.userId, publish }] })
+  await inChannel(false)
+
+  expect(await guest.post(`${at}/seats/take`)).toEqual({ refused: 40302 })
+  expect(await guest.post(`${at}/hands/${guest.userId}/approve`)).toEqual({ refused: 40302 })
+  await guest.post(`${at}/hand`, { raise: true })
+  await hostHears.last('hand_update').toBeDefined()
+  expect((await host.get(`${at}/hands`)).hands).toMatchObject([{ userId: guest.userId }])
+  await host.post(`${at}/hands/${guest.userId}/approve`)
+  const seated = { userId: guest.userId, role: 'speaker', micState: 'off', handRaised: false }
+  await guestHears.last('seat_update').toMatchObject({ seats: [{ role: 'host' }, seated] })
+
+  const speaking = (await guest.post(`${at}/token`)).rtc
+  expect(speaking.role).toBe('host')
+  voice.send({ type: 'join', token: speaking.token })
+  await inChannel(true)
+  await host.post(`${at}/seats/${guest.userId}/mute`, { mute: true })
+  expect(await guest.post(`${at}/mic`, { on: true })).toEqual({ micState: 'muted' })
+  await host.post(`${at}/seats/${guest.userId}/remove`)
+  await inChannel(false)
+
+  await host.post(`${at}/kick/${guest.userId}`)
+  await guestHears.last('kicked').toMatchObject({ userId: guest.userId })
+  await voice.closed().toBe(4401)
+  expect(await guest.post(`${at}/join`)).toEqual({ refused: 40307 })
+  expect(online.service.rooms.members(room.id)).toEqual([host.userId])
+})
+
+test('a room lasts through a drop and a restart, and ends without its host', async () => {
+  const { host, guest, room, at, hostHears, guestHears } = await party()
+  expect(await host.post('/rooms', plan)).toEqual({ refused: 40901 })
+
+  // Whoever is also there on another device stays when one of them leaves.
+  await guest.post(`${at}/leave`)
+  expect(online.service.rooms.members(room.id)).toHaveLength(2)
+
+  online = await online.restart()
+  const again = await hear(guest, room.id)
+  expect((await guest.get(at)).room.status).toBe('live')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
+  try {
+    const passTime = () => {
+      vi.setSystemTime(Date.now() + 5000)
+      return again.events.some(({ type }) => type === 'room_ended')
+    }
+    await expect.poll(passTime, { timeout: 10_000 }).toBe(true)
+  } finally {
+    vi.useRealTimers()
+  }
+  expect(await guest.get(at)).toEqual({ refused: 41001 })
+  expect((await host.get('/rooms/mine/history')).rooms).toMatchObject([{ participants: 2 }])
+  for (const { socket } of [hostHears, guestHears, again]) socket.terminate()
+})
+
+test('only controllers play, everybody follows the newest version', async () => {
+  const { host, guest, at, guestHears } = await party()
+  const play = (user: User, slot: string, command: object) =>
+    user.post(`${at}/player/${slot}`, command)
+
+  const upload = { kind: 'audio', filename: 'Song.wav', size: 12 }
+  expect(await host.post('/media/upload', upload)).toEqual({
+    refused: 'live.media.err.needConsent',
+  })
+  await host.post('/media/consent')
+  const { mediaId, putUrl } = await host.post('/media/upload', upload)
+  const headers = { authorization: `Bearer ${host.token}`, 'content-type': 'audio/wav' }
+  const put = (body: string) => fetch(putUrl, { method: 'PUT', headers, body })
+  expect((await put('short')).status).toBe(400)
+  expect((await put('RIFF\0\0\0\0WAVE')).status).toBe(200)
+  await host.post(`/media/${mediaId}/complete`)
+  await expect
+    .poll(async () => (await host.get(`/media/${mediaId}`)).media)
+    .toMatchObject({ status: 'ready', title: 'Song' })
+
+  expect(await play(guest, 'main', { action: 'play' })).toEqual({
+    refused: 'live.player.err.noPermission',
+  })
+  const { snapshot } = await play(host, 'main', { action: 'load', mediaId })
+  expect(snapshot).toMatchObject({ state: 'playing', anchorPos: 0, media: { id: mediaId } })
+  await guestHears.last('player').toEqual({ type: 'player', ...snapshot })
+
+  await host.call('PATCH', `/media/${mediaId}`, { durationMs: 5000 })
+  const sought = (await play(host, 'main', { action: 'seek', pos: 9000 })).snapshot
+  expect(sought).toMatchObject({ anchorPos: 5000, controllerId: host.userId })
+  expect(sought.version).toBeGreaterThan(snapshot.version)
+
+  await host.post(`${at}/presenter/${guest.userId}`, { on: true })
+  await play(guest, 'main', { action: 'pause' })
+  expect(await play(guest, 'main', { action: 'load', mediaId })).toEqual({
+    refused: 'live.player.err.notOwner',
+  })
+  await host.call('DELETE', `/media/${mediaId}`)
+  await guestHears.last('player').toMatchObject({ state: 'stopped', media: null })
+})
+
+test('a pass is asked for once, and chat keeps to its rules', async () => {
+  const host = join()
+  const guest = join()
+  const { room } = await host.post('/rooms', { ...plan, joinMode: 'password', joinPass: '4711' })
+  const at = `/rooms/${room.code}`
+  const say = (user: User, content: string) =>
+    user.post(`${at}/messages`, { kind: 'text', content })
+  expect(await guest.get(`${at}/messages`)).toEqual({ refused: 40301 })
+  expect(await guest.post(`${at}/join`, { pass: '1' })).toEqual({ refused: 40311 })
+  await guest.post(`${at}/join`, { pass: '4711' })
+  expect(await guest.post(`${at}/join`)).toMatchObject({ role: 'listener' })
+
+  const { message } = await say(guest, ' Hello ')
+  expect((await host.get(`${at}/messages`)).messages).toEqual([message])
+  expect(await guest.post(`${at}/messages/${message.id}/hide`)).toEqual({ refused: 40302 })
+  await host.post(`${at}/messages/${message.id}/hide`)
+  expect((await guest.get(`${at}/messages`)).messages).toEqual([])
+  await host.post(`${at}/chatmute/${guest.userId}`, { mute: true })
+  expect(await say(guest, 'Hello?')).toEqual({ refused: 40308 })
+})
+
+const twoPages = `%PDF-1.4
+1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj
+2 0 obj <</Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 400 200]>> endobj
+3 0 obj <</Type /Page /Parent 2 0 R>> endobj
+4 0 obj <</Type /Page /Parent 2 0 R>> endobj
+trailer <</Root 1 0 R>>`
+
+test('a linked document becomes pictures of its pages; other links are refused', async () => {
+  const host = join()
+  await host.post('/media/consent')
+  const { uploads } = online.service
+  const keep = (content: string) => uploads.save(Buffer.from(content), { ownerId: host.userId })
+  const add = (url: string, kind = 'pdf') => host.post('/media/url', { kind, url })
+
+  const { media } = await add(keep(twoPages))
+  const read = async () => (await host.get(`/media/${media.id}`)).media
+  await expect
+    .poll(read, { timeout: 10_000 })
+    .toMatchObject({ status: 'ready', pages: 2, aspect: 2 })
+  const { pageBase } = await read()
+  for (const size of ['p', 't']) {
+    const page = await fetch(`${pageBase}/${size}/0002.jpg`)
+    expect(page.headers.get('content-type')).toBe('image/jpeg')
+    expect((await page.arrayBuffer()).byteLength).toBeGreaterThan(500)
+  }
+
+  for (const [url, reason] of [
+    [keep('%PDF- broken'), 'pdfBroken'],
+    [keep('<h1>Page</h1>'), 'notMedia'],
+    ['ftp://example.test/a.pdf', 'badUrl'],
+    [`${online.service.origin}/health`, 'unsafeUrl'],
+    ['http://[::1]/a.pdf', 'unsafeUrl'],
+  ] as const) {
+    const answer = await add(url)
+    const outcome = async () =>
+      answer.refused ?? (await host.get(`/media/${answer.media.id}`)).media.err
+    await expect.poll(outcome, { timeout: 6000 }).toBe(`live.media.err.${reason}`)
+  }
+})
+
+test('a schedule reminds those who asked and opens its room once', async () => {
+  const [host, guest] = [join(), join()]
+  const scheduledAt = Math.floor(Date.now() / 1000) + 2
+  const { schedule } = await host.post('/schedules', { ...plan, scheduledAt })
+  const at = `/schedules/${schedule.id}`
+  await guest.post(`${at}/remind`, { on: true })
+  const [shown] = (await guest.get('/schedules/upcoming')).schedules
+  expect(shown).toMatchObject({ id: schedule.id, reminded: true, remindCount: 1 })
+  type Notice = { kind: string; link_url: string | null }
+  const reminders = async (user: User) => {
+    const { body } = await online.call('GET', '/notifications', { token: user.token })
+    const live = (body.list as Notice[]).filter(({ kind }) => kind === 'live_schedule')
+    return live.map(({ link_url }) => link_url)
+  }
+  await expect.poll(() => reminders(host), { timeout: 8000 }).toEqual([null])
+
+  expect(await guest.post(`${at}/start`)).toEqual({ refused: 40302 })
+  const { code } = await host.post(`${at}/start`)
+  expect(await host.post(`${at}/start`)).toEqual({ code })
+  expect(await reminders(guest)).toEqual([`zelvian://live/${code}`, null])
+})

@@ -1,0 +1,76 @@
+import type { Notices } from '../consumer/notices'
+import type { Room, Rooms, Service } from '../context'
+import { core as liveCore } from './core'
+import { gifts } from './gifts'
+import { media as mediaLibrary } from './media'
+import { playerConfig, screenConfig } from './mediaConfig'
+import { mediaRoutes } from './mediaRoutes'
+import { openRoom } from './openRoom'
+import { player as roomPlayer } from './player'
+import { presence } from './presence'
+import { roomChat } from './roomChat'
+import { LIVE, roomRoutes } from './roomRoutes'
+import { schedules } from './schedules'
+import { screens as sharedScreens } from './screens'
+import { seats } from './seats'
+import { createTables, type RoomRow } from './tables'
+import { voice as liveVoice } from './voice'
+
+/** Voice rooms with seats, chat, shared media and screens. */
+export function live(service: Service, news: Notices): Rooms {
+  const { app, db, accounts } = service
+  createTables(db)
+  const core = liveCore(service)
+  const screens = sharedScreens(service, core, () => voice)
+  const voice = liveVoice(service, core, screens.publishes)
+  const media = mediaLibrary(service)
+  const player = roomPlayer(service, core, media)
+  const { isAway } = presence(service, core, () => {
+    screens.age()
+    plans.remind()
+  })
+  const open = openRoom(service, core, isAway)
+  const plans = schedules(service, core, news, open)
+  roomRoutes(service, core, { voice, player, screens, open })
+  roomChat(service, core, screens)
+  seats(service, core)
+  mediaRoutes(service, media, player)
+  gifts(service, core)
+
+  app.get(`${LIVE}/config`, () => ({ player: playerConfig, screen: screenConfig }))
+
+  accounts.onDelete((userId) => {
+    const rooms = db
+      .prepare(
+        `select live_rooms.* from live_rooms join live_members on roomId = id
+         where userId = ? and present and status = 'live'`,
+      )
+      .all(userId) as RoomRow[]
+    for (const room of rooms) core.exit(room, userId)
+    db.prepare('delete from live_lines where userId = ?').run(userId)
+    db.prepare('delete from live_members where userId = ?').run(userId)
+    db.prepare('delete from live_rooms where hostUserId = ?').run(userId)
+  })
+
+  const asRoom = (row: RoomRow | null): Room | null => {
+    if (!row) return null
+    const { id, code, title, coverUrl, hostUserId, status, groupId } = row
+    return { id, code, title, coverUrl, hostUserId, status, groupId }
+  }
+
+  return {
+    byCode: (code) => asRoom(core.byCode(code)),
+    byId: (roomId) => asRoom(core.byId(roomId)),
+    members: (roomId) => core.membersOf(roomId).map(({ userId }) => userId),
+    ofGroup: (convId) =>
+      (
+        db
+          .prepare(`select * from live_rooms where groupId = ? and status = 'live'`)
+          .all(convId) as RoomRow[]
+      ).map((row) => asRoom(row) as Room),
+    say(roomId, line) {
+      core.say(roomId, { ...line, kind: line.kind === 'redpacket' ? 'redpacket' : 'system' })
+    },
+    push: (roomId, frame) => core.push(roomId, frame),
+  }
+}

@@ -1,0 +1,215 @@
+import { randomBytes } from 'node:crypto'
+import {
+  createReadStream,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { join } from 'node:path'
+import type { MediaItem, MediaKind } from '../../src/api/live'
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import { nowSec } from './core'
+import { filmLength } from './filmLength'
+import { isOfKind, playerConfig } from './mediaConfig'
+import { refuseKey } from './refuse'
+import { renderPages } from './renderPages'
+
+const LIBRARY = 100
+
+export type MediaRow = {
+  id: number
+  ownerId: number
+  kind: MediaKind
+  title: string
+  url: string | null
+  /** "open": its file has not come yet. */
+  status: 'open' | 'processing' | 'ready' | 'failed'
+  err: string | null
+  /** Bytes, as announced. */
+  size: number
+  /** Folder of a document's pages. */
+  folder: string | null
+  pages: number | null
+  /** How many of them are drawn. */
+  drawn: number
+  aspect: number | null
+  durationMs: number | null
+  isLive: 0 | 1
+  createdAt: number
+}
+
+export const mediaRefusal = (reason: string, status = 400) =>
+  refuseKey(`live.media.err.${reason}`, status)
+
+export type Media = ReturnType<typeof media>
+
+/** Everybody's own library of what rooms can play. */
+export function media({ app, db, dataDir, origin, accounts, uploads }: Service) {
+  db.exec(`
+    create table if not exists live_media (
+      id integer primary key autoincrement, ownerId integer not null, kind text not null,
+      title text not null, url text, status text not null, err text, size integer not null,
+      folder text, pages integer, drawn integer not null default 0, aspect real,
+      durationMs integer, isLive integer not null default 0, createdAt integer not null);
+    create index if not exists live_media_of_owner on live_media (ownerId, id);
+    create table if not exists live_media_consents (userId integer primary key);
+    update live_media set status = 'failed', err = 'live.media.err.convertFailed'
+      where status = 'processing';
+  `)
+  const arriving = join(dataDir, 'live-uploads')
+  const documents = join(dataDir, 'live-pages')
+  for (const folder of [arriving, documents]) mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const pagesRoot = `${origin.replace('localhost', '127.0.0.1')}/live-pages`
+
+  const listeners: ((mediaId: number) => void)[] = []
+  let isStopping = false
+  app.addHook('onClose', async () => {
+    isStopping = true
+  })
+
+  const arrivingFile = (id: number) => join(arriving, String(id))
+
+  const find = (id: number) =>
+    (db.prepare('select * from live_media where id = ?').get(id) ?? null) as MediaRow | null
+
+  function describe(item: MediaRow): MediaItem {
+    const { id, kind, title, url, status, err, folder, pages, aspect, durationMs, isLive } = item
+    return {
+      id,
+      kind,
+      title,
+      url: url ?? undefined,
+      status: status === 'open' ? 'processing' : status,
+      err: err ?? undefined,
+      pages: pages ?? undefined,
+      pageBase: folder ? `${pagesRoot}/${folder}` : undefined,
+      aspect: aspect ?? undefined,
+      durationMs,
+      isLive: Boolean(isLive),
+    }
+  }
+
+  function set(id: number, change: Partial<MediaRow>) {
+    const fields = Object.keys(change).map((field) => `${field} = :${field}`)
+    db.prepare(`update live_media set ${fields.join()} where id = :id`).run({ ...change, id })
+  }
+
+  type New = Pick<MediaRow, 'ownerId' | 'kind' | 'title' | 'status'> & Partial<MediaRow>
+  function add(item: New): MediaRow {
+    const { count } = db
+      .prepare('select count(*) as count from live_media where ownerId = ?')
+      .get(item.ownerId) as { count: number }
+    if (count >= LIBRARY) throw mediaRefusal('libraryFull', 409)
+    return db
+      .prepare(
+        `insert into live_media (ownerId, kind, title, status, url, size, isLive, createdAt)
+         values (:ownerId, :kind, :title, :status, :url, :size, :isLive, :createdAt) returning *`,
+      )
+      .get({ url: null, size: 0, isLive: 0, ...item, createdAt: nowSec() }) as MediaRow
+  }
+
+  function remove({ id, ownerId, url, folder }: MediaRow) {
+    db.prepare('delete from live_media where id = ?').run(id)
+    uploads.drop(url, ownerId)
+    rmSync(arrivingFile(id), { force: true })
+    if (folder) rmSync(join(documents, folder), { recursive: true, force: true })
+    for (const listener of listeners) listener(id)
+  }
+
+  /** The item may be deleted while its file is worked on. */
+  function checkWanted(id: number) {
+    if (isStopping || !find(id)) throw mediaRefusal('notFound', 404)
+  }
+
+  async function convert({ id, kind, ownerId, title }: MediaRow, bytes: Buffer) {
+    checkWanted(id)
+    if (!isOfKind(kind, bytes)) throw mediaRefusal('badFormat')
+    if (kind === 'pdf') return drawPages(id, bytes)
+    const durationMs = filmLength(bytes)
+    const kbps = durationMs ? (bytes.length * 8) / durationMs : 0
+    if (kind === 'video' && kbps > playerConfig.limits.videoMaxKbps) {
+      throw mediaRefusal('bitrateTooHigh')
+    }
+    const url = uploads.save(bytes, { ownerId, name: title })
+    set(id, { url, durationMs, status: 'ready' })
+  }
+
+  async function drawPages(id: number, bytes: Buffer) {
+    const folder = randomBytes(20).toString('hex')
+    const place = join(documents, folder)
+    try {
+      const { pages, aspect } = await renderPages(bytes, {
+        folder: place,
+        mostPages: playerConfig.limits.pdfPages,
+        onPage(drawn, total) {
+          checkWanted(id)
+          set(id, { drawn, pages: total })
+        },
+      })
+      checkWanted(id)
+      set(id, { folder, pages, aspect, drawn: pages, status: 'ready' })
+    } catch (error) {
+      rmSync(place, { recursive: true, force: true })
+      throw error
+    }
+  }
+
+  app.get<{ Params: { folder: string; size: string; page: string } }>(
+    '/live-pages/:folder/:size/:page',
+    { config: { strangers: true } },
+    (request, reply) => {
+      const { folder, size, page } = request.params
+      const isPage =
+        /^[0-9a-f]{40}$/.test(folder) && /^[pt]$/.test(size) && /^\d{4}\.jpg$/.test(page)
+      const file = join(documents, folder, size, page)
+      if (!isPage || !existsSync(file)) throw mediaRefusal('notFound', 404)
+      return reply
+        .headers({
+          'content-type': 'image/jpeg',
+          'x-content-type-options': 'nosniff',
+          'access-control-allow-origin': origin,
+          'cache-control': 'private, max-age=31536000, immutable',
+        })
+        .send(createReadStream(file))
+    },
+  )
+
+  accounts.onDelete((userId) => {
+    const items = db.prepare('select * from live_media where ownerId = ?').all(userId)
+    for (const item of items as MediaRow[]) remove(item)
+    db.prepare('delete from live_media_consents where userId = ?').run(userId)
+  })
+
+  return {
+    find,
+    describe,
+    set,
+    add,
+    remove,
+    keepFile: (id: number, bytes: Buffer) =>
+      writeFileSync(arrivingFile(id), bytes, { mode: 0o600 }),
+    /** The file that came for an item; null when none did. */
+    arrived: (id: number) => (existsSync(arrivingFile(id)) ? readFileSync(arrivingFile(id)) : null),
+    /** Makes a file playable. Whoever added it asks now and then how far it is. */
+    async process(item: MediaRow, read: () => Promise<Buffer>) {
+      try {
+        await convert(item, await read())
+      } catch (error) {
+        if (isStopping) return // It counts as failed at the next start.
+        const err = error instanceof ServiceError ? error.errKey : undefined
+        if (!err) console.error('A media file was not converted', error)
+        set(item.id, { status: 'failed', err: err ?? 'live.media.err.convertFailed' })
+      } finally {
+        rmSync(arrivingFile(item.id), { force: true })
+      }
+    },
+    /** Runs when an item of the library has other facts, or is gone. */
+    onChange: (listener: (mediaId: number) => void) => void listeners.push(listener),
+    changed(id: number) {
+      for (const listener of listeners) listener(id)
+    },
+  }
+}

@@ -1,0 +1,195 @@
+import type { FastifyRequest } from 'fastify'
+import type { MediaKind } from '../../src/api/live'
+import type { Service } from '../context'
+import { looksLikeSwindle } from '../im/assistant'
+import { nowSec } from './core'
+import { type Media, type MediaRow, mediaRefusal } from './media'
+import { isOfKind, mostBytes } from './mediaConfig'
+import type { Player } from './player'
+import { readAddress, readLink } from './readLink'
+import { LIVE } from './roomRoutes'
+
+const KINDS: MediaKind[] = ['audio', 'video', 'pdf']
+/** Enough to know what a file is. */
+const FIRST_BYTES = 64 * 1024
+const UPLOAD_SEC = 3600
+
+type OfItem = { Params: { id: string } }
+
+/** Adding to one's library by link or file, and what belongs to it. */
+export function mediaRoutes(service: Service, media: Media, player: Player) {
+  const { app, db, origin, accounts, uploads } = service
+  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+
+  function own(request: FastifyRequest<OfItem>): MediaRow {
+    const userId = userOf(request)
+    const item = media.find(Number(request.params.id) || 0)
+    if (item?.ownerId !== userId) throw mediaRefusal('notFound', 404)
+    return item
+  }
+
+  const agreed = (userId: number) =>
+    Boolean(db.prepare('select 1 from live_media_consents where userId = ?').get(userId))
+
+  function kindFor(userId: number, kind: unknown): MediaKind {
+    if (!agreed(userId)) throw mediaRefusal('needConsent', 403)
+    const known = KINDS.find((one) => one === kind)
+    if (!known) throw mediaRefusal('badFormat')
+    return known
+  }
+
+  function titleFrom(name: string): string {
+    const title = name
+      .replace(/\.\w{1,5}$/, '')
+      .trim()
+      .slice(0, 120)
+    if (looksLikeSwindle(title)) throw mediaRefusal('badTitle')
+    return title || 'Media'
+  }
+
+  app.get(`${LIVE}/media/consent`, (request) => ({ agreed: agreed(userOf(request)) }))
+  app.post(`${LIVE}/media/consent`, (request) => {
+    db.prepare('insert or ignore into live_media_consents values (?)').run(userOf(request))
+    return { ok: true }
+  })
+
+  app.get<{ Querystring: { kind?: string; cursor?: string } }>(`${LIVE}/media`, (request) => {
+    const { kind = null, cursor } = request.query
+    const items = db
+      .prepare(
+        `select * from live_media where ownerId = :ownerId and status <> 'open' and id < :before
+         and (:kind is null or kind = :kind) order by id desc limit 100`,
+      )
+      .all({
+        ownerId: userOf(request),
+        before: Number(cursor) || Number.MAX_SAFE_INTEGER,
+        kind,
+      }) as MediaRow[]
+    return { items: items.map(media.describe) }
+  })
+
+  app.get<OfItem>(`${LIVE}/media/:id`, (request) => {
+    const item = own(request)
+    const { status, drawn, pages } = item
+    const isDrawing = status === 'processing' && pages
+    return {
+      media: media.describe(item),
+      ...(isDrawing && { progress: { done: drawn, total: pages } }),
+    }
+  })
+
+  app.post<{ Body?: { kind?: unknown; url?: unknown } }>(`${LIVE}/media/url`, async (request) => {
+    const ownerId = userOf(request)
+    const kind = kindFor(ownerId, request.body?.kind)
+    const url = readAddress(request.body?.url, uploads.holds)
+    const { bytes, size } = await readLink(url, { most: FIRST_BYTES, isOwn: uploads.holds })
+    if (!isOfKind(kind, bytes)) throw mediaRefusal('notMedia')
+    const isDocument = kind === 'pdf'
+    const most = mostBytes(kind)
+    if (isDocument && (size ?? 0) > most) throw mediaRefusal('tooLarge')
+    const item = media.add({
+      ownerId,
+      kind,
+      title: titleFrom(nameIn(url)),
+      status: isDocument ? 'processing' : 'ready',
+      url: isDocument ? null : url.href,
+      // What has no end is on the air now.
+      isLive: !isDocument && size === null ? 1 : 0,
+    })
+    if (isDocument) {
+      void media.process(item, async () => {
+        const whole = await readLink(url, { most: most + 1, isOwn: uploads.holds })
+        if (whole.bytes.length > most) throw mediaRefusal('tooLarge')
+        return whole.bytes
+      })
+    }
+    return { media: media.describe(item) }
+  })
+
+  app.post<{ Body?: { kind?: unknown; filename?: unknown; size?: unknown } }>(
+    `${LIVE}/media/upload`,
+    (request) => {
+      const ownerId = userOf(request)
+      const { kind: asked, filename, size: announced } = request.body ?? {}
+      const kind = kindFor(ownerId, asked)
+      const size = Number(announced)
+      if (!(size > 0)) throw mediaRefusal('badFile')
+      if (size > mostBytes(kind)) throw mediaRefusal('tooLarge')
+      dropForgotten()
+      const title = titleFrom(typeof filename === 'string' ? filename : '')
+      const { id } = media.add({ ownerId, kind, title, size, status: 'open' })
+      return { ok: true, mediaId: id, putUrl: `${origin}${LIVE}/media/${id}/file` }
+    },
+  )
+
+  /** Uploads that were begun and given up. */
+  function dropForgotten() {
+    const forgotten = db
+      .prepare(`select * from live_media where status = 'open' and createdAt < ?`)
+      .all(nowSec() - UPLOAD_SEC) as MediaRow[]
+    for (const item of forgotten) media.remove(item)
+  }
+
+  function arriving(request: FastifyRequest<OfItem>): MediaRow {
+    const item = own(request)
+    if (item.status !== 'open') throw mediaRefusal('uploadExpired', 410)
+    return item
+  }
+
+  // Only here may a body be anything but JSON.
+  void app.register(async (scope) => {
+    scope.removeAllContentTypeParsers()
+    scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
+      done(null, bytes),
+    )
+    scope.put<OfItem>(
+      `${LIVE}/media/:id/file`,
+      { bodyLimit: Math.max(...KINDS.map(mostBytes)) },
+      (request) => {
+        const { id, size } = arriving(request)
+        const bytes = request.body
+        if (!Buffer.isBuffer(bytes) || bytes.length !== size) throw mediaRefusal('sizeMismatch')
+        media.keepFile(id, bytes)
+        return { ok: true }
+      },
+    )
+  })
+
+  app.post<OfItem>(`${LIVE}/media/:id/complete`, (request) => {
+    const item = arriving(request)
+    const bytes = media.arrived(item.id)
+    if (!bytes) throw mediaRefusal('sizeMismatch')
+    media.set(item.id, { status: 'processing' })
+    void media.process(item, async () => bytes)
+    return { media: media.describe({ ...item, status: 'processing' }) }
+  })
+
+  /** The player of whoever controls a room finds out how long something is. */
+  app.patch<OfItem & { Body?: { durationMs?: unknown } }>(`${LIVE}/media/:id`, (request) => {
+    const userId = userOf(request)
+    const item = media.find(Number(request.params.id) || 0)
+    const isAllowed = item && (item.ownerId === userId || player.controls(userId, item.id))
+    if (!isAllowed) throw mediaRefusal('notFound', 404)
+    const durationMs = Math.round(Number(request.body?.durationMs))
+    if (!(durationMs > 0) || item.durationMs || item.isLive || item.kind === 'pdf') {
+      return { ok: false }
+    }
+    media.set(item.id, { durationMs })
+    media.changed(item.id)
+    return { ok: true }
+  })
+
+  app.delete<OfItem>(`${LIVE}/media/:id`, (request) => {
+    media.remove(own(request))
+    return { ok: true }
+  })
+}
+
+function nameIn({ pathname, host }: URL): string {
+  const last = pathname.split('/').at(-1) || host
+  try {
+    return decodeURIComponent(last)
+  } catch {
+    return last
+  }
+}

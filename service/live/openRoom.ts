@@ -1,0 +1,60 @@
+import type { Service } from '../context'
+import { addPost } from '../social/postRows'
+import { type Core, nowSec } from './core'
+import { refuse } from './refuse'
+import type { RoomPlan } from './roomFields'
+import type { RoomRow } from './tables'
+
+/** Shows a room that began in the group that belongs to it. */
+export function announceInGroup(service: Service, core: Core, room: RoomRow) {
+  if (!room.groupId) return
+  const body = JSON.stringify({ code: room.code })
+  service.chat.post({ convId: room.groupId, senderId: room.hostUserId, type: 'live', body })
+  core.showInGroup(room.groupId)
+}
+
+type Opening = RoomPlan & {
+  announcement?: string | null
+  groupId?: number | null
+  /** Tells the followers. */
+  autoPost?: boolean
+}
+
+/** Starts a room and seats its host. Everybody has one room at a time. */
+export function openRoom(
+  service: Service,
+  core: Core,
+  isAway: (roomId: number, userId: number) => boolean,
+) {
+  return (hostUserId: number, plan: Opening): RoomRow => {
+    const { db } = service
+    const { announcement = null, groupId = null, autoPost, ...fields } = plan
+    const former = core.hostedBy(hostUserId)
+    if (former && !isAway(former.id, hostUserId)) throw refuse('alreadyLive')
+    if (former) core.end(former.id)
+
+    const room = db
+      .prepare(
+        `insert into live_rooms (code, title, intro, announcement, hostUserId, micMode, joinMode,
+           joinPass, groupId, startedAt)
+         values (:code, :title, :intro, :announcement, :hostUserId, :micMode, :joinMode,
+           :joinPass, :groupId, :startedAt) returning *`,
+      )
+      .get({
+        ...fields,
+        code: core.newCode(),
+        announcement,
+        hostUserId,
+        groupId,
+        startedAt: nowSec(),
+      }) as RoomRow
+    core.enter(room.id, hostUserId)
+    const seat = { role: 'host', micState: 'on', seatedAt: Date.now() } as const
+    core.setMember(room.id, hostUserId, seat)
+    announceInGroup(service, core, room)
+    if (autoPost && room.joinMode === 'public') {
+      addPost(db, { user_id: hostUserId, kind: 'live', text: room.title, live_code: room.code })
+    }
+    return room
+  }
+}

@@ -1,0 +1,153 @@
+import type { MediaItem, PlayerSlot, PlayerSnapshot } from '../../src/api/live'
+import type { Service } from '../context'
+import { type Core, isManager } from './core'
+import type { Media } from './media'
+import { type Command, loaded, playerCommand } from './playerCommand'
+import { refuseKey } from './refuse'
+import { type InRoom, ROOM } from './roomRoutes'
+
+const SLOTS: PlayerSlot[] = ['main', 'bgm']
+/** Two taps in a row are fine, a storm is not. */
+const COMMANDS = 12
+const WITHIN_MS = 3000
+
+type Row = Required<Omit<PlayerSnapshot, 'loop' | 'media'>> & {
+  roomId: number
+  loop: 0 | 1
+  mediaId: number | null
+}
+
+export type Player = ReturnType<typeof player>
+
+/** What a room plays. Everybody follows the newest version of each slot. */
+export function player({ app, db, accounts }: Service, core: Core, media: Media) {
+  db.exec(`create table if not exists live_players (
+    roomId integer not null references live_rooms on delete cascade, slot text not null,
+    version integer not null, controllerId integer, state text not null, anchorPos real not null,
+    anchorAt integer not null, rate real not null, loop integer not null,
+    intervalSec integer not null, mediaId integer, primary key (roomId, slot))`)
+
+  const nothing = {
+    state: 'stopped',
+    anchorPos: 0,
+    rate: 1,
+    loop: false,
+    intervalSec: 0,
+    media: null,
+  } as const
+
+  function snapshot(roomId: number, slot: PlayerSlot): PlayerSnapshot {
+    const row = db
+      .prepare('select * from live_players where roomId = ? and slot = ?')
+      .get(roomId, slot) as Row | undefined
+    if (!row) return { slot, version: 0, controllerId: null, anchorAt: Date.now(), ...nothing }
+    const { roomId: _, mediaId, loop, ...fields } = row
+    const item = mediaId ? media.find(mediaId) : null
+    return { ...fields, loop: Boolean(loop), media: item && media.describe(item) }
+  }
+
+  /** Keeps what a slot plays now and shows it to everybody. */
+  function change(roomId: number, next: PlayerSnapshot): PlayerSnapshot {
+    const { media: item, loop, ...fields } = next
+    db.prepare(
+      `insert or replace into live_players values (:roomId, :slot, :version, :controllerId, :state,
+         :anchorPos, :anchorAt, :rate, :loop, :intervalSec, :mediaId)`,
+    ).run({
+      ...fields,
+      version: next.version + 1,
+      loop: loop ? 1 : 0,
+      roomId,
+      mediaId: item?.id ?? null,
+    })
+    const now = snapshot(roomId, next.slot)
+    core.push(roomId, { type: 'player', ...now })
+    return now
+  }
+
+  const clear = (before: PlayerSnapshot): PlayerSnapshot => ({
+    ...before,
+    ...nothing,
+    anchorAt: Date.now(),
+  })
+
+  function load(slot: PlayerSlot, mediaId: unknown, userId: number): MediaItem {
+    const item = media.find(Number(mediaId) || 0)
+    if (!item) throw refuseKey('live.media.err.notFound', 404)
+    if (item.ownerId !== userId) throw refuseKey('live.player.err.notOwner')
+    if (item.status !== 'ready') throw refuseKey('live.player.err.mediaNotReady', 409)
+    if (slot === 'bgm' && item.kind !== 'audio') throw refuseKey('live.player.err.bgmAudioOnly')
+    return media.describe(item)
+  }
+
+  function after(before: PlayerSnapshot, command: Command, userId: number): PlayerSnapshot {
+    const now = Date.now()
+    if (command.action === 'clear') return clear(before)
+    if (command.action === 'load') {
+      const item = load(before.slot, command.mediaId, userId)
+      return { ...before, ...loaded(item, now), media: item }
+    }
+    return { ...before, ...playerCommand(before, command, now) }
+  }
+
+  const recent = new Map<number, number[]>()
+  function checkPace(userId: number) {
+    const now = Date.now()
+    const times = (recent.get(userId) ?? []).filter((at) => now - at < WITHIN_MS)
+    if (times.length >= COMMANDS) throw refuseKey('live.player.err.tooFast', 429)
+    recent.set(userId, [...times, now])
+  }
+
+  function state(roomId: number) {
+    const [main, bgm] = [snapshot(roomId, 'main'), snapshot(roomId, 'bgm')]
+    return { main, bgm, serverNow: Date.now() }
+  }
+
+  app.get<InRoom>(`${ROOM}/player`, (request) => {
+    const { userId } = accounts.session(request)
+    return state(core.admitted(request.params.code, userId).room.id)
+  })
+
+  app.post<{ Params: { code: string; slot: string }; Body?: Command }>(
+    `${ROOM}/player/:slot`,
+    (request) => {
+      const { userId } = accounts.session(request)
+      const room = core.byCode(request.params.code)
+      const slot = SLOTS.find((one) => one === request.params.slot)
+      if (room?.status !== 'live') throw refuseKey('live.player.err.roomGone', 410)
+      const member = core.memberOf(room.id, userId)
+      if (!member?.present) throw refuseKey('live.player.err.notInRoom')
+      if (!isManager(member.role) && !member.canPresent) {
+        throw refuseKey('live.player.err.noPermission')
+      }
+      if (!slot) throw refuseKey('live.player.err.generic', 400)
+      checkPace(userId)
+      const next = after(snapshot(room.id, slot), request.body ?? {}, userId)
+      return { snapshot: change(room.id, { ...next, controllerId: userId }) }
+    },
+  )
+
+  /** The slots of running rooms that hold an item. */
+  const holding = (mediaId: number) =>
+    db
+      .prepare(
+        `select roomId, slot, controllerId from live_players
+         join live_rooms on id = roomId where mediaId = ? and status = 'live'`,
+      )
+      .all(mediaId) as Pick<Row, 'roomId' | 'slot' | 'controllerId'>[]
+
+  media.onChange((id) => {
+    for (const { roomId, slot } of holding(id)) {
+      const now = snapshot(roomId, slot)
+      change(roomId, media.find(id) ? now : clear(now))
+    }
+  })
+
+  core.onEnd(({ id }) => db.prepare('delete from live_players where roomId = ?').run(id))
+
+  return {
+    state,
+    /** Whether somebody controls a slot that plays an item. */
+    controls: (userId: number, mediaId: number) =>
+      holding(mediaId).some(({ controllerId }) => controllerId === userId),
+  }
+}

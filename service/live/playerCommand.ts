@@ -1,0 +1,71 @@
+import type { MediaItem, PlayerSnapshot } from '../../src/api/live'
+import { expectedPos } from '../../src/live/player/expectedPos'
+import { refuseKey } from './refuse'
+
+const RATES = [0.75, 1, 1.25, 1.5, 2]
+const INTERVALS = [0, 5, 10, 20, 30]
+
+/** What somebody asks of a slot, as it came in. */
+export type Command = { action?: unknown; [value: string]: unknown }
+
+type Change = Partial<Omit<PlayerSnapshot, 'slot' | 'version' | 'media'>>
+
+const no = (reason: string) => refuseKey(`live.player.err.${reason}`, 409)
+const isNumber = (value: unknown): value is number => Number.isFinite(value)
+
+/** A new item starts at once; a document waits for somebody to turn its pages. */
+export function loaded(media: MediaItem, now: number): Change {
+  const isDocument = media.kind === 'pdf'
+  return {
+    state: isDocument ? 'paused' : 'playing',
+    anchorPos: isDocument ? 1 : 0,
+    anchorAt: now,
+    rate: 1,
+    loop: false,
+    intervalSec: 0,
+  }
+}
+
+/** What a command changes in a slot that holds something. Refused where it makes no sense. */
+export function playerCommand(snapshot: PlayerSnapshot, command: Command, now: number): Change {
+  const { media, rate = 1, loop } = snapshot
+  if (!media) throw no('noMedia')
+  const isDocument = media.kind === 'pdf'
+  const here = expectedPos(snapshot, now)
+  const from = (anchorPos: number): Change => ({ anchorPos, anchorAt: now })
+
+  switch (command.action) {
+    case 'play': {
+      const isOver = !isDocument && !loop && media.durationMs && here >= media.durationMs
+      return { ...from(isOver ? 0 : here), state: 'playing' }
+    }
+    case 'pause':
+      return { ...from(here), state: 'paused' }
+    case 'stop':
+      return { ...from(isDocument ? here : 0), state: 'stopped' }
+    case 'seek': {
+      if (isDocument || media.isLive || !isNumber(command.pos)) throw no('cannotSeek')
+      const end = media.durationMs ?? Number.POSITIVE_INFINITY
+      return from(Math.floor(Math.min(end, Math.max(0, command.pos))))
+    }
+    case 'rate': {
+      const wanted = RATES.find((one) => one === command.rate)
+      if (isDocument || media.isLive || !wanted) throw no('cannotRate')
+      return { ...from(here), rate: wanted }
+    }
+    case 'loop':
+      return { ...from(here), loop: command.loop === true, rate }
+    case 'page': {
+      if (!isDocument || !isNumber(command.page)) throw no('notPdf')
+      const last = Math.max(1, media.pages ?? 1)
+      return from(Math.min(last, Math.max(1, Math.floor(command.page))))
+    }
+    case 'interval': {
+      const wanted = INTERVALS.find((one) => one === command.intervalSec)
+      if (!isDocument || wanted === undefined) throw no('notPdf')
+      return { ...from(here), intervalSec: wanted }
+    }
+    default:
+      throw no('generic')
+  }
+}

@@ -1,0 +1,58 @@
+import type { Service } from '../context'
+import { type Core, nowSec } from './core'
+import type { MemberRow, RoomRow } from './tables'
+
+const ROUND_MS = 2000
+/** Whoever lost the connection has this long to come back. */
+const PATIENCE_MS = 45_000
+/** Without its host everybody would lose the room. */
+const PATIENCE_WITH_HOST_MS = 120_000
+/** A host who is away this long may open another room. */
+const AWAY_MS = 15_000
+
+/** Counts out who is gone, and ends rooms whose time is over. `also` runs in the same rounds. */
+export function presence({ app, db }: Service, core: Core, also: () => void) {
+  const missing = new Map<string, number>()
+  const key = (roomId: number, userId: number) => `${roomId}:${userId}`
+
+  function lookFor({ roomId, userId, role }: MemberRow) {
+    const place = key(roomId, userId)
+    if (core.hears(roomId, userId)) return void missing.delete(place)
+    const since = missing.get(place) ?? Date.now()
+    missing.set(place, since)
+    const patience = role === 'host' ? PATIENCE_WITH_HOST_MS : PATIENCE_MS
+    if (Date.now() - since < patience) return
+    missing.delete(place)
+    const room = core.byId(roomId)
+    if (!room) return
+    if (role === 'cohost' || role === 'speaker') {
+      core.announce(roomId, userId, '{name} 已离线,已自动下麦')
+    }
+    core.exit(room, userId)
+  }
+
+  function round() {
+    const rooms = db.prepare(`select * from live_rooms where status = 'live'`).all() as RoomRow[]
+    for (const { id, endsAt } of rooms) {
+      if (endsAt && endsAt <= nowSec()) core.end(id)
+      else for (const member of core.membersOf(id)) lookFor(member)
+    }
+    also()
+  }
+
+  const timer = setInterval(() => {
+    try {
+      round()
+    } catch (error) {
+      console.error('Live rooms wait for the next round', error)
+    }
+  }, ROUND_MS)
+  app.addHook('onClose', async () => clearInterval(timer))
+
+  return {
+    isAway(roomId: number, userId: number) {
+      const since = missing.get(key(roomId, userId))
+      return since !== undefined && Date.now() - since >= AWAY_MS
+    },
+  }
+}

@@ -1,0 +1,87 @@
+import http from 'node:http'
+import https from 'node:https'
+import { isIP } from 'node:net'
+import { isPrivateAddress, publicLookup } from '../consumer/rpcDetect'
+import { refuseKey } from './refuse'
+
+const TIMEOUT_MS = 10_000
+const REDIRECTS = 3
+
+const no = (reason: string) => refuseKey(`live.media.err.${reason}`, 400)
+
+export type Linked = {
+  bytes: Buffer
+  /** Of the whole file; null when the other side does not know an end. */
+  size: number | null
+}
+
+/** An address of the web. Never one of this machine's network, but for files it gave out itself. */
+export function readAddress(address: unknown, isOwn: (address: string) => boolean): URL {
+  const text = typeof address === 'string' ? address.trim() : ''
+  if (text.length > 2000 || !URL.canParse(text)) throw no('badUrl')
+  const url = new URL(text)
+  if (!/^https?:$/.test(url.protocol)) throw no('badUrl')
+  const host = url.hostname.replace(/^\[|\]$/g, '')
+  const isPrivate = host === 'localhost' || (isIP(host) && isPrivateAddress(host))
+  if (url.username || (isPrivate && !isOwn(text))) throw no('unsafeUrl')
+  return url
+}
+
+/** The first bytes of what an address leads to. */
+export async function readLink(
+  url: URL,
+  { most, isOwn }: { most: number; isOwn: (address: string) => boolean },
+  redirects = REDIRECTS,
+): Promise<Linked> {
+  const answer = await ask(url, most, isOwn(url.href))
+  if ('location' in answer) {
+    if (!redirects || !URL.canParse(answer.location, url.href)) throw no('unreachable')
+    const next = new URL(answer.location, url)
+    return readLink(
+      readAddress(next.href, () => false),
+      { most, isOwn },
+      redirects - 1,
+    )
+  }
+  return answer
+}
+
+function ask(url: URL, most: number, isOwn: boolean): Promise<Linked | { location: string }> {
+  return new Promise((resolve, reject) => {
+    const fail = () => reject(no('unreachable'))
+    const request = (url.protocol === 'https:' ? https : http).get(
+      url,
+      {
+        headers: { range: `bytes=0-${most - 1}` },
+        signal: AbortSignal.timeout(TIMEOUT_MS),
+        ...(!isOwn && { lookup: publicLookup }),
+      },
+      (answer) => {
+        const { statusCode = 0, headers } = answer
+        if (statusCode >= 300 && statusCode < 400 && headers.location) {
+          request.destroy()
+          return resolve({ location: headers.location })
+        }
+        if (statusCode !== 200 && statusCode !== 206) {
+          request.destroy()
+          return fail()
+        }
+        const whole = headers['content-range']?.split('/')[1] ?? headers['content-length']
+        const size = whole && /^\d+$/.test(whole) ? Number(whole) : null
+        const parts: Buffer[] = []
+        let read = 0
+        const done = () => resolve({ bytes: Buffer.concat(parts).subarray(0, most), size })
+        answer.on('data', (part: Buffer) => {
+          parts.push(part)
+          read += part.length
+          if (read < most) return
+          done()
+          request.destroy()
+        })
+        answer.on('end', done)
+        answer.on('error', fail)
+      },
+    )
+    request.on('error', fail)
+  })
+}

@@ -1,0 +1,26 @@
+import { ServiceError } from '../errors'
+
+/** Codes that the app tells apart. */
+const REFUSALS = {
+  kicked: [403, '你已被房主移出该房间,暂时无法再次进入', 40307],
+  needPass: [403, '需要进入口令', 40311],
+  notFound: [404, '房间不存在,请检查房间号', 40401],
+  alreadyLive: [409, '你已有一个正在直播的房间,请先结束后再开播', 40901],
+  ended: [410, '该直播已结束', 41001],
+  badTexts: [422, '房间资料包含不被允许的内容,请修改后再试', 42201],
+  notInRoom: [403, '你已不在房间内', 40301],
+  noRight: [403, '你没有权限进行此操作', 40302],
+  muted: [403, '你已被禁言', 40308],
+  full: [409, '麦位已满', 40902],
+  badParam: [400, '请求参数有误', 40001],
+  tooFast: [429, '操作太频繁,请稍后再试', 42901],
+} as const
+
+export function refuse(reason: keyof typeof REFUSALS) {
+  const [status, message, code] = REFUSALS[reason]
+  return new ServiceError(status, message, code)
+}
+
+/** Refusals of media, player and shared screens have a key, for which the app has a sentence. */
+export const refuseKey = (errKey: string, status = 403) =>
+  new ServiceError(status, '操作失败,请稍后重试', undefined, errKey)

@@ -1,0 +1,61 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+import { createCanvas } from '@napi-rs/canvas'
+import { refuseKey } from './refuse'
+
+const LONG_SIDE = 1600
+const THUMBNAIL_WIDTH = 200
+
+type Options = { folder: string; mostPages: number; onPage(done: number, total: number): void }
+
+const fileName = (page: number) => `${String(page).padStart(4, '0')}.jpg`
+
+function unreadable({ name }: Error): never {
+  const reason = name === 'PasswordException' ? 'pdfEncrypted' : 'pdfBroken'
+  throw refuseKey(`live.media.err.${reason}`)
+}
+
+/** Draws a document's pages into "p" and small ones into "t". */
+export async function renderPages(bytes: Buffer, { folder, mostPages, onPage }: Options) {
+  const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.mjs')
+  const library = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
+  const loading = getDocument({
+    data: new Uint8Array(bytes),
+    standardFontDataUrl: `${join(library, 'standard_fonts')}/`,
+    cMapUrl: `${join(library, 'cmaps')}/`,
+    cMapPacked: true,
+    isEvalSupported: false,
+    verbosity: 0,
+  })
+  try {
+    const document = await loading.promise.catch(unreadable)
+    const { numPages } = document
+    if (numPages > mostPages) throw refuseKey('live.media.err.tooManyPages')
+    for (const size of ['p', 't']) mkdirSync(join(folder, size), { recursive: true, mode: 0o700 })
+
+    let aspect = 1
+    for (let number = 1; number <= numPages; number++) {
+      onPage(number - 1, numPages)
+      const page = await document.getPage(number).catch(unreadable)
+      const { width, height } = page.getViewport({ scale: 1 })
+      if (number === 1) aspect = width / height
+      const viewport = page.getViewport({ scale: LONG_SIDE / Math.max(width, height) })
+      const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height))
+      const context = canvas.getContext('2d')
+      await page.render({ canvasContext: context as never, viewport }).promise.catch(unreadable)
+      writeFileSync(join(folder, 'p', fileName(number)), await canvas.encode('jpeg', 85))
+
+      const small = createCanvas(
+        THUMBNAIL_WIDTH,
+        Math.max(1, Math.round((THUMBNAIL_WIDTH * height) / width)),
+      )
+      small.getContext('2d').drawImage(canvas, 0, 0, small.width, small.height)
+      writeFileSync(join(folder, 't', fileName(number)), await small.encode('jpeg', 75))
+      page.cleanup()
+    }
+    return { pages: numPages, aspect: Math.round(aspect * 1000) / 1000 }
+  } finally {
+    await loading.destroy()
+  }
+}

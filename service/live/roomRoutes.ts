@@ -1,0 +1,227 @@
+import { setTimeout } from 'node:timers/promises'
+import type { FastifyRequest } from 'fastify'
+import type { LinkedGroup } from '../../src/api/live'
+import { digest } from '../accounts/secrets'
+import type { Service } from '../context'
+import { readerOf } from '../social/people'
+import { type Core, nowSec } from './core'
+import { announceInGroup, type openRoom } from './openRoom'
+import type { Player } from './player'
+import { refuse } from './refuse'
+import { readAnnouncement, readChanges, readGroup, readPlan } from './roomFields'
+import type { Screens } from './screens'
+import type { MemberRow, RoomRow } from './tables'
+import type { Voice } from './voice'
+
+export const LIVE = '/api/live/v1/live'
+export const ROOM = `${LIVE}/rooms/:code`
+export type InRoom = { Params: { code: string } }
+export type OfUser = { Params: { code: string; userId: string } }
+
+const HALL = 100
+const SOCKET_CLOSES_MS = 500
+const GUESSES = 10
+const GUESS_PAUSE_MS = 60_000
+
+type Parts = { voice: Voice; player: Player; screens: Screens; open: ReturnType<typeof openRoom> }
+
+/** Opening, finding, entering and leaving rooms, and what their hosts set. */
+export function roomRoutes(service: Service, core: Core, parts: Parts) {
+  const { app, db, accounts, people, chat } = service
+  const { voice, player, screens, open } = parts
+  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+  const isApart = (readerId: number | null, { hostUserId }: RoomRow) =>
+    readerId !== null && people.apart(readerId, hostUserId)
+
+  app.get(`${LIVE}/time`, () => ({ now: Date.now() }))
+
+  app.get<{ Querystring: { q?: string } }>(`${LIVE}/rooms`, (request) => {
+    const readerId = readerOf(service, request)
+    const text = request.query.q?.trim() ?? ''
+    const rooms = db
+      .prepare(
+        `select * from live_rooms where status = 'live'
+         and (code = :code or (joinMode <> 'private' and instr(lower(title), lower(:text))))
+         order by id desc`,
+      )
+      .all({ code: text.toUpperCase(), text }) as RoomRow[]
+    const found = rooms.filter((room) => !isApart(readerId, room)).map(core.describe)
+    found.sort(
+      (a, b) => Number(b.isOfficial) - Number(a.isOfficial) || (b.online ?? 0) - (a.online ?? 0),
+    )
+    return { rooms: found.slice(0, HALL) }
+  })
+
+  app.post<{ Body?: Record<string, unknown> }>(`${LIVE}/rooms`, (request) => {
+    const userId = userOf(request)
+    const fields = request.body ?? {}
+    const room = open(userId, {
+      ...readPlan(fields),
+      announcement: readAnnouncement(fields.announcement),
+      groupId: readGroup(service, fields.groupId, userId),
+      autoPost: fields.autoPost === true,
+    })
+    const member = core.memberOf(room.id, userId) as MemberRow
+    return {
+      room: core.describe(room),
+      seats: core.seats(room.id),
+      rtc: voice.accessOf(room, member),
+    }
+  })
+
+  const guesses = new Map<string, { count: number; at: number }>()
+  /** A pass is short: nobody may try them all. */
+  function checkPass(room: RoomRow, userId: number, pass: unknown) {
+    if (typeof pass !== 'string') throw refuse('needPass')
+    const key = `${room.id}:${userId}`
+    const last = guesses.get(key)
+    const count = last && Date.now() - last.at < GUESS_PAUSE_MS ? last.count : 0
+    if (count >= GUESSES) throw refuse('tooFast')
+    if (digest(pass.trim()) === room.joinPass) return void guesses.delete(key)
+    guesses.set(key, { count: count + 1, at: Date.now() })
+    throw refuse('needPass')
+  }
+
+  app.post<InRoom & { Body?: { pass?: unknown } }>(`${ROOM}/join`, (request) => {
+    const userId = userOf(request)
+    const room = core.running(request.params.code)
+    const known = core.memberOf(room.id, userId)
+    if (known?.banned) throw refuse('kicked')
+    if (isApart(userId, room)) throw refuse('noRight')
+    if (room.joinMode === 'password' && !known) checkPass(room, userId, request.body?.pass)
+    core.enter(room.id, userId)
+    const member = core.memberOf(room.id, userId) as MemberRow
+    return {
+      room: core.describe(room),
+      role: member.role,
+      micState: member.micState,
+      rtc: voice.accessOf(room, member),
+      player: player.state(room.id),
+      screen: screens.state(room.id),
+    }
+  })
+
+  app.get<InRoom>(ROOM, (request) => {
+    const userId = userOf(request)
+    const room = core.running(request.params.code)
+    const member = core.memberOf(room.id, userId)
+    if (member?.banned) throw refuse('kicked')
+    const isKnown = member || room.joinMode !== 'password'
+    return {
+      room: core.describe(room),
+      seats: isKnown ? core.seats(room.id) : [],
+      online: core.online(room.id),
+      myRole: member?.present ? member.role : undefined,
+      screen: screens.state(room.id),
+    }
+  })
+
+  app.post<InRoom>(`${ROOM}/token`, (request) => {
+    const { room, member } = core.admitted(request.params.code, userOf(request))
+    return { rtc: voice.accessOf(room, member) }
+  })
+
+  app.patch<InRoom & { Body?: Record<string, unknown> }>(ROOM, (request) => {
+    const { room } = core.hosted(request.params.code, userOf(request))
+    const change = readChanges(service, room, request.body ?? {})
+    if (!Object.keys(change).length) throw refuse('badParam')
+    core.setRoom(room.id, change)
+    if (change.micMode === 'listen_only') emptySeats(room.id)
+    if (change.groupId !== undefined && change.groupId !== room.groupId) {
+      core.showInGroup(room.groupId)
+      announceInGroup(service, core, { ...room, ...change })
+    }
+    core.roomChanged(room.id)
+    return { ok: true }
+  })
+
+  /** Where everybody else only listens, hosts alone speak. */
+  function emptySeats(roomId: number) {
+    db.prepare(
+      `update live_members set role = 'listener', micState = 'off', seatedAt = null
+       where roomId = ? and role = 'speaker'`,
+    ).run(roomId)
+    db.prepare('update live_members set handAt = null where roomId = ?').run(roomId)
+    core.seatsChanged(roomId)
+    core.push(roomId, { type: 'hand_update' })
+  }
+
+  app.get<InRoom>(`${ROOM}/group`, (request) => {
+    const userId = userOf(request)
+    const { groupId } = core.running(request.params.code)
+    const group = groupId ? chat.group(groupId) : null
+    if (!group) return {}
+    const { convId, title, code, memberCount, avatarUrl } = group
+    const row = db.prepare('select joinMode from conversations where id = ?').get(convId)
+    const linked: LinkedGroup & { joinMode: string; avatarUrl: string | null } = {
+      convId,
+      title,
+      code,
+      memberCount,
+      avatarUrl,
+      isMember: chat.role(convId, userId) !== null,
+      joinMode: (row as { joinMode: string }).joinMode,
+    }
+    return { group: linked }
+  })
+
+  app.get<InRoom>(`${ROOM}/listeners`, (request) => {
+    const { room } = core.admitted(request.params.code, userOf(request))
+    const listeners = core.membersOf(room.id).filter(({ role }) => role === 'listener')
+    return { listeners: listeners.map(core.asMember) }
+  })
+
+  app.post<InRoom>(`${ROOM}/leave`, async (request) => {
+    const userId = userOf(request)
+    const room = core.byCode(request.params.code)
+    if (room?.status !== 'live') return { ok: true }
+    // The device closed its socket before it asked, but that may arrive later.
+    if (core.hears(room.id, userId)) await setTimeout(SOCKET_CLOSES_MS)
+    // Somebody who also came in on another device stays.
+    if (!core.hears(room.id, userId)) core.exit(room, userId)
+    return { ok: true }
+  })
+
+  app.post<InRoom>(`${ROOM}/end`, (request) => {
+    const userId = userOf(request)
+    const room = core.byCode(request.params.code)
+    if (!room) throw refuse('notFound')
+    if (room.hostUserId !== userId) throw refuse('noRight')
+    core.end(room.id)
+    return { ok: true }
+  })
+
+  type Past = RoomRow &
+    Record<'participants' | 'messages' | 'redpackets' | 'redpacketClaims', number>
+  app.get(`${LIVE}/rooms/mine/history`, (request) => {
+    const rooms = db
+      .prepare(
+        `select live_rooms.*,
+           (select count(*) from live_members where roomId = live_rooms.id) as participants,
+           (select count(*) from live_lines where roomId = live_rooms.id and kind = 'text')
+             as messages,
+           (select count(*) from live_lines where roomId = live_rooms.id and kind = 'redpacket')
+             as redpackets,
+           (select count(*) from packet_shares join packets on packets.id = packetId
+              where scene = 'live' and sceneId = live_rooms.id and userId is not null)
+             + (select count(*) from live_gift_shares join live_gifts on live_gifts.id = giftId
+              where roomId = live_rooms.id and userId is not null) as redpacketClaims
+         from live_rooms where hostUserId = ? and status = 'ended' order by id desc limit 50`,
+      )
+      .all(userOf(request)) as Past[]
+    return {
+      rooms: rooms.map((room) => ({
+        code: room.code,
+        title: room.title,
+        coverUrl: room.coverUrl ?? undefined,
+        startedAt: room.startedAt,
+        durationSec: (room.endedAt ?? nowSec()) - room.startedAt,
+        participants: room.participants,
+        messages: room.messages,
+        hands: room.hands,
+        redpackets: room.redpackets,
+        redpacketClaims: room.redpacketClaims,
+      })),
+    }
+  })
+}

@@ -1,0 +1,209 @@
+import type { FastifyRequest } from 'fastify'
+import type { LiveSchedule } from '../../src/api/live'
+import type { Notices } from '../consumer/notices'
+import type { Service } from '../context'
+import { readerOf } from '../social/people'
+import { type Core, nowSec } from './core'
+import type { openRoom } from './openRoom'
+import { refuse } from './refuse'
+import { type RoomPlan, readPlan } from './roomFields'
+import { LIVE } from './roomRoutes'
+
+/** Hosts may begin a little early. */
+const EARLY_SEC = 300
+/** Whoever has not begun by then will not. */
+const LATE_SEC = 6 * 3600
+const FARTHEST_SEC = 90 * 24 * 3600
+const MOST = 20
+
+type Row = RoomPlan & {
+  id: number
+  hostUserId: number
+  scheduledAt: number
+  status: 'waiting' | 'started' | 'cancelled'
+  roomCode: string | null
+  /** The host and everybody who asked were told that it is time. */
+  told: 0 | 1
+}
+
+type OfSchedule = { Params: { id: string } }
+
+/** Rooms that will open later, and reminders of them. */
+export function schedules(
+  service: Service,
+  core: Core,
+  news: Notices,
+  open: ReturnType<typeof openRoom>,
+) {
+  const { app, db, accounts, people } = service
+  db.exec(`
+    create table if not exists live_schedules (
+      id integer primary key autoincrement,
+      hostUserId integer not null references users on delete cascade, title text not null,
+      intro text, micMode text not null, joinMode text not null, joinPass text,
+      scheduledAt integer not null, status text not null default 'waiting', roomCode text,
+      told integer not null default 0);
+    create table if not exists live_reminders (
+      scheduleId integer not null references live_schedules on delete cascade,
+      userId integer not null references users on delete cascade, primary key (scheduleId, userId));
+  `)
+
+  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+
+  const remindedOf = (id: number) =>
+    (
+      db.prepare('select userId from live_reminders where scheduleId = ?').all(id) as {
+        userId: number
+      }[]
+    ).map(({ userId }) => userId)
+
+  function describe(row: Row, readerId: number | null): LiveSchedule {
+    const reminded = remindedOf(row.id)
+    return {
+      id: row.id,
+      hostUserId: row.hostUserId,
+      hostAvatar: people.person(row.hostUserId).avatarUrl ?? undefined,
+      title: row.title,
+      scheduledAt: row.scheduledAt,
+      remindCount: reminded.length,
+      reminded: readerId !== null && reminded.includes(readerId),
+      status: row.status,
+      roomCode: row.roomCode ?? undefined,
+    }
+  }
+
+  /** Those that still mean something, the next one first. */
+  const current = () =>
+    (
+      db
+        .prepare(
+          `select * from live_schedules where status <> 'cancelled' and scheduledAt > ?
+           order by scheduledAt`,
+        )
+        .all(nowSec() - 24 * 3600) as Row[]
+    ).filter(({ status, roomCode, scheduledAt }) =>
+      status === 'started'
+        ? core.byCode(roomCode ?? '')?.status === 'live'
+        : scheduledAt > nowSec() - LATE_SEC,
+    )
+
+  function find(request: FastifyRequest<OfSchedule>, userId: number): Row {
+    const row = db
+      .prepare('select * from live_schedules where id = ?')
+      .get(Number(request.params.id) || 0) as Row | undefined
+    if (!row || row.status === 'cancelled' || people.apart(userId, row.hostUserId)) {
+      throw refuse('notFound')
+    }
+    return row
+  }
+
+  function own(request: FastifyRequest<OfSchedule>): Row {
+    const userId = userOf(request)
+    const row = find(request, userId)
+    if (row.hostUserId !== userId) throw refuse('noRight')
+    return row
+  }
+
+  function tell(userIds: number[], title: string, { title: name }: Row, code?: string) {
+    for (const userId of userIds) {
+      news.add(userId, {
+        box: 'notice',
+        category: 'live',
+        kind: 'live_schedule',
+        title,
+        values: { title: name },
+        linkUrl: code && `zelvian://live/${code}`,
+      })
+    }
+  }
+
+  app.post<{ Body?: Record<string, unknown> }>(`${LIVE}/schedules`, (request) => {
+    const hostUserId = userOf(request)
+    const fields = request.body ?? {}
+    const scheduledAt = Math.floor(Number(fields.scheduledAt))
+    const ahead = scheduledAt - nowSec()
+    if (!(ahead > 0 && ahead < FARTHEST_SEC)) throw refuse('badParam')
+    const mine = current().filter((row) => row.hostUserId === hostUserId)
+    if (mine.length >= MOST) throw refuse('tooFast')
+    const row = db
+      .prepare(
+        `insert into live_schedules
+           (hostUserId, title, intro, micMode, joinMode, joinPass, scheduledAt)
+         values (:hostUserId, :title, :intro, :micMode, :joinMode, :joinPass, :scheduledAt)
+         returning *`,
+      )
+      .get({ ...readPlan(fields), hostUserId, scheduledAt }) as Row
+    return { schedule: describe(row, hostUserId) }
+  })
+
+  app.get(`${LIVE}/schedules/upcoming`, (request) => {
+    const readerId = readerOf(service, request)
+    const shown = current().filter(
+      ({ hostUserId, joinMode }) =>
+        hostUserId === readerId ||
+        (joinMode !== 'private' && !(readerId && people.apart(readerId, hostUserId))),
+    )
+    return { schedules: shown.slice(0, 50).map((row) => describe(row, readerId)) }
+  })
+
+  app.get(`${LIVE}/schedules/mine`, (request) => {
+    const userId = userOf(request)
+    const mine = current().filter(({ hostUserId }) => hostUserId === userId)
+    return { schedules: mine.map((row) => describe(row, userId)) }
+  })
+
+  app.post<OfSchedule & { Body?: { on?: unknown } }>(`${LIVE}/schedules/:id/remind`, (request) => {
+    const userId = userOf(request)
+    const { id } = find(request, userId)
+    db.prepare(
+      request.body?.on === true
+        ? 'insert or ignore into live_reminders values (?, ?)'
+        : 'delete from live_reminders where scheduleId = ? and userId = ?',
+    ).run(id, userId)
+    return { ok: true }
+  })
+
+  app.post<OfSchedule>(`${LIVE}/schedules/:id/start`, (request) => {
+    const row = own(request)
+    const { id, hostUserId, title, intro, micMode, joinMode, joinPass, scheduledAt } = row
+    if (row.status === 'started') {
+      // A second tap finds the room of the first.
+      if (core.byCode(row.roomCode ?? '')?.status === 'live') return { code: row.roomCode }
+      throw refuse('ended')
+    }
+    if (scheduledAt > nowSec() + EARLY_SEC) throw refuse('badParam')
+    const plan = { title, intro, micMode, joinMode, joinPass }
+    const { code } = open(hostUserId, plan)
+    db.prepare(
+      `update live_schedules set status = 'started', told = 1, roomCode = ? where id = ?`,
+    ).run(code, id)
+    tell(remindedOf(id), '你预约的直播「{title}」开播了', row, code)
+    return { code }
+  })
+
+  app.delete<OfSchedule>(`${LIVE}/schedules/:id`, (request) => {
+    const row = own(request)
+    if (row.status !== 'waiting') throw refuse('badParam')
+    db.prepare(`update live_schedules set status = 'cancelled' where id = ?`).run(row.id)
+    tell(remindedOf(row.id), '你预约的直播「{title}」已取消', row)
+    return { ok: true }
+  })
+
+  return {
+    /** Tells hosts and those who asked when it is time. */
+    remind() {
+      const due = db
+        .prepare(
+          `update live_schedules set told = 1
+           where status = 'waiting' and not told and scheduledAt <= ? returning *`,
+        )
+        .all(nowSec()) as Row[]
+      for (const row of due) {
+        if (row.scheduledAt < nowSec() - LATE_SEC) continue
+        tell([row.hostUserId], '你预约的直播「{title}」到时间了,现在可以开播', row)
+        const others = remindedOf(row.id).filter((userId) => userId !== row.hostUserId)
+        tell(others, '你预约的直播「{title}」即将开播', row)
+      }
+    },
+  }
+}

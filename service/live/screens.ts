@@ -1,0 +1,194 @@
+import type { FastifyRequest } from 'fastify'
+import type { ScreenShareState } from '../../src/api/live'
+import type { Service } from '../context'
+import { fileKind } from '../uploads/fileKind'
+import { type Core, isManager, nowSec } from './core'
+import { screenConfig } from './mediaConfig'
+import { refuse, refuseKey } from './refuse'
+import { type InRoom, ROOM } from './roomRoutes'
+import type { RoomRow } from './tables'
+import { FIRST_SCREEN_UID, type Voice } from './voice'
+
+const VIEWERS = 50
+/** Viewers say every half minute that they still look. */
+const VIEWER_MS = 75_000
+const SILENT_MS = screenConfig.beatSec * 4000
+const MOST_PICTURE = 2 * 1024 * 1024
+
+type Share = {
+  id: number
+  roomId: number
+  userId: number
+  startedAt: number
+  picture: Buffer | null
+}
+
+const no = (reason: string, status = 403) => refuseKey(`live.screen.err.${reason}`, status)
+const uidOf = ({ id }: Pick<Share, 'id'>) => FIRST_SCREEN_UID + id
+
+export type Screens = ReturnType<typeof screens>
+
+/** One shared screen per room: who shows it, who looks, and how it ends. */
+export function screens({ app, db, accounts }: Service, core: Core, voice: () => Voice) {
+  db.exec(`create table if not exists live_screens (
+    id integer primary key autoincrement,
+    roomId integer not null unique references live_rooms on delete cascade,
+    userId integer not null, startedAt integer not null, picture blob)`)
+  const beats = new Map<number, number>()
+  const viewers = new Map<number, Map<number, number>>()
+
+  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+
+  const shareIn = (roomId: number) =>
+    (db.prepare('select * from live_screens where roomId = ?').get(roomId) ?? null) as Share | null
+
+  const describe = (share: Share): ScreenShareState => ({
+    active: true,
+    shareId: share.id,
+    userId: share.userId,
+    screenUid: uidOf(share),
+    startedAt: share.startedAt,
+    maxMinutes: screenConfig.maxMinutes,
+  })
+
+  function state(roomId: number): ScreenShareState {
+    const share = shareIn(roomId)
+    return share ? describe(share) : { active: false }
+  }
+
+  function stop({ id, roomId, userId }: Share, reason: string) {
+    db.prepare('delete from live_screens where id = ?').run(id)
+    beats.delete(id)
+    viewers.delete(id)
+    core.push(roomId, { type: 'screen', active: false, shareId: id, userId, reason })
+    voice().refresh(roomId)
+  }
+
+  function maySpeakFor({ id }: RoomRow, userId: number) {
+    const member = core.memberOf(id, userId)
+    return (
+      member?.present &&
+      (isManager(member.role) || (screenConfig.guest && member.role === 'speaker'))
+    )
+  }
+
+  core.onRights((room) => {
+    const share = shareIn(room.id)
+    if (!share || maySpeakFor(room, share.userId)) return
+    stop(share, core.memberOf(room.id, share.userId)?.present ? 'role_lost' : 'left')
+  })
+  core.onEnd(({ id }) => {
+    const share = shareIn(id)
+    if (share) stop(share, 'left')
+  })
+
+  const access = (share: Share) =>
+    voice().access({ roomId: share.roomId, uid: uidOf(share), publish: true })
+
+  function ownShare(request: FastifyRequest<InRoom>): Share {
+    const userId = userOf(request)
+    const { room } = core.inside(request.params.code, userId)
+    const share = shareIn(room.id)
+    if (share?.userId !== userId) throw no('notSharing', 409)
+    return share
+  }
+
+  app.post<InRoom>(`${ROOM}/screen/start`, (request) => {
+    const userId = userOf(request)
+    const { room } = core.inside(request.params.code, userId)
+    if (!screenConfig.enabled) throw no('disabled')
+    if (!maySpeakFor(room, userId)) throw no('noPerm')
+    const former = shareIn(room.id)
+    if (former && former.userId !== userId) throw no('busy', 409)
+    // The same person again: the device that shared before is gone or gives way.
+    if (former) stop(former, 'replaced')
+    const share = db
+      .prepare('insert into live_screens (roomId, userId, startedAt) values (?, ?, ?) returning *')
+      .get(room.id, userId, nowSec()) as Share
+    beats.set(share.id, Date.now())
+    core.push(room.id, { type: 'screen', ...describe(share) })
+    return { config: screenConfig, rtc: access(share), screen: describe(share) }
+  })
+
+  app.post<InRoom>(`${ROOM}/screen/beat`, (request) => {
+    const userId = userOf(request)
+    const room = core.byCode(request.params.code)
+    const share = room && shareIn(room.id)
+    if (share?.userId !== userId) return { active: false }
+    beats.set(share.id, Date.now())
+    return { active: true }
+  })
+
+  app.post<InRoom>(`${ROOM}/screen/token`, (request) => ({ rtc: access(ownShare(request)) }))
+
+  app.post<InRoom>(`${ROOM}/screen/stop`, (request) => {
+    const userId = userOf(request)
+    const { room, member } = core.inside(request.params.code, userId)
+    const share = shareIn(room.id)
+    if (!share) return { ok: true }
+    const isOwn = share.userId === userId
+    if (!isOwn && !isManager(member.role)) throw refuse('noRight')
+    stop(share, isOwn ? 'stopped' : 'admin_kill')
+    return { ok: true }
+  })
+
+  app.post<InRoom & { Body?: { on?: unknown; shareId?: unknown } }>(
+    `${ROOM}/screen/watch`,
+    (request) => {
+      const userId = userOf(request)
+      const { room } = core.inside(request.params.code, userId)
+      const share = shareIn(room.id)
+      const { on, shareId } = request.body ?? {}
+      if (!share || share.id !== Number(shareId)) return { active: false }
+      const looking = viewers.get(share.id) ?? new Map<number, number>()
+      viewers.set(share.id, looking)
+      for (const [viewer, at] of looking) if (Date.now() - at > VIEWER_MS) looking.delete(viewer)
+      if (on !== true) {
+        looking.delete(userId)
+        return { active: true }
+      }
+      if (!looking.has(userId) && looking.size >= VIEWERS) throw no('full', 409)
+      looking.set(userId, Date.now())
+      // Whoever looks the longest also sends the pictures for moderation.
+      return { active: true, snapper: looking.keys().next().value === userId }
+    },
+  )
+
+  // Only here may a body be a picture.
+  void app.register(async (scope) => {
+    scope.removeAllContentTypeParsers()
+    scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
+      done(null, bytes),
+    )
+    scope.post<InRoom>(`${ROOM}/screen/snap`, { bodyLimit: MOST_PICTURE }, (request) => {
+      const userId = userOf(request)
+      const { room } = core.inside(request.params.code, userId)
+      const share = shareIn(room.id)
+      if (!share || !viewers.get(share.id)?.has(userId)) throw refuse('noRight')
+      const picture = request.body
+      if (!Buffer.isBuffer(picture) || fileKind(picture) !== 'image/jpeg') throw refuse('badParam')
+      db.prepare('update live_screens set picture = ? where id = ?').run(picture, share.id)
+      return { ok: true }
+    })
+  })
+
+  return {
+    state,
+    /** What the room's shared screen showed last, as evidence for a report. */
+    picture: (roomId: number) => shareIn(roomId)?.picture ?? null,
+    publishes: ({ roomId, uid }: { roomId: number; uid: number }) => {
+      const share = shareIn(roomId)
+      return share !== null && uidOf(share) === uid
+    },
+    /** Ends shares that run too long or that nobody hears of any more. */
+    age() {
+      for (const share of db.prepare('select * from live_screens').all() as Share[]) {
+        const heardAt = beats.get(share.id) ?? Date.now()
+        beats.set(share.id, heardAt)
+        const isOver = nowSec() - share.startedAt >= screenConfig.maxMinutes * 60
+        if (isOver) stop(share, 'timeout')
+        else if (Date.now() - heardAt > SILENT_MS) stop(share, 'disconnect')
+      }
+    },
+  }
+}

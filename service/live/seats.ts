@@ -1,0 +1,221 @@
+import type { FastifyRequest } from 'fastify'
+import type { MicState } from '../../src/api/live'
+import type { Service } from '../context'
+import type { Core } from './core'
+import { refuse } from './refuse'
+import { type InRoom, type OfUser, ROOM } from './roomRoutes'
+import type { MemberRow, RoomRow } from './tables'
+
+type On = { Body?: { on?: unknown } }
+type Mute = { Body?: { mute?: unknown } }
+
+/** Who sits, speaks, presents and leads. */
+export function seats({ app, db, accounts }: Service, core: Core) {
+  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+  const ok = { ok: true }
+
+  /** Takes a seat. Nobody's microphone is on before they know that they are heard. */
+  function sit(room: RoomRow, { userId, role, handAt }: MemberRow, micState: MicState) {
+    if (role !== 'listener') return
+    if (core.isFull(room.id)) throw refuse('full')
+    const seat = { role: 'speaker', micState, handAt: null, seatedAt: Date.now() } as const
+    core.setMember(room.id, userId, seat)
+    core.announce(room.id, userId, '{name} 已上麦')
+    core.seatsChanged(room.id)
+    if (handAt) core.push(room.id, { type: 'hand_update' })
+  }
+
+  function stand(room: RoomRow, userId: number) {
+    core.setMember(room.id, userId, core.standing)
+    core.seatsChanged(room.id)
+  }
+
+  function lowerHand(room: RoomRow, userId: number) {
+    core.setMember(room.id, userId, { handAt: null })
+    core.seatsChanged(room.id)
+    core.push(room.id, { type: 'hand_update' })
+  }
+
+  /** Somebody else in the room on whom a manager acts. Nobody acts on the host. */
+  function subject(request: FastifyRequest<OfUser>, may: 'managed' | 'hosted' = 'managed') {
+    const { code, userId } = request.params
+    const me = userOf(request)
+    const { room } = core[may](code, me)
+    const member = core.memberOf(room.id, Number(userId) || 0)
+    if (!member?.present) throw refuse('notInRoom')
+    if (member.userId === me || member.userId === room.hostUserId) throw refuse('noRight')
+    return { room, member }
+  }
+
+  app.post<InRoom & { Body?: { raise?: unknown } }>(`${ROOM}/hand`, (request) => {
+    const { room, member } = core.inside(request.params.code, userOf(request))
+    const raise = request.body?.raise === true
+    if (raise === (member.handAt !== null)) return ok
+    if (!raise) {
+      lowerHand(room, member.userId)
+      return ok
+    }
+    if (member.role !== 'listener' || room.micMode !== 'approval') throw refuse('noRight')
+    core.setMember(room.id, member.userId, { handAt: Date.now() })
+    core.setRoom(room.id, { hands: room.hands + 1 })
+    core.seatsChanged(room.id)
+    core.push(room.id, { type: 'hand_update' })
+    return ok
+  })
+
+  app.get<InRoom>(`${ROOM}/hands`, (request) => {
+    const { room } = core.managed(request.params.code, userOf(request))
+    const raised = core.membersOf(room.id).filter(({ handAt }) => handAt !== null)
+    raised.sort((a, b) => Number(a.handAt) - Number(b.handAt))
+    return { hands: raised.map(core.asMember) }
+  })
+
+  app.post<OfUser>(`${ROOM}/hands/:userId/approve`, (request) => {
+    const { room, member } = subject(request)
+    if (!member.handAt) throw refuse('badParam')
+    sit(room, member, 'off')
+    return ok
+  })
+
+  app.post<OfUser>(`${ROOM}/hands/:userId/reject`, (request) => {
+    const { room, member } = subject(request)
+    if (member.handAt) lowerHand(room, member.userId)
+    return ok
+  })
+
+  app.post<InRoom>(`${ROOM}/seats/take`, (request) => {
+    const { room, member } = core.inside(request.params.code, userOf(request))
+    if (room.micMode !== 'free') throw refuse('noRight')
+    sit(room, member, 'on')
+    return ok
+  })
+
+  app.post<InRoom>(`${ROOM}/seats/leave`, (request) => {
+    const { room, member } = core.inside(request.params.code, userOf(request))
+    if (member.role === 'host') throw refuse('noRight')
+    if (member.role !== 'listener') stand(room, member.userId)
+    return ok
+  })
+
+  app.post<OfUser>(`${ROOM}/invite/:userId`, (request) => {
+    const { room, member } = subject(request)
+    if (room.micMode === 'listen_only') throw refuse('noRight')
+    sit(room, member, 'off')
+    return ok
+  })
+
+  app.post<OfUser>(`${ROOM}/seats/:userId/remove`, (request) => {
+    const { room, member } = subject(request)
+    if (member.role !== 'listener') stand(room, member.userId)
+    return ok
+  })
+
+  app.post<OfUser & Mute>(`${ROOM}/seats/:userId/mute`, (request) => {
+    const { room, member } = subject(request)
+    if (member.role === 'listener') throw refuse('badParam')
+    const isMuted = member.micState === 'muted'
+    const mute = request.body?.mute === true
+    // Whoever may speak again switches the microphone on themselves.
+    if (mute !== isMuted) {
+      core.setMember(room.id, member.userId, { micState: mute ? 'muted' : 'off' })
+      core.seatsChanged(room.id)
+    }
+    return ok
+  })
+
+  app.post<InRoom & On>(`${ROOM}/mic`, (request) => {
+    const { room, member } = core.inside(request.params.code, userOf(request))
+    if (member.role === 'listener') throw refuse('noRight')
+    if (member.micState === 'muted') return { micState: 'muted' }
+    const micState = request.body?.on === true ? 'on' : 'off'
+    core.setMember(room.id, member.userId, { micState })
+    core.seatsChanged(room.id)
+    return { micState }
+  })
+
+  app.post<OfUser>(`${ROOM}/cohost/:userId`, (request) => {
+    const { room, member } = subject(request, 'hosted')
+    if (member.role !== 'speaker') throw refuse('badParam')
+    core.setMember(room.id, member.userId, { role: 'cohost' })
+    core.announce(room.id, member.userId, '{name} 成为联合主持')
+    core.seatsChanged(room.id)
+    return ok
+  })
+
+  app.delete<OfUser>(`${ROOM}/cohost/:userId`, (request) => {
+    const { room, member } = subject(request, 'hosted')
+    if (member.role !== 'cohost') throw refuse('badParam')
+    core.setMember(room.id, member.userId, { role: 'speaker' })
+    core.seatsChanged(room.id)
+    return ok
+  })
+
+  app.post<OfUser & On>(`${ROOM}/presenter/:userId`, (request) => {
+    const { room, member } = subject(request)
+    core.setMember(room.id, member.userId, { canPresent: request.body?.on === true ? 1 : 0 })
+    core.seatsChanged(room.id)
+    return ok
+  })
+
+  app.post<OfUser & Mute>(`${ROOM}/chatmute/:userId`, (request) => {
+    const { room, member } = subject(request)
+    const { userId } = member
+    const muted = request.body?.mute === true
+    core.setMember(room.id, userId, { chatMuted: muted ? 1 : 0 })
+    core.push(room.id, { type: 'chat_mute', userId, muted })
+    core.seatsChanged(room.id)
+    return ok
+  })
+
+  app.post<OfUser>(`${ROOM}/kick/:userId`, (request) => {
+    const { room, member } = subject(request)
+    const { userId } = member
+    core.setMember(room.id, userId, { banned: 1 })
+    core.push(room.id, { type: 'kicked', userId })
+    core.release(room.id, userId)
+    core.exit(room, userId)
+    return ok
+  })
+
+  app.get<InRoom>(`${ROOM}/banned`, (request) => {
+    const { room } = core.hosted(request.params.code, userOf(request))
+    const banned = db
+      .prepare('select userId from live_members where roomId = ? and banned')
+      .all(room.id) as { userId: number }[]
+    return { banned: banned.map(core.asMember) }
+  })
+
+  app.post<OfUser>(`${ROOM}/unban/:userId`, (request) => {
+    const { code, userId } = request.params
+    const { room } = core.hosted(code, userOf(request))
+    core.setMember(room.id, Number(userId) || 0, { banned: 0 })
+    return ok
+  })
+
+  /** Host and successor change places, so that no seat is missing. */
+  app.post<OfUser>(`${ROOM}/transfer/:userId`, (request) => {
+    const { room, member } = subject(request, 'hosted')
+    const { userId, role, seatedAt } = member
+    if (core.hostedBy(userId)) throw refuse('alreadyLive')
+    const former = core.memberOf(room.id, room.hostUserId) as MemberRow
+    const isSeated = role !== 'listener'
+    core.setMember(room.id, room.hostUserId, {
+      role,
+      seatedAt,
+      micState: isSeated ? former.micState : 'off',
+    })
+    const micState = isSeated ? member.micState : 'off'
+    core.setMember(room.id, userId, {
+      role: 'host',
+      micState: micState === 'muted' ? 'off' : micState,
+      handAt: null,
+      chatMuted: 0,
+      seatedAt: former.seatedAt,
+    })
+    core.setRoom(room.id, { hostUserId: userId })
+    core.announce(room.id, userId, '房主已转让给 {name}')
+    core.roomChanged(room.id)
+    core.seatsChanged(room.id)
+    return ok
+  })
+}

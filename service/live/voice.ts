@@ -1,0 +1,140 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import type { WebSocket } from 'ws'
+import type { RtcAccess } from '../../src/api/live'
+import type { Service } from '../context'
+import { type Core, nowSec } from './core'
+import { parseFrame } from './frames'
+import { dropWhenSilent } from './keepAlive'
+import type { MemberRow, RoomRow } from './tables'
+
+/** People publish under their user id, shared screens under ids from here on. */
+export const FIRST_SCREEN_UID = 2_000_000_000
+const LIFETIME_SEC = 24 * 3600
+const REFUSED = 4401
+const REPLACED = 4409
+const LONGEST_MESSAGE = 256 * 1024
+
+type Pass = { roomId: number; uid: number; publish: boolean; expireAt: number }
+
+export type Voice = ReturnType<typeof voice>
+
+/** Says who may hear a room and speak there, and introduces browsers to each other. */
+export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pass) => boolean) {
+  const secret = ownSecret()
+  const channels = new Map<number, Map<number, { socket: WebSocket; pass: Pass }>>()
+  let isStopping = false
+  app.addHook('onClose', async () => {
+    isStopping = true
+  })
+
+  function ownSecret(): string {
+    const kept = db.prepare('select secret from live_voice_keys').get() as
+      | { secret: string }
+      | undefined
+    if (kept) return kept.secret
+    const fresh = randomBytes(32).toString('hex')
+    db.prepare('insert into live_voice_keys values (?)').run(fresh)
+    return fresh
+  }
+
+  const seal = (content: string) => createHmac('sha256', secret).update(content).digest('base64url')
+
+  function access(pass: Omit<Pass, 'expireAt'>): Required<RtcAccess> {
+    const { roomId, uid, publish } = pass
+    const expireAt = nowSec() + LIFETIME_SEC
+    const content = Buffer.from(JSON.stringify({ ...pass, expireAt })).toString('base64url')
+    return {
+      appId: 'zelvian',
+      channel: `live-${roomId}`,
+      token: `${content}.${seal(content)}`,
+      uid,
+      role: publish ? 'host' : 'audience',
+      expireAt,
+    }
+  }
+
+  function read(token: unknown): Pass | null {
+    const [content = '', mark = ''] = String(token).split('.')
+    const [given, right] = [Buffer.from(mark), Buffer.from(seal(content))]
+    if (given.length !== right.length || !timingSafeEqual(given, right)) return null
+    const pass: Pass = JSON.parse(Buffer.from(content, 'base64url').toString())
+    return pass.expireAt > nowSec() ? pass : null
+  }
+
+  /** What a pass is still good for: seats are taken away, people sent out and rooms ended. */
+  function rights(pass: Pass): { publish: boolean } | null {
+    const { roomId, uid, publish } = pass
+    if (core.byId(roomId)?.status !== 'live') return null
+    if (uid >= FIRST_SCREEN_UID) return mayShowScreen(pass) ? { publish } : null
+    const member = core.memberOf(roomId, uid)
+    if (!member || member.banned) return null
+    return { publish: publish && member.role !== 'listener' }
+  }
+
+  function showMembers(roomId: number) {
+    const channel = channels.get(roomId)
+    if (!channel) return
+    const members: { uid: number; publish: boolean }[] = []
+    for (const [uid, { socket, pass }] of channel) {
+      const right = rights(pass)
+      if (right) members.push({ uid, ...right })
+      else {
+        channel.delete(uid)
+        socket.close(REFUSED)
+      }
+    }
+    const text = JSON.stringify({ type: 'members', members })
+    for (const { socket } of channel.values()) socket.send(text)
+    if (!channel.size) channels.delete(roomId)
+  }
+
+  app.get('/api/live/rtc', { websocket: true }, (socket) => {
+    let mine: Pass | null = null
+
+    const isMine = (pass: Pass) => channels.get(pass.roomId)?.get(pass.uid)?.socket === socket
+
+    function join(token: unknown) {
+      const pass = read(token)
+      const isOther = mine && (mine.roomId !== pass?.roomId || mine.uid !== pass.uid)
+      if (!pass || isOther || !rights(pass)) return socket.close(REFUSED)
+      const { roomId, uid } = pass
+      const former = channels.get(roomId)?.get(uid)
+      if (former && former.socket !== socket) {
+        channels.get(roomId)?.delete(uid)
+        former.socket.close(REPLACED)
+        showMembers(roomId)
+      }
+      mine = pass
+      const channel = channels.get(roomId) ?? new Map()
+      channels.set(roomId, channel.set(uid, { socket, pass }))
+      showMembers(roomId)
+    }
+
+    dropWhenSilent(socket)
+    socket.on('error', () => socket.terminate())
+    socket.on('message', (text) => {
+      if (String(text).length > LONGEST_MESSAGE) return socket.close(REFUSED)
+      const frame = parseFrame(text)
+      if (frame.type === 'join') return join(frame.token)
+      if (frame.type !== 'to' || !mine || !isMine(mine)) return
+      const receiver = channels.get(mine.roomId)?.get(Number(frame.uid))
+      receiver?.socket.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
+    })
+    socket.on('close', () => {
+      if (!mine || !isMine(mine)) return
+      channels.get(mine.roomId)?.delete(mine.uid)
+      if (!isStopping) showMembers(mine.roomId)
+    })
+  })
+
+  core.onRights(({ id }) => showMembers(id))
+  core.onEnd(({ id }) => showMembers(id))
+
+  return {
+    access,
+    accessOf: ({ id: roomId }: RoomRow, { userId: uid, role }: MemberRow) =>
+      access({ roomId, uid, publish: role !== 'listener' }),
+    /** Lets go of those who lost their rights, and shows the others who is left. */
+    refresh: showMembers,
+  }
+}

@@ -1,0 +1,159 @@
+import type { Notices } from '../consumer/notices'
+import { priceAt } from '../consumer/prices'
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import { SOCIAL } from './people'
+import { wordsOf } from './reactions'
+import { MIRROR } from './tables'
+import { findKey } from './tokenKeys'
+import type { TradeBook, TradeRow } from './tradeBook'
+
+const MAX_ALERTS = 100
+/** A price that swings around its target is told about once a day. */
+const PAUSE_MS = 86_400_000
+
+type Alert = {
+  id: number
+  user_id: number
+  kind: 'price' | 'follow_trade' | 'radar_signal'
+  target_key: string
+  op: 'gte' | 'lte' | null
+  threshold: number | null
+  symbol: string | null
+  label: string | null
+  created_at: number
+  /** Whether the price was beyond the target at the last look. */
+  is_met: 0 | 1
+  fired_at: number | null
+}
+
+const dollars = (price: number) => `$${Number(price.toPrecision(6))}`
+const refuse = (message: string) => new ServiceError(400, message, 'BAD_ALERT')
+
+/** Rules that put a notice into their owner's inbox: prices, and trades of others. */
+export function alerts(service: Service, news: Notices, book: TradeBook) {
+  const { app, db, accounts, people } = service
+  db.exec(`
+    create table if not exists alerts (
+      id integer primary key autoincrement,
+      user_id integer not null references users on delete cascade, kind text not null,
+      target_key text not null, op text, threshold real, symbol text, label text,
+      created_at integer not null, is_met integer not null default 0, fired_at integer);
+    create index if not exists alerts_on on alerts (kind, target_key);
+  `)
+  const of = (userId: number) =>
+    db.prepare('select * from alerts where user_id = ? order by id desc').all(userId) as Alert[]
+
+  app.get(`${SOCIAL}/alerts`, (request) => {
+    const { userId } = accounts.session(request)
+    return {
+      alerts: of(userId).map((alert) => ({
+        id: alert.id,
+        kind: alert.kind,
+        targetKey: alert.target_key,
+        op: alert.op ?? undefined,
+        threshold: alert.threshold ?? undefined,
+        symbol: alert.symbol ?? undefined,
+        label: alert.label,
+        enabled: true,
+        createdAt: new Date(alert.created_at).toISOString(),
+      })),
+    }
+  })
+
+  /** What an alert watches, checked. */
+  function subjectOf(userId: number, body: Record<string, unknown>) {
+    const { kind, op, threshold } = body
+    const targetKey = wordsOf(body.targetKey, 200)
+    if (kind === 'price') {
+      const token = findKey(targetKey)
+      if (!token) throw refuse('该代币暂无价格,无法设置提醒')
+      const isTarget = typeof threshold === 'number' && threshold > 0 && Number.isFinite(threshold)
+      if ((op !== 'gte' && op !== 'lte') || !isTarget) throw refuse('请求参数有误')
+      return { kind, targetKey, op, threshold, symbol: token.symbol }
+    }
+    const id = /^\d{1,15}$/.test(targetKey) ? Number(targetKey) : 0
+    const watched = kind === 'radar_signal' ? MIRROR + id : id
+    const isKnown = id > 0 && people.person(watched).handle !== ''
+    if ((kind !== 'follow_trade' && kind !== 'radar_signal') || !isKnown || watched === userId) {
+      throw refuse('请求参数有误')
+    }
+    return { kind, targetKey: String(id), op: null, threshold: null, symbol: null }
+  }
+
+  app.post<{ Body?: Record<string, unknown> }>(`${SOCIAL}/alerts`, (request) => {
+    const { userId } = accounts.session(request)
+    const body = request.body ?? {}
+    const { kind, targetKey, op, threshold, symbol } = subjectOf(userId, body)
+    const existing = of(userId)
+    const same = existing.find(
+      (alert) =>
+        alert.kind === kind &&
+        alert.target_key === targetKey &&
+        alert.op === op &&
+        alert.threshold === threshold,
+    )
+    if (same) return { id: same.id }
+    if (existing.length >= MAX_ALERTS) throw refuse('提醒数量已达上限,请先删除一些')
+    const { lastInsertRowid } = db
+      .prepare('insert into alerts values (null, ?, ?, ?, ?, ?, ?, ?, ?, 0, null)')
+      .run(userId, kind, targetKey, op, threshold, symbol, wordsOf(body.label, 80), Date.now())
+    return { id: Number(lastInsertRowid) }
+  })
+
+  app.delete<{ Params: { id: string } }>(`${SOCIAL}/alerts/:id`, (request) => {
+    const { userId } = accounts.session(request)
+    db.prepare('delete from alerts where id = ? and user_id = ?').run(request.params.id, userId)
+    return { ok: true }
+  })
+
+  function tellOfTrade({ user_id: traderId, symbol, side, holdings, told }: TradeRow) {
+    if (holdings === 'none' && !told) return
+    const rows = db
+      .prepare(
+        `select * from alerts where (kind = 'follow_trade' and target_key = ?)
+         or (kind = 'radar_signal' and target_key = ?)`,
+      )
+      .all(String(traderId), String(traderId - MIRROR)) as Alert[]
+    const { displayName, handle } = people.person(traderId)
+    for (const userId of new Set(rows.map((alert) => alert.user_id))) {
+      if (people.apart(userId, traderId)) continue
+      news.add(userId, {
+        box: 'notice',
+        kind: 'social_alert',
+        category: 'feed',
+        title: '{name} 有新成交',
+        body: side === 'sell' ? '卖出 {symbol}' : '买入 {symbol}',
+        values: { name: displayName?.trim() || `@${handle}`, symbol },
+        data: { handle },
+      })
+    }
+  }
+  book.onTrade(tellOfTrade)
+
+  return function watchPrices(now = Date.now()) {
+    const rows = db.prepare("select * from alerts where kind = 'price'").all() as Alert[]
+    for (const { id, user_id, target_key, op, threshold, is_met, fired_at } of rows) {
+      const token = findKey(target_key)
+      if (!token || threshold === null) continue
+      const price = priceAt(token.coin, now)
+      const isMet = op === 'gte' ? price >= threshold : price <= threshold
+      if (isMet === Boolean(is_met)) continue
+      const fires = isMet && now - (fired_at ?? 0) > PAUSE_MS
+      db.prepare('update alerts set is_met = ?, fired_at = ? where id = ?').run(
+        Number(isMet),
+        fires ? now : fired_at,
+        id,
+      )
+      if (!fires) continue
+      news.add(user_id, {
+        box: 'notice',
+        kind: 'social_alert',
+        category: 'market',
+        title: op === 'gte' ? '{symbol} 已突破 {target}' : '{symbol} 已跌破 {target}',
+        body: '现价 {price}',
+        values: { symbol: token.symbol, target: dollars(threshold), price: dollars(price) },
+      })
+    }
+  }
+}

@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startService, type TestService } from '../testClient'
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterAll(() => online.end())
+
+const SOCIAL = '/api/social/v1/social'
+
+test('a profile takes what its owner sends and nothing that is somebody else’s', async () => {
+  const [ann, bob] = [online.signIn('ann@example.test'), online.signIn('bob@example.test')]
+  const change = async (body: object) => {
+    const answer = await online.call('PUT', `${SOCIAL}/profile`, { token: ann.token, body })
+    return answer.status === 200 ? answer.body.profile : answer.body.code
+  }
+  const { handle } = online.service.people.person(bob.userId)
+  expect(await change({ handle: 'ann_1', displayName: ' Ann ', bio: 'Diver' })).toMatchObject({
+    handle: 'ann_1',
+    displayName: 'Ann',
+    privacy: { dm: 'all', pnl: 'pct', holdings: 'none' },
+  })
+  expect(await change({ displayName: null, privacy: { dm: 'off', pnl: 'all' } })).toMatchObject({
+    handle: 'ann_1',
+    displayName: null,
+    bio: 'Diver',
+    privacy: { dm: 'off', pnl: 'pct' },
+  })
+  for (const [body, refused] of [
+    [{ handle }, 40901],
+    [{ handle: 'zelvian_help' }, 40901],
+    [{ handle: 'a b' }, 'BAD_HANDLE'],
+    [{ avatarUrl: 'https://tracker.test/a.png' }, 'BAD_AVATAR'],
+  ] as const) {
+    expect(await change(body)).toBe(refused)
+  }
+})
+
+test('following is counted and listed, and ends when one blocks the other', async () => {
+  const [cat, dan] = [online.signIn('cat@example.test'), online.signIn('dan@example.test')]
+  const { handle } = online.service.people.person(dan.userId)
+  const post = (token: string, path: string, body: object) =>
+    online.call('POST', `${SOCIAL}/${path}`, { token, body })
+  const profile = async () =>
+    (await online.call('GET', `${SOCIAL}/profile/${handle}`, { token: cat.token })).body.profile
+  const found = async () =>
+    (await online.call('GET', `${SOCIAL}/search/users?q=@${handle}`, { token: cat.token })).body
+      .users
+
+  await post(cat.token, 'follow', { handle })
+  await post(cat.token, 'follow', { handle })
+  expect(await profile()).toMatchObject({ followerCount: 1, following: true })
+  const followers = await online.call('GET', `${SOCIAL}/profile/${handle}/followers`)
+  expect(followers.body.list).toMatchObject([{ userId: cat.userId }])
+  expect(await found()).toHaveLength(1)
+
+  const blocked = online.service.people.person(cat.userId).handle
+  await post(dan.token, 'block', { handle: blocked })
+  expect(await profile()).toMatchObject({ followerCount: 0, following: false })
+  expect(await found()).toHaveLength(0)
+  expect((await post(cat.token, 'follow', { handle })).status).toBe(403)
+})

@@ -1,0 +1,236 @@
+import type { FastifyRequest } from 'fastify'
+import type { Notices } from '../consumer/notices'
+import type { People, ProfileAddition, Service, SocialPrivacy } from '../context'
+import { ServiceError } from '../errors'
+import { dataUrlBytes } from '../uploads/dataUrl'
+import { fileKind } from '../uploads/fileKind'
+import { readProfileChanges } from './profileFields'
+import { OFFICIAL, type Profile, personOf, profileStore } from './profileStore'
+
+export const SOCIAL = '/api/social/v1/social'
+
+/** Who asks; null for a guest. */
+export const readerOf = ({ accounts }: Service, request: FastifyRequest): number | null =>
+  request.headers.authorization ? accounts.session(request).userId : null
+
+/** Profiles with their handles, who follows whom, and who wants nothing to do with whom. */
+export function people(service: Service, news: Notices): People {
+  const { app, db, accounts } = service
+  const { profile, idOf, completeProfiles } = profileStore(db)
+  const additions: ProfileAddition[] = []
+  const announced = new Set<string>()
+
+  const self: People = {
+    person(userId) {
+      const row = profile(userId)
+      if (row) return personOf(row)
+      const nobody = { displayName: null, avatarUrl: null, verified: false, official: false }
+      return { userId, handle: '', ...nobody }
+    },
+    idOf,
+    follows: (userId, otherId) =>
+      Boolean(
+        db
+          .prepare('select 1 from follows where user_id = ? and followed_id = ?')
+          .get(userId, otherId),
+      ),
+    follow(userId, otherId) {
+      if (userId === otherId) throw new ServiceError(400, '不能关注自己', 'SELF')
+      if (self.apart(userId, otherId)) throw new ServiceError(403, '无法关注该用户', 'BLOCKED')
+      const { changes } = db
+        .prepare('insert or ignore into follows values (?, ?, ?)')
+        .run(userId, otherId, new Date().toISOString())
+      const pair = `${userId}:${otherId}`
+      const hasInbox = db.prepare('select 1 from users where id = ?').get(otherId)
+      if (!changes || !hasInbox || announced.has(pair)) return
+      announced.add(pair)
+      const { handle, displayName } = self.person(userId)
+      news.add(otherId, {
+        box: 'social',
+        category: 'social',
+        kind: 'social_follow',
+        title: '{name} 关注了你',
+        values: { name: displayName ?? `@${handle}` },
+        linkUrl: `profile:${handle}`,
+      })
+    },
+    apart: (userId, otherId) =>
+      Boolean(
+        db
+          .prepare(
+            `select 1 from blocks where (user_id = ? and blocked_id = ?)
+             or (blocked_id = ? and user_id = ?)`,
+          )
+          .get(userId, otherId, userId, otherId),
+      ),
+    mirror({ userId, handle, displayName, avatarUrl, verified, official }) {
+      if (db.prepare('select 1 from users where id = ?').get(userId)) return
+      db.prepare(
+        `insert into profiles (user_id, handle, display_name, avatar_url, verified, official)
+         values (?, ?, ?, ?, ?, ?) on conflict (user_id) do update set
+         display_name = excluded.display_name, avatar_url = excluded.avatar_url`,
+      ).run(userId, handle, displayName, avatarUrl, Number(verified), Number(official))
+    },
+    onProfile: (addition) => void additions.push(addition),
+  }
+
+  function described(row: Profile, readerId: number | null) {
+    const { followerCount, followingCount } = db
+      .prepare(
+        `select (select count(*) from follows where followed_id = :id) as followerCount,
+         (select count(*) from follows where user_id = :id) as followingCount`,
+      )
+      .get({ id: row.user_id }) as { followerCount: number; followingCount: number }
+    const privacy: SocialPrivacy = {
+      dm: 'all',
+      pnl: 'pct',
+      holdings: 'none',
+      ...JSON.parse(row.privacy),
+    }
+    return {
+      ...personOf(row),
+      bio: row.bio,
+      followerCount,
+      followingCount,
+      following: readerId !== null && self.follows(readerId, row.user_id),
+      privacy,
+      showAddress: Boolean(row.show_address),
+    }
+  }
+
+  async function answer(row: Profile, readerId: number | null) {
+    const shown = described(row, readerId)
+    const added = await Promise.all(additions.map((addition) => addition(shown, readerId)))
+    return Object.assign({ profile: shown }, ...added)
+  }
+
+  function named(handle: unknown): Profile {
+    const id = typeof handle === 'string' ? idOf(handle) : null
+    const row = id === null ? null : profile(id)
+    if (!row) throw new ServiceError(404, '用户不存在', 'NO_USER')
+    return row
+  }
+
+  app.get(`${SOCIAL}/profile`, (request) => {
+    const { userId } = accounts.session(request)
+    return answer(profile(userId) as Profile, userId)
+  })
+
+  app.get<{ Params: { handle: string } }>(`${SOCIAL}/profile/:handle`, (request) =>
+    answer(named(request.params.handle), readerOf(service, request)),
+  )
+
+  app.put(`${SOCIAL}/profile`, (request) => {
+    const { userId } = accounts.session(request)
+    const current = profile(userId) as Profile
+    const changes = readProfileChanges(request.body)
+    const { handle = current.handle, avatarUrl = current.avatar_url } = changes
+    if (avatarUrl !== current.avatar_url && !service.uploads.holds(avatarUrl)) {
+      throw new ServiceError(400, '请求参数有误', 'BAD_AVATAR')
+    }
+    const holder = idOf(handle)
+    const poses = handle !== current.handle && handle.includes(OFFICIAL)
+    if (poses || (holder !== null && holder !== userId)) {
+      throw new ServiceError(409, '该用户名已被占用,请换一个', 40901)
+    }
+    const {
+      displayName = current.display_name,
+      bio = current.bio,
+      showAddress = Boolean(current.show_address),
+    } = changes
+    const privacy = { ...JSON.parse(current.privacy), ...changes.privacy }
+    db.prepare(
+      `update profiles set handle = ?, display_name = ?, avatar_url = ?, bio = ?, privacy = ?,
+       show_address = ? where user_id = ?`,
+    ).run(handle, displayName, avatarUrl, bio, JSON.stringify(privacy), Number(showAddress), userId)
+    return { profile: described(profile(userId) as Profile, userId) }
+  })
+
+  app.post<{ Body: { data?: unknown } }>(`${SOCIAL}/avatar`, (request) => {
+    const { userId } = accounts.session(request)
+    const picture = dataUrlBytes(request.body?.data)
+    if (!fileKind(picture)?.startsWith('image/')) {
+      throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
+    }
+    return { url: service.uploads.save(picture, { ownerId: userId }) }
+  })
+
+  app.get<{
+    Params: { handle: string; rel: string }
+    Querystring: { limit?: string; offset?: string }
+  }>(`${SOCIAL}/profile/:handle/:rel(followers|following)`, (request) => {
+    const { handle, rel } = request.params
+    const { limit, offset } = request.query
+    const [whose, listed] =
+      rel === 'following' ? ['user_id', 'followed_id'] : ['followed_id', 'user_id']
+    const rows = db
+      .prepare(
+        `select profiles.* from follows join profiles on profiles.user_id = follows.${listed}
+         where follows.${whose} = ? order by follows.created_at desc limit ? offset ?`,
+      )
+      .all(
+        named(handle).user_id,
+        Math.min(100, Math.max(1, Number(limit) || 50)),
+        Math.max(0, Number(offset) || 0),
+      ) as Profile[]
+    return { list: rows.map((row) => ({ ...personOf(row), bio: row.bio })) }
+  })
+
+  app.get<{ Querystring: { q?: string } }>(`${SOCIAL}/search/users`, (request) => {
+    const readerId = readerOf(service, request)
+    const words = (request.query.q ?? '').trim().replace(/^@/, '').toLowerCase()
+    if (!words) return { users: [] }
+    completeProfiles()
+    const rows = db
+      .prepare(
+        `select * from profiles where instr(handle, :words) or instr(lower(display_name), :words)
+         order by handle = :words desc, official desc, instr(handle, :words) = 1 desc, handle
+         limit 50`,
+      )
+      .all({ words }) as Profile[]
+    return {
+      users: rows
+        .filter((row) => readerId === null || !self.apart(readerId, row.user_id))
+        .slice(0, 20)
+        .map(personOf),
+    }
+  })
+
+  type Named = { Body: { handle?: unknown } }
+  app.post<Named>(`${SOCIAL}/follow`, (request) => {
+    const { userId } = accounts.session(request)
+    self.follow(userId, named(request.body?.handle).user_id)
+    return { ok: true }
+  })
+
+  app.post<Named>(`${SOCIAL}/unfollow`, (request) => {
+    const { userId } = accounts.session(request)
+    db.prepare('delete from follows where user_id = ? and followed_id = ?').run(
+      userId,
+      named(request.body?.handle).user_id,
+    )
+    return { ok: true }
+  })
+
+  app.post<Named>(`${SOCIAL}/block`, (request) => {
+    const { userId } = accounts.session(request)
+    block(service, userId, named(request.body?.handle).user_id)
+    return { ok: true }
+  })
+
+  return self
+}
+
+/** Ends every bond between two people until it is taken back. */
+export function block({ db }: Service, userId: number, otherId: number) {
+  if (userId === otherId) throw new ServiceError(400, '不能拉黑自己', 'SELF')
+  db.prepare('insert or ignore into blocks values (?, ?, ?)').run(
+    userId,
+    otherId,
+    new Date().toISOString(),
+  )
+  db.prepare(
+    `delete from follows where (user_id = ? and followed_id = ?)
+     or (followed_id = ? and user_id = ?)`,
+  ).run(userId, otherId, userId, otherId)
+}

@@ -1,0 +1,106 @@
+import type { FastifyRequest } from 'fastify'
+import type { Post } from '../../src/api/social'
+import { narrateText } from '../../src/social/feed/narration'
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import { inLanguage } from './announcements'
+import { readerOf } from './people'
+import { IS_READABLE, type PostRow } from './postRows'
+import type { Reactions } from './reactions'
+import { sharedFields, signalFields, type TradeBook } from './tradeBook'
+
+type Reader = { readerId: number | null; lang: 'zh' | 'en' }
+
+const noPost = () => new ServiceError(404, '内容不存在或已删除', 'NO_POST')
+
+/** Posts as their readers see them. */
+export function postViews(service: Service, book: TradeBook, marks: Reactions) {
+  const { db, people } = service
+
+  const isApart = (readerId: number | null, userId: number) =>
+    readerId !== null && people.apart(readerId, userId)
+
+  const readPost = db.prepare(`select * from posts where id = ? and ${IS_READABLE}`)
+  /** A post that the reader may see. */
+  function find(id: unknown, readerId: number | null): PostRow {
+    const row = readPost.get(Number(id) || 0) as PostRow | undefined
+    if (!row || isApart(readerId, row.user_id)) throw noPost()
+    return row
+  }
+
+  const nameOf = (userId: number) => {
+    const { displayName, handle } = people.person(userId)
+    return displayName?.trim() || `@${handle}`
+  }
+
+  const textOf = ({ kind, text }: PostRow, { lang }: Reader) =>
+    kind === 'official' ? inLanguage(text, lang) : text
+
+  /** What a repost shows of the original, as the reader may see it. */
+  function quoteOf({ quote_kind: kind, quote_id: id }: PostRow, reader: Reader) {
+    if (!kind || !id) return undefined
+    const quoted = kind === 'signal' ? quotedSignal(id, reader) : quotedPost(id, reader)
+    return { kind, ref: quoted ? id : null, ...quoted }
+  }
+
+  function quotedSignal(id: number, { lang }: Reader) {
+    const trade = book.find(id)
+    if (!trade) return null
+    const text = narrateText(signalFields(trade), lang)
+    return { author: nameOf(trade.user_id), text, symbol: trade.symbol }
+  }
+
+  function quotedPost(id: number, reader: Reader) {
+    const post = readPost.get(id) as PostRow | undefined
+    if (!post || isApart(reader.readerId, post.user_id)) return null
+    const trade = post.trade_id ? book.find(post.trade_id) : null
+    const told = trade && sharedFields(trade, reader.readerId)
+    const sentence =
+      told &&
+      narrateText(
+        { id, ...told, sizeUsd: told.usdValue, pnlUsd: told.realizedPnlUsd, priceUsd: null },
+        reader.lang,
+      )
+    return {
+      author: nameOf(post.user_id),
+      text: textOf(post, reader) || sentence || '',
+      symbol: told?.symbol ?? post.symbol ?? undefined,
+    }
+  }
+
+  function liveOf({ live_code: code }: PostRow) {
+    if (!code) return undefined
+    const room = service.rooms.byCode(code)
+    return { code, ended: room?.status !== 'live' }
+  }
+
+  function view(row: PostRow, reader: Reader): Post {
+    const trade = row.trade_id ? book.find(row.trade_id) : null
+    return {
+      id: row.id,
+      kind: row.kind,
+      author: people.person(row.user_id),
+      text: textOf(row, reader),
+      symbol: row.symbol ?? undefined,
+      side: row.side ?? undefined,
+      tokenKey: row.token_key ?? undefined,
+      ...(trade && { ...sharedFields(trade, reader.readerId), tradeEventId: trade.id }),
+      quote: quoteOf(row, reader),
+      redpacketId: row.redpacket_id,
+      live: liveOf(row),
+      ...marks.counts(row.id, reader.readerId),
+      createdAt: new Date(row.at).toISOString(),
+    }
+  }
+
+  return {
+    find,
+    nameOf,
+    isApart,
+    view,
+    readerAt: (request: FastifyRequest): Reader => ({
+      readerId: readerOf(service, request),
+      lang: request.headers['accept-language']?.startsWith('zh') ? 'zh' : 'en',
+    }),
+  }
+}

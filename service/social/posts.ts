@@ -1,0 +1,165 @@
+import type { Notices } from '../consumer/notices'
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import { announcements } from './announcements'
+import { pageOf, placeOf } from './pages'
+import { SOCIAL } from './people'
+import { addPost, IS_LISTED, type PostRow } from './postRows'
+import { postViews } from './postViews'
+import { OFFICIAL } from './profileStore'
+import { reactions, wordsOf } from './reactions'
+import { MIRROR } from './tables'
+import { findKey } from './tokenKeys'
+import type { TradeBook } from './tradeBook'
+
+const MAX_TEXT = 2000
+
+type Of = { Params: { id: string } }
+
+/** The feed: trades, opinions, official news and live rooms, with all that people do to them. */
+export function posts(service: Service, news: Notices, book: TradeBook) {
+  const { app, db, accounts, people } = service
+  accounts.onDelete((userId) => db.prepare('delete from posts where user_id = ?').run(userId))
+  const marks = reactions(service, 'post')
+  const { find, nameOf, isApart, view, readerAt } = postViews(service, book, marks)
+
+  book.onTrade(
+    ({ id, user_id, at }) => void addPost(db, { user_id, kind: 'trade', trade_id: id, at }),
+  )
+
+  app.addHook('onReady', async () => {
+    const userId = people.idOf(OFFICIAL)
+    if (!userId || db.prepare("select 1 from posts where kind = 'official'").get()) return
+    const now = Date.now()
+    announcements.forEach((text, index) => {
+      addPost(db, { user_id: userId, kind: 'official', text, at: now - index * 60_000 })
+    })
+  })
+
+  type FeedQuery = { scope?: string; limit?: string; cursor?: string; after?: string }
+  app.get<{ Querystring: FeedQuery }>(`${SOCIAL}/feed`, (request) => {
+    const { scope, limit, cursor, after } = request.query
+    const reader = readerAt(request)
+    const { readerId } = reader
+    const newerThan = placeOf(after, { at: 0, id: 0 })
+    // Tracked traders trade all day long: only who follows them wants to read it.
+    const chosen =
+      scope === 'following'
+        ? `(user_id = :readerId or exists (
+             select 1 from follows where user_id = :readerId and followed_id = posts.user_id))`
+        : `user_id < ${MIRROR}`
+    const read = db.prepare(
+      `select * from posts where (at, id) < (:at, :id) and (at, id) > (:fromAt, :fromId)
+       and ${chosen} and ${IS_LISTED} and not exists (select 1 from social_reports
+         where target_type = 'post' and target_id = posts.id and user_id = :readerId)
+       order by at desc, id desc limit :count`,
+    )
+    const page = pageOf({
+      cursor,
+      limit,
+      read: ({ at, id }, count) => {
+        const from = { fromAt: newerThan.at, fromId: newerThan.id }
+        return read.all({ at, id, ...from, count, readerId: readerId ?? 0 }) as PostRow[]
+      },
+      isShown: (row) => !isApart(readerId, row.user_id),
+    })
+    return { list: page.rows.map((row) => view(row, reader)), nextCursor: page.nextCursor }
+  })
+
+  app.get<Of>(`${SOCIAL}/post/:id`, (request) => {
+    const reader = readerAt(request)
+    const row = find(request.params.id, reader.readerId)
+    return { post: view(row, reader), comments: marks.comments(row.id, reader.readerId) }
+  })
+
+  /** The trade that a new post is about: only somebody's own. */
+  function ownTrade(id: unknown, userId: number) {
+    if (id === undefined || id === null) return null
+    const trade = book.find(Number(id) || 0)
+    if (trade?.user_id !== userId) throw new ServiceError(404, '成交不存在', 'NO_TRADE')
+    return trade
+  }
+
+  /** Readers can grab from a packet once a post carries it: only its sender decides that. */
+  function ownPacket(id: number, userId: number): number {
+    const isOwn = db
+      .prepare("select 1 from packets where id = ? and senderId = ? and scene = 'feed'")
+      .get(id, userId)
+    if (!isOwn || !service.packets.card(id)) {
+      throw new ServiceError(404, '红包不存在', 'NO_PACKET')
+    }
+    return id
+  }
+
+  app.post<{ Body?: Record<string, unknown> }>(`${SOCIAL}/post`, (request) => {
+    const { userId } = accounts.session(request)
+    const { text, tradeEventId, redpacketId, tokenKey, symbol, side } = request.body ?? {}
+    const words = wordsOf(text, MAX_TEXT)
+    if (!words) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
+    const trade = ownTrade(tradeEventId, userId)
+    const token = trade ? null : findKey(tokenKey)
+    const packetId = redpacketId ? ownPacket(Number(redpacketId), userId) : null
+    const id = addPost(db, {
+      user_id: userId,
+      kind: trade ? 'trade' : 'thesis',
+      text: words,
+      trade_id: trade?.id ?? null,
+      token_key: token?.key ?? null,
+      symbol: token?.symbol ?? (trade ? null : wordsOf(symbol, 20).toUpperCase() || null),
+      side: !trade && (side === 'buy' || side === 'sell') ? side : null,
+      redpacket_id: packetId,
+    })
+    return { id }
+  })
+
+  function tell(
+    row: PostRow,
+    userId: number,
+    notice: { kind: string; title: string; body?: string },
+  ) {
+    const hasInbox = db.prepare('select 1 from users where id = ?').get(row.user_id)
+    if (row.user_id === userId || !hasInbox) return
+    news.add(row.user_id, {
+      ...notice,
+      box: 'social',
+      category: 'social',
+      values: { name: nameOf(userId), text: notice.body ?? '' },
+      body: notice.body && '{text}',
+      data: { postId: row.id },
+      linkUrl: `post:${row.id}`,
+    })
+  }
+
+  app.post<Of & { Body?: { on?: unknown } }>(`${SOCIAL}/post/:id/like`, (request) => {
+    const { userId } = accounts.session(request)
+    const row = find(request.params.id, userId)
+    const isFirst = marks.like(row.id, userId, request.body?.on !== false)
+    if (isFirst) tell(row, userId, { kind: 'social_like', title: '{name} 赞了你的动态' })
+    return marks.counts(row.id, userId)
+  })
+
+  app.post<Of & { Body?: { text?: unknown } }>(`${SOCIAL}/post/:id/comment`, (request) => {
+    const { userId } = accounts.session(request)
+    const row = find(request.params.id, userId)
+    const body = marks.comment(row.id, userId, request.body?.text)
+    tell(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
+    return marks.counts(row.id, userId)
+  })
+
+  app.post<Of & { Body?: { text?: unknown } }>(`${SOCIAL}/post/:id/repost`, (request) => {
+    const { userId } = accounts.session(request)
+    const row = find(request.params.id, userId)
+    const text = wordsOf(request.body?.text, MAX_TEXT)
+    // Of a repost without words, the original is what matters.
+    const isEcho = !row.text && row.quote_id
+    const id = addPost(db, {
+      user_id: userId,
+      kind: 'thesis',
+      text,
+      quote_kind: isEcho ? row.quote_kind : 'post',
+      quote_id: isEcho ? row.quote_id : row.id,
+    })
+    tell(row, userId, { kind: 'social_repost', title: '{name} 转发了你的动态', body: text })
+    return { id }
+  })
+}

@@ -1,0 +1,90 @@
+import type { Database } from 'libsql'
+import type { Person } from '../context'
+import { newHandle } from './profileFields'
+
+/** The handle of the account that speaks for the app itself. */
+export const OFFICIAL = 'zelvian'
+
+export type Profile = {
+  user_id: number
+  handle: string
+  display_name: string | null
+  avatar_url: string | null
+  bio: string | null
+  privacy: string
+  show_address: 0 | 1
+  verified: 0 | 1
+  official: 0 | 1
+}
+
+export const personOf = (row: Profile): Person => ({
+  userId: row.user_id,
+  handle: row.handle,
+  displayName: row.display_name,
+  avatarUrl: row.avatar_url,
+  verified: Boolean(row.verified),
+  official: Boolean(row.official),
+})
+
+/** Everybody's profile, with the tables of who follows and who blocked whom. */
+export function profileStore(db: Database) {
+  // Mirror profiles belong to nobody who has an account, so these name no users.
+  db.exec(`
+    create table if not exists profiles (
+      user_id integer primary key, handle text not null unique, display_name text, avatar_url text,
+      bio text, privacy text not null default '{}', show_address integer not null default 0,
+      verified integer not null default 0, official integer not null default 0);
+    create table if not exists follows (
+      user_id integer not null, followed_id integer not null, created_at text not null,
+      primary key (user_id, followed_id));
+    create index if not exists followers on follows (followed_id);
+    create table if not exists blocks (
+      user_id integer not null, blocked_id integer not null, created_at text not null,
+      primary key (user_id, blocked_id));
+    create trigger if not exists forget_person after delete on users begin
+      delete from profiles where user_id = old.id;
+      delete from follows where old.id in (user_id, followed_id);
+      delete from blocks where old.id in (user_id, blocked_id);
+    end;
+  `)
+  // Nobody signs in with an address that is none.
+  db.prepare('insert or ignore into users (email, created_at) values (?, ?)').run(
+    OFFICIAL,
+    new Date().toISOString(),
+  )
+  db.prepare(
+    `insert or ignore into profiles (user_id, handle, display_name, verified, official)
+     select id, email, ?, 1, 1 from users where email = ?`,
+  ).run('Zelvian', OFFICIAL)
+
+  function profile(userId: number): Profile | null {
+    const row = db.prepare('select * from profiles where user_id = ?').get(userId) as
+      | Profile
+      | undefined
+    if (row) return row
+    if (!db.prepare('select 1 from users where id = ?').get(userId)) return null
+    while (true) {
+      const { changes } = db
+        .prepare('insert or ignore into profiles (user_id, handle) values (?, ?)')
+        .run(userId, newHandle())
+      if (changes) return profile(userId)
+    }
+  }
+
+  const idOf = (handle: string) => {
+    const row = db
+      .prepare('select user_id as userId from profiles where handle = ?')
+      .get(handle.trim().replace(/^@/, '').toLowerCase()) as { userId: number } | undefined
+    return row?.userId ?? null
+  }
+
+  /** Everybody is in the search, also who never opened a profile. */
+  function completeProfiles() {
+    const missing = db
+      .prepare('select id from users where id not in (select user_id from profiles)')
+      .all() as { id: number }[]
+    for (const { id } of missing) profile(id)
+  }
+
+  return { profile, idOf, completeProfiles }
+}

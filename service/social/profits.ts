@@ -1,0 +1,64 @@
+import type { LeaderboardRow } from '../../src/api/social'
+import type { Service } from '../context'
+import { readerOf, SOCIAL } from './people'
+import { positionsOf, realizedOf } from './positions'
+import { IS_PUBLIC, type TradeBook, type TradeRow } from './tradeBook'
+
+const DAY = 86_400_000
+const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 * DAY }
+
+/** Only who publishes the figures that a board compares stands on it. */
+const BOARDS: Record<string, string> = {
+  pnl: `select user_id, sum(realized_usd) as metric from shared_trades
+    where is_main and realized_usd is not null and pnl = 'amount' and at > ? group by user_id`,
+  volume: `select user_id, sum(usd_value) as metric from shared_trades
+    where is_main and holdings = 'amount' and at > ? group by user_id`,
+  best: `select *, max(realized_usd) as metric from shared_trades
+    where is_main and realized_usd > 0 and pnl = 'amount' and ${IS_PUBLIC} and at > ?
+    group by user_id`,
+}
+
+type Ranked = Partial<TradeRow> & { user_id: number; metric: number }
+
+/** What users earned, as far as each of them lets others see it. */
+export function profits(service: Service, book: TradeBook) {
+  const { app, db, accounts, people } = service
+
+  app.get(`${SOCIAL}/pnl/me`, (request) => {
+    const { userId } = accounts.session(request)
+    const positions = positionsOf(service, book, userId)
+    return { totalRealizedUsd: realizedOf(positions), positions }
+  })
+
+  app.get<{ Querystring: { kind?: string; window?: string; limit?: string } }>(
+    `${SOCIAL}/leaderboard`,
+    (request) => {
+      const readerId = readerOf(service, request)
+      const { kind = 'pnl', window = '7d', limit } = request.query
+      const length = WINDOWS[window]
+      const board = (Object.hasOwn(BOARDS, kind) && BOARDS[kind]) || BOARDS.pnl
+      const rows = db
+        .prepare(`${board} order by metric desc limit 300`)
+        .all(length ? Date.now() - length : 0) as Ranked[]
+      return {
+        list: rows
+          .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))
+          .slice(0, Math.min(100, Math.max(1, Number(limit) || 50)))
+          .map(
+            (row, index): LeaderboardRow => ({
+              rank: index + 1,
+              ...people.person(row.user_id),
+              metric: row.metric,
+              ...(row.id && {
+                symbol: row.symbol,
+                side: row.side,
+                tokenKey: row.token_key ?? undefined,
+                chain: row.chain,
+                tradeEventId: row.id,
+              }),
+            }),
+          ),
+      }
+    },
+  )
+}

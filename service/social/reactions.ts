@@ -1,0 +1,77 @@
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+
+const MAX_COMMENT = 600
+
+type Comment = { id: number; user_id: number; text: string; at: number }
+
+/** Trimmed free text of a request. */
+export function wordsOf(value: unknown, limit: number): string {
+  const text = typeof value === 'string' ? value.trim() : ''
+  if (text.length > limit) throw new ServiceError(400, '内容过长', 'TOO_LONG')
+  return text
+}
+
+export type Reactions = ReturnType<typeof reactions>
+
+/** Likes and comments on the items of one kind. */
+export function reactions({ db, accounts, people }: Service, kind: 'post' | 'signal') {
+  accounts.onDelete((userId) => {
+    db.prepare('delete from social_likes where user_id = ?').run(userId)
+    db.prepare('delete from social_comments where user_id = ?').run(userId)
+  })
+  const readCounts = db.prepare(`select
+    (select count(*) from social_likes where kind = :kind and item_id = :id and liked) as likeCount,
+    (select count(*) from social_comments where kind = :kind and item_id = :id) as commentCount,
+    (select count(*) from posts where quote_kind = :kind and quote_id = :id) as repostCount,
+    exists (select 1 from social_likes where kind = :kind and item_id = :id and liked
+      and user_id = :readerId) as liked`)
+
+  return {
+    counts(id: number, readerId: number | null) {
+      const row = readCounts.get({ kind, id, readerId: readerId ?? 0 }) as Record<string, number>
+      const { likeCount, commentCount, repostCount, liked } = row
+      return { likeCount, commentCount, repostCount, liked: Boolean(liked) }
+    },
+
+    /** Answers whether this is the user's first like of the item. */
+    like(id: number, userId: number, on: boolean): boolean {
+      const { changes } = db
+        .prepare('insert or ignore into social_likes values (?, ?, ?, ?)')
+        .run(kind, id, userId, Number(on))
+      if (changes) return on
+      db.prepare(
+        'update social_likes set liked = ? where kind = ? and item_id = ? and user_id = ?',
+      ).run(Number(on), kind, id, userId)
+      return false
+    },
+
+    comment(id: number, userId: number, value: unknown): string {
+      const text = wordsOf(value, MAX_COMMENT)
+      if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
+      db.prepare('insert into social_comments values (null, ?, ?, ?, ?, ?)').run(
+        kind,
+        id,
+        userId,
+        text,
+        Date.now(),
+      )
+      return text
+    },
+
+    /** Oldest first. */
+    comments(id: number, readerId: number | null) {
+      const rows = db
+        .prepare('select * from social_comments where kind = ? and item_id = ? order by id')
+        .all(kind, id) as Comment[]
+      return rows
+        .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))
+        .map((row) => ({
+          ...people.person(row.user_id),
+          id: row.id,
+          text: row.text,
+          createdAt: new Date(row.at).toISOString(),
+        }))
+    },
+  }
+}

@@ -1,0 +1,183 @@
+import { parseUnits } from 'viem'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { callEvm } from '../../workers/chains/evm'
+import { keysOfPhrase } from '../../workers/privatekey/derive'
+import { keySigner } from '../../workers/privatekey/keySigner'
+import { startService, type TestService } from '../testClient'
+
+const SOCIAL = '/api/social/v1/social'
+const BSC_USDT = '0x55d398326f99059fF775485246999027B3197955'
+const NATIVE = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
+/** Also on a busy machine. */
+const SOON = { timeout: 25_000, interval: 300 }
+
+const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
+const address = signer.addresses.EVM ?? ''
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterAll(() => online.end())
+
+/** Answers of the social service; a refusal is its status. */
+async function api(method: string, path: string, token?: string, body?: unknown) {
+  const full = path.startsWith('/api') ? path : SOCIAL + path
+  const answer = await online.call(method, full, { token, body })
+  return answer.status === 200 ? answer.body : answer.status
+}
+
+const inbox = async (token: string) =>
+  (await online.call('GET', '/notifications?box=social&lang=en', { token })).body.list.map(
+    ({ title }: { title: string }) => title,
+  )
+
+/** Sells BNB, which needs no allowance. */
+async function sell(amount: string, toChain: string, toToken: string) {
+  const { routes } = await api('POST', '/api/swap/quote', undefined, {
+    fromChain: 'BSC',
+    fromToken: NATIVE,
+    toChain,
+    toToken,
+    amountIn: String(parseUnits(amount, 18)),
+  })
+  const { built } = await api('POST', '/api/swap/build', undefined, {
+    route_id: routes[0].route_id,
+    sender: address,
+    recipient: address,
+  })
+  const job = { signer, node: `${online.service.origin}/chain/evm/BSC`, ensureInTime() {} }
+  const { to, data, value, gas } = built
+  await callEvm(job, 'BSC', { to, data, value: BigInt(value), gas: BigInt(gas * 2) })
+}
+
+test('swaps become trades, which others see as far as their owner wants', async () => {
+  const ann = online.signIn('ann@trade.example')
+  const bob = online.signIn('bob@trade.example')
+  const wallet = await online.addWallet(ann.token, [{ family: 'EVM', address }])
+  const { handle } = (await api('GET', '/profile', ann.token)).profile
+  await online.service.chains.fund({ chain: 'BSC', address, amount: '2' })
+  await sell('0.4', 'BSC', BSC_USDT)
+  await sell('0.5', 'BASE', NATIVE)
+
+  const trades = async (token: string) => {
+    const { list } = await api('GET', `/profile/${handle}/trades`, token)
+    return list.map(({ symbol, side }: Record<string, string>) => `${side} ${symbol}`).sort()
+  }
+  // Whoever only stores an address has traded nothing with it.
+  expect(await trades(ann.token)).toEqual([])
+  online.service.db
+    .prepare('update wallet_addresses set proven = 1 where wallet_id = ?')
+    .run(wallet.id)
+  await online.service.chains.fund({ chain: 'BSC', address, amount: '1' })
+  online.service.db
+    .prepare("insert into exchange_fills values (null, ?, 'BTC', -20000, 95000, 1, 7000000, ?, 0)")
+    .run(address.toLowerCase(), Date.now())
+  const all = ['buy ETH', 'sell BNB', 'sell BNB', 'sell BTC']
+  await vi.waitFor(async () => expect(await trades(ann.token)).toEqual(all), SOON)
+  const { positions, totalRealizedUsd } = await api('GET', '/pnl/me', ann.token)
+  expect(positions).toContainEqual(
+    expect.objectContaining({ symbol: 'ETH', tokenKey: 'base:native' }),
+  )
+  expect(totalRealizedUsd).toBe(7)
+
+  const seen = async () => {
+    const { list } = await api('GET', '/feed', bob.token)
+    return list.filter(({ author }: { author: { handle: string } }) => author.handle === handle)
+  }
+  expect([await trades(bob.token), await seen()]).toEqual([[], []])
+
+  const publish = (privacy: object) => api('PUT', '/profile', ann.token, { privacy })
+  await publish({ holdings: 'who' })
+  expect(await trades(bob.token)).toEqual(all)
+  expect(await seen()).toHaveLength(4)
+  const ofBitcoin = async () =>
+    (await seen()).find(({ symbol }: { symbol: string }) => symbol === 'BTC')
+  const masked = await ofBitcoin()
+  expect(masked).toMatchObject({ kind: 'trade', side: 'sell', pnlMasked: true })
+  expect([masked.usdValue, masked.realizedPnlUsd]).toEqual([undefined, undefined])
+  await publish({ holdings: 'amount', pnl: 'amount' })
+  expect(await ofBitcoin()).toMatchObject({ pnlMasked: false, usdValue: 1900, realizedPnlUsd: 7 })
+  const { list: board } = await api('GET', '/leaderboard?kind=volume&limit=100', bob.token)
+  expect(board.map((row: { handle: string }) => row.handle)).toContain(handle)
+
+  // She may tell about a single trade; nobody else can adorn a post with it.
+  await publish({ holdings: 'none', pnl: 'hidden' })
+  const [{ id: tradeEventId }] = (await api('GET', `/profile/${handle}/trades`, ann.token)).list
+  const post = { text: 'Why I did it', tradeEventId }
+  expect(await api('POST', '/post', bob.token, post)).toBe(404)
+  await api('POST', '/post', ann.token, post)
+  expect(await seen()).toMatchObject([{ ...post, kind: 'trade' }])
+  expect(await trades(bob.token)).toHaveLength(1)
+})
+
+test('posts are read in pages, liked, answered, quoted, and not by who is blocked', async () => {
+  const [cat, dan] = [online.signIn('cat@post.example'), online.signIn('dan@post.example')]
+  for (const text of ['one', 'two', 'three']) await api('POST', '/post', cat.token, { text })
+
+  const read: { id: number; text: string }[] = []
+  let cursor = ''
+  do {
+    const page = await api('GET', `/feed?limit=2${cursor && `&cursor=${cursor}`}`, dan.token)
+    read.push(...page.list)
+    cursor = page.nextCursor
+  } while (cursor)
+  const own = read.map(({ text }) => text).filter((text) => /^(one|two|three)$/.test(text))
+  expect(own).toEqual(['three', 'two', 'one'])
+  expect(new Set(read.map(({ id }) => id)).size).toBe(read.length)
+
+  const find = async (text: string, token?: string) =>
+    (await api('GET', '/feed', token)).list.find((post: { text: string }) => post.text === text)
+  const { id, author } = await find('two')
+  await api('POST', `/post/${id}/like`, dan.token, { on: true })
+  await api('POST', `/post/${id}/like`, dan.token, { on: false })
+  await api('POST', `/post/${id}/like`, dan.token, { on: true })
+  await api('POST', `/post/${id}/comment`, dan.token, { text: ' Well said ' })
+  await api('POST', `/post/${id}/repost`, dan.token, { text: 'Read this' })
+  expect(await api('POST', `/post/${id}/like`, undefined, { on: true })).toBe(401)
+
+  const { post, comments } = await api('GET', `/post/${id}`, dan.token)
+  expect(post).toMatchObject({ likeCount: 1, commentCount: 1, repostCount: 1, liked: true })
+  expect(comments).toMatchObject([{ text: 'Well said', userId: dan.userId }])
+  expect(await find('Read this', cat.token)).toMatchObject({
+    quote: { kind: 'post', ref: id, text: 'two' },
+  })
+  expect(await inbox(cat.token)).toEqual([
+    expect.stringContaining('reposted'),
+    expect.stringContaining('commented'),
+    expect.stringContaining('liked'),
+  ])
+
+  await api('POST', '/block', cat.token, { handle: (await find('Read this')).author.handle })
+  expect(await find('two', dan.token)).toBeUndefined()
+  expect(await find('Read this', cat.token)).toBeUndefined()
+  expect(await api('GET', `/post/${id}`, dan.token)).toBe(404)
+  expect((await find('Read this', dan.token)).quote).toEqual({ kind: 'post', ref: null })
+  expect((await find('two')).author).toEqual(author)
+})
+
+test('an alert fires once its price is there, and a tracked trader can be followed', async () => {
+  const { token } = online.signIn('eve@alert.example')
+  const alert = { kind: 'price', targetKey: 'bsc:native', symbol: 'BNB' }
+  await api('POST', '/alerts', token, { ...alert, op: 'gte', threshold: 100 })
+  await api('POST', '/alerts', token, { ...alert, op: 'lte', threshold: 1 })
+  const unknown = { ...alert, targetKey: 'bsc:0x0', op: 'gte', threshold: 1 }
+  expect(await api('POST', '/alerts', token, unknown)).toBe(400)
+  const told = async () => {
+    const { body } = await online.call('GET', '/notifications?box=notice&lang=en', { token })
+    return body.list
+      .filter(({ kind }: { kind: string }) => kind === 'social_alert')
+      .map(({ title }: { title: string }) => title)
+  }
+  await vi.waitFor(async () => expect(await told()).toEqual(['BNB rose above $100']), SOON)
+
+  const radar = '/api/radar/v1/radar'
+  const [signal] = (await api('GET', `${radar}/feed?category=meme&limit=1`)).items
+  await api('POST', `${radar}/follow`, token, { traderId: signal.trader.id })
+  const { list } = await api('GET', '/feed?scope=following&limit=1', token)
+  expect(list[0]).toMatchObject({ kind: 'trade', tradeEventId: signal.id })
+  await api('POST', `${radar}/signal/${signal.id}/repost`, token, { quoteText: 'made up' })
+  const [repost] = (await api('GET', '/feed?limit=1', token)).list
+  expect(repost.quote).toMatchObject({ ref: signal.id, author: signal.trader.display })
+  expect(repost.quote.text).toContain(signal.symbol)
+})

@@ -1,0 +1,48 @@
+import type { Notices } from '../consumer/notices'
+import type { Service } from '../context'
+import { alerts } from './alerts'
+import { badges } from './badges'
+import { collectTrades } from './collectTrades'
+import { SOCIAL } from './people'
+import { posts } from './posts'
+import { profileFigures } from './profileFigures'
+import { profits } from './profits'
+import { report } from './reports'
+import { createTables } from './tables'
+import { tradeBook } from './tradeBook'
+import { tradeLists } from './tradeLists'
+
+const LOOK_MS = 3000
+
+/** The feed, what users traded and earned, and alerts; profiles and follows are in people.ts. */
+export function social(service: Service, news: Notices) {
+  const { app } = service
+  createTables(service.db)
+  const book = tradeBook(service)
+  posts(service, news, book)
+  profits(service, book)
+  tradeLists(service)
+  profileFigures(service, book)
+  badges(service)
+  app.post(`${SOCIAL}/report`, (request) => report(service, request, ['post', 'user', 'comment']))
+
+  const watchPrices = alerts(service, news, book)
+  const collect = collectTrades(service, book)
+  async function look() {
+    watchPrices()
+    await collect()
+  }
+  let looking: Promise<void> | null = null
+  const timer = setInterval(() => {
+    looking ??= look()
+      .catch((error) => console.error('Trades were not looked after:', error))
+      .finally(() => {
+        looking = null
+      })
+  }, LOOK_MS)
+  app.addHook('onClose', async () => {
+    clearInterval(timer)
+    await looking
+  })
+  return book
+}

@@ -1,0 +1,64 @@
+import { comparable } from '../consumer/base'
+import { type Coin, coinBySymbol } from '../consumer/coins'
+import { priceAt } from '../consumer/prices'
+import { findToken } from '../consumer/tokens'
+import type { Movement } from '../context'
+
+/** An amount of one coin. `contract` is "native" for a chain's own, null where it has no place. */
+export type Amount = { coin: Coin; chain: string; contract: string | null; qty: number }
+
+export type TokenTrade = Amount & {
+  side: 'buy' | 'sell'
+  usdValue: number
+  priceUsd: number
+  /** What the swap was about: the dollars that paid for it are not. */
+  isMain: boolean
+}
+
+/** Null for tokens that are on no list: they could call themselves anything. */
+export function listedAmount(chain: string, contract: string, qty: number): Amount | null {
+  const token = findToken(chain, contract || 'NATIVE')
+  const coin = token && coinBySymbol(token.symbol)
+  if (!token || !coin?.usd) return null
+  const isNative = token.address === 'NATIVE'
+  return { coin, chain, contract: isNative ? 'native' : token.address, qty }
+}
+
+/** A swap as the trades it consists of. Moving a coin to another chain is none. */
+export function tradesOfSwap(sold: Amount, bought: Amount, at: number): TokenTrade[] {
+  if (sold.coin === bought.coin || !(sold.qty > 0 && bought.qty > 0)) return []
+  const paid = bought.coin.steady && !sold.coin.steady ? bought : sold
+  const usdValue = paid.qty * priceAt(paid.coin, at)
+  const trade = (amount: Amount, side: 'buy' | 'sell', isMain: boolean): TokenTrade => ({
+    ...amount,
+    side,
+    usdValue,
+    priceUsd: usdValue / amount.qty,
+    isMain,
+  })
+  return [
+    trade(sold, 'sell', !sold.coin.steady),
+    trade(bought, 'buy', !bought.coin.steady || Boolean(sold.coin.steady)),
+  ]
+}
+
+/** What one transaction swapped for the owner of some addresses; null when it did something else. */
+export function swapIn(movements: Movement[], own: Set<string>): [Amount, Amount] | null {
+  const changes = new Map<string, number>()
+  for (const { from, to, tokenAddress, amount, approval, status } of movements) {
+    if (status !== 'confirmed') return null
+    if (approval) continue
+    const isOut = own.has(comparable(from))
+    const isIn = own.has(comparable(to))
+    const change = (isIn ? Number(amount) : 0) - (isOut ? Number(amount) : 0)
+    changes.set(tokenAddress, (changes.get(tokenAddress) ?? 0) + change)
+  }
+  const moved = [...changes].filter(([, change]) => change !== 0)
+  const out = moved.find(([, change]) => change < 0)
+  const into = moved.find(([, change]) => change > 0)
+  const chain = movements[0]?.chain
+  if (moved.length !== 2 || !out || !into || !chain) return null
+  const sold = listedAmount(chain, out[0], -out[1])
+  const bought = listedAmount(chain, into[0], into[1])
+  return sold && bought && [sold, bought]
+}

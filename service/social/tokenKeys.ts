@@ -1,0 +1,31 @@
+import { type Coin, coinBySymbol } from '../consumer/coins'
+import { findToken, listedTokens } from '../consumer/tokens'
+import { chainOf, networkOf } from '../discover/networks'
+import { markets } from '../exchange/markets'
+
+export type KnownKey = { key: string; symbol: string; coin: Coin }
+
+/**
+ * The token or market that a key such as "bsc:0x…", "bsc:native" or "perp:BTC" names. The app
+ * writes keys in any letter case.
+ */
+export function findKey(key: unknown): KnownKey | null {
+  const [network = '', contract = ''] = typeof key === 'string' ? key.trim().split(/:(.*)/) : []
+  if (network.toLowerCase() === 'perp') {
+    const market = markets.find(({ symbol }) => symbol === contract.toUpperCase())
+    return market
+      ? { key: `perp:${market.symbol}`, symbol: market.symbol, coin: market.coin }
+      : null
+  }
+  const chain = chainOf(network)
+  if (!chain || !contract) return null
+  const token =
+    findToken(chain, contract.toLowerCase() === 'native' ? 'NATIVE' : contract) ??
+    listedTokens.find(
+      (one) => one.chain === chain && one.address.toLowerCase() === contract.toLowerCase(),
+    )
+  const coin = token && coinBySymbol(token.symbol)
+  if (!token || !coin?.usd) return null
+  const place = token.address === 'NATIVE' ? 'native' : token.address
+  return { key: `${networkOf(chain)}:${place}`, symbol: coin.symbol, coin }
+}

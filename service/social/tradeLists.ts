@@ -1,0 +1,61 @@
+import type { SocialTrade } from '../../src/api/social'
+import type { Service } from '../context'
+import { pageOf } from './pages'
+import { readerOf, SOCIAL } from './people'
+import { findKey } from './tokenKeys'
+import { IS_PUBLIC, sharedFields, type TradeRow } from './tradeBook'
+
+type ListQuery = { Querystring: { filter?: string; limit?: string; cursor?: string } }
+
+/** The trades with one token, and those of one user. */
+export function tradeLists(service: Service) {
+  const { app, db, people } = service
+
+  /** Trades that fulfil a condition, as one page for whoever asks. */
+  function listed(
+    { cursor, limit }: ListQuery['Querystring'],
+    readerId: number | null,
+    condition: string,
+    values: Record<string, string | number>,
+  ) {
+    const read = db.prepare(
+      `select * from shared_trades where (at, id) < (:at, :id) and ${condition}
+       and (${IS_PUBLIC} or user_id = :readerId) order by at desc, id desc limit :count`,
+    )
+    const page = pageOf({
+      cursor,
+      limit,
+      read: ({ at, id }, count) =>
+        read.all({ ...values, at, id, count, readerId: readerId ?? 0 }) as TradeRow[],
+      isShown: ({ user_id }) => readerId === null || !people.apart(readerId, user_id),
+    })
+    return {
+      list: page.rows.map(
+        (trade): SocialTrade => ({
+          id: trade.id,
+          author: people.person(trade.user_id),
+          ...sharedFields(trade, readerId),
+          blockTime: new Date(trade.at).toISOString(),
+        }),
+      ),
+      nextCursor: page.nextCursor,
+    }
+  }
+
+  app.get<ListQuery & { Params: { key: string } }>(`${SOCIAL}/token/:key/trades`, (request) => {
+    const tokenKey = findKey(request.params.key)?.key
+    if (!tokenKey) return { list: [], nextCursor: null }
+    const condition = 'token_key = :tokenKey collate nocase'
+    return listed(request.query, readerOf(service, request), condition, { tokenKey })
+  })
+
+  app.get<ListQuery & { Params: { handle: string } }>(
+    `${SOCIAL}/profile/:handle/trades`,
+    (request) => {
+      const userId = people.idOf(request.params.handle) ?? 0
+      const { filter = 'all' } = request.query
+      const condition = "user_id = :userId and is_main and (:filter = 'all' or kind = :filter)"
+      return listed(request.query, readerOf(service, request), condition, { userId, filter })
+    },
+  )
+}

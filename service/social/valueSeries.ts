@@ -1,0 +1,48 @@
+import { comparable } from '../consumer/base'
+import { priceAt } from '../consumer/prices'
+import type { Holding, Movement } from '../context'
+import { type Amount, listedAmount } from './swapTrades'
+
+const DAY = 86_400_000
+const MAX_DAYS = 90
+
+/**
+ * What a wallet was worth at the end of each day since its first money came, oldest first. Past
+ * amounts are today's without what moved since; network fees are too small to matter here.
+ */
+export function valueSeries(
+  holdings: Holding[],
+  movements: Movement[],
+  own: Set<string>,
+  now: number,
+) {
+  const held = new Map<string, Amount>()
+  function change(chain: string, token: string, qty: number) {
+    const key = `${chain} ${comparable(token)}`
+    const amount = held.get(key) ?? listedAmount(chain, token, 0)
+    if (amount) held.set(key, { ...amount, qty: amount.qty + qty })
+  }
+  for (const { chain, tokenAddress, amount } of holdings)
+    change(chain, tokenAddress, Number(amount))
+
+  const past = movements
+    .filter(({ status, approval }) => status === 'confirmed' && !approval)
+    .sort((a, b) => b.at - a.at)
+  const first = past.at(-1)?.at ?? now
+  const points: { usd: number; date: string }[] = []
+  for (let day = 0; day < MAX_DAYS; day++) {
+    const end = day === 0 ? now : Math.floor(now / DAY) * DAY - (day - 1) * DAY - 1
+    if (end < first) break
+    while (past[0] && past[0].at > end) {
+      const { chain, tokenAddress, amount, from, to } = past.shift() as Movement
+      if (own.has(comparable(to))) change(chain, tokenAddress, -Number(amount))
+      if (own.has(comparable(from))) change(chain, tokenAddress, Number(amount))
+    }
+    const usd = [...held.values()].reduce(
+      (sum, { coin, qty }) => sum + Math.max(0, qty) * priceAt(coin, end),
+      0,
+    )
+    points.unshift({ usd: Number(usd.toFixed(2)), date: new Date(end).toISOString().slice(0, 10) })
+  }
+  return points
+}

@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startService, type TestService } from '../testClient'
+
+let online: TestService
+let ownerId: number
+beforeAll(async () => {
+  online = await startService()
+  ownerId = online.signIn('ann@example.test').userId
+})
+afterAll(() => online.end())
+
+const png = '\x89PNG\r\n\x1a\n'
+
+test.each([
+  [png, 'inline', 'image/png'],
+  ['\0\0\0\x18ftypisom', 'inline', 'video/mp4'],
+  ['\0\0\0\x18ftypM4A ', 'inline', 'audio/mp4'],
+  ['<svg xmlns="http://www.w3.org/2000/svg" onload="alert(1)"/>', 'attachment', null],
+  ['<script>alert(1)</script>', 'attachment', null],
+  ['\xff\xfeh\0i\0', 'attachment', null],
+])('what %j is decides its content', async (content, shown, type) => {
+  const url = online.service.uploads.save(Buffer.from(content, 'latin1'), {
+    ownerId,
+    name: 'photo.png',
+  })
+  expect(new URL(url).origin).not.toBe(online.service.origin)
+  const { headers } = await fetch(url)
+  expect(headers.get('content-type')).toBe(type ?? 'application/octet-stream')
+  expect(headers.get('content-disposition')).toContain(shown)
+  expect(headers.get('x-content-type-options')).toBe('nosniff')
+})
+
+test.each([
+  ['bytes=0-1', 206, 'ab'],
+  ['bytes=4-', 206, 'ef'],
+  ['bytes=-3', 206, 'def'],
+  ['bytes=2-99', 206, 'cdef'],
+  ['bytes=6-', 416, ''],
+  ['lines=1-2', 200, 'abcdef'],
+])('players ask for %s', async (range, status, content) => {
+  const url = online.service.uploads.save(Buffer.from('abcdef'), { ownerId })
+  const answer = await fetch(url, { headers: { range } })
+  expect([answer.status, await answer.text()]).toEqual([status, content])
+})

@@ -1,0 +1,155 @@
+import { randomBytes } from 'node:crypto'
+import { createReadStream, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Service, Uploads } from '../context'
+import { ServiceError } from '../errors'
+import { dataUrlBytes } from './dataUrl'
+import { fileKind } from './fileKind'
+
+const MB = 1024 * 1024
+/** Films may have 25 MB; as a data URL they are a third longer. */
+const MAX_BODY = 36 * MB
+
+/** Files that users send. Whoever knows an address may read it; nobody can guess one. */
+export function uploads(service: Service): Uploads {
+  const { app, db, dataDir, origin, accounts } = service
+  const folder = join(dataDir, 'uploads')
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  db.exec(`
+    create table if not exists uploads (
+      name text primary key, owner_id integer not null, type text, file_name text)
+  `)
+  const root = `${origin.replace('localhost', '127.0.0.1')}/uploads/`
+
+  const find = (name: string) =>
+    db.prepare('select type, file_name as fileName from uploads where name = ?').get(name) as
+      | { type: string | null; fileName: string | null }
+      | undefined
+
+  /** The service may have stood on another port when it gave an address out. */
+  const nameIn = (address: unknown) =>
+    typeof address === 'string'
+      ? /^http:\/\/127\.0\.0\.1(?::\d+)?\/uploads\/(\w+)$/.exec(address)?.[1]
+      : undefined
+
+  function remove(name: string) {
+    db.prepare('delete from uploads where name = ?').run(name)
+    rmSync(join(folder, name), { force: true })
+  }
+
+  accounts.onDelete((userId) => {
+    const files = db.prepare('select name from uploads where owner_id = ?').all(userId)
+    for (const { name } of files as { name: string }[]) remove(name)
+  })
+
+  const self: Uploads = {
+    save(bytes, { ownerId, name: fileName }) {
+      if (!bytes.length) throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
+      const name = randomBytes(20).toString('hex')
+      writeFileSync(join(folder, name), bytes, { mode: 0o600 })
+      db.prepare('insert into uploads values (?, ?, ?, ?)').run(
+        name,
+        ownerId,
+        fileKind(bytes),
+        fileName?.slice(0, 200) || null,
+      )
+      return root + name
+    },
+    holds(address): address is string {
+      const name = nameIn(address)
+      return name !== undefined && find(name) !== undefined
+    },
+    drop(address, ownerId) {
+      const name = nameIn(address)
+      const own =
+        name &&
+        db.prepare('select 1 from uploads where name = ? and owner_id = ?').get(name, ownerId)
+      if (own) remove(name)
+    },
+  }
+
+  app.get<{ Params: { name: string } }>(
+    '/uploads/:name',
+    { config: { strangers: true } },
+    (request, reply) => {
+      const { name } = request.params
+      const file = find(name)
+      if (!file) throw new ServiceError(404, '文件不存在', 'NO_FILE')
+      const path = join(folder, name)
+      const { size } = statSync(path)
+      const { type, fileName } = file
+      reply.headers({
+        'content-type': type ?? 'application/octet-stream',
+        'content-disposition': `${type ? 'inline' : 'attachment'}${
+          fileName ? `; filename*=UTF-8''${encodeURIComponent(fileName)}` : ''
+        }`,
+        'x-content-type-options': 'nosniff',
+        'content-security-policy': "default-src 'none'; media-src 'self'; sandbox",
+        'access-control-allow-origin': origin,
+        'cache-control': 'private, max-age=31536000, immutable',
+        'accept-ranges': 'bytes',
+      })
+      const range = askedRange(request.headers.range, size)
+      if (range === 'none') {
+        return reply.code(416).header('content-range', `bytes */${size}`).send()
+      }
+      if (!range) return reply.header('content-length', size).send(createReadStream(path))
+      const { start, end } = range
+      return reply
+        .code(206)
+        .headers({
+          'content-range': `bytes ${start}-${end}/${size}`,
+          'content-length': end - start + 1,
+        })
+        .send(createReadStream(path, range))
+    },
+  )
+
+  app.post<{ Body: { data?: unknown; name?: unknown } }>(
+    '/api/im/v1/im/upload',
+    { bodyLimit: MAX_BODY },
+    (request) => {
+      const { userId } = accounts.session(request)
+      const { data, name } = request.body ?? {}
+      const fileName = typeof name === 'string' ? name : undefined
+      return { url: self.save(dataUrlBytes(data), { ownerId: userId, name: fileName }) }
+    },
+  )
+
+  // Only here may a body be anything but JSON.
+  void app.register(async (scope) => {
+    scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
+      done(null, bytes),
+    )
+    scope.post('/api/im/v1/im/upload-bin', { bodyLimit: MAX_BODY }, (request) => {
+      const { userId } = accounts.session(request)
+      if (!Buffer.isBuffer(request.body)) {
+        throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
+      }
+      const name = decoded(request.headers['x-media-name'])
+      return { url: self.save(request.body, { ownerId: userId, name }) }
+    })
+  })
+
+  return self
+}
+
+function decoded(name: unknown): string | undefined {
+  try {
+    return typeof name === 'string' ? decodeURIComponent(name) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The one range of "bytes=0-99", "bytes=100-" or "bytes=-50"; other headers mean the whole file. */
+export function askedRange(
+  header: string | undefined,
+  size: number,
+): { start: number; end: number } | 'none' | null {
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
+  if (!from && !to) return null
+  const start = from ? Number(from) : Math.max(0, size - Number(to))
+  const end = from && to ? Math.min(Number(to), size - 1) : size - 1
+  return start > end ? 'none' : { start, end }
+}

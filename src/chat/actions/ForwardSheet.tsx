@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import type { RoomFacts } from '../compose/roomFacts'
+import { ChatAvatar } from '../room/ChatAvatar'
+import type { ChatMessage } from '../store/records'
+import { useChat } from '../store/useChat'
+import { type ForwardTarget, forwardTargets } from './forwardTargets'
+
+type Props = {
+  /** Null while the sheet is closed. */
+  messages: ChatMessage[] | null
+  room: RoomFacts
+  onClose: () => void
+  onSend: (messages: ChatMessage[], targets: ForwardTarget[]) => void
+}
+
+/** Chooses whom to forward messages to. */
+export function ForwardSheet({ messages, room, onClose, onSend }: Props) {
+  const t = useT()
+  const [chosen, setChosen] = useState<ForwardTarget[]>([])
+  const count = messages?.length ?? 0
+
+  const close = () => {
+    setChosen([])
+    onClose()
+  }
+
+  const send = () => {
+    if (messages) onSend(messages, chosen)
+    close()
+  }
+
+  const toggle = (target: ForwardTarget) =>
+    setChosen((now) => {
+      const others = now.filter(({ key }) => key !== target.key)
+      return others.length < now.length ? others : [...now, target]
+    })
+
+  return (
+    <Sheet
+      visible={messages !== null}
+      onClose={close}
+      title={count > 1 ? fmtT(t('转发到 · {n} 条'), { n: count }) : t('转发到')}
+      cta={chosen.length ? `${t('发送')} · ${chosen.length}` : t('发送')}
+      ctaDisabled={chosen.length === 0}
+      onCta={send}
+    >
+      <Targets room={room} chosen={chosen} onToggle={toggle} />
+    </Sheet>
+  )
+}
+
+type TargetsProps = {
+  room: RoomFacts
+  chosen: ForwardTarget[]
+  onToggle: (target: ForwardTarget) => void
+}
+
+function Targets({ room, chosen, onToggle }: TargetsProps) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const conversations = useChat((state) => state.conversations)
+  const { recent, people } = forwardTargets(conversations, room.followed, room.convId)
+  const rows: (string | ForwardTarget)[] = [
+    ...(recent.length ? ['最近会话', ...recent] : []),
+    ...(people.length ? ['通讯录', ...people] : []),
+  ]
+  const keys = new Set(chosen.map(({ key }) => key))
+
+  return (
+    <FlatList
+      data={rows}
+      extraData={chosen}
+      keyExtractor={(row) => (typeof row === 'string' ? row : row.key)}
+      showsVerticalScrollIndicator={false}
+      ListEmptyComponent={
+        <View style={S.empty}>
+          <Text style={S.emptyText}>{t('没有可转发的对象')}</Text>
+        </View>
+      }
+      renderItem={({ item }) =>
+        typeof item === 'string' ? (
+          <Text style={styles.heading}>{t(item)}</Text>
+        ) : (
+          <Row target={item} isChosen={keys.has(item.key)} onPress={() => onToggle(item)} />
+        )
+      }
+    />
+  )
+}
+
+type RowProps = { target: ForwardTarget; isChosen: boolean; onPress: () => void }
+
+function Row({ target, isChosen, onPress }: RowProps) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const { name, url, group } = lookOf(target)
+
+  return (
+    <Pressable role="checkbox" aria-checked={isChosen} onPress={onPress} style={styles.row}>
+      <View style={[styles.check, isChosen && styles.checked]}>
+        {isChosen && <Icon name="check" size={13} strokeWidth={3} color={color.onPrimary} />}
+      </View>
+      <ChatAvatar size={40} name={name} url={url} group={group} square={group} />
+      <Text numberOfLines={1} style={styles.name}>
+        {name || t('聊天')}
+      </Text>
+    </Pressable>
+  )
+}
+
+function lookOf(target: ForwardTarget) {
+  if ('person' in target) {
+    const { displayName, handle, avatarUrl } = target.person
+    return { name: displayName || `@${handle}`, url: avatarUrl, group: false }
+  }
+  const { title, avatarUrl, type } = target.conversation
+  return { name: title, url: avatarUrl, group: type === 'group' }
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    heading: {
+      color: color.muted,
+      fontSize: 13,
+      fontWeight: '600',
+      marginTop: 10,
+      marginBottom: 4,
+    },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
+    check: {
+      width: 22,
+      height: 22,
+      borderRadius: 11,
+      borderWidth: 1.5,
+      borderColor: color.faint,
+      alignItems: 'center',
+      justifyContent: 'center',
+    },
+    checked: { backgroundColor: color.primary, borderColor: color.primary },
+    name: { flex: 1, color: color.text, fontSize: 15, fontWeight: '600' },
+  })

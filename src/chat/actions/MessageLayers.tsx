@@ -1,0 +1,45 @@
+import { fmtT, useT } from '../../i18n/i18n'
+import type { RoomFacts } from '../compose/roomFacts'
+import type { ChatMessage } from '../store/records'
+import { ForwardSheet } from './ForwardSheet'
+import { forward } from './forward'
+import type { ForwardTarget } from './forwardTargets'
+import { ImageViewer } from './ImageViewer'
+import { MessageMenu } from './MessageMenu'
+import { saveToAlbum } from './saveToAlbum'
+import { say } from './say'
+import type { MessageActions } from './useMessageActions'
+import { VideoViewer } from './VideoViewer'
+
+/** The forwarding sheet, the viewers and the message menu. */
+export function MessageLayers({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
+  const t = useT()
+  const { forwarding, picture, video } = actions
+
+  const send = async (messages: ChatMessage[], targets: ForwardTarget[]) => {
+    actions.endSelection()
+    const lost = await forward(messages, targets)
+    if (lost === 0) say('已转发')
+    else say('转发未完成', fmtT(t('没有送达的消息:{n}'), { n: lost }))
+  }
+
+  return (
+    <>
+      <ForwardSheet
+        messages={forwarding}
+        room={room}
+        onClose={() => actions.setForwarding(null)}
+        onSend={(messages, targets) => void send(messages, targets)}
+      />
+      {video && (
+        <VideoViewer
+          url={video}
+          onClose={actions.closeVideo}
+          onSave={() => void saveToAlbum(video, 'video')}
+        />
+      )}
+      {picture && <ImageViewer {...picture} onClose={actions.closeImage} />}
+      <MessageMenu room={room} actions={actions} />
+    </>
+  )
+}

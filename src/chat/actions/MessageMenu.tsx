@@ -1,0 +1,137 @@
+import { Modal, Pressable, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import type { RoomFacts } from '../compose/roomFacts'
+import { type ChatMessage, parseBody } from '../store/records'
+import { useChat } from '../store/useChat'
+import { copyText } from './copyText'
+import { type MenuItem, menuItems } from './menuItems'
+import { menuTop } from './menuPlace'
+import { reportMessage } from './reportMessage'
+import { saveToAlbum } from './saveToAlbum'
+import { useForwardWord } from './useForwardWord'
+import type { MessageActions } from './useMessageActions'
+
+const looks: Record<MenuItem, { label: string; icon: IconName; isRed?: boolean }> = {
+  copy: { label: '复制', icon: 'copy' },
+  save: { label: '保存到相册', icon: 'receive' },
+  quote: { label: '引用', icon: 'comment' },
+  forward: { label: '转发', icon: 'share' },
+  select: { label: '多选', icon: 'check' },
+  recall: { label: '撤回', icon: 'history', isRed: true },
+  remove: { label: '删除消息', icon: 'close', isRed: true },
+  report: { label: '举报', icon: 'flag' },
+}
+
+/** The menu's own layer is gone by then, so that the next one can open. */
+const CLOSED_MS = 120
+
+export function MessageMenu({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
+  const { menu, closeMenu } = actions
+  return (
+    <Modal
+      visible={menu !== null}
+      transparent
+      statusBarTranslucent
+      animationType="fade"
+      onRequestClose={closeMenu}
+    >
+      {menu && <Popup {...menu} room={room} actions={actions} />}
+    </Modal>
+  )
+}
+
+type PopupProps = {
+  message: ChatMessage
+  pageY?: number
+  room: RoomFacts
+  actions: MessageActions
+}
+
+function Popup({ message, pageY, room, actions }: PopupProps) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const { top } = useSafeAreaInsets()
+  const forwardWord = useForwardWord()
+  const items = menuItems(message, room, Date.now())
+
+  const run: Record<MenuItem, () => void> = {
+    copy: () => void copyText(message.body ?? ''),
+    save: () => {
+      const { url } = parseBody<'image' | 'video'>(message)
+      if (url) void saveToAlbum(url, message.type === 'video' ? 'video' : 'image')
+    },
+    quote: () => actions.setReply(message),
+    forward: () => actions.setForwarding([message]),
+    select: () => actions.toggle(message),
+    recall: () => recall(message),
+    remove: () => recall(message),
+    report: () => reportMessage(message),
+  }
+
+  const choose = (item: MenuItem) => {
+    actions.closeMenu()
+    setTimeout(run[item], CLOSED_MS)
+  }
+
+  return (
+    <View style={styles.layer}>
+      <Pressable style={styles.backdrop} onPress={actions.closeMenu} tabIndex={-1} />
+      <View role="menu" style={[styles.popup, { top: menuTop(pageY, items.length, top) }]}>
+        {items.map((item) => {
+          const { label, icon, isRed } = looks[item]
+          const ink = isRed ? color.red : color.text
+          return (
+            <Pressable
+              key={item}
+              role="menuitem"
+              testID={`message-${item}`}
+              onPress={() => choose(item)}
+              style={({ pressed }) => [styles.item, pressed && styles.pressed]}
+            >
+              <Icon name={icon} size={20} color={ink} />
+              <Text numberOfLines={2} style={[styles.label, { color: ink }]}>
+                {item === 'forward' ? forwardWord : t(label)}
+              </Text>
+            </Pressable>
+          )
+        })}
+      </View>
+    </View>
+  )
+}
+
+function recall({ convId, id }: ChatMessage) {
+  if (id !== undefined) void useChat.getState().recall(convId, id)
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    layer: { flex: 1, alignItems: 'center' },
+    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(8,16,32,0.18)' },
+    popup: {
+      position: 'absolute',
+      width: 4 * 80 + 16,
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      padding: 8,
+      borderRadius: 16,
+      backgroundColor: color.surface,
+      boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
+    },
+    item: {
+      width: 80,
+      height: 64,
+      alignItems: 'center',
+      justifyContent: 'center',
+      gap: 5,
+      borderRadius: 10,
+      paddingHorizontal: 3,
+    },
+    pressed: { backgroundColor: color.surface2 },
+    label: { fontSize: 12, lineHeight: 14, textAlign: 'center' },
+  })

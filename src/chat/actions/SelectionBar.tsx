@@ -1,0 +1,100 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import type { RoomFacts } from '../compose/roomFacts'
+import { previewOf } from '../store/records'
+import { useChat } from '../store/useChat'
+import { copyText } from './copyText'
+import { canForward, canRecall } from './menuItems'
+import { say } from './say'
+import { useForwardWord } from './useForwardWord'
+import type { MessageActions } from './useMessageActions'
+
+/** Takes the composer's place while messages are being selected. */
+export function SelectionBar({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const forwardWord = useForwardWord()
+  const held = useChat((state) => state.msgs[room.convId])
+  const selected = held?.filter(actions.isSelected) ?? []
+
+  const copy = () => {
+    void copyText(selected.map((message) => t(previewOf(message))).join('\n'))
+    actions.endSelection()
+  }
+
+  const forward = () => {
+    const messages = selected.filter(canForward)
+    if (messages.length) actions.setForwarding(messages)
+    else say('所选消息无法转发')
+  }
+
+  const remove = () => {
+    const own = selected.filter((message) => canRecall(message, room.myId, Date.now()))
+    if (own.length === 0) return say('无法删除', '只能撤回自己 2 分钟内的消息')
+    const recallAll = () => {
+      for (const { id } of own) if (id) void useChat.getState().recall(room.convId, id)
+      actions.endSelection()
+    }
+    Alert.alert(t('删除'), t('将撤回所选的你自己的消息,确定?'), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t('删除'), style: 'destructive', onPress: recallAll },
+    ])
+  }
+
+  const isEmpty = selected.length === 0
+  return (
+    <View style={styles.bar}>
+      <Pressable role="button" hitSlop={8} onPress={actions.endSelection}>
+        <Text style={styles.cancel}>{t('取消')}</Text>
+      </Pressable>
+      <Text numberOfLines={1} style={styles.count}>{`${t('已选')} ${selected.length}`}</Text>
+      <BarButton icon="copy" label={t('复制')} disabled={isEmpty} onPress={copy} />
+      <BarButton icon="share" label={forwardWord} disabled={isEmpty} onPress={forward} />
+      <BarButton icon="close" label={t('删除')} disabled={isEmpty} onPress={remove} isRed />
+    </View>
+  )
+}
+
+type ButtonProps = {
+  icon: IconName
+  label: string
+  disabled: boolean
+  onPress: () => void
+  isRed?: boolean
+}
+
+function BarButton({ icon, label, disabled, onPress, isRed }: ButtonProps) {
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const ink = disabled ? color.faint : isRed ? color.red : color.text
+  return (
+    <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.button}>
+      <Icon name={icon} size={20} color={ink} />
+      <Text numberOfLines={1} style={[styles.label, { color: ink }]}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    bar: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      paddingVertical: 8,
+      paddingHorizontal: 14,
+      backgroundColor: color.surface,
+      borderTopWidth: 1,
+      borderTopColor: color.border,
+    },
+    cancel: { color: color.primary, fontSize: 15, fontWeight: '600' },
+    count: { flex: 1, color: color.muted, fontSize: 14, textAlign: 'center' },
+    button: { minWidth: 62, height: 44, alignItems: 'center', justifyContent: 'center', gap: 3 },
+    label: { fontSize: 11 },
+  })

@@ -1,0 +1,69 @@
+import { useEvent } from 'expo'
+import { useVideoPlayer, VideoView } from 'expo-video'
+import { type ComponentProps, useEffect } from 'react'
+import { ActivityIndicator, Modal, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { applyChatAudioMode, inLiveSession } from '../voice/chatAudioMode'
+import { ViewerButton, ViewerClose, viewerFoot } from './viewerKit'
+
+type Props = { url: string; onClose: () => void; onSave?: () => void }
+
+/** Plays one video over the whole screen. */
+export function VideoViewer({ url, onClose, onSave }: Props) {
+  const t = useT()
+  const player = useVideoPlayer(url, (created) => {
+    created.loop = false
+    // A live room goes on talking meanwhile.
+    if (inLiveSession()) created.audioMixingMode = 'mixWithOthers'
+  })
+  const { status } = useEvent(player, 'statusChange', { status: player.status })
+
+  // A browser plays only what is on the page already.
+  useEffect(() => player.play(), [player])
+  useEffect(
+    () => () => {
+      if (inLiveSession()) void applyChatAudioMode(false)
+    },
+    [],
+  )
+
+  const retry = async () => {
+    await player.replaceAsync(url)
+    player.play()
+  }
+
+  return (
+    <Modal statusBarTranslucent animationType="fade" onRequestClose={onClose}>
+      <View style={styles.screen}>
+        <View style={styles.stage}>
+          <VideoView
+            // The browser twin is typed as its class.
+            player={player as ComponentProps<typeof VideoView>['player']}
+            contentFit="contain"
+            nativeControls
+            style={styles.video}
+          />
+        </View>
+        {status === 'loading' && (
+          <ActivityIndicator size="large" color="#fff" style={styles.spinner} />
+        )}
+        {status === 'error' && (
+          <ViewerButton label={t('加载失败,点击重试')} onPress={() => void retry()} />
+        )}
+        <ViewerClose onPress={onClose} />
+        {onSave && (
+          <View style={viewerFoot}>
+            <ViewerButton label={t('保存到相册')} onPress={onSave} />
+          </View>
+        )}
+      </View>
+    </Modal>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#000' },
+  stage: { ...StyleSheet.absoluteFill, bottom: 96 }, // the controls stand above the button
+  video: { width: '100%', height: '100%' },
+  spinner: { pointerEvents: 'none' },
+})

@@ -1,0 +1,41 @@
+import type { RoomFacts } from '../compose/roomFacts'
+import { type ChatMessage, parseBody } from '../store/records'
+
+export type MenuItem =
+  'copy' | 'save' | 'quote' | 'forward' | 'select' | 'recall' | 'remove' | 'report'
+
+const RECALL_MS = 120_000
+
+/** One's own messages can be taken back for two minutes. */
+export function canRecall({ id, senderId, createdAt }: ChatMessage, myId: number, now: number) {
+  return id !== undefined && senderId === myId && now - Date.parse(createdAt) < RECALL_MS
+}
+
+/** The service writes red packets itself, and nobody else can reach a file that is on its way. */
+export function canForward({ type, id }: ChatMessage) {
+  if (type === 'image' || type === 'voice' || type === 'video' || type === 'file') {
+    return id !== undefined
+  }
+  return type !== 'redpacket' && type !== 'system' && type !== 'recall'
+}
+
+/** What the menu offers for a message, in order. */
+export function menuItems(
+  message: ChatMessage,
+  { group, myId, myRole }: Pick<RoomFacts, 'group' | 'myId' | 'myRole'>,
+  now: number,
+): MenuItem[] {
+  const { type, id } = message
+  const mine = message.senderId === myId
+  const offered: [MenuItem, boolean][] = [
+    ['copy', type === 'text' || type === 'token'],
+    ['save', (type === 'image' || type === 'video') && !!parseBody<'image'>(message).url],
+    ['quote', true],
+    ['forward', canForward(message)],
+    ['select', true],
+    ['recall', canRecall(message, myId, now)],
+    ['remove', !mine && group && myRole !== 'member' && id !== undefined],
+    ['report', !mine],
+  ]
+  return offered.filter(([, shown]) => shown).map(([item]) => item)
+}

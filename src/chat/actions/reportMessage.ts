@@ -1,0 +1,39 @@
+import { Im } from '../../api/im'
+import { translate, useI18n } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import type { ChatMessage } from '../store/records'
+import { useChat } from '../store/useChat'
+import { say } from './say'
+
+const REASONS = [
+  ['垃圾广告', 'spam'],
+  ['骚扰辱骂', 'harassment'],
+  ['诈骗', 'scam'],
+] as const
+
+/** Asks for the reason, then reports the message and hides it on this phone. */
+export function reportMessage(message: ChatMessage) {
+  const { lang } = useI18n.getState()
+  const buttons = REASONS.map(([text, reason]) => ({
+    text: translate(lang, text),
+    onPress: () => void send(message, reason),
+  }))
+  Alert.alert(
+    translate(lang, '举报消息'),
+    translate(lang, '选择举报原因'),
+    [...buttons, { text: translate(lang, '取消'), style: 'cancel' }],
+    // Android shows three buttons at most; a tap beside them is the way out.
+    { cancelable: true },
+  )
+}
+
+async function send(message: ChatMessage, reason: (typeof REASONS)[number][1]) {
+  const { convId, id, senderId, clientMsgId } = message
+  try {
+    await Im.report({ convId, messageId: id, targetUserId: senderId, reason })
+  } catch {
+    return // The message stays, which says that nothing has happened.
+  }
+  useChat.getState().hideLocal(convId, id, clientMsgId)
+  say('已举报', '感谢反馈,我们会尽快处理')
+}

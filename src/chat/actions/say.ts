@@ -1,0 +1,12 @@
+import { translate, useI18n } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+
+const inWords = (text: string) => translate(useI18n.getState().lang, text)
+
+/** An alert with a single button. Takes source texts; those already translated stay as they are. */
+export function say(title: string, message?: string) {
+  Alert.alert(inWords(title), message && inWords(message))
+}
+
+/** Where the user must allow something in the system's settings first. */
+export const PHOTOS_REFUSED = ['需要相册权限', '请在系统设置里开启相册访问'] as const

@@ -1,0 +1,54 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { Glyph, type GlyphName } from './Glyph'
+
+export type Attachment = { label: string; icon: GlyphName; onPress: () => void }
+
+export function AttachmentPanel({ entries }: { entries: readonly Attachment[] }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  return (
+    <View style={styles.panel}>
+      {entries.map(({ label, icon, onPress }) => (
+        <Pressable
+          key={label}
+          role="button"
+          aria-label={t(label)}
+          onPress={onPress}
+          style={styles.cell}
+        >
+          <View style={styles.tile}>
+            <Glyph name={icon} size={26} color={color.text} />
+          </View>
+          <Text numberOfLines={1} style={styles.label}>
+            {t(label)}
+          </Text>
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    panel: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      paddingHorizontal: 8,
+      paddingVertical: 12,
+      rowGap: 14,
+    },
+    cell: { width: '25%', alignItems: 'center', gap: 6 },
+    tile: {
+      width: 56,
+      height: 56,
+      borderRadius: 16,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.surface2,
+    },
+    label: { color: color.muted, fontSize: 12 },
+  })

@@ -1,0 +1,186 @@
+import { useRef, useState } from 'react'
+import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
+import { Im } from '../../api/im'
+import { useT } from '../../i18n/i18n'
+import { growingField } from '../../platform/growingField'
+import { Icon } from '../../ui/Icon'
+import { TextInput } from '../../ui/TextInput'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { useSingleTap } from '../../ui/useSingleTap'
+import type { ChatMessage } from '../store/records'
+import { AttachmentPanel } from './AttachmentPanel'
+import { LONGEST_TEXT, setDraft, useDrafts } from './drafts'
+import { EmojiPanel } from './EmojiPanel'
+import { Glyph, type GlyphName } from './Glyph'
+import { HoldToTalk } from './HoldToTalk'
+import { ReplyBar } from './ReplyBar'
+import type { RoomFacts } from './roomFacts'
+import { sendText } from './sendText'
+import { useAttachments } from './useAttachments'
+import { useRefusals } from './useRefusals'
+
+type Props = {
+  room: RoomFacts
+  /** The message that the next text quotes. */
+  reply: ChatMessage | null
+  setReply: (message: ChatMessage | null) => void
+}
+
+type Panel = 'attachments' | 'emoji'
+
+const TYPING_MS = 3000
+
+/** Reply bar, text field, emoji, voice, attachments, and what to say when a message is refused. */
+export function Composer({ room, reply, setReply }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const { convId } = room
+  const draft = useDrafts((drafts) => drafts[convId]) ?? ''
+  const [isVoice, setVoice] = useState(false)
+  const [panel, setPanel] = useState<Panel | null>(null)
+  const lastNotice = useRef(0)
+  const { entries, sheets } = useAttachments(room)
+  useRefusals(room)
+
+  function type(text: string) {
+    setDraft(convId, text)
+    const now = Date.now()
+    if (!text.trim() || now - lastNotice.current <= TYPING_MS) return
+    lastNotice.current = now
+    Im.typing(convId).catch(() => {}) // The next one says the same.
+  }
+
+  const send = useSingleTap(() => {
+    const text = draft.trim()
+    if (!text) return
+    setDraft(convId, '')
+    void sendText(room, text, reply, t('我'))
+    setReply(null)
+  })
+
+  const toggle = (next: Panel) => {
+    setVoice(false)
+    setPanel(panel === next ? null : next)
+    if (panel !== next) Keyboard.dismiss()
+  }
+
+  const addEmoji = (emoji: string) => {
+    const { [convId]: typed = '' } = useDrafts.getState()
+    if (typed.length + emoji.length <= LONGEST_TEXT) setDraft(convId, typed + emoji)
+  }
+
+  return (
+    <View style={styles.composer}>
+      {reply && <ReplyBar message={reply} room={room} onClear={() => setReply(null)} />}
+      <View style={styles.row}>
+        <GlyphButton
+          name={isVoice ? 'keyboard' : 'mic'}
+          label={isVoice ? t('键盘') : t('语音')}
+          onPress={() => {
+            setPanel(null)
+            setVoice(!isVoice)
+          }}
+        />
+        {isVoice ? (
+          <HoldToTalk convId={convId} />
+        ) : (
+          <TextInput
+            multiline
+            testID="chat-input"
+            value={draft}
+            onChangeText={type}
+            onFocus={() => setPanel(null)}
+            maxLength={LONGEST_TEXT}
+            placeholder={t('输入消息')}
+            aria-label={t('输入消息')}
+            style={[styles.field, growingField]}
+          />
+        )}
+        <GlyphButton
+          name={panel === 'emoji' ? 'keyboard' : 'smile'}
+          label={t('表情')}
+          onPress={() => toggle('emoji')}
+        />
+        {draft.trim() ? (
+          <Pressable role="button" aria-label={t('发送')} onPress={send} style={styles.send}>
+            <Icon name="send" size={19} color={color.onPrimary} />
+          </Pressable>
+        ) : (
+          <Pressable
+            role="button"
+            aria-label={t('更多')}
+            hitSlop={4}
+            onPress={() => toggle('attachments')}
+            style={styles.button}
+          >
+            <Icon name="plus" color={panel === 'attachments' ? color.primary : color.text} />
+          </Pressable>
+        )}
+      </View>
+      {panel === 'emoji' && <EmojiPanel onPick={addEmoji} />}
+      {panel === 'attachments' && (
+        <AttachmentPanel
+          entries={entries.map(({ onPress, ...entry }) => ({
+            ...entry,
+            onPress: () => {
+              setPanel(null)
+              onPress()
+            },
+          }))}
+        />
+      )}
+      {sheets}
+    </View>
+  )
+}
+
+type ButtonProps = { name: GlyphName; label: string; onPress: () => void }
+
+function GlyphButton({ name, label, onPress }: ButtonProps) {
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  return (
+    <Pressable role="button" aria-label={label} hitSlop={4} onPress={onPress} style={styles.button}>
+      <Glyph name={name} color={color.text} />
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    composer: {
+      backgroundColor: color.surface,
+      borderTopWidth: 1,
+      borderTopColor: color.border,
+    },
+    row: {
+      flexDirection: 'row',
+      alignItems: 'flex-end',
+      gap: 4,
+      paddingHorizontal: 8,
+      paddingVertical: 8,
+    },
+    button: { width: 38, height: 40, alignItems: 'center', justifyContent: 'center' },
+    field: {
+      flex: 1,
+      minHeight: 40,
+      maxHeight: 132,
+      paddingHorizontal: 14,
+      paddingVertical: 9,
+      borderRadius: 20,
+      fontSize: 16,
+      lineHeight: 22,
+      color: color.text,
+      backgroundColor: color.surface2,
+    },
+    send: {
+      width: 38,
+      height: 38,
+      margin: 1,
+      borderRadius: 19,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.primary,
+    },
+  })

@@ -1,0 +1,45 @@
+import { Pressable, StyleSheet } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { useChat } from '../store/useChat'
+import { useVoiceRecorder } from '../voice/useVoiceRecorder'
+
+/** Records while it is held, and sends when it is let go. */
+export function HoldToTalk({ convId }: { convId: number }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { recording, start, stop } = useVoiceRecorder((uri, durationMs) => {
+    void useChat.getState().sendVoice(convId, uri, durationMs)
+  })
+  return (
+    <Pressable
+      role="button"
+      testID="hold-to-talk"
+      onPressIn={() => void start()}
+      onPressOut={() => void stop()}
+      style={[styles.button, recording && styles.recording]}
+    >
+      <Text numberOfLines={1} style={[styles.label, recording && styles.recordingLabel]}>
+        {recording ? t('松开 发送 · 录音中…') : t('按住 说话')}
+      </Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    button: {
+      flex: 1,
+      height: 40,
+      borderRadius: 20,
+      paddingHorizontal: 12,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.surface2,
+      userSelect: 'none',
+    },
+    recording: { backgroundColor: color.primary },
+    label: { color: color.text, fontSize: 15, fontWeight: '600' },
+    recordingLabel: { color: color.onPrimary },
+  })

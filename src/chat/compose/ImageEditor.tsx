@@ -1,0 +1,195 @@
+import { Image } from 'expo-image'
+import { useState } from 'react'
+import { ActivityIndicator, Modal, Pressable, StatusBar, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { say } from '../actions/say'
+import { CropOverlay } from './editor/CropOverlay'
+import { DraggableText } from './editor/DraggableText'
+import { DrawingLayer } from './editor/DrawingLayer'
+import { Swatches } from './editor/Swatches'
+import { TextDialog } from './editor/TextDialog'
+import { Tool } from './editor/Tool'
+import { type Editing, useEditing } from './editor/useEditing'
+import type { Picture } from './pictures'
+
+type Props = {
+  /** A local picture. */
+  uri: string
+  onCancel: () => void
+  onDone: (picture: Picture) => void
+}
+
+/** Turns, crops, draws and writes on one photo. The caller closes it after either answer. */
+export function ImageEditor({ uri, onCancel, onDone }: Props) {
+  return (
+    <Modal animationType="slide" statusBarTranslucent onRequestClose={onCancel}>
+      <Editor uri={uri} onCancel={onCancel} onDone={onDone} />
+    </Modal>
+  )
+}
+
+function Editor({ uri, onCancel, onDone }: Props) {
+  const t = useT()
+  const insets = useSafeAreaInsets()
+  const editing = useEditing(uri)
+  const [isWriting, setWriting] = useState(false)
+  const { busy, box, drawing, strokes, color, setColor } = editing
+
+  const finish = async () => {
+    // What was to be covered must not go out uncovered.
+    if (!(await editing.finish(onDone))) say('图片处理失败,请重试')
+  }
+
+  return (
+    <View style={[styles.screen, { paddingBottom: Math.max(insets.bottom, 12) }]}>
+      <View
+        style={[
+          styles.topBar,
+          { paddingTop: Math.max(insets.top, StatusBar.currentHeight ?? 0, 12) },
+        ]}
+      >
+        <Pressable role="button" hitSlop={8} onPress={onCancel} style={styles.side}>
+          <Text style={styles.action}>{t('取消')}</Text>
+        </Pressable>
+        <Text role="heading" numberOfLines={1} style={styles.title}>
+          {t('编辑图片')}
+        </Text>
+        <Pressable
+          role="button"
+          aria-label={t('完成')}
+          hitSlop={8}
+          disabled={busy}
+          onPress={() => void finish()}
+          style={[styles.side, styles.end]}
+        >
+          {busy ? (
+            <ActivityIndicator color="#fff" />
+          ) : (
+            <Text style={[styles.action, styles.done]}>{t('完成')}</Text>
+          )}
+        </Pressable>
+      </View>
+
+      <View
+        style={styles.stage}
+        onLayout={({ nativeEvent }) => editing.setStage(nativeEvent.layout)}
+      >
+        {editing.canvas.width > 0 ? (
+          <Canvas editing={editing} />
+        ) : (
+          <ActivityIndicator color="#fff" />
+        )}
+      </View>
+
+      {!box && (
+        <View style={styles.colors}>
+          <Swatches color={color} onChoose={setColor} />
+          {drawing && strokes.length > 0 && (
+            <Pressable role="button" hitSlop={8} onPress={editing.undoStroke}>
+              <Text style={styles.action}>{t('撤销')}</Text>
+            </Pressable>
+          )}
+        </View>
+      )}
+
+      {box ? (
+        <View style={styles.tools}>
+          <Pressable role="button" style={styles.choice} onPress={() => editing.setBox(null)}>
+            <Text style={styles.action}>{t('取消')}</Text>
+          </Pressable>
+          <Pressable role="button" style={styles.choice} onPress={() => void editing.applyCrop()}>
+            <Text style={[styles.action, styles.done]}>{t('应用裁剪')}</Text>
+          </Pressable>
+        </View>
+      ) : (
+        <View style={styles.tools}>
+          <Tool
+            label={t('旋转')}
+            glyph="↻"
+            onPress={() => {
+              editing.setDrawing(false)
+              void editing.rotate()
+            }}
+          />
+          <Tool label={t('裁剪')} glyph="⬚" onPress={editing.startCrop} />
+          <Tool
+            label={t('涂鸦')}
+            glyph="✎"
+            active={drawing}
+            onPress={() => editing.setDrawing(!drawing)}
+          />
+          <Tool
+            label={t('文字')}
+            glyph="T"
+            active={isWriting}
+            onPress={() => {
+              editing.setDrawing(false)
+              setWriting(true)
+            }}
+          />
+        </View>
+      )}
+
+      {isWriting && (
+        <TextDialog
+          color={color}
+          onColor={setColor}
+          onClose={() => setWriting(false)}
+          onAdd={editing.addLabel}
+        />
+      )}
+    </View>
+  )
+}
+
+function Canvas({ editing }: { editing: Editing }) {
+  const { picture, canvas, baking, drawing, box, labels } = editing
+  return (
+    <View ref={editing.canvasView} collapsable={false} style={[styles.canvas, canvas]}>
+      <Image source={picture?.uri} contentFit="fill" alt="" style={styles.picture} />
+      <DrawingLayer
+        strokes={editing.strokes}
+        color={editing.color}
+        drawing={drawing}
+        onStroke={editing.addStroke}
+      />
+      {labels.map((label) => (
+        <DraggableText
+          key={label.id}
+          label={label}
+          enabled={!drawing && !box && !baking}
+          canvas={canvas}
+          onMove={(x, y) => editing.changeLabel(label.id, { x, y })}
+          onResize={(size) => editing.changeLabel(label.id, { size })}
+          onRemove={() => editing.removeLabel(label.id)}
+        />
+      ))}
+      {box && !baking && <CropOverlay box={box} canvas={canvas} onChange={editing.setBox} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: '#0B0D12', userSelect: 'none' },
+  topBar: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16, paddingBottom: 12 },
+  side: { minWidth: 76 },
+  end: { alignItems: 'flex-end' },
+  title: { flex: 1, textAlign: 'center', color: '#fff', fontSize: 17, fontWeight: '700' },
+  action: { color: '#fff', fontSize: 16 },
+  done: { color: '#0A84FF', fontWeight: '700' },
+  stage: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  // Left stays left here: what is drawn belongs to the picture.
+  canvas: { backgroundColor: '#000', overflow: 'hidden', direction: 'ltr' },
+  picture: StyleSheet.absoluteFill,
+  colors: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    height: 56,
+    paddingHorizontal: 20,
+  },
+  tools: { flexDirection: 'row', justifyContent: 'space-around', paddingTop: 6, minHeight: 56 },
+  choice: { justifyContent: 'center', paddingHorizontal: 20 },
+})

@@ -1,0 +1,55 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { type ChatMessage, previewOf } from '../store/records'
+import type { RoomFacts } from './roomFacts'
+
+type Props = { message: ChatMessage; room: RoomFacts; onClear: () => void }
+
+/** The message that the next text will quote. */
+export function ReplyBar({ message, room, onClear }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const { senderId, type } = message
+  const name = senderId === room.myId ? t('我') : room.senderName(senderId)
+  const preview = previewOf(message)
+
+  return (
+    <View style={styles.bar}>
+      <View style={styles.words}>
+        <Text numberOfLines={1} style={styles.name}>
+          {fmtT(t('引用 {name}'), { name: name || t('用户') })}
+        </Text>
+        <Text numberOfLines={1} style={styles.text}>
+          {type === 'text' ? preview : t(preview)}
+        </Text>
+      </View>
+      <Pressable role="button" aria-label={t('取消引用')} hitSlop={10} onPress={onClear}>
+        <Icon name="close" size={16} color={color.muted} />
+      </Pressable>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    bar: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      marginHorizontal: 12,
+      marginTop: 8,
+      paddingVertical: 6,
+      paddingHorizontal: 10,
+      borderStartWidth: 3,
+      borderStartColor: color.primary,
+      borderRadius: 6,
+      backgroundColor: color.surface2,
+    },
+    words: { flex: 1 },
+    name: { color: color.primary, fontSize: 12, fontWeight: '700' },
+    text: { color: color.muted, fontSize: 13 },
+  })

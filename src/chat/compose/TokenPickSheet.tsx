@@ -1,0 +1,250 @@
+import { useEffect, useRef } from 'react'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import type { BalanceRow } from '../../wallet/balances/fetchBalances'
+import { TokenLogo } from '../../wallet/logos/TokenLogo'
+import { pickableHoldings, useTokenPick } from './useTokenPick'
+
+export type PickedToken = {
+  /** In capitals. */
+  chain: string
+  contract: string
+  symbol: string
+  decimals?: number
+  name?: string
+  logo?: string
+  /** What one must hold to join; decimal text, only when the sheet asks for it. */
+  min?: string
+}
+
+type Props = {
+  visible: boolean
+  onClose: () => void
+  onPick: (token: PickedToken) => void
+  /** Also asks for the smallest holding that lets somebody join. */
+  withMin?: boolean
+  /** A source text. */
+  title?: string
+}
+
+const CHAINS = ['BSC', 'ETH', 'BASE', 'ARBITRUM', 'POLYGON', 'OP', 'AVALANCHE', 'SOL']
+
+/** Names one token: one of the user's own, or any by its contract. */
+export function TokenPickSheet({
+  visible,
+  onClose,
+  onPick,
+  withMin = false,
+  title = '选择代币',
+}: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const balances = useSession((state) => state.balances)
+  const pick = useTokenPick(withMin)
+  const { chain, contract, details, lookup, token } = pick
+  const holdings = pickableHoldings(balances)
+
+  // What was found stands below a long list of holdings.
+  const scroll = useRef<ScrollView>(null)
+  useEffect(() => {
+    if (lookup === 'done') scroll.current?.scrollToEnd()
+  }, [lookup])
+
+  const close = () => {
+    pick.clear()
+    onClose()
+  }
+
+  const confirm = () => {
+    if (!token) return
+    onPick(token)
+    close()
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={close}
+      title={t(title)}
+      cta={withMin ? t('设为群代币') : t('发送代币卡片')}
+      ctaDisabled={!token}
+      onCta={confirm}
+    >
+      <ScrollView
+        ref={scroll}
+        style={styles.scroll}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        showsVerticalScrollIndicator={false}
+      >
+        {holdings.length > 0 && (
+          <>
+            <Text style={S.label}>{t('我的持仓')}</Text>
+            <View style={styles.holdings}>
+              {holdings.map((row) => (
+                <Holding
+                  key={`${row.chain} ${row.tokenAddress}`}
+                  row={row}
+                  onPress={() => pick.pickHolding(row)}
+                />
+              ))}
+            </View>
+          </>
+        )}
+
+        <Text style={S.label}>{t('链')}</Text>
+        <ScrollView
+          horizontal
+          keyboardShouldPersistTaps="handled"
+          showsHorizontalScrollIndicator={false}
+          contentContainerStyle={styles.chains}
+        >
+          {CHAINS.map((each) => (
+            <Pressable
+              key={each}
+              role="radio"
+              aria-checked={each === chain}
+              onPress={() => pick.setChain(each)}
+              style={[styles.chip, each === chain && styles.chosen]}
+            >
+              <Text style={[styles.chipText, each === chain && styles.chosenText]}>{each}</Text>
+            </Pressable>
+          ))}
+        </ScrollView>
+
+        <Text style={S.label}>{t('合约地址')}</Text>
+        <View style={styles.row}>
+          <TextInput
+            aria-label={t('合约地址')}
+            value={contract}
+            onChangeText={pick.setContract}
+            placeholder="0x…"
+            autoCapitalize="none"
+            autoCorrect={false}
+            style={[S.input, styles.field]}
+          />
+          <Pressable
+            role="button"
+            aria-label={t('解析')}
+            disabled={!contract.trim() || lookup === 'running'}
+            onPress={() => void pick.resolve()}
+            style={[styles.resolve, !contract.trim() && S.btnDisabled]}
+          >
+            {lookup === 'running' ? (
+              <ActivityIndicator color={color.onPrimary} />
+            ) : (
+              <Text style={S.btnText}>{t('解析')}</Text>
+            )}
+          </Pressable>
+        </View>
+
+        {(lookup === 'done' || !!details.symbol) && (
+          <View style={styles.preview}>
+            <TokenLogo symbol={details.symbol} uri={details.logo} addr={contract} size={40} />
+            <View style={styles.facts}>
+              <TextInput
+                aria-label={t('代币符号')}
+                value={details.symbol}
+                onChangeText={pick.setSymbol}
+                placeholder={t('符号 如 USDT')}
+                autoCapitalize="characters"
+                autoCorrect={false}
+                style={S.input}
+              />
+              {!!details.name && (
+                <Text numberOfLines={1} style={styles.name}>
+                  {details.name}
+                </Text>
+              )}
+            </View>
+          </View>
+        )}
+
+        {withMin && (
+          <>
+            <Text style={S.label}>{t('最低持仓(达标才能加入)')}</Text>
+            <TextInput
+              aria-label={t('最低持仓(达标才能加入)')}
+              value={pick.min}
+              onChangeText={pick.setMin}
+              placeholder={t('如 100')}
+              keyboardType="decimal-pad"
+              style={S.input}
+            />
+          </>
+        )}
+      </ScrollView>
+    </Sheet>
+  )
+}
+
+function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
+  const styles = useThemedStyles(makeStyles)
+  const { symbol, chain, logoUrl, tokenAddress, amount } = row
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.holding}>
+      <TokenLogo symbol={symbol} chainKey={chain} uri={logoUrl} addr={tokenAddress} size={26} />
+      <View style={styles.held}>
+        <Text numberOfLines={1} style={styles.symbol}>
+          {symbol.toUpperCase()}
+        </Text>
+        <Text numberOfLines={1} style={styles.name}>
+          {holdingFigure(amount)}
+        </Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const holdingFigure = (amount: number) =>
+  amount.toLocaleString(
+    'en-US',
+    amount < 1 ? { maximumSignificantDigits: 2 } : { maximumFractionDigits: 2 },
+  )
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    scroll: { maxHeight: 440 },
+    holdings: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 16 },
+    holding: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      maxWidth: '100%',
+      paddingVertical: 8,
+      paddingHorizontal: 10,
+      borderRadius: 12,
+      backgroundColor: color.surface2,
+    },
+    held: { flexShrink: 1 },
+    symbol: { color: color.text, fontSize: 13, fontWeight: '700' },
+    name: { color: color.muted, fontSize: 12 },
+    chains: { gap: 8, marginBottom: 16 },
+    chip: {
+      paddingVertical: 8,
+      paddingHorizontal: 14,
+      borderRadius: 18,
+      backgroundColor: color.surface2,
+    },
+    chosen: { backgroundColor: color.primary },
+    chipText: { color: color.text, fontSize: 13, fontWeight: '600' },
+    chosenText: { color: color.onPrimary },
+    row: { flexDirection: 'row', gap: 8, marginBottom: 16 },
+    field: { flex: 1, width: undefined },
+    resolve: {
+      minWidth: 76,
+      paddingHorizontal: 14,
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderRadius: 10,
+      backgroundColor: color.primary,
+    },
+    preview: { flexDirection: 'row', gap: 12, marginBottom: 16 },
+    facts: { flex: 1, gap: 4 },
+  })

@@ -1,0 +1,82 @@
+import { useRef } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { type Box, moveBox, resizeBox, type Size } from './geometry'
+import { useDrag } from './useDrag'
+
+type Props = { box: Box; canvas: Size; onChange: (box: Box) => void }
+
+/** The box that stays of the picture; the rest is dimmed. */
+export function CropOverlay({ box, canvas, onChange }: Props) {
+  const before = useRef(box)
+  const moving = useDrag({
+    start() {
+      before.current = box
+    },
+    move: (dx, dy) => onChange(moveBox(before.current, dx, dy, canvas)),
+  })
+
+  const { x, y, w, h } = box
+  return (
+    <>
+      <View style={[styles.dim, { left: 0, right: 0, top: 0, height: y }]} />
+      <View style={[styles.dim, { left: 0, right: 0, top: y + h, bottom: 0 }]} />
+      <View style={[styles.dim, { left: 0, width: x, top: y, height: h }]} />
+      <View style={[styles.dim, { left: x + w, right: 0, top: y, height: h }]} />
+      <View
+        testID="editor-crop"
+        style={[styles.box, { left: x, top: y, width: w, height: h }]}
+        {...moving}
+      >
+        <View style={styles.corner} />
+      </View>
+      <CropResize box={box} canvas={canvas} onResize={(w, h) => onChange({ ...box, w, h })} />
+    </>
+  )
+}
+
+type ResizeProps = { box: Box; canvas: Size; onResize: (w: number, h: number) => void }
+
+function CropResize({ box, canvas, onResize }: ResizeProps) {
+  const before = useRef(box)
+  const resizing = useDrag({
+    start() {
+      before.current = box
+    },
+    move(dx, dy) {
+      const { w, h } = resizeBox(before.current, dx, dy, canvas)
+      onResize(w, h)
+    },
+  })
+  return (
+    <View
+      testID="editor-crop-resize"
+      style={[styles.resize, { left: box.x + box.w - 20, top: box.y + box.h - 20 }]}
+      {...resizing}
+    >
+      <View style={styles.knob} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  dim: { position: 'absolute', backgroundColor: 'rgba(0,0,0,0.5)', pointerEvents: 'none' },
+  box: { position: 'absolute', borderWidth: 1, borderColor: '#fff' },
+  corner: {
+    position: 'absolute',
+    left: -2,
+    top: -2,
+    width: 18,
+    height: 18,
+    borderLeftWidth: 3,
+    borderTopWidth: 3,
+    borderColor: '#fff',
+  },
+  resize: {
+    position: 'absolute',
+    width: 40,
+    height: 40,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  knob: { width: 16, height: 16, borderRadius: 8, backgroundColor: '#fff' },
+})

@@ -1,0 +1,114 @@
+import { useRef } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { theme } from '../../../ui/theme'
+import { labelSize, moveLabel, type Size } from './geometry'
+import { useDrag } from './useDrag'
+
+/** `x` and `y` are the upper left corner, in units of the canvas. */
+export type Label = {
+  id: string
+  x: number
+  y: number
+  text: string
+  color: string
+  size: number
+}
+
+type Props = {
+  label: Label
+  /** Can be moved, and shows how. */
+  enabled: boolean
+  canvas: Size
+  onMove: (x: number, y: number) => void
+  onResize: (size: number) => void
+  onRemove: () => void
+}
+
+export function DraggableText({ label, enabled, canvas, onMove, onResize, onRemove }: Props) {
+  const t = useT()
+  const before = useRef(label)
+  const remember = () => {
+    before.current = label
+  }
+
+  const moving = useDrag({
+    start: remember,
+    move(dx, dy) {
+      const { x, y } = moveLabel(before.current.x + dx, before.current.y + dy, canvas)
+      onMove(x, y)
+    },
+  })
+  const resizing = useDrag({
+    start: remember,
+    move: (dx) => onResize(labelSize(before.current.size, dx)),
+  })
+
+  const { x, y, text, color, size } = label
+  return (
+    <View
+      style={[styles.label, { left: x, top: y, maxWidth: canvas.width }, !enabled && styles.fixed]}
+      {...(enabled && moving)}
+    >
+      {enabled && <View style={styles.frame} />}
+      <Text
+        allowFontScaling={false}
+        style={[styles.text, { color, fontSize: size, lineHeight: size * 1.3 }]}
+      >
+        {text}
+      </Text>
+      {enabled && (
+        <>
+          <Pressable
+            role="button"
+            aria-label={t('删除')}
+            hitSlop={8}
+            onPress={onRemove}
+            style={styles.remove}
+          >
+            <Text style={styles.cross}>×</Text>
+          </Pressable>
+          <View style={styles.handle} {...resizing} />
+        </>
+      )}
+    </View>
+  )
+}
+
+const knob = { position: 'absolute', width: 20, height: 20, borderRadius: 10 } as const
+
+const styles = StyleSheet.create({
+  label: { position: 'absolute' },
+  fixed: { pointerEvents: 'none' },
+  frame: {
+    ...StyleSheet.absoluteFill,
+    margin: -4,
+    borderWidth: 1,
+    borderStyle: 'dashed',
+    borderColor: '#fff',
+  },
+  text: {
+    fontFamily: theme.ff.display,
+    textShadowColor: 'rgba(0,0,0,0.45)',
+    textShadowRadius: 4,
+    textShadowOffset: { width: 0, height: 1 },
+  },
+  remove: {
+    ...knob,
+    left: -10,
+    top: -10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(0,0,0,0.7)',
+  },
+  cross: { color: '#fff', fontSize: 14, lineHeight: 18 },
+  handle: {
+    ...knob,
+    right: -10,
+    bottom: -10,
+    backgroundColor: '#0A84FF',
+    borderWidth: 2,
+    borderColor: '#fff',
+  },
+})

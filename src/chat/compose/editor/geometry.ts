@@ -1,0 +1,60 @@
+export type Size = { width: number; height: number }
+/** In units of the canvas, like everything that is drawn on it. */
+export type Box = { x: number; y: number; w: number; h: number }
+
+const SMALLEST_BOX = 40
+
+const within = (value: number, lowest: number, highest: number) =>
+  Math.max(lowest, Math.min(value, highest))
+
+/** The largest area of the picture's proportions that fits the stage. */
+export function fitCanvas(picture: Size, stage: Size): Size {
+  const ratio = picture.width / picture.height
+  const width = Math.min(stage.width, stage.height * ratio)
+  return { width: Math.round(width), height: Math.round(width / ratio) }
+}
+
+export const firstBox = ({ width, height }: Size): Box => ({
+  x: 0.12 * width,
+  y: 0.12 * height,
+  w: 0.76 * width,
+  h: 0.76 * height,
+})
+
+export function moveBox(box: Box, dx: number, dy: number, canvas: Size): Box {
+  return {
+    ...box,
+    x: within(box.x + dx, 0, canvas.width - box.w),
+    y: within(box.y + dy, 0, canvas.height - box.h),
+  }
+}
+
+/** Drags the lower right corner. */
+export function resizeBox(box: Box, dx: number, dy: number, canvas: Size): Box {
+  return {
+    ...box,
+    w: within(box.w + dx, SMALLEST_BOX, canvas.width - box.x),
+    h: within(box.h + dy, SMALLEST_BOX, canvas.height - box.y),
+  }
+}
+
+/** The part of the picture that lies under the box, in pixels. */
+export function cropPixels(box: Box, picture: Size, canvas: Size) {
+  const scale = picture.width / canvas.width
+  const originX = Math.max(0, Math.round(box.x * scale))
+  const originY = Math.max(0, Math.round(box.y * scale))
+  return {
+    originX,
+    originY,
+    width: Math.min(picture.width - originX, Math.round(box.w * scale)),
+    height: Math.min(picture.height - originY, Math.round(box.h * scale)),
+  }
+}
+
+/** A label can hang over the lower and right edge, but never leaves the canvas. */
+export const moveLabel = (x: number, y: number, canvas: Size) => ({
+  x: within(x, 0, canvas.width - 20),
+  y: within(y, 0, canvas.height - 16),
+})
+
+export const labelSize = (before: number, dx: number) => within(before + 0.3 * dx, 12, 96)

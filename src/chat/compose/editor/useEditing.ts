@@ -1,0 +1,131 @@
+import { useEffect, useRef, useState } from 'react'
+import type { View } from 'react-native'
+import { captureView } from '../../../platform/captureView'
+import { changePicture, measurePicture, type Picture } from '../pictures'
+import type { Label } from './DraggableText'
+import type { Stroke } from './DrawingLayer'
+import { type Box, cropPixels, firstBox, fitCanvas, type Size } from './geometry'
+
+export const COLORS = ['#FF3B30', '#FFCC00', '#34C759', '#0A84FF', '#FFFFFF', '#000000'] as const
+
+/** The frame without handles is drawn by then. */
+const DRAWN_MS = 60
+
+/**
+ * The picture being edited, and what was drawn over it. Strokes, labels and the crop box fit only
+ * the picture they were made on: whatever changes the picture first makes them part of it.
+ */
+export function useEditing(uri: string) {
+  const canvasView = useRef<View>(null)
+  const [picture, setPicture] = useState<Picture | null>(null)
+  const [stage, setStage] = useState<Size | null>(null)
+  const [drawing, setDrawing] = useState(false)
+  /** Set while the picture is being cropped. */
+  const [box, setBox] = useState<Box | null>(null)
+  const [color, setColor] = useState<string>(COLORS[0])
+  const [strokes, setStrokes] = useState<Stroke[]>([])
+  const [labels, setLabels] = useState<Label[]>([])
+  const [busy, setBusy] = useState(false)
+  const [baking, setBaking] = useState(false)
+  const working = useRef(false)
+
+  useEffect(() => {
+    let open = true
+    measurePicture(uri)
+      .catch(() => ({ uri, width: 1, height: 1 }))
+      .then((measured) => {
+        if (open) setPicture(measured)
+      })
+    return () => {
+      open = false
+    }
+  }, [uri])
+
+  const canvas: Size = picture && stage ? fitCanvas(picture, stage) : { width: 0, height: 0 }
+
+  /** Makes strokes and labels part of the picture, just as the screen shows them. */
+  async function bake(current: Picture): Promise<Picture> {
+    if (strokes.length === 0 && labels.length === 0) return current
+    setBaking(true)
+    try {
+      await new Promise((resolve) => setTimeout(resolve, DRAWN_MS))
+      const scale = Math.max(1, current.width / canvas.width)
+      const file = await captureView(canvasView, { format: 'jpg', quality: 0.92, scale })
+      const baked = await measurePicture(file).catch(() => ({ uri: file, ...canvas }))
+      setPicture(baked)
+      setStrokes([])
+      setLabels([])
+      return baked
+    } finally {
+      setBaking(false)
+    }
+  }
+
+  /** One change at a time. Answers false when it failed; the picture then stays as it is. */
+  async function edit(change: (current: Picture) => Promise<void>): Promise<boolean> {
+    if (!picture || working.current) return true
+    working.current = true
+    setBusy(true)
+    try {
+      await change(picture)
+      return true
+    } catch {
+      return false
+    } finally {
+      working.current = false
+      setBusy(false)
+    }
+  }
+
+  return {
+    canvasView,
+    canvas,
+    picture,
+    setStage,
+    busy,
+    baking,
+    color,
+    setColor,
+    drawing,
+    setDrawing,
+    strokes,
+    addStroke: (stroke: Stroke) => setStrokes((now) => [...now, stroke]),
+    undoStroke: () => setStrokes((now) => now.slice(0, -1)),
+    labels,
+    addLabel(text: string) {
+      const place = { x: canvas.width / 2 - 40, y: canvas.height / 2 - 12 }
+      const label = { id: String(Date.now()), ...place, text, color, size: 24 }
+      setLabels((now) => [...now, label])
+    },
+    changeLabel: (id: string, change: Partial<Label>) =>
+      setLabels((now) => now.map((label) => (label.id === id ? { ...label, ...change } : label))),
+    removeLabel: (id: string) => setLabels((now) => now.filter((label) => label.id !== id)),
+
+    rotate: () =>
+      edit(async (current) => {
+        const { uri: source } = await bake(current)
+        setPicture(await changePicture(source, (context) => context.rotate(90)))
+      }),
+
+    box,
+    setBox,
+    startCrop() {
+      setDrawing(false)
+      setBox(firstBox(canvas))
+    },
+    async applyCrop() {
+      if (!box || working.current) return
+      await edit(async (current) => {
+        const source = await bake(current)
+        const part = cropPixels(box, source, canvas)
+        setPicture(await changePicture(source.uri, (context) => context.crop(part)))
+      })
+      setBox(null)
+    },
+
+    finish: (onDone: (picture: Picture) => void) =>
+      edit(async (current) => onDone(await bake(current))),
+  }
+}
+
+export type Editing = ReturnType<typeof useEditing>

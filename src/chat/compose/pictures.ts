@@ -1,0 +1,35 @@
+import {
+  type ImageManipulatorContext,
+  ImageManipulator as Library,
+  SaveFormat,
+} from 'expo-image-manipulator'
+
+/** A local picture and its size in pixels. */
+export type Picture = { uri: string; width: number; height: number }
+
+// The browser twin is typed as its class.
+const library = Library as unknown as { manipulate(uri: string): ImageManipulatorContext }
+
+/** Changes a picture and writes it as a new JPEG file. */
+export async function changePicture(
+  uri: string,
+  change: (picture: ImageManipulatorContext) => ImageManipulatorContext,
+  quality = 0.92,
+): Promise<Picture> {
+  const changed = await change(library.manipulate(uri)).renderAsync()
+  const {
+    uri: file,
+    width,
+    height,
+  } = await changed.saveAsync({
+    format: SaveFormat.JPEG,
+    compress: quality,
+  })
+  return { uri: file, width, height }
+}
+
+/** The size as the picture is shown, whichever way the camera was held. */
+export async function measurePicture(uri: string): Promise<Picture> {
+  const { width, height } = await library.manipulate(uri).renderAsync()
+  return { uri, width, height }
+}

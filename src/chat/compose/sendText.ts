@@ -1,0 +1,36 @@
+import { rememberTurn } from '../../account/sessionTurn'
+import { type ChatMessage, previewOf, type QuotedMessage } from '../store/records'
+import { useChat } from '../store/useChat'
+import { returnToDraft } from './drafts'
+import type { RoomFacts } from './roomFacts'
+
+const LONGEST_QUOTE = 180
+
+/** Sends a text. When the service refuses it, it can be read and changed in the text field again. */
+export async function sendText(
+  room: RoomFacts,
+  text: string,
+  reply: ChatMessage | null,
+  me: string,
+) {
+  const { convId, myId } = room
+  const isSameSession = rememberTurn()
+  const clientMsgId = `${myId}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
+  await useChat.getState().send(convId, text, reply && quoteOf(reply, room, me), clientMsgId)
+  const isHeld = useChat.getState().msgs[convId]?.some((each) => each.clientMsgId === clientMsgId)
+  if (!isHeld && isSameSession()) returnToDraft(convId, text)
+}
+
+/** Only a message that has reached the service can be quoted. */
+function quoteOf(reply: ChatMessage, room: RoomFacts, me: string): QuotedMessage | null {
+  // It may have arrived since it was chosen.
+  const held = useChat.getState().msgs[room.convId]
+  const { seq, senderId } =
+    held?.find(({ clientMsgId }) => clientMsgId && clientMsgId === reply.clientMsgId) ?? reply
+  if (seq === undefined) return null
+  const sender = senderId === room.myId ? me : room.senderName(senderId)
+  return { seq, text: startOf(previewOf(reply)), sender: sender || null }
+}
+
+/** Never ends in half an emoji. */
+const startOf = (text: string) => text.slice(0, LONGEST_QUOTE).replace(/[\uD800-\uDBFF]$/, '')

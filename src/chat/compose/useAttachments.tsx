@@ -1,0 +1,79 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
+import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
+import { useChat } from '../store/useChat'
+import type { Attachment } from './AttachmentPanel'
+import { pickFile, pickPhoto, pickVideo, sendPhoto, takePhoto } from './attachments'
+import { ImageEditor } from './ImageEditor'
+import type { RoomFacts } from './roomFacts'
+import { TokenPickSheet } from './TokenPickSheet'
+
+/** What can be sent besides words: the entries of the panel, and the sheets they open. */
+export function useAttachments(room: RoomFacts) {
+  const { convId, group, myId, myRole, peer } = room
+  const navigation = useNavigation()
+  const config = useRp((state) => state.config)
+  const [photo, setPhoto] = useState<string>()
+  const [sheet, setSheet] = useState<'token' | 'redpacket' | null>(null)
+  const close = () => setSheet(null)
+  const isAdmin = group && myRole !== 'member'
+
+  function openLive() {
+    const lives = useChat.getState().groupLives[convId]
+    const own = lives?.find(({ hostUserId }) => Number(hostUserId) === myId)
+    if (own) navigation.navigate('LiveRoom', { code: own.code })
+    else navigation.navigate('CreateRoom', { groupId: convId })
+  }
+
+  const entries: (Attachment | false)[] = [
+    { label: '照片', icon: 'photo', onPress: () => void pickPhoto().then(setPhoto) },
+    { label: '拍照', icon: 'camera', onPress: () => void takePhoto().then(setPhoto) },
+    { label: '视频', icon: 'video', onPress: () => void pickVideo(convId) },
+    { label: '文件', icon: 'file', onPress: () => void pickFile(convId) },
+    { label: '代币', icon: 'coin', onPress: () => setSheet('token') },
+    canSendPackets(config, group ? 'group' : 'dm') && {
+      label: '红包',
+      icon: 'redpacket',
+      onPress: () => setSheet('redpacket'),
+    },
+    isAdmin && { label: '直播', icon: 'live', onPress: openLive },
+  ]
+
+  const sheets = (
+    <>
+      <RedpacketComposeSheet
+        visible={sheet === 'redpacket'}
+        onClose={close}
+        ctx={{
+          scene: group ? 'group' : 'dm',
+          sceneId: convId,
+          selfUserId: myId || null,
+          ...(group
+            ? { groupAdminConvId: isAdmin ? convId : null }
+            : { dmTargetId: peer?.userId ?? null }),
+        }}
+      />
+      <TokenPickSheet
+        visible={sheet === 'token'}
+        onClose={close}
+        title="发送代币卡片"
+        onPick={({ chain, contract, symbol, name, logo }) =>
+          void useChat.getState().sendToken(convId, { chain, contract, symbol, name, logo })
+        }
+      />
+      {photo && (
+        <ImageEditor
+          uri={photo}
+          onCancel={() => setPhoto(undefined)}
+          onDone={(edited) => {
+            setPhoto(undefined)
+            void sendPhoto(convId, edited)
+          }}
+        />
+      )}
+    </>
+  )
+
+  return { entries: entries.filter((entry) => entry !== false), sheets }
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import type { BalanceRow } from '../../wallet/balances/fetchBalances'
+import { pickableHoldings, readToken } from './useTokenPick'
+
+test('the name, logo and symbol of a token are found wherever the answer keeps them', () => {
+  const expected = { symbol: 'ABC', name: 'Abc coin', logo: 'https://host/a.png', decimals: 0 }
+  const facts = { symbol: '$ABC', name: 'Abc coin', logo: 'https://host/a.png', decimals: 0 }
+  const other = { tokenSymbol: 'ABC', tokenName: 'Abc coin', logoUrl: 'https://host/a.png' }
+  expect(readToken({ token: facts })).toEqual(expected)
+  expect(readToken({ ...other, decimals: 0 })).toEqual(expected)
+})
+
+test('the twenty most valuable tokens that can be named by a contract are offered', () => {
+  const row = (fields: Partial<BalanceRow>) =>
+    ({ tokenAddress: '0x1', amount: 1, usd: 0, category: 'token', ...fields }) as BalanceRow
+  const many = Array.from({ length: 25 }, (_, usd) => row({ usd }))
+  const others = [row({ tokenAddress: '' }), row({ amount: 0 }), row({ category: 'defi' })]
+  const offered = pickableHoldings([...others.map((each) => ({ ...each, usd: 99 })), ...many])
+  expect(offered.map(({ usd }) => usd)).toEqual(Array.from({ length: 20 }, (_, i) => 24 - i))
+})

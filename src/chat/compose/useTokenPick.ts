@@ -1,0 +1,98 @@
+import { useRef, useState } from 'react'
+import { type TokenLookup, Tokens } from '../../api/wallet'
+import { amountChars, parseAmount } from '../../wallet/amounts'
+import type { BalanceRow } from '../../wallet/balances/fetchBalances'
+import type { PickedToken } from './TokenPickSheet'
+
+const withoutDollar = (symbol: string) => symbol.trim().replace(/^\$/, '')
+
+/** What a lookup tells of a token; services use many names for the same thing. */
+export function readToken(answer: TokenLookup) {
+  const facts = answer.token ?? answer.data ?? answer
+  return {
+    symbol: withoutDollar(facts.symbol || facts.tokenSymbol || facts.ticker || ''),
+    name: facts.name || facts.tokenName || undefined,
+    logo: facts.logo || facts.logoUrl || facts.image || facts.icon || facts.imageUrl || undefined,
+    decimals: facts.decimals == null ? undefined : Number(facts.decimals),
+  }
+}
+
+/** The holdings that can be chosen with one tap, the most valuable first. */
+export const pickableHoldings = (balances: readonly BalanceRow[]) =>
+  balances
+    .filter((row) => row.tokenAddress && row.amount > 0 && row.category !== 'defi')
+    .sort((a, b) => (b.usd || 0) - (a.usd || 0))
+    .slice(0, 20)
+
+type Details = Pick<PickedToken, 'symbol' | 'name' | 'logo' | 'decimals'>
+const NO_DETAILS: Details = { symbol: '' }
+
+/** What has been entered so far, and the token it makes once that is enough. */
+export function useTokenPick(withMin: boolean) {
+  const [chain, setChain] = useState('BSC')
+  const [contract, setContract] = useState('')
+  const [details, setDetails] = useState(NO_DETAILS)
+  const [min, setMin] = useState('')
+  const [lookup, setLookup] = useState<'none' | 'running' | 'done'>('none')
+  const latest = useRef(0)
+
+  /** The name and logo of one token must never stand beside the address of another. */
+  function begin(nextChain: string, nextContract: string, next = NO_DETAILS) {
+    latest.current += 1
+    setChain(nextChain)
+    setContract(nextContract)
+    setDetails(next)
+    setLookup(next.symbol ? 'done' : 'none')
+  }
+
+  async function resolve() {
+    const address = contract.trim()
+    if (!address) return
+    latest.current += 1
+    const mine = latest.current
+    setLookup('running')
+    // Without an answer the symbol can be typed.
+    const found = await Tokens.resolve(chain, address).then(readToken, () => null)
+    if (mine !== latest.current) return
+    if (found) setDetails((now) => ({ ...found, symbol: found.symbol || now.symbol }))
+    setLookup('done')
+  }
+
+  const minAmount = parseAmount(min)
+  const symbol = withoutDollar(details.symbol)
+  const isComplete =
+    !!contract.trim() && !!symbol && (!withMin || (minAmount !== null && Number(minAmount) > 0))
+  const token: PickedToken | null = isComplete
+    ? {
+        ...details,
+        chain,
+        contract: contract.trim(),
+        symbol,
+        ...(withMin && minAmount && { min: minAmount }),
+      }
+    : null
+
+  return {
+    chain,
+    setChain: (next: string) => begin(next, contract),
+    contract,
+    setContract: (next: string) => begin(chain, next),
+    details,
+    setSymbol: (next: string) => setDetails((now) => ({ ...now, symbol: next })),
+    min,
+    setMin: (typed: string) => setMin(amountChars(typed)),
+    lookup,
+    resolve,
+    pickHolding(row: BalanceRow) {
+      const { symbol: held, logoUrl, tokenDecimals } = row
+      const known = { symbol: withoutDollar(held), logo: logoUrl, decimals: tokenDecimals }
+      begin(row.chain.toUpperCase() || 'BSC', row.tokenAddress, known)
+    },
+    /** The next pick starts on the same chain. */
+    clear() {
+      begin(chain, '')
+      setMin('')
+    },
+    token,
+  }
+}

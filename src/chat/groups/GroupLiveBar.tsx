@@ -1,0 +1,133 @@
+import { useEffect, useRef, useState } from 'react'
+import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { nativeDriver } from '../../platform/animationDriver'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { ChatAvatar } from '../room/ChatAvatar'
+import type { GroupLive } from '../store/records'
+
+const ROW = 46
+const SHOWN_MS = 3500
+
+type Props = { lives: GroupLive[]; onOpen(live: GroupLive): void }
+
+/** The live rooms of a group, one after the other. */
+export function GroupLiveBar({ lives, onOpen }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const count = lives.length
+  const [turn, setTurn] = useState(0)
+  // The list may have become shorter.
+  const index = turn < count ? turn : 0
+  const offset = useRef(new Animated.Value(0)).current
+
+  useEffect(() => {
+    if (count < 2) return
+    const next = () => setTurn((now) => (now < count ? now + 1 : 1) % count)
+    const timer = setInterval(next, SHOWN_MS)
+    return () => clearInterval(timer)
+  }, [count])
+
+  useEffect(() => {
+    const slide = Animated.timing(offset, {
+      toValue: -index * ROW,
+      duration: 420,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver: nativeDriver,
+    })
+    slide.start()
+    return () => slide.stop()
+  }, [index, offset])
+
+  const shown = lives[index]
+  if (!shown) return null
+  return (
+    <Pressable role="button" onPress={() => onOpen(shown)} style={styles.bar}>
+      <View style={styles.tag}>
+        <View style={styles.pulses}>
+          {[0, 1, 2].map((place) => (
+            <Pulse key={place} place={place} />
+          ))}
+        </View>
+        <Text style={styles.tagText}>{t('直播中')}</Text>
+      </View>
+      <View style={styles.window}>
+        <Animated.View style={{ transform: [{ translateY: offset }] }}>
+          {lives.map((live) => (
+            <View key={live.code} style={styles.row} aria-hidden={live !== shown}>
+              <ChatAvatar name={live.hostName?.replace(/^@/, '')} url={live.hostAvatar} size={30} />
+              <View style={styles.texts}>
+                <Text numberOfLines={1} style={styles.title}>
+                  {live.title}
+                </Text>
+                <Text numberOfLines={1} style={styles.host}>
+                  {live.hostName || t('主播')}
+                </Text>
+              </View>
+            </View>
+          ))}
+        </Animated.View>
+      </View>
+      {count > 1 && <Text style={styles.host}>{`${index + 1}/${count}`}</Text>}
+      <View style={styles.enter}>
+        <Text style={styles.tagText}>{t('进入')}</Text>
+      </View>
+    </Pressable>
+  )
+}
+
+/** One of the small bars that move like a sound. */
+function Pulse({ place }: { place: number }) {
+  const height = useRef(new Animated.Value(0.35)).current
+  useEffect(() => {
+    const to = (toValue: number) =>
+      Animated.timing(height, {
+        toValue,
+        duration: 380 + 90 * place,
+        useNativeDriver: nativeDriver,
+      })
+    const loop = Animated.loop(Animated.sequence([to(1), to(0.35)]))
+    loop.start()
+    return () => loop.stop()
+  }, [height, place])
+  return <Animated.View style={[pulse, { transform: [{ scaleY: height }] }]} />
+}
+
+const pulse = { width: 2, height: 9, borderRadius: 1, backgroundColor: '#fff' }
+
+const makeStyles = (c: Palette) =>
+  StyleSheet.create({
+    bar: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      height: ROW,
+      paddingHorizontal: 12,
+      backgroundColor: c.surface,
+      borderBottomWidth: StyleSheet.hairlineWidth,
+      borderColor: c.border,
+    },
+    tag: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 4,
+      paddingHorizontal: 7,
+      paddingVertical: 3,
+      borderRadius: 6,
+      backgroundColor: c.red,
+    },
+    pulses: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+    tagText: { color: '#fff', fontSize: 11.5, fontWeight: '700' },
+    window: { flex: 1, height: ROW, overflow: 'hidden' },
+    row: { height: ROW, flexDirection: 'row', alignItems: 'center', gap: 8 },
+    texts: { flex: 1 },
+    title: { color: c.text, fontSize: 13, fontWeight: '600' },
+    host: { color: c.muted, fontSize: 11 },
+    enter: {
+      paddingHorizontal: 12,
+      paddingVertical: 5,
+      borderRadius: 999,
+      backgroundColor: c.red,
+    },
+  })

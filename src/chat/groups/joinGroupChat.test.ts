@@ -1,0 +1,43 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ApiError } from '../../api/ApiError'
+import { Im } from '../../api/im'
+import { Alert } from '../../platform/alert'
+import { mapConv } from '../store/records'
+import { useChat } from '../store/useChat'
+import { joinGroupAndOpen } from './joinGroupChat'
+
+vi.mock('../../account/session', () => ({ useSession: { subscribe() {} } }))
+
+const navigate = vi.fn()
+const alert = vi.spyOn(Alert, 'alert')
+const join = vi.spyOn(Im, 'joinGroup')
+const conversations = [mapConv({ convId: 7, type: 'group' })]
+const enter = (group: { isMember?: boolean }) =>
+  joinGroupAndOpen({ navigate }, { convId: 7, title: 'Traders', code: 'ABCD', ...group }, (t) => t)
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  useChat.setState({ conversations: [], loadConversations: async () => {} })
+})
+
+test('a member enters without asking, and only who is told to be none asks again', async () => {
+  useChat.setState({ conversations })
+  expect(await enter({})).toBe('opened')
+  expect(join).not.toHaveBeenCalled()
+  join.mockResolvedValueOnce({ joined: true })
+  expect(await enter({ isMember: false })).toBe('opened')
+  expect(join).toHaveBeenCalledWith(7, undefined, 'ABCD')
+  expect(navigate).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+  ['waits for the owner', { pending: true }, 'pending', ['已提交申请', '群主通过后你会收到通知']],
+  ['hears why not', new ApiError('持币不足', 403), 'failed', ['无法加入', '持币不足']],
+  ['hears nothing of an empty answer', {}, 'failed', null],
+])('a stranger %s', async (_, answer, outcome, said) => {
+  if (answer instanceof Error) join.mockRejectedValueOnce(answer)
+  else join.mockResolvedValueOnce(answer)
+  expect(await enter({})).toBe(outcome)
+  expect(navigate).not.toHaveBeenCalled()
+  expect(alert.mock.calls).toEqual(said ? [said] : [])
+})

@@ -1,0 +1,49 @@
+import { Im } from '../../api/im'
+import type { RouteParams } from '../../app/routes'
+import { Alert } from '../../platform/alert'
+import { localizeMsg } from '../../ui/humanError'
+import { useChat } from '../store/useChat'
+
+type Navigation = { navigate(screen: 'ChatRoom', params: RouteParams['ChatRoom']): void }
+
+type Group = {
+  convId: number
+  title?: string | null
+  /** The share code, which opens some groups. */
+  code?: string | null
+  /** Left out when whoever asks does not know it. */
+  isMember?: boolean
+}
+
+/**
+ * Opens the chat of a group, which the user joins first when needed. "pending" means that the
+ * owner has to approve it.
+ */
+export async function joinGroupAndOpen(
+  navigation: Navigation,
+  group: Group,
+  t: (text: string) => string,
+): Promise<'opened' | 'pending' | 'failed'> {
+  const convId = Number(group.convId)
+  const { conversations, loadConversations } = useChat.getState()
+  const open = () => {
+    navigation.navigate('ChatRoom', { convId, title: group.title ?? '', type: 'group' })
+    return 'opened' as const
+  }
+  if (group.isMember ?? conversations.some((each) => each.convId === convId)) return open()
+
+  try {
+    const { joined, pending } = await Im.joinGroup(convId, undefined, group.code)
+    if (joined) {
+      await loadConversations()
+      return open()
+    }
+    if (!pending) return 'failed'
+    Alert.alert(t('已提交申请'), t('群主通过后你会收到通知'))
+    return 'pending'
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : ''
+    Alert.alert(t('无法加入'), reason ? localizeMsg(reason) : t('加入失败,请重试'))
+    return 'failed'
+  }
+}

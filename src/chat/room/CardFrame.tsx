@@ -1,0 +1,81 @@
+import type { ReactNode } from 'react'
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+
+/** What every card of a message hands through: a long press opens the message's menu. */
+export type CardTaps = {
+  onPress?: () => void
+  onLongPress?: (event: GestureResponderEvent) => void
+}
+
+/** The colours of a card; the own one is a shade deeper than the bubbles around it. */
+export function useCardColors(mine = false) {
+  const { color } = useTheme()
+  return mine
+    ? {
+        back: color.primaryH,
+        border: color.primaryH,
+        text: color.onPrimary,
+        muted: 'rgba(255,255,255,0.78)',
+        divider: 'rgba(255,255,255,0.22)',
+      }
+    : {
+        back: color.surface,
+        border: color.border,
+        text: color.text,
+        muted: color.muted,
+        divider: color.border,
+      }
+}
+
+type Props = CardTaps & { width?: number; mine?: boolean; label?: string; children: ReactNode }
+
+/** The box around a token, a person, a room or a group that somebody shared. */
+export function CardFrame({ width = 232, mine, label, onPress, onLongPress, children }: Props) {
+  const { back, border } = useCardColors(mine)
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      onLongPress={onLongPress}
+      delayLongPress={300}
+      style={({ pressed }) => [
+        styles.frame,
+        { width, backgroundColor: back, borderColor: border, opacity: pressed ? 0.9 : 1 },
+      ]}
+    >
+      {children}
+    </Pressable>
+  )
+}
+
+type FootProps = { mine?: boolean; glyph?: ReactNode; label: string; action?: ReactNode }
+
+/** Tells what kind of card it is. */
+export function CardFoot({ mine, glyph, label, action }: FootProps) {
+  const { muted, divider } = useCardColors(mine)
+  return (
+    <View style={[styles.foot, { borderTopColor: divider }]}>
+      {glyph}
+      <Text numberOfLines={1} style={[styles.footLabel, { color: muted }]}>
+        {label}
+      </Text>
+      {action}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  frame: { maxWidth: '100%', borderRadius: 14, borderWidth: 1, overflow: 'hidden' },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    marginHorizontal: 12,
+    paddingVertical: 7,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  footLabel: { flex: 1, fontSize: 11.5 },
+})

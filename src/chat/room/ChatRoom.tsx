@@ -1,0 +1,153 @@
+import { useEffect, useMemo, useState } from 'react'
+import { KeyboardAvoidingView, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { RouteParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
+import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
+import { useTheme } from '../../ui/theme'
+import { MessageLayers } from '../actions/MessageLayers'
+import { openFile } from '../actions/openFile'
+import { SelectionBar } from '../actions/SelectionBar'
+import { useMessageActions } from '../actions/useMessageActions'
+import { Composer } from '../compose/Composer'
+import type { RoomFacts } from '../compose/roomFacts'
+import { mayOpenProfiles } from '../store/groupRecords'
+import { useChat } from '../store/useChat'
+import { GroupBars } from './GroupBars'
+import { MessageList } from './MessageList'
+import { RoomHeader } from './RoomHeader'
+import { BurnBar, RedpacketTip, TypingLine } from './RoomNotes'
+import { type Person, useRoomData } from './useRoomData'
+import { useRoomTaps } from './useRoomTaps'
+import { useSteady } from './useSteady'
+
+type Props = { route: { params: RouteParams['ChatRoom'] } }
+
+/** Nothing of one conversation, or of one account, is left for the next. */
+export function ChatRoom({ route: { params } }: Props) {
+  const userId = useSession(({ user }) => user?.id)
+  return <Room key={`${userId} ${params.convId}`} {...params} />
+}
+
+function Room({ convId, title, type }: RouteParams['ChatRoom']) {
+  const { color } = useTheme()
+  const group = type === 'group'
+  const myId = useMyId()
+  const peer = useChat(({ conversations }) =>
+    group ? undefined : conversations.find((each) => each.convId === convId)?.peer,
+  )
+  const lives = useChat(({ groupLives }) => (group ? groupLives[convId] : undefined))
+  const { me, followed, members, detail, loaded } = useRoomData(convId, group)
+  const [packet, setPacket] = useState<RedpacketCardPayload | null>(null)
+  useReadMarks(convId)
+  const senderOf = useSenders({ group, myId, me, members, peer, title })
+
+  const myRole = (group && detail.myRole) || 'member'
+  const room: RoomFacts = {
+    convId,
+    group,
+    myId,
+    myRole,
+    peer,
+    followed,
+    senderName: (senderId) => senderOf(senderId).name,
+  }
+  const profilesOpen = mayOpenProfiles(myRole, detail.forbidAdd)
+  const taps = useRoomTaps({ convId, group, myId, profilesOpen })
+  const actions = useMessageActions()
+  const rowTaps = useSteady({
+    ...taps,
+    openMenu: actions.openMenu,
+    toggle: actions.toggle,
+    viewImage: actions.viewImage,
+    viewVideo: actions.viewVideo,
+    openFile,
+    openRedpacket: setPacket,
+  })
+
+  return (
+    <KeyboardAvoidingView behavior="padding" style={{ flex: 1, backgroundColor: color.bg }}>
+      <RoomHeader
+        convId={convId}
+        title={title}
+        group={group}
+        memberCount={detail.memberCount}
+        hasPeer={!!peer?.userId}
+      />
+      {group && <GroupBars lives={lives} detail={detail} onTicker={taps.openToken} />}
+      {!group && detail.burn && <BurnBar />}
+      <View style={{ flex: 1 }}>
+        <MessageList
+          convId={convId}
+          group={group}
+          myId={myId}
+          loaded={loaded}
+          senderOf={senderOf}
+          lives={lives}
+          selecting={actions.selecting}
+          isSelected={actions.isSelected}
+          taps={rowTaps}
+        />
+      </View>
+      {actions.selecting ? (
+        <SelectionBar room={room} actions={actions} />
+      ) : (
+        <>
+          <TypingLine convId={convId} group={group} />
+          <Composer room={room} reply={actions.reply} setReply={actions.setReply} />
+        </>
+      )}
+      <RedpacketOpenSheet visible={!!packet} payload={packet} onClose={() => setPacket(null)} />
+      <RedpacketTip convId={convId} />
+      <MessageLayers room={room} actions={actions} />
+    </KeyboardAvoidingView>
+  )
+}
+
+/** The chat store learns who I am from its socket; until then the session knows. */
+function useMyId(): number {
+  const userId = useSession(({ user }) => user?.id)
+  const myId = useChat((chat) => chat.myId)
+  useEffect(() => {
+    if (userId && !myId) useChat.setState({ myId: userId })
+  }, [userId, myId])
+  return userId ?? myId ?? 0
+}
+
+/** What arrives while the room is open counts as read. */
+function useReadMarks(convId: number) {
+  const lastSeq = useChat(({ msgs }) => msgs[convId]?.at(-1)?.seq)
+  useEffect(() => {
+    if (lastSeq) void useChat.getState().markRead(convId)
+  }, [convId, lastSeq])
+}
+
+type Senders = {
+  group: boolean
+  myId: number
+  me: Person
+  members: ReadonlyMap<number, Person>
+  peer: RoomFacts['peer']
+  title?: string
+}
+
+const NOBODY: Person = {}
+
+/** Names and pictures of everybody who writes here. 0 is the group's assistant. */
+function useSenders({ group, myId, me, members, peer, title }: Senders) {
+  const t = useT()
+  return useMemo(() => {
+    const other: Person = {
+      name: peer?.displayName || title,
+      avatar: peer?.avatarUrl || undefined,
+      handle: peer?.handle,
+    }
+    const assistant: Person = { name: t('AI 助手') }
+    return (senderId: number): Person => {
+      if (!senderId) return assistant
+      if (senderId === myId) return me
+      return group ? (members.get(senderId) ?? NOBODY) : other
+    }
+  }, [group, myId, me, members, peer, title, t])
+}

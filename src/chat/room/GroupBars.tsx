@@ -1,0 +1,120 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { GroupDetail, GroupTicker } from '../../api/im'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import { GroupLiveBar } from '../groups/GroupLiveBar'
+import type { GroupLive } from '../store/records'
+import { GroupTickerBar } from './GroupTickerBar'
+
+type Props = {
+  lives?: GroupLive[]
+  detail: GroupDetail
+  onTicker: (ticker: GroupTicker) => void
+}
+
+/** What its owner and admins put at the top of a group's room. */
+export function GroupBars({ lives = [], detail, onTicker }: Props) {
+  const { navigate } = useNavigation()
+  const { announcement, sceneSwap, sceneDapp, tickers } = detail
+  return (
+    <>
+      {lives.length > 0 && (
+        <GroupLiveBar lives={lives} onOpen={({ code }) => navigate('LiveRoom', { code })} />
+      )}
+      {!!announcement && <Announcement text={announcement} />}
+      {(sceneSwap || sceneDapp) && <Scenes swap={!!sceneSwap} dapp={sceneDapp} />}
+      {Array.isArray(tickers) && tickers.length > 0 && (
+        <GroupTickerBar tickers={tickers} onTap={onTicker} />
+      )}
+    </>
+  )
+}
+
+function Announcement({ text }: { text: string }) {
+  const t = useT()
+  const { color } = useTheme()
+  const [open, setOpen] = useState(false)
+  return (
+    <Pressable
+      role="button"
+      aria-expanded={open}
+      onPress={() => setOpen(!open)}
+      style={[styles.announcement, { backgroundColor: color.primaryTint }]}
+    >
+      <Icon name="info" size={15} color={color.primary} />
+      <Text numberOfLines={open ? undefined : 1} style={[styles.text, { color: color.text }]}>
+        {`${t('群公告')}: ${text}`}
+      </Text>
+    </Pressable>
+  )
+}
+
+function Scenes({ swap, dapp }: { swap: boolean; dapp: GroupDetail['sceneDapp'] }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  return (
+    <View style={styles.scenes}>
+      {swap && (
+        <Scene
+          icon="swap"
+          label={t('闪兑')}
+          onPress={() =>
+            navigate('Tabs', { screen: 'trade', params: { seg: 'swap', _ts: Date.now() } })
+          }
+        />
+      )}
+      {dapp && (
+        <Scene
+          icon="compass"
+          label={dapp.name || 'DApp'}
+          onPress={() => navigate('DAppBrowser', { url: dapp.url })}
+        />
+      )}
+    </View>
+  )
+}
+
+type SceneProps = { icon: 'swap' | 'compass'; label: string; onPress: () => void }
+
+function Scene({ icon, label, onPress }: SceneProps) {
+  const { color } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={[styles.scene, { backgroundColor: color.surface, borderColor: color.border }]}
+    >
+      <Icon name={icon} size={14} color={color.primary} />
+      <Text numberOfLines={1} style={styles.sceneLabel}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  announcement: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 7,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+  },
+  text: { flex: 1, fontSize: 12.5, lineHeight: 17 },
+  scenes: { flexDirection: 'row', gap: 8, paddingHorizontal: 12, paddingTop: 8 },
+  scene: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    borderWidth: 1,
+    borderRadius: 999,
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+  },
+  sceneLabel: { flexShrink: 1, fontSize: 12.5, fontWeight: '600' },
+})

@@ -1,0 +1,104 @@
+import { Image } from 'expo-image'
+import { useEffect, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet } from 'react-native'
+import type { GroupTicker } from '../../api/im'
+import { Discover } from '../../api/wallet'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import { bareSymbol, changeText, figure, tickerPrice } from './tokenFigures'
+
+type Market = { price: number | null; change: number | null; symbol?: string; logo?: string }
+
+type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
+
+const keyOf = ({ chain, contract }: GroupTicker) => `${chain}:${contract}`
+
+/** The prices of a group's tokens. */
+export function GroupTickerBar({ tickers, onTap }: Props) {
+  const { color } = useTheme()
+  const markets = useMarkets(tickers)
+
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={{ flexGrow: 0 }}
+      contentContainerStyle={styles.bar}
+    >
+      {tickers.map((ticker) => {
+        const {
+          price = null,
+          change = null,
+          ...market
+        }: Partial<Market> = markets[keyOf(ticker)] ?? {}
+        const logo = market.logo || ticker.logo
+        const symbol = market.symbol || ticker.symbol || ticker.contract.slice(0, 4)
+        return (
+          <Pressable
+            key={keyOf(ticker)}
+            role="button"
+            onPress={() => onTap(ticker)}
+            style={[styles.chip, { backgroundColor: color.surface, borderColor: color.border }]}
+          >
+            {!!logo && <Image source={{ uri: logo }} style={styles.logo} alt="" />}
+            <Text style={[styles.text, { fontWeight: '700' }]}>{`$${bareSymbol(symbol)}`}</Text>
+            <Text style={[styles.text, { color: color.muted }]}>{tickerPrice(price)}</Text>
+            {change !== null && (
+              <Text style={[styles.text, { color: change >= 0 ? '#16c784' : '#ea3943' }]}>
+                {changeText(change)}
+              </Text>
+            )}
+          </Pressable>
+        )
+      })}
+    </ScrollView>
+  )
+}
+
+function useMarkets(tickers: readonly GroupTicker[]) {
+  const [markets, setMarkets] = useState<Record<string, Market>>({})
+  const keys = tickers.map(keyOf).join(',')
+
+  useEffect(() => {
+    let shown = true
+    async function lookUp() {
+      for (const ticker of tickers) {
+        const market = await marketOf(ticker).catch(() => null)
+        if (!shown) return
+        if (market) setMarkets((known) => ({ ...known, [keyOf(ticker)]: market }))
+      }
+    }
+    void lookUp()
+    return () => {
+      shown = false
+    }
+  }, [keys])
+
+  return markets
+}
+
+async function marketOf({ chain, contract }: GroupTicker): Promise<Market> {
+  const { token, pools } = await Discover.token(chain, contract)
+  return {
+    price: figure(token?.priceUsd),
+    change: figure(pools?.[0]?.change24h),
+    symbol: token?.symbol,
+    logo: token?.imageUrl,
+  }
+}
+
+const styles = StyleSheet.create({
+  bar: { gap: 8, paddingHorizontal: 12, paddingVertical: 7 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    borderWidth: 1,
+    borderRadius: 999,
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+  },
+  logo: { width: 16, height: 16, borderRadius: 8 },
+  text: { fontSize: 12 },
+})

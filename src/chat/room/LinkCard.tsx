@@ -1,0 +1,65 @@
+import { StyleSheet, View } from 'react-native'
+import { routeZelvLink } from '../../app/links/smartLinks'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
+import { ChatAvatar } from './ChatAvatar'
+import { useLinkPreview } from './linkPreview'
+import type { ProductLink } from './productLinks'
+
+const LABELS = { live: '直播间', group: '群聊邀请', user: '个人名片' }
+
+type Props = Pick<CardTaps, 'onLongPress'> & { link: ProductLink; mine: boolean }
+
+/** What a link in a text leads to. It takes no room until that is known. */
+export function LinkCard({ link, mine, onLongPress }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const colors = useCardColors(mine)
+  const english = useI18n(({ lang }) => lang === 'en')
+  const preview = useLinkPreview(link)
+  if (!preview) return null
+
+  const { title, sub, live, avatarUrl } = preview
+  const group = link.kind === 'group'
+  return (
+    <View style={styles.place}>
+      <CardFrame mine={mine} onPress={() => routeZelvLink(link.url)} onLongPress={onLongPress}>
+        <View style={styles.row}>
+          {link.kind === 'live' ? (
+            <View style={[styles.tile, { backgroundColor: colors.divider }]}>
+              <View style={[styles.dot, { backgroundColor: live ? color.red : color.faint }]} />
+            </View>
+          ) : (
+            <ChatAvatar name={title} url={avatarUrl} size={40} square={group} group={group} />
+          )}
+          <View style={{ flex: 1 }}>
+            <Text numberOfLines={1} style={[styles.title, { color: colors.text }]}>
+              {title}
+            </Text>
+            <Text
+              numberOfLines={1}
+              style={[styles.sub, { color: live && !mine ? color.red : colors.muted }]}
+            >
+              {live ? `${t('直播中')} · ${sub}` : sub}
+            </Text>
+          </View>
+        </View>
+        <CardFoot
+          mine={mine}
+          label={t(link.kind === 'live' && english ? '直播间卡片' : LABELS[link.kind])}
+        />
+      </CardFrame>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { marginTop: 8 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
+  tile: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  title: { fontSize: 14.5, fontWeight: '700' },
+  sub: { fontSize: 12, marginTop: 2 },
+})

@@ -1,0 +1,88 @@
+import { Image } from 'expo-image'
+import { LinearGradient } from 'expo-linear-gradient'
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import type { LiveBody } from '../store/records'
+import { CardFoot, CardFrame, type CardTaps } from './CardFrame'
+import { MicGlyph } from './glyphs'
+
+type Props = CardTaps & { payload: Partial<LiveBody>; ended: boolean }
+
+/** An invitation into a live room. */
+export function LiveCard({ payload, ended, onPress, onLongPress }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const { title, coverUrl, hostAvatar } = payload
+  const host = payload.hostName || t('主播')
+  const [initial = ''] = host.replace('@', '')
+
+  return (
+    <CardFrame onPress={onPress} onLongPress={onLongPress}>
+      <View style={styles.cover}>
+        {coverUrl ? (
+          <Image source={{ uri: coverUrl }} style={StyleSheet.absoluteFill} alt="" />
+        ) : (
+          <LinearGradient
+            colors={['#2A6FE0', '#0B2E66']}
+            start={{ x: 0, y: 0 }}
+            end={{ x: 1, y: 1 }}
+            style={StyleSheet.absoluteFill}
+          />
+        )}
+        <View style={[StyleSheet.absoluteFill, styles.veil]} />
+        <View style={[styles.tag, { backgroundColor: ended ? 'rgba(0,0,0,0.45)' : color.red }]}>
+          {!ended && <View style={styles.dot} />}
+          <Text style={styles.tagText}>{t(ended ? '已结束' : '直播中')}</Text>
+        </View>
+        {!!title && (
+          <Text numberOfLines={2} style={styles.title}>
+            {title}
+          </Text>
+        )}
+      </View>
+      <View style={styles.host}>
+        {hostAvatar ? (
+          <Image source={{ uri: hostAvatar }} style={styles.face} alt="" />
+        ) : (
+          <View style={[styles.face, { backgroundColor: color.primaryTint }]}>
+            <Text style={{ color: color.primary, fontSize: 11, fontWeight: '700' }}>
+              {initial.toUpperCase()}
+            </Text>
+          </View>
+        )}
+        <Text numberOfLines={1} style={[styles.hostName, { color: color.text }]}>
+          {host}
+        </Text>
+        <Text style={[styles.action, { color: ended ? color.muted : color.primary }]}>
+          {t(ended ? '查看' : '进入直播间')}
+        </Text>
+      </View>
+      <CardFoot glyph={<MicGlyph color={color.muted} />} label={t('直播')} />
+    </CardFrame>
+  )
+}
+
+const styles = StyleSheet.create({
+  cover: { height: 112, padding: 10, justifyContent: 'flex-end' },
+  veil: { backgroundColor: 'rgba(4,14,32,0.32)' },
+  tag: {
+    position: 'absolute',
+    top: 10,
+    start: 10,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    borderRadius: 6,
+    paddingHorizontal: 7,
+    paddingVertical: 3,
+  },
+  dot: { width: 5, height: 5, borderRadius: 3, backgroundColor: '#fff' },
+  tagText: { color: '#fff', fontSize: 11, fontWeight: '700' },
+  title: { color: '#fff', fontSize: 15, lineHeight: 20, fontWeight: '700' },
+  host: { flexDirection: 'row', alignItems: 'center', gap: 7, padding: 12, paddingVertical: 9 },
+  face: { width: 24, height: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+  hostName: { flex: 1, fontSize: 13 },
+  action: { fontSize: 12.5, fontWeight: '700' },
+})

@@ -1,0 +1,271 @@
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
+import { openSmartLink } from '../../app/links/smartLinks'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
+import { bodyFields } from './bodyFields'
+import { ChatAvatar } from './ChatAvatar'
+import { type ContentTaps, isCard, MessageContent } from './MessageContent'
+import { previewText } from './previewText'
+import { liveInvitation } from './productLinks'
+
+export type MessageBubbleProps = ContentTaps & {
+  msg: ChatMessage
+  mine: boolean
+  /** The name stands above the bubble. */
+  showSender?: boolean
+  senderName?: string | null
+  senderAvatar?: string | null
+  /** Such as that the other one has read it; stands under the bubble. */
+  note?: string
+  onLongPress?(event: GestureResponderEvent): void
+  onAvatarPress?(): void
+  onImageTap?(url: string, thumb?: string): void
+  onVideoTap?(url: string): void
+  onFileTap?(url: string, name?: string): void
+  onRetry?(): void
+  /** Messages are being selected: a tap anywhere on the row toggles this one. */
+  selecting?: boolean
+  selected?: boolean
+  onToggleSelect?(): void
+}
+
+/** One message as its reader sees it. It owns nothing: taps go to the room. */
+export function MessageBubble(props: MessageBubbleProps) {
+  const t = useT()
+  const { msg, mine } = props
+  if (msg.moderated) return <Notice text={t('该消息因举报已被隐藏')} />
+  if (msg.type === 'recall') {
+    return <Notice text={t(mine ? '你撤回了一条消息' : '对方撤回了一条消息')} />
+  }
+  if (msg.type === 'system') return <SystemLine text={msg.body ?? ''} />
+  return <Row {...props} />
+}
+
+function Notice({ text }: { text: string }) {
+  const { color } = useTheme()
+  return <Text style={[styles.notice, { color: color.faint }]}>{text}</Text>
+}
+
+function SystemLine({ text }: { text: string }) {
+  const t = useT()
+  const { color } = useTheme()
+  const invitation = liveInvitation(text)
+  if (!invitation) {
+    return (
+      <View style={[styles.pill, { backgroundColor: color.surface2 }]}>
+        <Text style={[styles.pillText, { color: color.muted }]}>{text}</Text>
+      </View>
+    )
+  }
+  return (
+    <Pressable
+      role="button"
+      onPress={() => openSmartLink(invitation.url)}
+      style={[styles.pill, { backgroundColor: 'rgba(255,77,94,0.12)' }]}
+    >
+      <View style={[styles.liveDot, { backgroundColor: color.red }]} />
+      <Text style={[styles.pillText, { color: color.red }]}>
+        {[invitation.rest, t('进入直播间')].filter(Boolean).join(' · ')}
+      </Text>
+    </Pressable>
+  )
+}
+
+function Row(props: MessageBubbleProps) {
+  const t = useT()
+  const { color } = useTheme()
+  const { mine, senderName, senderAvatar, onAvatarPress, note, selecting, selected } = props
+  const avatar = (
+    <Pressable
+      role={onAvatarPress && 'button'}
+      aria-label={senderName ?? undefined}
+      disabled={!onAvatarPress || selecting}
+      onPress={onAvatarPress}
+    >
+      <ChatAvatar name={senderName} url={senderAvatar} size={36} square />
+    </Pressable>
+  )
+  const pieces = (
+    <>
+      {selecting && <CheckBox checked={!!selected} apart={mine} />}
+      {!mine && avatar}
+      <View style={[styles.column, { alignItems: mine ? 'flex-end' : 'flex-start' }]}>
+        {props.showSender && (
+          <Text numberOfLines={1} style={[styles.sender, { color: color.muted }]}>
+            {senderName || t('用户')}
+          </Text>
+        )}
+        <BubbleLine {...props} />
+        {!!note && <Text style={[styles.note, { color: color.faint }]}>{note}</Text>}
+      </View>
+      {mine && avatar}
+    </>
+  )
+  const row = [styles.row, { justifyContent: mine ? 'flex-end' : 'flex-start' } as const]
+  if (!selecting) return <View style={row}>{pieces}</View>
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={!!selected}
+      onPress={props.onToggleSelect}
+      style={[row, selected && { backgroundColor: color.primaryTint }]}
+    >
+      {pieces}
+    </Pressable>
+  )
+}
+
+/** All stand in one column, whichever side the bubble is on. */
+function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
+  const { color } = useTheme()
+  const look = checked
+    ? { borderColor: color.primary, backgroundColor: color.primary }
+    : { borderColor: color.faint }
+  return (
+    <View style={[styles.checkPlace, apart && { marginEnd: 'auto' }]}>
+      <View style={[styles.check, look]}>{checked && <Text style={styles.tick}>✓</Text>}</View>
+    </View>
+  )
+}
+
+/** The bubble, and before it what became of sending it. */
+function BubbleLine(props: MessageBubbleProps) {
+  const t = useT()
+  const { color } = useTheme()
+  const { msg, mine, selecting } = props
+  const card = isCard(msg.type)
+  const onLongPress = selecting ? undefined : props.onLongPress
+  const back = mine ? color.primary : color.surface
+
+  return (
+    <View style={styles.line}>
+      {mine && msg.failed && (
+        <Pressable
+          role="button"
+          aria-label={t('重试')}
+          hitSlop={8}
+          onPress={props.onRetry}
+          style={[styles.failed, { backgroundColor: color.red }]}
+        >
+          <Text style={styles.failedMark}>!</Text>
+        </Pressable>
+      )}
+      {mine && msg.pending && !msg.failed && (
+        <View style={[styles.pending, { borderColor: color.faint }]} />
+      )}
+      <Pressable
+        // While selecting, touches pass to the row.
+        disabled={selecting}
+        onPress={mediaTap(props)}
+        onLongPress={onLongPress}
+        delayLongPress={300}
+        style={({ pressed }) => [
+          { flexShrink: 1, opacity: pressed ? 0.9 : 1 },
+          !card && [styles.bubble, { backgroundColor: back }],
+        ]}
+      >
+        {!card && (
+          <View
+            style={[styles.tail, { backgroundColor: back }, mine ? { end: -4 } : { start: -4 }]}
+          />
+        )}
+        {!card && msg.replyTo && <Quote quoted={msg.replyTo} mine={mine} />}
+        <MessageContent {...props} onLongPress={onLongPress} />
+      </Pressable>
+    </View>
+  )
+}
+
+/** Pictures, videos and files have no controls of their own. */
+function mediaTap({ msg, onImageTap, onVideoTap, onFileTap }: MessageBubbleProps) {
+  if (msg.type !== 'image' && msg.type !== 'video' && msg.type !== 'file') return undefined
+  const { url, thumb, name } = bodyFields<'file'>(msg) as Partial<FileBody & ImageBody>
+  if (!url) return undefined
+  if (msg.type === 'image') return () => onImageTap?.(url, thumb)
+  return msg.type === 'video' ? () => onVideoTap?.(url) : () => onFileTap?.(url, name)
+}
+
+function Quote({ quoted, mine }: { quoted: QuotedMessage; mine: boolean }) {
+  const t = useT()
+  const { color } = useTheme()
+  const tone = mine ? color.onPrimary : color.muted
+  return (
+    <View
+      style={[
+        styles.quote,
+        {
+          borderStartColor: mine ? 'rgba(255,255,255,0.7)' : color.primary,
+          backgroundColor: mine ? 'rgba(255,255,255,0.16)' : color.surface2,
+        },
+      ]}
+    >
+      <Text numberOfLines={1} style={[styles.quoteSender, { color: tone }]}>
+        {quoted.sender || t('引用')}
+      </Text>
+      <Text numberOfLines={1} style={[styles.quoteText, { color: tone }]}>
+        {previewText(quoted.text, t)}
+      </Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  notice: { fontSize: 12, textAlign: 'center', paddingVertical: 6, paddingHorizontal: 24 },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'center',
+    gap: 6,
+    maxWidth: '86%',
+    marginVertical: 6,
+    paddingVertical: 5,
+    paddingHorizontal: 11,
+    borderRadius: 12,
+  },
+  pillText: { flexShrink: 1, fontSize: 12, lineHeight: 17, textAlign: 'center' },
+  liveDot: { width: 6, height: 6, borderRadius: 3 },
+  row: { flexDirection: 'row', gap: 9, paddingHorizontal: 12, paddingVertical: 6 },
+  column: { maxWidth: '74%', flexShrink: 1 },
+  sender: { fontSize: 12, marginBottom: 4 },
+  note: { fontSize: 11, marginTop: 3 },
+  checkPlace: { justifyContent: 'center' },
+  check: {
+    width: 22,
+    height: 22,
+    borderRadius: 11,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  tick: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 7, maxWidth: '100%' },
+  failed: {
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  failedMark: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
+  pending: { width: 12, height: 12, borderRadius: 6, borderWidth: 1.5 },
+  bubble: { borderRadius: 14, paddingHorizontal: 12, paddingVertical: 8 },
+  tail: {
+    position: 'absolute',
+    top: 13,
+    width: 10,
+    height: 10,
+    borderRadius: 2,
+    transform: [{ rotate: '45deg' }],
+  },
+  quote: {
+    borderStartWidth: 3,
+    borderRadius: 6,
+    paddingHorizontal: 8,
+    paddingVertical: 5,
+    marginBottom: 6,
+  },
+  quoteSender: { fontSize: 12, fontWeight: '600' },
+  quoteText: { fontSize: 12, marginTop: 1 },
+})

@@ -1,0 +1,250 @@
+import type { ReactNode } from 'react'
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
+import { RedpacketCard } from '../../redpacket/packets/RedpacketCard'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import {
+  type ChatMessage,
+  type ContactBody,
+  type FileBody,
+  type GroupBody,
+  type LiveBody,
+  parseBody,
+  type TokenBody,
+  type VideoBody,
+} from '../store/records'
+import { VoiceMessage } from '../voice/VoiceMessage'
+import { bodyFields } from './bodyFields'
+import { ContactCard } from './ContactCard'
+import { GroupCard } from './GroupCard'
+import { FileGlyph, PlayGlyph } from './glyphs'
+import { LinkCard } from './LinkCard'
+import { LiveCard } from './LiveCard'
+import { LoadingImage } from './LoadingImage'
+import { durationText, fileSizeText, mediaSize } from './mediaLook'
+import { firstZelvLink } from './productLinks'
+import { RichText } from './RichText'
+import { TokenCard } from './TokenCard'
+
+/** What a tap on a message's content reports. Without a callback the tap does nothing. */
+export type ContentTaps = {
+  onTokenTap?(body: Partial<TokenBody>): void
+  onContactTap?(body: Partial<ContactBody>): void
+  onLiveTap?(body: Partial<LiveBody>): void
+  onGroupTap?(body: Partial<GroupBody>): void
+  onRedpacketTap?(payload: RedpacketCardPayload): void
+  /** Whether a live room is over. */
+  liveEnded?(code: string): boolean
+}
+
+type Props = ContentTaps & {
+  msg: ChatMessage
+  mine: boolean
+  onLongPress?: (event: GestureResponderEvent) => void
+}
+
+/** These stand without a coloured bubble around them, and quote nothing. */
+const CARDS = new Set(['image', 'video', 'token', 'contact', 'redpacket', 'live', 'group'])
+export const isCard = (type: string) => CARDS.has(type)
+
+/** A message's picture, card, voice or words. What cannot be shown as what it is stands as its text. */
+export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): ReactNode {
+  switch (msg.type) {
+    case 'image': {
+      const image = bodyFields<'image'>(msg)
+      const uri = image.thumb || image.url
+      if (image.url && uri) return <LoadingImage key={uri} uri={uri} {...mediaSize(image)} />
+      break
+    }
+    case 'video': {
+      const video = bodyFields<'video'>(msg)
+      if (video.url) return <Video key={video.url} {...video} />
+      break
+    }
+    case 'file':
+      return <File {...bodyFields<'file'>(msg)} mine={mine} />
+    case 'voice': {
+      const { url, dur } = bodyFields<'voice'>(msg)
+      if (!url || msg.pending) return <VoiceOnItsWay dur={dur} mine={mine} />
+      return <VoiceMessage key={url} url={url} dur={dur} mine={mine} onLongPress={onLongPress} />
+    }
+    case 'redpacket': {
+      const payload = parseBody<'redpacket'>(msg) as Partial<RedpacketCardPayload>
+      if (!isPayload(payload)) break
+      return (
+        <RedpacketCard
+          key={payload.packetId}
+          payload={payload}
+          onOpen={(packet) => taps.onRedpacketTap?.(packet)}
+          onLongPress={onLongPress}
+        />
+      )
+    }
+    case 'token': {
+      const token = bodyFields<'token'>(msg)
+      if (!token.contract) break
+      return (
+        <TokenCard
+          key={`${token.chain}:${token.contract}`}
+          payload={token}
+          mine={mine}
+          onPress={() => taps.onTokenTap?.(token)}
+          onLongPress={onLongPress}
+        />
+      )
+    }
+    case 'contact': {
+      const contact = bodyFields<'contact'>(msg)
+      if (!contact.userId) break
+      return (
+        <ContactCard
+          payload={contact}
+          mine={mine}
+          onPress={() => taps.onContactTap?.(contact)}
+          onLongPress={onLongPress}
+        />
+      )
+    }
+    case 'live': {
+      const room = bodyFields<'live'>(msg)
+      if (!room.code) break
+      return (
+        <LiveCard
+          payload={room}
+          ended={taps.liveEnded?.(room.code) ?? false}
+          onPress={() => taps.onLiveTap?.(room)}
+          onLongPress={onLongPress}
+        />
+      )
+    }
+    case 'group': {
+      const group = bodyFields<'group'>(msg)
+      if (!group.convId) break
+      return (
+        <GroupCard
+          payload={group}
+          onPress={() => taps.onGroupTap?.(group)}
+          onLongPress={onLongPress}
+        />
+      )
+    }
+  }
+  return <Words msg={msg} mine={mine} onLongPress={onLongPress} />
+}
+
+const isPayload = (body: Partial<RedpacketCardPayload>): body is RedpacketCardPayload =>
+  Number(body.packetId) > 0
+
+type OwnLook = { mine: boolean }
+
+function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongPress'>) {
+  const { color } = useTheme()
+  const inBubble = mine && !isCard(msg.type)
+  const text = msg.body ?? ''
+  const link = msg.type === 'text' || !msg.type ? firstZelvLink(text) : null
+  return (
+    <>
+      <RichText
+        text={text}
+        color={inBubble ? color.onPrimary : color.text}
+        linkColor={inBubble ? '#D6ECFF' : color.primary}
+        onLongPress={onLongPress}
+      />
+      {link && <LinkCard link={link} mine={mine} onLongPress={onLongPress} />}
+    </>
+  )
+}
+
+function Video({ thumb, dur, ...pixels }: Partial<VideoBody>) {
+  const size = mediaSize(pixels)
+  const length = durationText(dur)
+  return (
+    <View style={[styles.video, size]}>
+      {!!thumb && <LoadingImage uri={thumb} {...size} radius={0} absolute />}
+      <View style={styles.play}>
+        <PlayGlyph color="#fff" size={20} />
+      </View>
+      {!!length && <Text style={styles.length}>{length}</Text>}
+    </View>
+  )
+}
+
+function File({ name, size, mine }: Partial<FileBody> & OwnLook) {
+  const t = useT()
+  const { color } = useTheme()
+  const sizeText = fileSizeText(size)
+  return (
+    <View style={styles.file}>
+      <View style={styles.fileNames}>
+        <Text
+          numberOfLines={2}
+          style={[styles.fileName, { color: mine ? color.onPrimary : color.text }]}
+        >
+          {name || t('文件')}
+        </Text>
+        {!!sizeText && (
+          <Text style={[styles.small, { color: mine ? 'rgba(255,255,255,0.8)' : color.muted }]}>
+            {sizeText}
+          </Text>
+        )}
+      </View>
+      <View
+        style={[
+          styles.fileTile,
+          { backgroundColor: mine ? 'rgba(255,255,255,0.2)' : color.primaryTint },
+        ]}
+      >
+        <FileGlyph color={mine ? color.onPrimary : color.primary} />
+      </View>
+    </View>
+  )
+}
+
+/** Stands for a voice message until it can be played. */
+function VoiceOnItsWay({ dur, mine }: { dur?: number } & OwnLook) {
+  const t = useT()
+  const { color } = useTheme()
+  const tone = mine ? color.onPrimary : color.text
+  return (
+    <View style={styles.voice}>
+      <PlayGlyph color={tone} />
+      <View style={[styles.voiceBar, { backgroundColor: tone }]} />
+      <Text style={{ color: tone }}>{dur ? `${dur}"` : t('语音')}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  small: { fontSize: 11.5, marginTop: 3 },
+  video: {
+    borderRadius: 10,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#000',
+  },
+  play: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    paddingStart: 3,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(0,0,0,0.5)',
+  },
+  length: { position: 'absolute', bottom: 7, end: 9, color: '#fff', fontSize: 12 },
+  file: { width: 212, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  fileNames: { flex: 1 },
+  fileName: { fontSize: 14.5, lineHeight: 19 },
+  fileTile: {
+    width: 40,
+    height: 40,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  voice: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  voiceBar: { width: 60, height: 3, borderRadius: 2, opacity: 0.35 },
+})

@@ -1,0 +1,34 @@
+import type { ColorValue, GestureResponderEvent } from 'react-native'
+import { openSmartLink } from '../../app/links/smartLinks'
+import { Text } from '../../ui/Text'
+
+type Props = {
+  text: string
+  color: ColorValue
+  linkColor: ColorValue
+  onLongPress?: (event: GestureResponderEvent) => void
+}
+
+/** A text in which addresses can be tapped. */
+export function RichText({ text, color, linkColor, onLongPress }: Props) {
+  const pieces = text.split(/(https?:\/\/\S+)/)
+  return (
+    <Text style={{ color, fontSize: 15.5, lineHeight: 21 }}>
+      {pieces.map((piece, i) =>
+        i % 2 ? (
+          <Text
+            key={i}
+            role="link"
+            onPress={() => openSmartLink(piece)}
+            onLongPress={onLongPress}
+            style={{ color: linkColor, textDecorationLine: 'underline' }}
+          >
+            {piece}
+          </Text>
+        ) : (
+          piece
+        ),
+      )}
+    </Text>
+  )
+}

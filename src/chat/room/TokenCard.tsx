@@ -1,0 +1,111 @@
+import { Image } from 'expo-image'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Discover } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import type { TokenBody } from '../store/records'
+import { CardFrame, type CardTaps, useCardColors } from './CardFrame'
+import { TokenPriceLine } from './TokenPriceLine'
+import { bareSymbol, cardPrice, changeText, figure } from './tokenFigures'
+
+type Market = {
+  price?: number | null
+  change?: number | null
+  symbol?: string
+  logo?: string
+}
+
+type Props = CardTaps & { payload: Partial<TokenBody>; mine: boolean }
+
+/** A token that somebody shared, with what it costs now. */
+export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const colors = useCardColors(mine)
+  const { market, closes } = useMarket(payload)
+  const { price, change } = market
+  const symbol = bareSymbol(market.symbol || payload.symbol || payload.name || '?')
+  const logo = market.logo || payload.logo
+  const tone = mine ? color.onPrimary : (change ?? 0) < 0 ? color.red : color.green
+
+  return (
+    <CardFrame width={252} mine={mine} onPress={onPress} onLongPress={onLongPress}>
+      <View style={styles.row}>
+        {logo ? (
+          <Image source={{ uri: logo }} style={styles.logo} alt="" />
+        ) : (
+          <View style={[styles.logo, styles.noLogo, { backgroundColor: color.purple }]}>
+            <Text style={styles.letter}>{([...symbol][0] ?? '?').toUpperCase()}</Text>
+          </View>
+        )}
+        <View style={styles.names}>
+          <Text numberOfLines={1} style={[styles.symbol, { color: colors.text }]}>
+            {`$${symbol.toUpperCase()}`}
+          </Text>
+          <Text numberOfLines={1} style={[styles.small, { color: colors.muted }]}>
+            {payload.name || payload.chain || ''}
+          </Text>
+        </View>
+        {closes.length > 1 && <TokenPriceLine data={closes} color={tone} />}
+        <View style={styles.figures}>
+          {typeof price === 'number' ? (
+            <Text numberOfLines={1} style={[styles.price, { color: colors.text }]}>
+              {`$${cardPrice(price)}`}
+            </Text>
+          ) : (
+            <Text style={[styles.small, { color: mine ? color.onPrimary : color.primary }]}>
+              {t('行情 ›')}
+            </Text>
+          )}
+          {typeof price === 'number' && typeof change === 'number' && (
+            <Text style={[styles.small, { color: tone }]}>{changeText(change)}</Text>
+          )}
+        </View>
+      </View>
+    </CardFrame>
+  )
+}
+
+/** Asked for once, when the card is first shown. Without an answer it shows what was shared. */
+function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
+  const [market, setMarket] = useState<Market>({})
+  const [closes, setCloses] = useState<number[]>([])
+
+  useEffect(() => {
+    let shown = true
+    async function load() {
+      const { token, pools, network } = await Discover.token(chain, contract)
+      const pool = pools?.[0]
+      if (!shown) return
+      setMarket({
+        price: figure(token?.priceUsd),
+        change: figure(pool?.change24h),
+        symbol: token?.symbol,
+        logo: token?.imageUrl,
+      })
+      if (!pool?.poolAddress || !network) return
+      const { list = [] } = await Discover.ohlc(network, pool.poolAddress, 'hour', '1', 24)
+      if (shown) setCloses(list.map(({ c }) => Number(c)).filter((close) => close > 0))
+    }
+    load().catch(() => {}) // the card keeps what it shows
+    return () => {
+      shown = false
+    }
+  }, [])
+
+  return { market, closes }
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 9, padding: 12 },
+  logo: { width: 36, height: 36, borderRadius: 18 },
+  noLogo: { alignItems: 'center', justifyContent: 'center' },
+  letter: { color: '#fff', fontSize: 15, fontWeight: '700' },
+  names: { flex: 1, minWidth: 40 },
+  symbol: { fontSize: 14.5, fontWeight: '700' },
+  small: { fontSize: 11.5, marginTop: 1 },
+  figures: { alignItems: 'flex-end' },
+  price: { fontSize: 13, fontWeight: '700' },
+})

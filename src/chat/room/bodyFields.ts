@@ -1,0 +1,19 @@
+import { type ChatMessage, type MessageBody, parseBody } from '../store/records'
+
+const NUMBERS = new Set(['w', 'h', 'dur', 'size', 'userId', 'convId', 'memberCount', 'packetId'])
+
+/**
+ * The body of a message for drawing. Its sender may have written anything: a field that is not the
+ * text or the number it should be counts as missing.
+ */
+export function bodyFields<T extends keyof MessageBody>(
+  message: Pick<ChatMessage, 'body'>,
+): Partial<MessageBody[T]> {
+  const fields: Record<string, string | number> = {}
+  for (const [name, value] of Object.entries(parseBody<T>(message))) {
+    if (typeof value !== 'string' && typeof value !== 'number') continue
+    if (!NUMBERS.has(name)) fields[name] = String(value)
+    else if (value !== '' && Number.isFinite(Number(value))) fields[name] = Number(value)
+  }
+  return fields as Partial<MessageBody[T]>
+}

@@ -1,0 +1,50 @@
+import { messageKey } from '../actions/messageKey'
+import type { ChatMessage } from '../store/records'
+import { clock, dayAndClock } from './fmtTime'
+
+export type MessageRow = {
+  key: string
+  message: ChatMessage
+  /** Stands above the first message of an hour's talk, or of a day. */
+  time: string | null
+}
+
+const PAUSE_MS = 300_000
+const DAY_MS = 86_400_000
+
+type Room = { group: boolean; myId: number; blockedIds: readonly number[] }
+
+/** The rows of the message list, oldest first. */
+export function messageRows(
+  messages: readonly ChatMessage[],
+  { group, myId, blockedIds }: Room,
+  t: (text: string) => string,
+  now = new Date(),
+): MessageRow[] {
+  const blocked = new Set(group ? blockedIds : [])
+  blocked.delete(myId)
+  let before: Date | null = null
+  const rows: MessageRow[] = []
+  for (const message of messages) {
+    if (blocked.has(message.senderId)) continue
+    const date = new Date(message.createdAt)
+    const apart = !before || date.getTime() - before.getTime() > PAUSE_MS
+    const newDay = date.getDate() !== before?.getDate()
+    rows.push({
+      key: messageKey(message),
+      message,
+      time: apart || newDay ? timeLabel(date, now, t) : null,
+    })
+    before = date
+  }
+  return rows
+}
+
+function timeLabel(date: Date, now: Date, t: (text: string) => string): string | null {
+  if (Number.isNaN(date.getTime())) return null
+  const startOfDay = new Date(now).setHours(0, 0, 0, 0)
+  const startOfYesterday = new Date(startOfDay - DAY_MS / 2).setHours(0, 0, 0, 0)
+  const day = new Date(date).setHours(0, 0, 0, 0)
+  if (day === startOfDay) return clock(date)
+  return day === startOfYesterday ? `${t('昨天')} ${clock(date)}` : dayAndClock(date)
+}

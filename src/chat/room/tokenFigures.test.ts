@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { cardPrice, changeText, figure, pricePoints, tickerPrice } from './tokenFigures'
+
+test.each([
+  [64123.6, '64,124', '64123.60'],
+  [12.345, '12.35', '12.35'],
+  [1, '1.00', '1.00'],
+  [0.98765, '0.9877', '0.988'],
+  [0.05, '0.0500', '0.0500'],
+  [0.001234, '0.0012', '0.00123'],
+  [0.0000001234, '1.2e-7', '1.23e-7'],
+  [0, '--', '0.00'],
+])('a price of %s is %s on a card and %s in the ticker bar', (price, card, ticker) => {
+  expect([cardPrice(price), tickerPrice(price)]).toEqual([card, ticker])
+})
+
+test.each([
+  [0, '+0.00%'],
+  [-0.004, '-0.00%'],
+  [-3.456, '-3.46%'],
+])('a change of %s', (change, text) => expect(changeText(change)).toBe(text))
+
+test.each([
+  [null, null],
+  ['', null],
+  ['soon', null],
+  ['0.5', 0.5],
+  [0, 0],
+])('the service says %j', (value, number) => expect(figure(value)).toBe(number))
+
+test('the price line fills its box, a flat one lies at the bottom', () => {
+  expect(pricePoints([1, 2, 3], 46, 24)).toBe('1,22 23,12 45,2')
+  expect(pricePoints([5, 5], 46, 24)).toBe('1,22 45,22')
+})

@@ -1,0 +1,37 @@
+/** A price on a token card, without its dollar sign. */
+export function cardPrice(price: number): string {
+  if (!(price > 0)) return '--'
+  if (price >= 1000) return price.toLocaleString('en-US', { maximumFractionDigits: 0 })
+  if (price >= 1) return price.toFixed(2)
+  return price >= 0.01 ? price.toFixed(4) : price.toPrecision(2)
+}
+
+/** A price in a group's ticker bar. */
+export const tickerPrice = (price: number | null): string =>
+  price === null ? '—' : price >= 1 ? price.toFixed(2) : price.toPrecision(3)
+
+/** A change in percent with its sign, as in +3.46%. */
+export const changeText = (change: number): string =>
+  `${change >= 0 ? '+' : ''}${change.toFixed(2)}%`
+
+/** A figure of the service, or null when there is none. */
+export function figure(value: unknown): number | null {
+  const number = value === null || value === undefined || value === '' ? Number.NaN : Number(value)
+  return Number.isFinite(number) ? number : null
+}
+
+/** A symbol without the dollar sign that some tokens carry in it. */
+export const bareSymbol = (symbol: string): string => symbol.replace(/^\$/, '')
+
+/** The points of a line through prices, in a box of w by h. */
+export function pricePoints(prices: readonly number[], w: number, h: number): string {
+  const lowest = Math.min(...prices)
+  const range = Math.max(...prices) - lowest || 1
+  return prices
+    .map((price, i) => {
+      const x = (i / (prices.length - 1)) * (w - 2) + 1
+      const y = h - 2 - ((price - lowest) / range) * (h - 4)
+      return `${Math.round(x * 10) / 10},${Math.round(y * 10) / 10}`
+    })
+    .join(' ')
+}

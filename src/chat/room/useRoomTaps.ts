@@ -1,0 +1,54 @@
+import { useNavigation } from '@react-navigation/native'
+import type { GroupTicker } from '../../api/im'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { tokenDetailTarget, tokenKeyOf } from '../../wallet/chains/tokenKeys'
+import { joinGroupAndOpen } from '../groups/joinGroupChat'
+import type { ChatMessage, ContactBody, GroupBody, LiveBody, TokenBody } from '../store/records'
+import { useChat } from '../store/useChat'
+
+type Room = { convId: number; group: boolean; myId: number; profilesOpen: boolean }
+
+/** Where a tap in the room leads. */
+export function useRoomTaps({ convId, group, myId, profilesOpen }: Room) {
+  const t = useT()
+  const navigation = useNavigation()
+
+  function openProfile(userId: number | undefined, handle: string) {
+    if (group && !profilesOpen && userId !== myId) {
+      Alert.alert(t('本群已禁止添加好友'), t('群主开启了禁止群内互加好友,无法查看成员主页'))
+      return
+    }
+    navigation.navigate('Profile', group ? { handle, sourceConvId: convId } : { handle })
+  }
+
+  return {
+    openProfile,
+    openMyProfile: () => navigation.navigate('Profile'),
+    openToken({ chain, contract, symbol }: Partial<TokenBody> | GroupTicker) {
+      const target = tokenDetailTarget(tokenKeyOf(chain, contract), symbol, { chain })
+      if (target) navigation.navigate('TokenDetail', target)
+    },
+    openContact({ userId, handle }: Partial<ContactBody>) {
+      if (handle) openProfile(userId, handle)
+    },
+    openLive({ code }: Partial<LiveBody>) {
+      if (code) navigation.navigate('LiveRoom', { code })
+    },
+    openGroup({ convId: other, title, code }: Partial<GroupBody>) {
+      if (other && other !== convId) {
+        void joinGroupAndOpen(navigation, { convId: other, title: title ?? '', code }, t)
+      }
+    },
+    retry({ clientMsgId, failReason }: ChatMessage) {
+      const retry = () => void useChat.getState().retry(convId, clientMsgId)
+      if (!failReason) return retry()
+      Alert.alert(t('发送失败'), t(failReason), [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('重试'), onPress: retry },
+      ])
+    },
+  }
+}
+
+export type RoomTaps = ReturnType<typeof useRoomTaps>

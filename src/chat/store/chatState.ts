@@ -1,0 +1,101 @@
+import type { GroupLive } from '../../api/im'
+import type { ImSocket } from './openImWs'
+import type {
+  ChatMessage,
+  ContactBody,
+  Conversation,
+  FileBody,
+  QuotedMessage,
+  TokenBody,
+  VideoBody,
+} from './records'
+
+export type ChatFields = {
+  myId: number | null
+  wsStatus: 'connecting' | 'open' | 'closed'
+  /** In the order they are shown. */
+  conversations: Conversation[]
+  /** By conversation, in order. */
+  msgs: Record<number, ChatMessage[]>
+  /** By conversation; a missing one was never loaded. */
+  groupLives: Record<number, GroupLive[]>
+  /** By conversation and user: how far that user has read. */
+  peerRead: Record<number, Record<number, number>>
+  /** By conversation: the users who are typing now. */
+  typing: Record<number, number[]>
+  blockedIds: number[]
+  friendReqCount: number
+  /** The next two are cleared by the screen that shows them. */
+  /** Where the last message was refused because the peer hears friends only. */
+  friendGateConv: number | null
+  /** Why the last message was refused. */
+  sendNotice: string | null
+  lastStartError: string | null
+  _ws: ImSocket | null
+  _hydrated: boolean
+  /** What the chat room shows. */
+  activeConvId: number | null
+}
+
+export type CardTarget = { code: string } | { convId: number }
+
+/** None of them ever fails towards its caller. */
+export type ChatActions = {
+  setActiveConv(convId: number | null): void
+  /** Brings the store up to date after a time without news. */
+  resync(): void
+  /** Shows the list of last time until the service answers. */
+  hydrate(): Promise<void>
+  initWs(): Promise<void>
+  stopWs(): void
+  /** Forgets everything of the account that was signed in, also on the device. */
+  reset(): void
+  loadConversations(): Promise<void>
+  /** The newest messages. */
+  loadHistory(convId: number): Promise<void>
+  /** One page of older messages. */
+  loadMore(convId: number): Promise<void>
+  loadGroupLives(convId: number): Promise<void>
+  send(
+    convId: number,
+    text: string,
+    quoted?: QuotedMessage | null,
+    clientMsgId?: string,
+    mentions?: number[],
+  ): Promise<void>
+  sendToken(convId: number, token: TokenBody): Promise<void>
+  sendContact(convId: number, contact: ContactBody): Promise<void>
+  sendCard(
+    convId: number,
+    type: 'live' | 'group',
+    target: CardTarget,
+  ): Promise<{ ok: true } | { ok: false; message: string }>
+  sendImage(convId: number, url: string, w: number, h: number): Promise<void>
+  sendVoice(convId: number, url: string, durationMs: number): Promise<void>
+  sendVideo(convId: number, url: string, fields: Omit<VideoBody, 'url'>): Promise<void>
+  sendFile(convId: number, url: string, fields: Omit<FileBody, 'url'>): Promise<void>
+  forwardMessage(convId: number, message: ChatMessage): Promise<void>
+  /** Sends a failed copy again. */
+  retry(convId: number, clientMsgId: string): Promise<void>
+  markRead(convId: number): Promise<void>
+  recall(convId: number, messageId: number): Promise<void>
+  /** Hides a message on this device, after it was reported. */
+  hideLocal(convId: number, messageId?: number, clientMsgId?: string): void
+  clearHistory(convId: number): Promise<void>
+  pin(convId: number, pinned: boolean): Promise<void>
+  mute(convId: number, muted: boolean): Promise<void>
+  blockUser(userId: number): Promise<void>
+  unblockUser(userId: number): Promise<void>
+  loadBlocks(): Promise<void>
+  loadFriendReqCount(): Promise<void>
+  /** The direct chat with a user; null with `lastStartError` when there is none. */
+  startChat(peer: { userId?: number; handle?: string }): Promise<number | null>
+  totalUnread(): number
+}
+
+export type ChatState = ChatFields & ChatActions
+
+export type GetChat = () => ChatState
+export type SetChat = (
+  part: Partial<ChatState> | ((state: ChatState) => Partial<ChatState>),
+) => void

@@ -1,0 +1,50 @@
+import type { ChatFields } from './chatState'
+import { merge } from './mergeMessages'
+import { type ChatMessage, type Conversation, previewOf } from './records'
+
+/** Changes of the store's lists; each reads the state at the moment it is applied. */
+
+export const changeConversation =
+  (convId: number, change: Partial<Conversation>) =>
+  ({ conversations }: ChatFields) => ({
+    conversations: conversations.map((each) =>
+      each.convId === convId ? { ...each, ...change } : each,
+    ),
+  })
+
+export const setMessages =
+  (convId: number, change: (held: ChatMessage[]) => ChatMessage[]) =>
+  ({ msgs }: ChatFields) => ({ msgs: { ...msgs, [convId]: change(msgs[convId] ?? []) } })
+
+export const addMessages = (convId: number, incoming: ChatMessage[]) =>
+  setMessages(convId, (held) => merge(held, incoming))
+
+/** Changes the messages that match; a conversation that holds none stays as it is. */
+export const changeMessages =
+  (convId: number, matches: (message: ChatMessage) => boolean, change: Partial<ChatMessage>) =>
+  (state: ChatFields) =>
+    state.msgs[convId]?.some(matches)
+      ? setMessages(convId, (held) =>
+          held.map((each) => (matches(each) ? { ...each, ...change } : each)),
+        )(state)
+      : {}
+
+/** The conversation comes first and tells of the message. */
+export const bump =
+  (message: ChatMessage, unread?: number) =>
+  ({ conversations }: ChatFields) => {
+    const known = conversations.find(({ convId }) => convId === message.convId)
+    if (!known) return {}
+    const seq = message.seq ?? known.lastSeq
+    const bumped = {
+      ...known,
+      // Answers and events may overtake each other: the newest message stays the last one.
+      ...(seq >= known.lastSeq && {
+        lastSeq: seq,
+        lastMsgPreview: previewOf(message),
+        lastMsgAt: message.createdAt,
+      }),
+      unread: unread ?? known.unread,
+    }
+    return { conversations: [bumped, ...conversations.filter((each) => each !== known)] }
+  }

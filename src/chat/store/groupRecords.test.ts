@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { addTicker, MAX_TICKERS, retentionText } from './groupRecords'
+
+const DAY = 86_400
+
+test.each([
+  [undefined, '永久'],
+  [0, '永久'],
+  [7 * DAY, '7 天'],
+  [DAY, '1 天'],
+  [14 * DAY, '14 天'],
+  [1.5 * DAY, '2 天'],
+])('messages that stay %s seconds: %s', (seconds, text) => {
+  expect(retentionText((source) => source, seconds)).toBe(text)
+})
+
+test('the price bar takes a token once, and only so many', () => {
+  const token = { chain: 'ETH', contract: '0xAb', symbol: 'A' }
+  const one = addTicker([], token)
+  expect(addTicker(one, { ...token, contract: '0xaB' })).toBe(one)
+  expect(addTicker(one, { ...token, chain: 'BASE' })).toHaveLength(2)
+  const full = Array.from({ length: MAX_TICKERS }, (_, n) => ({ ...token, contract: `${n}` }))
+  expect(addTicker(full, token)).toBe(full)
+})

@@ -1,0 +1,86 @@
+import type { GroupMember, GroupRole, GroupTicker, GroupToken, JoinMode } from '../../api/im'
+import { fmtT } from '../../i18n/i18n'
+
+export type { GroupDetail, GroupMember, GroupTicker, GroupToken, JoinMode } from '../../api/im'
+
+type T = (text: string) => string
+type Role = GroupRole | string | null | undefined
+
+/** The service decides what somebody may do. These rules only say what the app offers. */
+
+export const isGroupOwner = (role: Role) => role === 'owner'
+
+/** Owner and admins run a group. */
+export const runsGroup = (role: Role) => role === 'owner' || role === 'admin'
+
+/** Chinese source text; an ordinary member has no label. */
+export function roleLabel(role: Role): string | null {
+  if (role === 'owner') return '群主'
+  return role === 'member' ? null : '管理员'
+}
+
+export function mayInvite(myRole: Role, joinMode: JoinMode | undefined): boolean {
+  return runsGroup(myRole) || joinMode !== 'paid'
+}
+
+/** Whose profile opens from the chat room: fellow members may be kept apart from each other. */
+export function mayOpenProfiles(myRole: Role, forbidAdd: boolean | undefined): boolean {
+  return runsGroup(myRole) || !forbidAdd
+}
+
+export const isMuted = (member: Pick<GroupMember, 'mutedUntil'>) => Boolean(member.mutedUntil)
+
+/** Texts here and below are Chinese sources. */
+export const JOIN_MODES: readonly { key: JoinMode; label: string; description: string }[] = [
+  { key: 'public', label: '完全公开', description: '任何人可直接加入' },
+  { key: 'apply', label: '申请加入', description: '需群主/管理员通过申请' },
+  { key: 'token', label: '持币加入', description: '持有群代币达标才能加入' },
+  // Nobody can choose it yet.
+  { key: 'paid', label: '付费加入', description: '暂未开放' },
+]
+
+export const RETENTIONS = [
+  { seconds: 0, label: '永久' },
+  { seconds: 604_800, label: '7 天' },
+  { seconds: 2_592_000, label: '30 天' },
+] as const
+
+export function retentionText(t: T, seconds: number | null | undefined): string {
+  const choice = RETENTIONS.find((each) => each.seconds === (seconds || 0))
+  if (choice) return t(choice.label)
+  const days = Math.round(Number(seconds) / 86_400)
+  return days === 1 ? t('1 天') : fmtT(t('{n} 天'), { n: days })
+}
+
+export const MUTE_DURATIONS = [
+  { minutes: 10, label: '10 分钟' },
+  { minutes: 60, label: '1 小时' },
+  { minutes: 1440, label: '1 天' },
+  { minutes: 10_080, label: '7 天' },
+] as const
+
+/** How many characters each text of a group may have. */
+export const TEXT_LIMITS = {
+  title: 32,
+  intro: 512,
+  announcement: 2000,
+  card: 64,
+  remark: 64,
+  aiWelcome: 500,
+  dappUrl: 512,
+} as const
+
+/** What must be held to join, such as "$ZELV · at least 100". */
+export function groupTokenText(t: T, token: Pick<GroupToken, 'symbol' | 'min'>): string {
+  if (!token.min) return `$${token.symbol}`
+  return fmtT(t('{symbol} · 门槛 ≥{min}'), { symbol: `$${token.symbol}`, min: token.min })
+}
+
+export const MAX_TICKERS = 10
+
+/** The list with the token added; the same list when it is full or has the token. */
+export function addTicker(tickers: GroupTicker[], token: GroupTicker): GroupTicker[] {
+  const same = (each: GroupTicker) =>
+    each.chain === token.chain && each.contract.toLowerCase() === token.contract.toLowerCase()
+  return tickers.length >= MAX_TICKERS || tickers.some(same) ? tickers : [...tickers, token]
+}

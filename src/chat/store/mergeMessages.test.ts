@@ -1,0 +1,72 @@
+import { describe, expect, test } from 'vitest'
+import { merge, mergeNewest } from './mergeMessages'
+import type { ChatMessage } from './records'
+
+const message = (fields: Partial<ChatMessage>): ChatMessage => ({
+  convId: 1,
+  senderId: 2,
+  type: 'text',
+  body: 'words',
+  clientMsgId: '',
+  createdAt: '2027-01-01T10:00:00Z',
+  replyTo: null,
+  moderated: false,
+  ...fields,
+})
+const range = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, i) => message({ seq: from + i }))
+const seqs = (messages: ChatMessage[]) => messages.map(({ seq }) => seq)
+
+test('a copy and what the service made of it become one message, in its place', () => {
+  const copy = message({ clientMsgId: 'a', pending: true, mentions: [7] })
+  const stored = message({ clientMsgId: 'a', id: 90, seq: 4, createdAt: '2027-01-01T09:00:00Z' })
+  const merged = merge([...range(2, 3), message({ seq: 5 }), copy], [stored])
+  expect(seqs(merged)).toEqual([2, 3, 4, 5])
+  expect(merged[2]).toMatchObject({ id: 90, pending: true, mentions: [7] })
+  expect(merged[2]?.createdAt).toBe(stored.createdAt)
+})
+
+test('what has no place yet follows by time, and the same page twice changes nothing', () => {
+  const late = message({ clientMsgId: 'late', createdAt: '2027-01-01T10:00:09Z' })
+  const early = message({ clientMsgId: 'early', createdAt: '2027-01-01T10:00:01Z' })
+  const nameless = message({ createdAt: '2020-01-01T00:00:00Z' })
+  const once = merge([nameless, late, early], range(1, 2))
+  expect(once.map(({ seq, clientMsgId }) => seq ?? clientMsgId)).toEqual([
+    1,
+    2,
+    'early',
+    'late',
+    '',
+  ])
+  expect(merge(once, range(1, 2))).toEqual(once)
+})
+
+test("nobody replaces another one's message by reusing its client id", () => {
+  const mine = message({ clientMsgId: 'a', seq: 1, body: 'mine' })
+  const theirs = message({ clientMsgId: 'a', seq: 2, body: 'theirs', senderId: 3 })
+  expect(merge([mine], [theirs]).map(({ body }) => body)).toEqual(['mine', 'theirs'])
+})
+
+test('an older answer brings back neither what was recalled nor what was reported', () => {
+  const held = [
+    message({ seq: 1, type: 'recall', body: null }),
+    message({ seq: 2, clientMsgId: 'b', moderated: true, body: null }),
+  ]
+  const page = [message({ seq: 1 }), message({ seq: 2, clientMsgId: 'b' })]
+  expect(merge(held, page)).toEqual(held)
+})
+
+describe('the newest page', () => {
+  const copy = message({ clientMsgId: 'copy', failed: true })
+  test.each([
+    ['after a gap takes the place of all that is older', range(1, 40), range(60, 109), 60],
+    ['joins what leads up to it', range(1, 59), range(60, 109), 1],
+    // Some messages were missed; later ones came over the socket.
+    ['leaves no gap further back', [...range(1, 40), ...range(58, 59)], range(60, 109), 58],
+    ['that is empty drops nothing', range(3, 40), [], 3],
+  ])('%s', (_, held, page, first) => {
+    const merged = mergeNewest([...held, copy], page)
+    const last = Math.max(held.at(-1)?.seq ?? 0, page.at(-1)?.seq ?? 0)
+    expect(seqs(merged)).toEqual([...seqs(range(first, last)), undefined])
+  })
+})

@@ -1,0 +1,32 @@
+/**
+ * Runs one load at a time. Who asks while one is under way gets a further one: the first may have
+ * been answered before that happened which made them ask.
+ */
+export function oneAtATime(load: () => Promise<void>) {
+  let running: Promise<void> | null = null
+  let next: Promise<void> | null = null
+
+  function start(): Promise<void> {
+    const started = load().finally(() => {
+      if (running === started) running = null
+    })
+    running = started
+    return started
+  }
+
+  return {
+    run(): Promise<void> {
+      if (!running) return start()
+      next ??= running.then(() => {
+        next = null
+        return start()
+      })
+      return next
+    },
+    /** Nobody waits for the load under way any more. */
+    forget() {
+      running = null
+      next = null
+    },
+  }
+}

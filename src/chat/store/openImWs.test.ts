@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type ImFrame, openImWs } from './openImWs'
+
+class FakeSocket {
+  static opened: FakeSocket[] = []
+  sent: { type: string }[] = []
+  onopen = () => {}
+  onclose = () => {}
+  onmessage = (_: { data: string }) => {}
+  constructor() {
+    FakeSocket.opened.push(this)
+  }
+  send = (frame: string) => void this.sent.push(JSON.parse(frame))
+  close = vi.fn()
+}
+
+let heard: (ImFrame | string | number)[]
+const open = () =>
+  openImWs('token', {
+    onStatus: (status) => heard.push(status),
+    onReady: (userId) => heard.push(userId),
+    onEvent: (frame) => heard.push(frame),
+  })
+const latest = () => FakeSocket.opened.at(-1) as FakeSocket
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', FakeSocket)
+  FakeSocket.opened = []
+  heard = []
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('waits longer after every failure or refusal, and briefly again after a success', () => {
+  open()
+  const waits = [1, 2, 4, 8, 16, 30, 30]
+  for (const [failures, seconds] of waits.entries()) {
+    if (failures % 2) latest().onopen()
+    latest().onclose()
+    vi.advanceTimersByTime(seconds * 1000 - 1)
+    expect(FakeSocket.opened).toHaveLength(failures + 1)
+    vi.advanceTimersByTime(1)
+    expect(FakeSocket.opened).toHaveLength(failures + 2)
+  }
+  latest().onopen()
+  latest().onmessage({ data: '{"type":"ready","userId":1}' })
+  latest().onclose()
+  vi.advanceTimersByTime(1000)
+  expect(FakeSocket.opened).toHaveLength(waits.length + 2)
+})
+
+test('every connection signs in, stays awake and hands on what it hears', () => {
+  open()
+  latest().onopen()
+  vi.advanceTimersByTime(50_000)
+  expect(latest().sent).toEqual([
+    { type: 'auth', token: 'token' },
+    { type: 'ping' },
+    { type: 'ping' },
+  ])
+
+  const typing = { type: 'typing', convId: 1 }
+  for (const frame of [{ type: 'ready', userId: '42' }, { type: 'pong' }, typing, { convId: 1 }]) {
+    latest().onmessage({ data: JSON.stringify(frame) })
+  }
+  latest().onmessage({ data: '<html>' })
+  expect(heard).toEqual(['connecting', 'open', 42, typing])
+})
+
+test('once closed it neither comes back nor hands on a late frame', () => {
+  const socket = open()
+  latest().onclose()
+  socket.close()
+  latest().onmessage({ data: '{"type":"msg"}' })
+  vi.advanceTimersByTime(60_000)
+  expect(FakeSocket.opened).toHaveLength(1)
+  expect(heard).toEqual(['connecting', 'closed', 'closed'])
+})

@@ -1,0 +1,97 @@
+import { IM_BASE } from '../../api/transport'
+
+export const CHAT_WS = `${IM_BASE.replace(/^http/, 'ws')}/ws`
+
+const PING_MS = 25_000
+const LONGEST_WAIT_MS = 30_000
+
+/** An event as the service pushes it. Nothing in it is checked yet. */
+export type ImFrame = { type: string; [field: string]: unknown }
+
+export type ImSocket = { close(): void; connected(): boolean }
+
+type Callbacks = {
+  onStatus(status: 'connecting' | 'open' | 'closed'): void
+  onReady(userId: number): void
+  onEvent(frame: ImFrame): void
+}
+
+/** Stays connected with this token until it is closed. */
+export function openImWs(token: string, { onStatus, onReady, onEvent }: Callbacks): ImSocket {
+  let socket: WebSocket | null = null
+  let closed = false
+  let attempts = 0
+  let reconnection: ReturnType<typeof setTimeout> | undefined
+  let pings: ReturnType<typeof setInterval> | undefined
+
+  function connect() {
+    if (closed || !token) return
+    onStatus('connecting')
+    try {
+      socket = new WebSocket(CHAT_WS)
+    } catch {
+      return reconnectLater()
+    }
+    socket.onopen = () => {
+      if (closed) return
+      onStatus('open')
+      send({ type: 'auth', token })
+      clearInterval(pings)
+      pings = setInterval(() => send({ type: 'ping' }), PING_MS)
+    }
+    socket.onmessage = ({ data }) => {
+      // A frame that was on its way when the socket closed may belong to another account.
+      const frame = closed ? null : parseFrame(data)
+      if (frame?.type === 'ready') {
+        // Not earlier: a token that is refused must not be tried every second.
+        attempts = 0
+        onReady(Number(frame.userId))
+      } else if (frame && frame.type !== 'pong') onEvent(frame)
+    }
+    socket.onclose = () => {
+      clearInterval(pings)
+      if (closed) return
+      onStatus('closed')
+      reconnectLater()
+    }
+  }
+
+  function reconnectLater() {
+    reconnection = setTimeout(connect, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** attempts))
+    attempts++
+  }
+
+  function send(frame: object) {
+    try {
+      socket?.send(JSON.stringify(frame))
+    } catch {
+      // The socket is about to close, and the next one starts anew.
+    }
+  }
+
+  connect()
+  return {
+    close() {
+      closed = true
+      clearTimeout(reconnection)
+      clearInterval(pings)
+      try {
+        socket?.close()
+      } catch {
+        // It never opened.
+      }
+      socket = null
+      onStatus('closed')
+    },
+    connected: () => socket?.readyState === 1,
+  }
+}
+
+function parseFrame(data: unknown): ImFrame | null {
+  try {
+    const frame = JSON.parse(String(data))
+    return typeof frame?.type === 'string' ? frame : null
+  } catch {
+    return null
+  }
+}

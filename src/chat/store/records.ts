@@ -1,0 +1,175 @@
+import type { GroupRole, ListedConversation, MessageType, StoredMessage } from '../../api/im'
+import type { UserBrief } from '../../api/social'
+import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
+
+export type { GroupLive, MessageType } from '../../api/im'
+
+/** One entry of the conversation list, as it is also kept on the device. */
+export type Conversation = {
+  convId: number
+  type: 'single' | 'group'
+  title: string | null
+  avatarUrl: string | null
+  /** The highest sequence number known. */
+  lastSeq: number
+  /** The type's tag or the text of the last message. */
+  lastMsgPreview: string | null
+  lastMsgAt: string | null
+  unread: number
+  muted: boolean
+  pinned: boolean
+  /** The other one of a direct chat. */
+  peer?: UserBrief
+  /** My own name for a direct chat. */
+  remark: string | null
+  myRole?: GroupRole
+}
+
+export type QuotedMessage = { seq: number; text: string; sender: string | null }
+
+export type ChatMessage = {
+  /** The service's id; a copy that was not accepted yet has none. */
+  id?: number
+  convId: number
+  /** The place in the conversation; a copy that was not accepted yet has none. */
+  seq?: number
+  /** 0 is a group's assistant. */
+  senderId: number
+  type: MessageType
+  /** Plain text for "text" and "system", else the JSON text of a body; null once taken back. */
+  body: string | null
+  clientMsgId: string
+  createdAt: string
+  replyTo: QuotedMessage | null
+  mentions?: number[]
+  /** Hidden after a report. */
+  moderated: boolean
+  /** The rest is known on this device only. */
+  pending?: boolean
+  failed?: boolean
+  failReason?: string
+}
+
+export type ImageBody = { url: string; w: number; h: number; thumb?: string }
+/** `dur` is in whole seconds, here and in a video. */
+export type VoiceBody = { url: string; dur: number }
+export type VideoBody = { url: string; dur: number; w: number; h: number; thumb?: string }
+export type FileBody = { url: string; name: string; size: number; mime: string }
+export type TokenBody = {
+  chain: string
+  contract: string
+  symbol: string
+  name?: string
+  logo?: string
+}
+export type ContactBody = {
+  userId: number
+  handle?: string | null
+  displayName?: string | null
+  avatarUrl?: string | null
+}
+/** The service adds all but the code. */
+export type LiveBody = {
+  code: string
+  title?: string
+  coverUrl?: string
+  hostName?: string
+  hostAvatar?: string
+}
+/** The service adds all but the id. */
+export type GroupBody = {
+  convId: number
+  title?: string
+  avatarUrl?: string
+  memberCount?: number
+  intro?: string
+  code?: string
+}
+
+/** What the JSON text in a message's body holds, by the type of the message. */
+export type MessageBody = {
+  image: ImageBody
+  voice: VoiceBody
+  video: VideoBody
+  file: FileBody
+  token: TokenBody
+  contact: ContactBody
+  live: LiveBody
+  group: GroupBody
+  redpacket: RedpacketCardPayload
+}
+
+export type MediaType = 'image' | 'voice' | 'video' | 'file'
+
+/** They stand for a message in lists and quotes. They travel as they are; the view translates them. */
+export const TYPE_TAGS = {
+  recall: '[消息已撤回]',
+  image: '[图片]',
+  voice: '[语音]',
+  video: '[视频]',
+  file: '[文件]',
+  token: '[代币]',
+  contact: '[个人名片]',
+  live: '[直播]',
+  group: '[社群]',
+  redpacket: '[红包]',
+} as const
+
+export function previewOf({ type, body }: Pick<ChatMessage, 'type' | 'body'>): string {
+  return type === 'text' || type === 'system' ? (body ?? '') : (TYPE_TAGS[type] ?? '')
+}
+
+/**
+ * What others wrote may hold anything, so every field can be missing. A body that cannot be read
+ * is null, or an empty object for who only draws it.
+ */
+export function readBody<T extends keyof MessageBody>(
+  message: Pick<ChatMessage, 'body'>,
+): Partial<MessageBody[T]> | null {
+  try {
+    const body: unknown = JSON.parse(message.body ?? '')
+    return body && typeof body === 'object' && !Array.isArray(body) ? body : null
+  } catch {
+    return null
+  }
+}
+
+export function parseBody<T extends keyof MessageBody>(
+  message: Pick<ChatMessage, 'body'>,
+): Partial<MessageBody[T]> {
+  return readBody<T>(message) ?? {}
+}
+
+export function mapConv(listed: ListedConversation): Conversation {
+  return {
+    convId: Number(listed.convId),
+    type: listed.type,
+    title: listed.title ?? null,
+    avatarUrl: listed.avatarUrl ?? null,
+    lastSeq: Number(listed.lastSeq) || 0,
+    lastMsgPreview: listed.lastMsgPreview ?? null,
+    lastMsgAt: listed.lastMsgAt ?? null,
+    unread: Number(listed.unread) || 0,
+    muted: Boolean(listed.muted),
+    pinned: Boolean(listed.pinned),
+    ...(listed.peer && { peer: listed.peer }),
+    remark: listed.remark ?? null,
+    myRole: listed.myRole,
+  }
+}
+
+export function mapMsg(stored: StoredMessage): ChatMessage {
+  return {
+    id: Number(stored.id),
+    convId: Number(stored.convId),
+    seq: Number(stored.seq),
+    senderId: Number(stored.senderId),
+    type: stored.type,
+    body: stored.body ?? null,
+    clientMsgId: stored.clientMsgId ?? '',
+    createdAt: stored.createdAt,
+    replyTo: stored.replyTo ?? null,
+    ...(Array.isArray(stored.mentions) && { mentions: stored.mentions.map(Number) }),
+    moderated: Boolean(stored.moderated),
+  }
+}

@@ -1,0 +1,289 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { beginTurn } from '../../account/sessionTurn'
+import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
+import { useChat } from './useChat'
+
+const session = await vi.hoisted(async () => {
+  const { create } = await import('zustand')
+  return create<{ user: { id: number } | null }>()(() => ({ user: { id: 1 } }))
+})
+vi.mock('../../account/session', () => ({ useSession: session }))
+
+/** The list of last time; reading it takes as long as the test wants. */
+let readCache = async (): Promise<string | null> => null
+vi.mock('@react-native-async-storage/async-storage', () => ({
+  default: { getItem: () => readCache(), setItem: async () => {} },
+}))
+
+type Callbacks = Parameters<typeof import('./openImWs').openImWs>[1]
+const sockets = vi.hoisted(() => [] as { token: string; hear: Callbacks; close: () => void }[])
+vi.mock('./openImWs', () => ({
+  openImWs(token: string, hear: Callbacks) {
+    const socket = { token, hear, close: vi.fn(), connected: () => true }
+    sockets.push(socket)
+    return socket
+  },
+}))
+
+let token = 'token-1'
+vi.mock('../../api/sessionToken', () => ({
+  getToken: async () => token,
+  storeToken: async () => {},
+}))
+
+type Reply = { status?: number; [field: string]: unknown }
+/** What the service answers, by method and end of path; null is a dead line. */
+let answers: Record<string, (body: Record<string, unknown>) => Reply | null | Promise<Reply>>
+let asked: { call: string; body: Record<string, unknown> }[]
+
+const ANN = 1
+const BOB = 2
+const conv = (fields: Partial<Conversation> = {}) =>
+  ({ ...mapConv({ convId: 7, type: 'single', lastSeq: 3 }), ...fields }) as Conversation
+const stored = (seq: number, fields: object = {}) => ({
+  id: 100 + seq,
+  convId: 7,
+  seq,
+  senderId: BOB,
+  type: 'text' as const,
+  body: `words ${seq}`,
+  createdAt: `2027-01-01T10:00:${String(seq).padStart(2, '0')}Z`,
+  ...fields,
+})
+const chat = () => useChat.getState()
+const held = () => chat().msgs[7] ?? []
+const hold = (...messages: ReturnType<typeof stored>[]) =>
+  useChat.setState({ myId: ANN, conversations: [conv()], msgs: { 7: messages.map(mapMsg) } })
+const callsTo = (call: string) => asked.filter((each) => each.call === call).map(({ body }) => body)
+
+beforeEach(() => {
+  chat().reset()
+  sockets.length = 0
+  asked = []
+  let seq = 3
+  answers = {
+    'POST messages': ({ clientMsgId, type, body }) => ({
+      message: stored(++seq, { senderId: ANN, clientMsgId, type, body }),
+    }),
+  }
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const path = new URL(url).pathname.replace('/api/im/v1/im/', '')
+    const call = `${init.method} ${path}`
+    const body = typeof init.body === 'string' ? JSON.parse(init.body) : {}
+    asked.push({ call, body })
+    const answer = (await answers[call]?.(body)) ?? (call in answers ? null : {})
+    if (!answer) throw new TypeError('no network')
+    return new Response(JSON.stringify(answer), { status: answer.status ?? 200 })
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+describe('sending', () => {
+  test('shows the words at once and gives them their place when the service has them', async () => {
+    hold(stored(3))
+    const quoted = { seq: 3, text: 'words 3', sender: 'Bob' }
+    const sending = chat().send(7, '  hello ', quoted, undefined, [5, 5, 0, ANN, 9])
+    expect(held().at(-1)).toMatchObject({ body: 'hello', pending: true, senderId: ANN })
+    await sending
+    expect(callsTo('POST messages')).toMatchObject([
+      { body: 'hello', replyToSeq: 3, mentions: [5, 9] },
+    ])
+    expect(held()).toHaveLength(2)
+    expect(held()[1]).toMatchObject({ seq: 4, pending: false })
+    expect(chat().conversations[0]).toMatchObject({
+      lastSeq: 4,
+      lastMsgPreview: 'hello',
+      unread: 0,
+    })
+    await chat().send(7, '   ')
+    expect(held()).toHaveLength(2)
+  })
+
+  test.each([
+    [40314, 'add her first', { friendGateConv: 7, sendNotice: null }],
+    [40308, 'you are muted', { friendGateConv: null, sendNotice: 'you are muted' }],
+  ])('refusal %i takes the copy away and says why', async (code, message, expected) => {
+    hold()
+    answers['POST messages'] = () => ({ status: 403, code, message })
+    await chat().send(7, 'hello')
+    expect(held()).toEqual([])
+    expect(chat()).toMatchObject(expected)
+  })
+
+  test('after a dead line the same message goes out again, once, however often it is tapped', async () => {
+    hold()
+    const send = answers['POST messages']
+    answers['POST messages'] = () => null
+    const quoted = { seq: 3, text: 'words 3', sender: null }
+    await chat().send(7, 'hello', quoted, undefined, [9])
+    const [copy] = held() as [ChatMessage]
+    expect(copy).toMatchObject({ failed: true, pending: false })
+
+    if (send) answers['POST messages'] = send
+    await Promise.all([chat().retry(7, copy.clientMsgId), chat().retry(7, copy.clientMsgId)])
+    const [first, second, ...more] = callsTo('POST messages')
+    expect(second).toEqual(first)
+    expect(more).toEqual([])
+    expect(held()).toHaveLength(1)
+    expect(held()[0]).toMatchObject({ seq: 4, pending: false })
+  })
+
+  test('a message that arrived is not called failed because its answer was lost', async () => {
+    hold()
+    await chat().initWs()
+    answers['POST messages'] = ({ clientMsgId }) => {
+      const message = stored(4, { clientMsgId, senderId: ANN })
+      sockets[0]?.hear.onEvent({ type: 'msg', message })
+      return null
+    }
+    await chat().send(7, 'hello')
+    expect(held()).toHaveLength(1)
+    expect(held()[0]).toMatchObject({ seq: 4, pending: false })
+    expect(held()[0]?.failed).toBeFalsy()
+  })
+
+  test('a forwarded recording is not stored again, also when it is tried twice', async () => {
+    hold()
+    const body = '{"url":"https://files.example/a.m4a","dur":3}'
+    answers['POST messages'] = () => null
+    await chat().forwardMessage(7, mapMsg(stored(1, { type: 'voice', body })))
+    await chat().retry(7, held()[0]?.clientMsgId ?? '')
+    expect(callsTo('POST messages').map((sent) => sent.body)).toEqual([body, body])
+    expect(asked.every(({ call }) => !call.includes('upload'))).toBe(true)
+  })
+
+  test('a picture is stored first; a failure keeps it with a reason and without a friend prompt', async () => {
+    vi.spyOn(console, 'debug').mockImplementation(() => {})
+    hold()
+    answers['POST upload'] = () => ({ url: 'https://files.example/p.png' })
+    answers['POST messages'] = () => ({ status: 403, code: 40314, message: '仅限好友' })
+    await chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20)
+    const sent = callsTo('POST messages')[0]?.body
+    expect(JSON.parse(String(sent))).toEqual({ url: 'https://files.example/p.png', w: 30, h: 20 })
+    expect(held()[0]).toMatchObject({ failed: true, failReason: expect.any(String) })
+    expect(chat().friendGateConv).toBeNull()
+  })
+})
+
+describe('what the socket tells', () => {
+  const hear = (frame: { type: string; [field: string]: unknown }) =>
+    sockets[0]?.hear.onEvent(frame)
+  beforeEach(async () => {
+    await chat().initWs()
+    hold(...[1, 2, 3].map((seq) => stored(seq, { senderId: seq === 2 ? ANN : BOB })))
+  })
+
+  test.each([
+    ['a message raises the chat', { type: 'msg', message: stored(4) }, { unread: 1, lastSeq: 4 }],
+    [
+      'my own does not count as unread',
+      { type: 'msg', message: stored(4, { senderId: ANN }) },
+      { unread: 0, lastSeq: 4 },
+    ],
+    // The list was loaded after it, with the message counted.
+    [
+      'one that the list knows counts once',
+      { type: 'msg', message: stored(3) },
+      { unread: 0, lastSeq: 3 },
+    ],
+    [
+      'a card shows as its tag',
+      { type: 'msg', message: stored(4, { type: 'file', body: '{}' }) },
+      { lastMsgPreview: '[文件]' },
+    ],
+  ])('%s', (_, frame, expected) => {
+    useChat.setState({ conversations: [conv({ convId: 8 }), conv()] })
+    hear(frame)
+    expect(chat().conversations.map(({ convId }) => convId)).toEqual([7, 8])
+    expect(chat().conversations[0]).toMatchObject(expected)
+  })
+
+  test('a recalled message loses its words, a hidden one too, a burnt one is gone', () => {
+    hear({ type: 'recall', convId: '7', seq: '1' })
+    hear({ type: 'hide', convId: 7, seq: 3 })
+    expect(held()[0]).toMatchObject({ type: 'recall', body: null })
+    expect(held()[2]).toMatchObject({ moderated: true, body: null })
+    // Ann has read up to the second: only what others wrote until then goes.
+    hear({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
+    expect(held().map(({ seq }) => seq)).toEqual([2, 3])
+  })
+
+  test('reading elsewhere counts only when it went to the end, and marks never go back', () => {
+    useChat.setState({ conversations: [conv({ unread: 2 })] })
+    hear({ type: 'read', convId: 7, userId: ANN, seq: 2 })
+    expect(chat().totalUnread()).toBe(2)
+    hear({ type: 'read', convId: 7, userId: ANN, seq: 3 })
+    expect(chat().totalUnread()).toBe(0)
+    hear({ type: 'read', convId: 7, userId: BOB, seq: 3 })
+    hear({ type: 'read', convId: 7, userId: BOB, seq: 1 })
+    expect(chat().peerRead[7]?.[BOB]).toBe(3)
+  })
+
+  test('a typing mark ends four seconds after the last notice', () => {
+    vi.useFakeTimers()
+    hear({ type: 'typing', convId: 7, userId: BOB })
+    vi.advanceTimersByTime(3000)
+    hear({ type: 'typing', convId: 7, userId: BOB })
+    vi.advanceTimersByTime(3999)
+    expect(chat().typing[7]).toEqual([BOB])
+    vi.advanceTimersByTime(1)
+    expect(chat().typing[7]).toEqual([])
+  })
+})
+
+test('a slow read of the list of last time does not replace the new one', async () => {
+  answers['GET conversations'] = () => ({ conversations: [conv({ title: 'new' })] })
+  readCache = async () => {
+    await chat().loadConversations()
+    return JSON.stringify([conv({ title: 'old' })])
+  }
+  await chat().hydrate()
+  expect(chat().conversations).toMatchObject([{ title: 'new' }])
+})
+
+test('the list keeps what happened while it was being loaded', async () => {
+  hold(stored(3))
+  useChat.setState({ conversations: [conv({ convId: 8 }), conv({ unread: 1 })] })
+  answers['GET conversations'] = async () => {
+    await chat().markRead(7)
+    await chat().send(8, 'newer')
+    return { conversations: [conv({ unread: 1, title: 'Bob' }), conv({ convId: 8 })] }
+  }
+  answers['POST messages'] = () => ({ message: stored(4, { convId: 8, body: 'newer' }) })
+  await chat().loadConversations()
+  expect(chat().conversations).toMatchObject([
+    { convId: 8, lastMsgPreview: 'newer' },
+    { convId: 7, unread: 0 },
+  ])
+})
+
+test('older pages come one at a time and never after a gap', async () => {
+  hold(stored(10))
+  answers['GET messages'] = async () => {
+    // Meanwhile the newest page has taken the place of what was held.
+    useChat.setState({ msgs: { 7: [mapMsg(stored(60))] } })
+    return { messages: [stored(8), stored(9)] }
+  }
+  await Promise.all([chat().loadMore(7), chat().loadMore(7)])
+  expect(callsTo('GET messages')).toHaveLength(1)
+  expect(held().map(({ seq }) => seq)).toEqual([60])
+})
+
+test('nothing of one account reaches the next, which gets a socket of its own', async () => {
+  await chat().initWs()
+  hold(stored(3))
+  answers['GET messages'] = async () => {
+    beginTurn()
+    token = 'token-2'
+    session.setState({ user: { id: BOB } })
+    return { messages: [stored(2)] }
+  }
+  await chat().loadHistory(7)
+  await vi.waitFor(() => expect(sockets).toHaveLength(2))
+  expect(sockets[0]?.close).toHaveBeenCalled()
+  expect(sockets[1]?.token).toBe('token-2')
+  expect(chat()).toMatchObject({ conversations: [], msgs: {}, myId: null })
+})

@@ -1,0 +1,177 @@
+import { AppState } from 'react-native'
+import { create } from 'zustand'
+import { useSession } from '../../account/session'
+import { rememberTurn } from '../../account/sessionTurn'
+import { Im } from '../../api/im'
+import { getToken } from '../../api/transport'
+import type { ChatFields, ChatState } from './chatState'
+import { changeConversation, changeMessages, setMessages } from './conversationEdits'
+import { ask, loads } from './loads'
+import { lastSeq } from './mergeMessages'
+import { openImWs } from './openImWs'
+import { frameReceiver } from './receiveFrame'
+import { sends } from './sends'
+
+const nothing: Omit<ChatFields, '_hydrated'> = {
+  myId: null,
+  wsStatus: 'closed',
+  conversations: [],
+  msgs: {},
+  groupLives: {},
+  peerRead: {},
+  typing: {},
+  blockedIds: [],
+  friendReqCount: 0,
+  friendGateConv: null,
+  sendNotice: null,
+  lastStartError: null,
+  _ws: null,
+  activeConvId: null,
+}
+
+/** Everything the chat screens show: conversations, messages, and what the socket tells of them. */
+export const useChat = create<ChatState>()((set, get) => {
+  const { forget: forgetLoads, ...loadActions } = loads(set, get)
+  const frames = frameReceiver(set, get)
+  /** Somebody has wanted the socket; whoever signs in next gets it too. */
+  let wanted = false
+  let opening: object | null = null
+  let watchesForeground = false
+
+  function watchForeground() {
+    if (watchesForeground) return
+    watchesForeground = true
+    AppState.addEventListener('change', (appState) => {
+      if (appState === 'active' && get()._ws) get().resync()
+    })
+  }
+
+  useSession.subscribe(({ user }, { user: before }) => {
+    if (user === before) return
+    get().stopWs()
+    if (before && before.id !== user?.id) get().reset()
+    // A renewed session has a new token.
+    if (user && wanted) void get().initWs()
+  })
+
+  return {
+    ...nothing,
+    _hydrated: false,
+    ...loadActions,
+    ...sends(set, get),
+
+    async initWs() {
+      wanted = true
+      if (get()._ws || opening) return
+      const mine = {}
+      opening = mine
+      const token = await getToken().catch(() => null)
+      // Another account's opening has taken its place.
+      if (opening !== mine) return
+      opening = null
+      if (!token) return
+      void get().loadBlocks()
+      void get().loadFriendReqCount()
+      watchForeground()
+      const _ws = openImWs(token, {
+        onStatus: (wsStatus) => set({ wsStatus }),
+        onReady(myId) {
+          set({ myId })
+          get().resync()
+        },
+        onEvent: frames.receive,
+      })
+      set({ _ws })
+    },
+
+    stopWs() {
+      opening = null
+      get()._ws?.close()
+      set({ _ws: null })
+    },
+
+    reset() {
+      get().stopWs()
+      forgetLoads()
+      frames.forget()
+      set(nothing)
+    },
+
+    setActiveConv: (activeConvId) => set({ activeConvId }),
+
+    async markRead(convId) {
+      const known = get().conversations.find((each) => each.convId === convId)
+      const seq = Math.max(lastSeq(get().msgs[convId]), known?.lastSeq ?? 0)
+      if (known?.unread) set(changeConversation(convId, { unread: 0 }))
+      if (seq > 0) await ask(() => Im.read(convId, seq))
+    },
+
+    async recall(convId, messageId) {
+      const done = await ask(() => Im.recall(convId, messageId).then(() => true))
+      const isIt = ({ id }: { id?: number }) => id === messageId
+      if (done) set(changeMessages(convId, isIt, { type: 'recall', body: null }))
+    },
+
+    hideLocal(convId, messageId, clientMsgId) {
+      const isIt = (message: { id?: number; clientMsgId: string }) =>
+        (messageId !== undefined && message.id === messageId) ||
+        (Boolean(clientMsgId) && message.clientMsgId === clientMsgId)
+      set(changeMessages(convId, isIt, { moderated: true, body: null }))
+    },
+
+    async clearHistory(convId) {
+      set(setMessages(convId, () => []))
+      await ask(() => Im.clearHistory(convId))
+    },
+
+    async pin(convId, pinned) {
+      set(changeConversation(convId, { pinned }))
+      await ask(() => Im.pin(convId, pinned))
+      await get().loadConversations()
+    },
+
+    async mute(convId, muted) {
+      set(changeConversation(convId, { muted }))
+      await ask(() => Im.mute(convId, muted))
+    },
+
+    // A block counts here even when the service cannot be reached.
+    async blockUser(userId) {
+      const isSameSession = rememberTurn()
+      await ask(() => Im.block(userId))
+      if (!isSameSession()) return
+      set(({ blockedIds }) => ({
+        blockedIds: blockedIds.includes(userId) ? blockedIds : [...blockedIds, userId],
+      }))
+    },
+
+    async unblockUser(userId) {
+      const isSameSession = rememberTurn()
+      await ask(() => Im.unblock(userId))
+      if (!isSameSession()) return
+      set(({ blockedIds }) => ({ blockedIds: blockedIds.filter((id) => id !== userId) }))
+    },
+
+    async startChat({ userId, handle }) {
+      const isSameSession = rememberTurn()
+      set({ lastStartError: null })
+      try {
+        const { convId } = await Im.createConversation({
+          type: 'single',
+          peerUserId: userId,
+          peerHandle: handle,
+        })
+        if (!convId || !isSameSession()) return null
+        void get().loadConversations()
+        return Number(convId)
+      } catch (error) {
+        const message = error instanceof Error ? error.message : ''
+        if (isSameSession()) set({ lastStartError: message || null })
+        return null
+      }
+    },
+
+    totalUnread: () =>
+      get().conversations.reduce((sum, { muted, unread }) => sum + (muted ? 0 : unread), 0),
+  }
+})

@@ -1,0 +1,65 @@
+import { useAudioPlayer, useAudioPlayerStatus } from 'expo-audio'
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { useLive } from '../../live/useLive'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import { PlayGlyph } from '../room/glyphs'
+import { applyChatAudioMode } from './chatAudioMode'
+import { barWidth, shownSeconds } from './voiceLength'
+
+type Props = {
+  url: string
+  /** In seconds. */
+  dur?: number
+  mine: boolean
+  onLongPress?(event: GestureResponderEvent): void
+}
+
+/** A recording that plays from its start at every tap, and pauses at the next. */
+export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const live = useLive(({ room }) => room !== null)
+  // The sound of a live room must not end with the recording.
+  const player = useAudioPlayer(url, { keepAudioSessionActive: live })
+  const status = useAudioPlayerStatus(player)
+  const seconds = shownSeconds(dur, status.duration)
+  const tone = mine ? color.onPrimary : color.text
+
+  async function toggle() {
+    try {
+      if (player.playing) return player.pause()
+      if (status.didJustFinish || player.currentTime > 0) await player.seekTo(0).catch(() => {})
+      if (live) await applyChatAudioMode(false)
+      player.play()
+    } catch {
+      // It stays silent; another tap tries again.
+    }
+  }
+
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${t('语音')} ${seconds}"`}
+      onPress={toggle}
+      onLongPress={onLongPress}
+      style={styles.voice}
+    >
+      {status.playing ? (
+        <View style={[styles.pause, { borderColor: tone }]} />
+      ) : (
+        <PlayGlyph color={tone} />
+      )}
+      <View style={[styles.bar, { backgroundColor: tone, width: barWidth(seconds) }]} />
+      <Text style={{ color: tone }}>{`${seconds}"`}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  voice: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  // Two upright strokes, as wide as the play mark.
+  pause: { width: 13, height: 12, borderStartWidth: 4, borderEndWidth: 4 },
+  bar: { height: 3, borderRadius: 2, opacity: 0.35 },
+})

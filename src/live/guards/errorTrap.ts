@@ -1,0 +1,50 @@
+import { fmtT, translate, useI18n } from '../../i18n/i18n'
+
+type Handler = (error: unknown, isFatal?: boolean) => unknown
+
+/** What native code and the script runtime find on the global object. */
+type Runtime = {
+  __liveActive__?: boolean
+  __onLiveAgoraError__?(tag: string, error: unknown): void
+  __onLiveJSError__?(error: unknown, fatal?: boolean): void
+  /** Phones only: there an uncaught error ends the app. */
+  ErrorUtils?: { getGlobalHandler(): Handler; setGlobalHandler(handler: Handler): void }
+}
+
+const runtime = globalThis as Runtime
+
+let isActive = false
+let former: { handler: Handler | undefined } | null = null
+
+/** While a live room is active, errors show in the room instead of ending the app. */
+export function setLiveActive(on: boolean): void {
+  isActive = on
+  runtime.__liveActive__ = on
+}
+
+/** `report` gets the text of every captured error. */
+export function installLiveErrorTrap(report: (text: string) => void): void {
+  const capture = (prefix: string, error: unknown, isFatal = false) => {
+    const { message = error ?? 'unknown', stack = '' } = Object(error)
+    const text = `${prefix}${isFatal ? '[fatal] ' : ''}${message}`
+    report(stack ? `${text}\n${stack}` : text)
+    console.warn('[live-trap]', prefix, `${message}\n${stack}`)
+  }
+
+  runtime.__onLiveAgoraError__ = (tag, error) => {
+    const prefix = fmtT(translate(useI18n.getState().lang, '[agora事件 {tag}] '), { tag })
+    capture(prefix, error)
+  }
+  runtime.__onLiveJSError__ = (error, isFatal) => capture('', error, isFatal)
+
+  const { ErrorUtils } = runtime
+  if (!ErrorUtils) return
+  // Remembered once: a second installation would find the wrapper of the first.
+  former ??= { handler: ErrorUtils.getGlobalHandler() }
+  const { handler } = former
+  ErrorUtils.setGlobalHandler((error, isFatal) => {
+    if (!isActive) return handler?.(error, isFatal) ?? false
+    capture('', error, isFatal)
+    return true
+  })
+}

@@ -1,0 +1,27 @@
+import type { PlayerSnapshot } from '../../api/live'
+
+/** Where a slot should be now: milliseconds of sound or film, the page of a document. */
+export function expectedPos(snapshot: PlayerSnapshot, serverNowMs: number): number {
+  const { media, state, anchorPos, anchorAt, rate = 1, loop } = snapshot
+  if (!media) return anchorPos
+  if (media.kind === 'pdf') return expectedPage(snapshot, serverNowMs)
+  if (media.isLive) return 0
+  if (state !== 'playing') return anchorPos
+
+  const pos = anchorPos + Math.max(0, serverNowMs - anchorAt) * rate
+  const duration = media.durationMs ?? 0
+  if (duration <= 0 || pos < duration) return Math.floor(pos)
+  return Math.floor(loop ? pos % duration : duration)
+}
+
+function expectedPage(snapshot: PlayerSnapshot, serverNowMs: number): number {
+  const { media, state, anchorPos, anchorAt, intervalSec = 0, loop } = snapshot
+  const pages = Math.max(1, media?.pages ?? 1)
+  const turned =
+    state === 'playing' && intervalSec > 0
+      ? Math.max(0, Math.floor((serverNowMs - anchorAt) / (intervalSec * 1000)))
+      : 0
+  const page = anchorPos + turned
+  if (page > pages && turned > 0 && loop) return ((page - 1) % pages) + 1
+  return Math.min(pages, Math.max(1, page))
+}

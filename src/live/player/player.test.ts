@@ -1,0 +1,166 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Live, type PlayerSnapshot } from '../../api/live'
+import type { RtcPlayerState } from '../../platform/rtc.types'
+import {
+  applySnapshot,
+  getSnapshot,
+  playerStart,
+  playerStop,
+  playerUpdateCtx,
+  setLocalMute,
+} from './player'
+import { usePlayerUi } from './usePlayerUi'
+
+/** A media player that plays as fast as it is told, on the faked clock. */
+class Player {
+  log: string[] = []
+  at = 0
+  length = 600_000
+  tell = (_state: RtcPlayerState) => {}
+  stall = (_buffering: boolean) => {}
+  constructor(readonly id: number) {}
+  note = (line: string) => void this.log.push(line)
+  open = (url: string) => this.note(`open ${url}`)
+  play = () => this.note('play')
+  pause = () => this.note('pause')
+  stop = () => this.note('stop')
+  destroy = () => this.note('destroy')
+  seek = (ms: number) => this.note(`seek ${ms}`)
+  setSpeed = (percent: number) => this.note(`speed ${percent}`)
+  setLoop = () => {}
+  setVolume = (volume: number) => this.note(`volume ${volume}`)
+  position = () => this.at
+  duration = () => this.length
+  onState = (listener: (state: RtcPlayerState) => void) => {
+    this.tell = listener
+  }
+  onBuffering = (listener: (buffering: boolean) => void) => {
+    this.stall = listener
+  }
+  take = () => this.log.splice(0)
+}
+
+const players: Player[] = []
+const last = () => players.at(-1) as Player
+
+vi.mock('../voice/voiceEngine', () => ({
+  getLiveVoice: () => ({
+    createPlayer() {
+      players.push(new Player(players.length + 1))
+      return last()
+    },
+  }),
+}))
+
+const START = 1_000_000
+const snapshot = (fields: Partial<PlayerSnapshot> = {}, mediaId = 1): PlayerSnapshot => ({
+  slot: 'main',
+  version: 1,
+  controllerId: 7,
+  state: 'playing',
+  anchorPos: 0,
+  anchorAt: START,
+  rate: 1,
+  media: { id: mediaId, kind: 'audio', status: 'ready', url: `a${mediaId}`, durationMs: 600_000 },
+  ...fields,
+})
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START })
+  players.length = 0
+  playerStart({ code: 'A', myId: 7, onMic: false })
+})
+afterEach(() => {
+  playerStop()
+  vi.useRealTimers()
+})
+
+/** One tick later, with the player that far behind (or ahead of) the room. */
+function tickBehind(behind: number) {
+  last().at = Date.now() + 1000 - START - behind
+  vi.advanceTimersByTime(1000)
+  return last().take()
+}
+
+test('small differences change the speed, large ones jump, and useless jumps become rare', () => {
+  applySnapshot(snapshot())
+  last().tell('ready')
+  expect(last().take()).toEqual(['open a1', 'volume 100', 'seek 0', 'speed 100', 'play'])
+
+  expect(tickBehind(150)).toEqual([])
+  expect(tickBehind(900)).toEqual(['speed 105'])
+  expect(tickBehind(900)).toEqual([])
+  expect(tickBehind(-900)).toEqual(['speed 95'])
+  expect(tickBehind(-150)).toEqual(['speed 100'])
+
+  expect(tickBehind(2500)).toEqual(['seek 6000'])
+  tickBehind(2500)
+  expect(usePlayerUi.getState().main.slow).toBe(false)
+  tickBehind(2500)
+  expect(usePlayerUi.getState().main.slow).toBe(true)
+  const jumps = Array.from({ length: 10 }, () => tickBehind(2500)).flat()
+  expect(jumps).toHaveLength(2)
+  tickBehind(0)
+  expect(usePlayerUi.getState().main.slow).toBe(false)
+})
+
+test('an item that is over is not started again, also when only the player knows its length', () => {
+  const media = { id: 1, kind: 'audio', status: 'ready', url: 'a1' } as const
+  vi.spyOn(Live, 'mediaPatch').mockResolvedValue({})
+  applySnapshot(snapshot({ media, anchorAt: START - 20_000 }))
+  last().length = 15_000
+  last().tell('ready')
+  expect(last().take().slice(-2)).toEqual(['seek 15000', 'pause'])
+  expect(tickBehind(9000)).toEqual([])
+  // Whoever put it on tells the service how long it is, once.
+  last().tell('ready')
+  expect(vi.mocked(Live.mediaPatch).mock.calls).toEqual([[1, { durationMs: 15_000 }]])
+})
+
+test('an older version changes nothing, an equal one is applied, another item gets a new player', () => {
+  applySnapshot(snapshot({ version: 8 }))
+  last().tell('ready')
+  last().take()
+  applySnapshot(snapshot({ version: 7, state: 'paused' }))
+  expect(last().take()).toEqual([])
+  applySnapshot(snapshot({ version: 8, state: 'paused', anchorPos: 4000 }))
+  expect(last().take()).toEqual(['seek 4000', 'pause'])
+
+  applySnapshot(snapshot({ version: 9 }, 2))
+  expect(players.map((player) => player.take())).toEqual([['destroy'], ['open a2']])
+  // The former player's last words are nobody's business.
+  players[0]?.tell('failed')
+  expect(usePlayerUi.getState().main.status).toBe('loading')
+
+  applySnapshot(snapshot({ version: 10, state: 'stopped' }, 2))
+  expect([last().take(), getSnapshot('main')?.version]).toEqual([['destroy'], 10])
+})
+
+test('failed openings are tried again after 10, 20 and 30 seconds, then only for another item', () => {
+  applySnapshot(snapshot())
+  for (const seconds of [10, 20, 30]) {
+    const tries = players.length
+    last().tell('failed')
+    expect(usePlayerUi.getState().main).toMatchObject({ status: 'error', playerId: null })
+    vi.advanceTimersByTime(seconds * 1000 - 1)
+    expect(players).toHaveLength(tries)
+    vi.advanceTimersByTime(1001)
+    expect(players).toHaveLength(tries + 1)
+  }
+  last().tell('failed')
+  vi.advanceTimersByTime(600_000)
+  expect(players).toHaveLength(4)
+  applySnapshot(snapshot({ version: 2 }, 2))
+  expect(players).toHaveLength(5)
+})
+
+test('media are quieter on a seat, and a local mute outlives a change of role', () => {
+  applySnapshot(snapshot())
+  last().tell('ready')
+  last().take()
+  playerUpdateCtx({ onMic: true })
+  setLocalMute('main', true)
+  playerUpdateCtx({ onMic: false })
+  setLocalMute('main', false)
+  expect(last().take()).toEqual(['volume 50', 'volume 0', 'volume 100'])
+})

@@ -1,0 +1,315 @@
+import { Live, type PlayerSlot, type PlayerSnapshot } from '../../api/live'
+import { clockNow } from '../store/clock'
+import { getLiveVoice, type MediaPlayerHandle } from '../voice/voiceEngine'
+import { expectedPos } from './expectedPos'
+import { idleSlot, usePlayerUi } from './usePlayerUi'
+
+/**
+ * Plays a room's two media slots in step with everybody else. The service says what plays from where
+ * and since when; each device follows on the service's clock: a little faster or slower for small
+ * differences, a jump for large ones.
+ */
+export type PlayerContext = {
+  code: string
+  myId: number | null
+  /** Media are quieter for those who speak. */
+  onMic: boolean
+}
+
+type SlotRuntime = {
+  snap: PlayerSnapshot | null
+  h: MediaPlayerHandle | null
+  /** What the handle was opened for. */
+  mediaId: number | null
+  opened: boolean
+  buffering: boolean
+  /** Failed openings since the last success. */
+  retry: number
+  /** Not opened again before this time. */
+  retryAt: number
+  /** Percent points added to the speed to catch up or to wait. */
+  adj: number
+  /** Jumps in a row that did not help. */
+  seekFails: number
+  lastSeekAt: number
+  slow: boolean
+  /** What the handle was told last; -1 when it was told nothing. */
+  volume: number
+  reportedDur: boolean
+}
+
+const SLOTS: PlayerSlot[] = ['main', 'bgm']
+const TICK_MS = 1000
+const RETRIES = 3
+const IN_STEP_MS = 200
+const JUMP_MS = 2000
+const CATCH_UP_PERCENT = 5
+/** Long enough to show the first picture of a film that is paused. */
+const FIRST_PICTURE_MS = 120
+
+const fresh = (): SlotRuntime => ({
+  snap: null,
+  h: null,
+  mediaId: null,
+  opened: false,
+  buffering: false,
+  retry: 0,
+  retryAt: 0,
+  adj: 0,
+  seekFails: 0,
+  lastSeekAt: 0,
+  slow: false,
+  volume: -1,
+  reportedDur: false,
+})
+
+const slots: Record<PlayerSlot, SlotRuntime> = { main: fresh(), bgm: fresh() }
+const muted: Record<PlayerSlot, boolean> = { main: false, bgm: false }
+let context: PlayerContext | null = null
+let ticking: ReturnType<typeof setInterval> | undefined
+
+const show = usePlayerUi.getState().setSlot
+
+export function playerStart(next: PlayerContext): void {
+  context = next
+  ticking ??= setInterval(tick, TICK_MS)
+}
+
+export function playerUpdateCtx(change: Partial<PlayerContext>): void {
+  if (!context) return
+  context = { ...context, ...change }
+  for (const slot of SLOTS) applyVolume(slot)
+}
+
+export function playerStop(): void {
+  clearInterval(ticking)
+  ticking = undefined
+  for (const slot of SLOTS) {
+    slots[slot].h?.destroy()
+    slots[slot] = fresh()
+    muted[slot] = false
+  }
+  context = null
+  usePlayerUi.getState().reset()
+}
+
+export const getSnapshot = (slot: PlayerSlot) => slots[slot].snap
+
+/** On this device only. */
+export function setLocalMute(slot: PlayerSlot, on: boolean): void {
+  muted[slot] = on
+  applyVolume(slot)
+}
+
+export const isLocalMuted = (slot: PlayerSlot) => muted[slot]
+
+export function applySnapshot(snapshot: PlayerSnapshot | null | undefined): void {
+  if (!snapshot || !SLOTS.includes(snapshot.slot)) return
+  const runtime = slots[snapshot.slot]
+  if (runtime.snap && snapshot.version < runtime.snap.version) return
+  if (snapshot.media?.id !== runtime.snap?.media?.id) {
+    runtime.retry = 0
+    runtime.retryAt = 0
+  }
+  runtime.snap = snapshot
+  sync(snapshot.slot)
+}
+
+/** A slot's snapshot when a media player can play it: documents are drawn, not played. */
+function playable(slot: PlayerSlot) {
+  const { snap } = slots[slot]
+  const media = snap?.media
+  return snap && media?.url && media.kind !== 'pdf' ? { snap, media, url: media.url } : null
+}
+
+/** Gives the slot the media player that its snapshot asks for, or takes it away. */
+function sync(slot: PlayerSlot): void {
+  const wanted = playable(slot)
+  const isWanted = wanted && wanted.snap.state !== 'stopped'
+  if (!isWanted || (slots[slot].h && slots[slot].mediaId !== wanted.media.id)) close(slot)
+  if (!isWanted) return
+  if (!slots[slot].h) open(slot, wanted)
+  else if (slots[slot].opened) follow(slot, false)
+}
+
+function open(slot: PlayerSlot, { media, url }: NonNullable<ReturnType<typeof playable>>): void {
+  const { snap, retry, retryAt } = slots[slot]
+  if (Date.now() < retryAt || retry > RETRIES) return
+  const h = getLiveVoice().createPlayer(media.kind === 'video')
+  if (!h) return // The voice engine is not there yet; the next tick asks again.
+  slots[slot] = { ...fresh(), snap, retry, retryAt, h, mediaId: media.id }
+  const isCurrent = () => slots[slot].h === h
+
+  h.onState((state) => {
+    if (!isCurrent()) return
+    if (state === 'ready') opened(slot)
+    if (state === 'playing') show(slot, { status: 'ready' })
+    if (state === 'failed') failed(slot)
+  })
+  h.onBuffering((buffering) => {
+    if (!isCurrent()) return
+    slots[slot].buffering = buffering
+    show(slot, { status: buffering ? 'buffering' : 'ready' })
+  })
+  show(slot, { ...idleSlot, status: 'loading', playerId: h.id, durMs: media.durationMs ?? 0 })
+  h.open(url)
+}
+
+function close(slot: PlayerSlot): void {
+  const { h, snap, retry, retryAt } = slots[slot]
+  h?.destroy()
+  slots[slot] = { ...fresh(), snap, retry, retryAt }
+  show(slot, idleSlot)
+}
+
+function opened(slot: PlayerSlot): void {
+  const runtime = slots[slot]
+  runtime.opened = true
+  runtime.retry = 0
+  show(slot, { status: 'ready', playerId: runtime.h?.id ?? null, durMs: duration(slot) })
+  reportDuration(slot)
+  follow(slot, true)
+}
+
+function failed(slot: PlayerSlot): void {
+  const { h, snap, retry } = slots[slot]
+  const retryAt = Date.now() + 10_000 * (retry + 1)
+  slots[slot] = { ...fresh(), snap, retry: retry + 1, retryAt }
+  show(slot, { status: 'error', playerId: null })
+  h?.destroy()
+}
+
+/** What the player found out itself, else what the service says. */
+const duration = (slot: PlayerSlot) =>
+  slots[slot].h?.duration() || slots[slot].snap?.media?.durationMs || 0
+
+/** The service learns the length of a new item from whoever put it on. */
+function reportDuration(slot: PlayerSlot): void {
+  const runtime = slots[slot]
+  const media = runtime.snap?.media
+  const durationMs = runtime.h?.duration() ?? 0
+  const isMine = context?.myId != null && context.myId === runtime.snap?.controllerId
+  if (!media || media.durationMs || media.isLive || !isMine) return
+  if (runtime.reportedDur || durationMs <= 0) return
+  runtime.reportedDur = true
+  Live.mediaPatch(media.id, { durationMs }).catch(() => {}) // Whoever plays it next tells.
+}
+
+/** Brings an open player to where the room is. */
+function follow(slot: PlayerSlot, isFirst: boolean): void {
+  const { h } = slots[slot]
+  const wanted = playable(slot)
+  if (!h || !wanted) return
+  const { snap, media } = wanted
+  h.setLoop(snap.loop === true)
+  applyVolume(slot)
+  if (media.isLive) {
+    if (snap.state === 'playing') h.play()
+    else h.pause()
+  } else if (snap.state === 'playing') {
+    play(slot, h, snap, isFirst)
+  } else {
+    if (Math.abs(snap.anchorPos - h.position()) > 150) h.seek(snap.anchorPos)
+    if (isFirst && media.kind === 'video') showFirstPicture(slot, h)
+    else h.pause()
+  }
+}
+
+function play(slot: PlayerSlot, h: MediaPlayerHandle, snap: PlayerSnapshot, isFirst: boolean) {
+  const target = targetOf(slot, snap)
+  if (isFirst || Math.abs(target - h.position()) > 300) h.seek(target)
+  if (isOver(slot, snap, target)) {
+    h.pause()
+    return
+  }
+  slots[slot].adj = 0
+  h.setSpeed(speedOf(snap))
+  h.play()
+}
+
+function showFirstPicture(slot: PlayerSlot, h: MediaPlayerHandle): void {
+  h.play()
+  setTimeout(() => {
+    if (slots[slot].h === h && slots[slot].snap?.state !== 'playing') h.pause()
+  }, FIRST_PICTURE_MS)
+}
+
+const speedOf = (snap: PlayerSnapshot) => (snap.rate ?? 1) * 100
+
+/** Until the service knows how long an item is, the player's own word counts. */
+function targetOf(slot: PlayerSlot, snap: PlayerSnapshot): number {
+  const { media } = snap
+  const known = media && { ...media, durationMs: media.durationMs || duration(slot) }
+  return expectedPos({ ...snap, media: known }, clockNow())
+}
+
+/** Played to its end: playing on would start it again on this device alone. */
+const isOver = (slot: PlayerSlot, snap: PlayerSnapshot, target: number) =>
+  !snap.loop && duration(slot) > 0 && target >= duration(slot)
+
+function applyVolume(slot: PlayerSlot): void {
+  const runtime = slots[slot]
+  const volume = muted[slot] ? 0 : context?.onMic ? 50 : 100
+  if (!runtime.h || runtime.volume === volume) return
+  runtime.volume = volume
+  runtime.h.setVolume(volume)
+}
+
+function tick(): void {
+  for (const slot of SLOTS) {
+    const wanted = playable(slot)
+    if (!wanted) continue
+    const { h } = slots[slot]
+    if (!h) {
+      if (wanted.snap.state !== 'stopped') sync(slot)
+      continue
+    }
+    const isPlaying = wanted.snap.state === 'playing'
+    const posMs = isPlaying ? h.position() : wanted.snap.anchorPos
+    show(slot, { posMs, durMs: duration(slot) })
+    const { opened, buffering } = slots[slot]
+    if (opened && isPlaying && !buffering && !wanted.media.isLive) {
+      keepInStep(slot, h, wanted.snap, posMs)
+    }
+  }
+}
+
+function keepInStep(
+  slot: PlayerSlot,
+  h: MediaPlayerHandle,
+  snap: PlayerSnapshot,
+  posMs: number,
+): void {
+  const runtime = slots[slot]
+  const target = targetOf(slot, snap)
+  if (isOver(slot, snap, target)) return
+  const behind = target - posMs
+
+  if (Math.abs(behind) < IN_STEP_MS) {
+    adjustSpeed(runtime, h, snap, 0)
+    runtime.seekFails = 0
+    runtime.slow = false
+    show(slot, { slow: false })
+  } else if (Math.abs(behind) < JUMP_MS) {
+    adjustSpeed(runtime, h, snap, behind > 0 ? CATCH_UP_PERCENT : -CATCH_UP_PERCENT)
+  } else {
+    const pause = runtime.seekFails >= 3 ? 5000 : 1000
+    if (Date.now() - runtime.lastSeekAt < pause) return
+    runtime.lastSeekAt = Date.now()
+    runtime.seekFails++
+    runtime.slow ||= runtime.seekFails >= 3
+    show(slot, { slow: runtime.slow })
+    h.seek(target)
+  }
+}
+
+function adjustSpeed(
+  runtime: SlotRuntime,
+  h: MediaPlayerHandle,
+  snap: PlayerSnapshot,
+  adj: number,
+): void {
+  if (runtime.adj === adj) return
+  runtime.adj = adj
+  h.setSpeed(speedOf(snap) + adj)
+}

@@ -1,0 +1,41 @@
+import { create } from 'zustand'
+import type { PlayerSlot } from '../../api/live'
+
+/** What screens show of a slot's player on this device. */
+export type PlayerSlotUi = {
+  status: 'idle' | 'loading' | 'ready' | 'buffering' | 'error'
+  /** For `RtcVideo`. */
+  playerId: number | null
+  posMs: number
+  durMs: number
+  /** This device cannot keep up with the room. */
+  slow: boolean
+}
+
+export const idleSlot: PlayerSlotUi = {
+  status: 'idle',
+  playerId: null,
+  posMs: 0,
+  durMs: 0,
+  slow: false,
+}
+
+type PlayerUi = Record<PlayerSlot, PlayerSlotUi> & {
+  setSlot(slot: PlayerSlot, fields: Partial<PlayerSlotUi>): void
+  reset(): void
+}
+
+export const usePlayerUi = create<PlayerUi>()((set, get) => ({
+  main: idleSlot,
+  bgm: idleSlot,
+  setSlot(slot, fields) {
+    const held = get()[slot]
+    const next = { ...held, ...fields }
+    // Ticks mostly bring what is known; screens are not drawn again for that.
+    const isNews = (Object.keys(next) as (keyof PlayerSlotUi)[]).some(
+      (field) => next[field] !== held[field],
+    )
+    if (isNews) set({ [slot]: next })
+  },
+  reset: () => set({ main: idleSlot, bgm: idleSlot }),
+}))

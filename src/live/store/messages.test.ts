@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { mergeMsgs, refreshMsgs } from './messages'
+import type { LiveMessage } from './records'
+
+const line = (content: string, fields: Partial<LiveMessage> = {}): LiveMessage => ({
+  userId: 7,
+  kind: 'text',
+  content,
+  ...fields,
+})
+const shown = (messages: LiveMessage[]) => messages.map(({ content }) => content).join(' ')
+
+const mine = line('mine', { clientKey: 'k', pending: true, createdAt: 5 })
+const sent = line('mine', { id: 7, clientKey: 'k', pending: false })
+const echo = line('mine', { id: 7 })
+
+test('a line I sent shows once, whether its answer or the socket is first', () => {
+  for (const order of [
+    [sent, echo],
+    [echo, sent],
+  ]) {
+    const held = order.reduce(
+      (lines, news) => mergeMsgs(lines, [news]),
+      [line('a', { id: 6 }), mine],
+    )
+    expect(shown(held)).toBe('a mine')
+    expect(held[1]).toMatchObject({ id: 7, clientKey: 'k', pending: false })
+  }
+})
+
+test('lines stand in the order of the service, unsent ones by time at the end', () => {
+  const later = line('later', { createdAt: 9, failed: true })
+  const merged = mergeMsgs([later, line('b', { id: 10 })], [mine, line('a', { id: 9 })])
+  expect(shown(merged)).toBe('a b mine later')
+})
+
+test('after a time without a connection the service decides what is still there', () => {
+  const held = [line('hidden', { id: 3 }), line('old', { id: 4 }), line('new', { id: 9 }), mine]
+  const page = [line('old', { id: 4 }), line('missed', { id: 8 })]
+  expect(shown(refreshMsgs(held, page))).toBe('old missed new mine')
+  expect(shown(refreshMsgs(held, []))).toBe('mine')
+})

@@ -1,0 +1,58 @@
+import { ApiError } from '../../api/ApiError'
+import { Live, type PlayerSnapshot } from '../../api/live'
+import { applySnapshot } from '../player/player'
+import { clockCalibrateRest, clockSeed } from './clock'
+import { inRoom } from './inRoom'
+import type { GetLive, PlayerActions, SetLive } from './state'
+
+export const playerActions = (set: SetLive, get: GetLive): PlayerActions => ({
+  async playerCmd(slot, command) {
+    const code = get().room?.code
+    if (!code) return false
+    try {
+      const { snapshot, also = [] } = await Live.playerCmd(code, slot, command)
+      if (get().room?.code !== code) return false
+      for (const news of [snapshot, ...also]) if (news) takeSnapshot(set, get, news)
+      return true
+    } catch (error) {
+      if (get().room?.code === code) set({ playerErr: refusalKey(error) })
+      return false
+    }
+  },
+
+  async resyncPlayer() {
+    await inRoom(get, Live.player, ({ main, bgm, serverNow }) => {
+      if (!main || !bgm) return
+      takeSnapshot(set, get, main)
+      takeSnapshot(set, get, bgm)
+      if (serverNow) clockSeed(serverNow)
+      else void clockCalibrateRest()
+    })
+  },
+
+  async loadPlayerCfg() {
+    try {
+      const { player, screen } = await Live.config()
+      set({ ...(player && { playerCfg: player }), screenCfg: screen ?? null })
+    } catch {
+      // The settings already known stay.
+    }
+  },
+
+  setPlayerErr: (playerErr) => set({ playerErr }),
+})
+
+/** Answers and the room's socket may overtake each other; an older version is never taken. */
+export function takeSnapshot(set: SetLive, get: GetLive, snapshot: PlayerSnapshot): void {
+  const { slot, version } = snapshot
+  const { player } = get()
+  if (!(slot in player) || version < (player[slot]?.version ?? 0)) return
+  set({ player: { ...player, [slot]: snapshot } })
+  applySnapshot(snapshot)
+}
+
+function refusalKey(error: unknown): string {
+  if (!(error instanceof ApiError)) return 'live.player.err.generic'
+  if (error.errKey) return error.errKey
+  return error.status === 429 ? 'live.player.err.tooFast' : 'live.player.err.generic'
+}

@@ -1,0 +1,24 @@
+import type { PlayerSlot, PlayerSnapshot, LiveMessage as ServiceMessage } from '../../api/live'
+
+/** A line of the room chat. Lines this device sent also tell how their sending fares. */
+export type LiveMessage = ServiceMessage & {
+  clientKey?: string
+  pending?: boolean
+  failed?: boolean
+}
+
+/** An emoji that is floating up the screen. */
+export type LiveReaction = { key: string; userId: number; emoji: string }
+
+export type LivePlayer = Record<PlayerSlot, PlayerSnapshot | null>
+
+export type MyScreenShare = {
+  shareId: number
+  /** Unix seconds. */
+  startedAt: number
+}
+
+type Role = string | null | undefined
+
+export const isManagerRole = (role: Role) => role === 'host' || role === 'cohost'
+export const isSpeakingRole = (role: Role) => isManagerRole(role) || role === 'speaker'

@@ -1,0 +1,122 @@
+import type { LiveMessage, LiveRoomInfo, LiveSeat, ScreenShareState } from '../../api/live'
+import { handleRpEvent } from '../../redpacket/packets/useRp'
+import { liveKeepAliveStart } from '../guards/keepAlive'
+import { playerUpdateCtx } from '../player/player'
+import { clockSample } from './clock'
+import { mapMessage, mergeMsgs } from './messages'
+import { takeSnapshot } from './playerActions'
+import { isManagerRole, isSpeakingRole } from './records'
+import { randomKey } from './roomChat'
+import type { LiveFrame, LiveSocketHandlers } from './roomSocket'
+import type { GetLive, SetLive } from './state'
+
+const REACTIONS = 30
+
+/** Keeps the store in step with what the room's socket reports. */
+export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
+  const isMe = (userId: unknown) => get().myId !== null && Number(userId) === get().myId
+
+  return {
+    onStatus(wsStatus) {
+      set({ wsStatus })
+      if (wsStatus !== 'open') return
+      if (get()._playerWsOpened) void get().resyncPlayer()
+      set({ _playerWsOpened: true })
+    },
+
+    onPong({ t, serverTs, rtt }) {
+      if (t !== null && serverTs !== null && rtt !== null) clockSample(t, serverTs, rtt)
+    },
+
+    onReady(myId) {
+      set({ myId })
+      playerUpdateCtx({ myId })
+      // Nothing is reported about the time without a connection.
+      void get().catchUp()
+    },
+
+    onEvent(frame) {
+      try {
+        receive(frame)
+      } catch (error) {
+        console.warn('[live] onEvent error:', error)
+      }
+    },
+  }
+
+  function receive(frame: LiveFrame) {
+    const { type, ...fields } = frame
+    switch (type) {
+      case 'presence':
+        return set({ online: Number(frame.count) || 0 })
+      case 'seat_update':
+        return Array.isArray(frame.seats) ? takeSeats(set, get, frame.seats) : undefined
+      case 'hand_update':
+        return isManagerRole(get().myRole) ? void get().loadHands() : undefined
+      case 'message': {
+        if (!frame.message) return
+        const line = mapMessage(frame.message as LiveMessage)
+        return set(({ messages }) => ({ messages: mergeMsgs(messages, [line]) }))
+      }
+      case 'message_clear':
+        return set({ messages: [] })
+      case 'message_hide': {
+        const id = Number(frame.messageId)
+        return set(({ messages }) => ({ messages: messages.filter((line) => line.id !== id) }))
+      }
+      case 'reaction': {
+        if (isMe(frame.userId)) return // It was shown when I sent it.
+        const userId = Number(frame.userId)
+        const key = `${userId}-${Date.now()}-${randomKey(4)}`
+        const reaction = { key, userId, emoji: String(frame.emoji ?? '') }
+        return set(({ reactions }) => ({ reactions: [...reactions, reaction].slice(-REACTIONS) }))
+      }
+      case 'chat_mute':
+        return isMe(frame.userId) ? set({ iChatMuted: !!frame.muted }) : undefined
+      case 'kicked':
+        return isMe(frame.userId) ? set({ kicked: true }) : undefined
+      case 'room_update': {
+        const change = frame.room as Partial<LiveRoomInfo> | undefined
+        return set(({ room }) => ({ room: room && { ...room, ...change } }))
+      }
+      case 'room_ended':
+        return set({ ended: true })
+      case 'rp_update':
+        return void handleRpEvent(frame)
+      case 'screen':
+        return takeScreen(fields as ScreenShareState)
+      case 'player':
+        return takeSnapshot(set, get, fields as never)
+      default:
+        return
+    }
+  }
+
+  function takeScreen(screen: ScreenShareState) {
+    set({ screen: screen.active ? screen : null })
+    const { myScreen } = get()
+    if (!screen.active && myScreen && Number(screen.shareId) === myScreen.shareId) {
+      void get().stopScreenShare(screen.reason ?? '')
+    }
+  }
+}
+
+/** My own seat, or that I have none, decides what I may do. */
+export function takeSeats(set: SetLive, get: GetLive, seats: LiveSeat[]): void {
+  const before = get()
+  const mine = seats.find(({ userId }) => Number(userId) === before.myId)
+  set({ seats })
+  if (mine) set({ myRole: mine.role, micState: mine.micState })
+  else if (before.myRole && before.myRole !== 'listener') {
+    set({ myRole: 'listener', micState: 'off' })
+  }
+
+  const { myRole, room } = get()
+  if (myRole !== before.myRole) {
+    const onMic = isSpeakingRole(myRole)
+    void get().resyncToken()
+    playerUpdateCtx({ onMic })
+    void liveKeepAliveStart({ title: room?.title, mic: onMic })
+  }
+  if (isManagerRole(myRole)) void get().loadHands()
+}

@@ -1,0 +1,234 @@
+import { ApiError } from '../../api/ApiError'
+import { Live } from '../../api/live'
+import { getToken } from '../../api/transport'
+import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
+import { liveKeepAliveStart, liveKeepAliveStop } from '../guards/keepAlive'
+import { applySnapshot, playerStart, playerStop } from '../player/player'
+import { destroyLiveVoice } from '../voice/voiceEngine'
+import { clockReset, clockSeed } from './clock'
+import { inRoom } from './inRoom'
+import { mapMessage, refreshMsgs } from './messages'
+import { isManagerRole, isSpeakingRole } from './records'
+import { roomEvents, takeSeats } from './roomEvents'
+import { openLiveWs } from './roomSocket'
+import { stopScreenTimers } from './screenShare'
+import type { Entry, GetLive, HeldRoom, RoomSession, SetLive } from './state'
+
+export const noRoom: HeldRoom = {
+  room: null,
+  wsStatus: 'closed',
+  seats: [],
+  online: 0,
+  messages: [],
+  hands: [],
+  listeners: [],
+  banned: [],
+  reactions: [],
+  myRole: null,
+  micState: 'off',
+  rtc: null,
+  ended: false,
+  kicked: false,
+  iChatMuted: false,
+  player: { main: null, bgm: null },
+  playerErr: null,
+  screen: null,
+  myScreen: null,
+  _playerWsOpened: false,
+  _ws: null,
+}
+
+const refusals: Record<string, Entry> = {
+  40311: 'need_pass',
+  40307: 'kicked',
+  41001: 'ended',
+  40401: 'not_found',
+}
+
+const refusalOf = (error: unknown): Entry =>
+  (error instanceof ApiError && refusals[String(error.code)]) || false
+
+function toldBy({ room, online, screen }: Awaited<ReturnType<typeof Live.detail>>) {
+  return {
+    ...(room && { room }),
+    online: Number(online) || 0,
+    ...(screen && { screen: screen.active ? screen : null }),
+  }
+}
+
+/** The service counts me out by itself when this does not reach it. */
+const tellService = (answer: Promise<unknown>) => answer.then(noop, noop)
+const noop = () => {}
+
+export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
+  /** Entering a room takes several answers; each counts only while nobody left or went elsewhere. */
+  let visit = 0
+  let entering: { code: string; pass?: string; entry: Promise<Entry> } | null = null
+
+  async function leaveHeldRoom() {
+    const code = get().room?.code
+    get().disposeSession()
+    if (code) await tellService(Live.leave(code))
+  }
+
+  async function enter(code: string, pass?: string): Promise<Entry> {
+    const mine = ++visit
+    let joined: Awaited<ReturnType<typeof Live.join>>
+    try {
+      joined = await Live.join(code, pass)
+    } catch (error) {
+      return refusalOf(error)
+    }
+    const { room, role = null, micState = 'off', rtc = null, player, screen } = joined
+    if (mine !== visit) {
+      const isWanted = entering?.code === code || get().room?.code === code
+      if (!isWanted) void tellService(Live.leave(code))
+      return false
+    }
+    if (!room) return false
+
+    try {
+      set({
+        room,
+        myRole: role,
+        micState,
+        rtc,
+        ended: false,
+        kicked: false,
+        iChatMuted: false,
+        player: { main: player?.main ?? null, bgm: player?.bgm ?? null },
+        screen: screen?.active ? screen : null,
+      })
+      clockReset()
+      clockSeed(player?.serverNow)
+      playerStart({ code: room.code, myId: get().myId, onMic: isSpeakingRole(role) })
+      applySnapshot(player?.main)
+      applySnapshot(player?.bgm)
+      void get().loadPlayerCfg()
+      await Promise.all([get().refreshDetail(), get().loadHistory()])
+      const token = await getToken()
+      if (mine !== visit) return false
+
+      const onMic = isSpeakingRole(get().myRole)
+      if (isManagerRole(get().myRole)) void get().loadHands()
+      get()._ws?.close()
+      set({ _ws: openLiveWs(token, room.id, roomEvents(set, get)) })
+      installLiveErrorTrap(get().setLastError)
+      setLiveActive(true)
+      void liveKeepAliveStart({ title: room.title, mic: onMic })
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  return {
+    async openRoom(code, pass) {
+      const { room, _ws, wsStatus, ended, kicked } = get()
+      if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
+        setLiveActive(true)
+        return true
+      }
+      if (entering?.code === code && entering.pass === pass) return entering.entry
+
+      const attempt = {
+        code,
+        pass,
+        entry: (async () => {
+          if (room && room.code !== code) await leaveHeldRoom()
+          return enter(code, pass)
+        })(),
+      }
+      entering = attempt
+      try {
+        return await attempt.entry
+      } finally {
+        if (entering === attempt) entering = null
+      }
+    },
+
+    async createRoom(plan) {
+      if (get().room) await leaveHeldRoom()
+      const before = visit
+      try {
+        const { room, seats = [], rtc = null } = await Live.create(plan)
+        if (!room) return {}
+        if (before !== visit) {
+          void tellService(Live.end(room.code))
+          return {}
+        }
+        set({ ...noRoom, room, seats, rtc, myRole: 'host', micState: 'on', online: 1 })
+        await get().openRoom(room.code)
+        return { code: room.code }
+      } catch (error) {
+        return { error: creationError(error) }
+      }
+    },
+
+    async refreshDetail() {
+      await inRoom(get, Live.detail, (detail) => {
+        const { seats = [], myRole = null } = detail
+        set({ ...toldBy(detail), seats, myRole })
+      })
+    },
+
+    async catchUp() {
+      const code = get().room?.code
+      if (!code) return
+      const isHeld = () => get().room?.code === code
+      try {
+        const [detail, { messages = [] }] = await Promise.all([
+          Live.detail(code),
+          Live.messages(code),
+        ])
+        if (!isHeld()) return
+        set((held) => ({
+          ...toldBy(detail),
+          messages: refreshMsgs(held.messages, messages.map(mapMessage)),
+        }))
+        if (detail.room && detail.room.status !== 'live') set({ ended: true })
+        if (detail.seats) takeSeats(set, get, detail.seats)
+      } catch (error) {
+        if (!isHeld()) return
+        const refusal = refusalOf(error)
+        if (refusal === 'ended' || refusal === 'not_found') set({ ended: true })
+        if (refusal === 'kicked') set({ kicked: true })
+      }
+    },
+
+    async resyncToken() {
+      await inRoom(get, Live.token, ({ rtc = null }) => set({ rtc }))
+    },
+
+    leaveRoom: leaveHeldRoom,
+
+    async endRoom() {
+      const code = get().room?.code
+      get().disposeSession()
+      if (code) await tellService(Live.end(code))
+    },
+
+    disposeSession() {
+      const { _ws, myScreen, room } = get()
+      visit++
+      entering = null
+      _ws?.close()
+      stopScreenTimers()
+      if (myScreen && room) void tellService(Live.screenStop(room.code))
+      playerStop()
+      destroyLiveVoice()
+      void liveKeepAliveStop()
+      setLiveActive(false)
+      set(noRoom)
+    },
+
+    setLastError: (lastError) => set({ lastError }),
+  }
+}
+
+function creationError(error: unknown): string | undefined {
+  if (!(error instanceof ApiError)) return undefined
+  if (String(error.code) === '40901') return '你已有一个正在直播的房间,请先结束后再开播'
+  if (String(error.code) === '42201') return '房间资料包含不被允许的内容,请修改后再试'
+  return error.status === 401 ? '登录已过期,请重新登录' : undefined
+}

@@ -1,0 +1,123 @@
+import { LIVE_BASE } from '../../api/transport'
+
+export const LIVE_WS = `${LIVE_BASE.replace(/^http/, 'ws')}/ws`
+
+const PING_MS = 25_000
+/** The first measurement of the clock waits until the connection has settled. */
+const FIRST_PING_MS = 400
+
+export type SocketStatus = 'connecting' | 'open' | 'closed'
+
+export type LiveFrame = { type: string; [field: string]: unknown }
+
+/** Times in milliseconds; null when the service left one out. */
+export type PongInfo = { t: number | null; serverTs: number | null; rtt: number | null }
+
+export type LiveSocketHandlers = {
+  onStatus?(status: SocketStatus): void
+  onPong?(info: PongInfo): void
+  onReady?(userId: number): void
+  onEvent?(frame: LiveFrame): void
+}
+
+export type LiveSocketHandle = {
+  /** Leaves the room's socket for good; no handler is called any more. */
+  close(): void
+  connected(): boolean
+}
+
+/** The socket of one room. It comes back by itself after every drop. */
+export function openLiveWs(
+  token: string | null | undefined,
+  roomId: number,
+  handlers: LiveSocketHandlers,
+): LiveSocketHandle {
+  let socket: WebSocket | null = null
+  let closed = false
+  let attempts = 0
+  let retry: ReturnType<typeof setTimeout> | undefined
+  let pings: ReturnType<typeof setInterval> | undefined
+  let firstPing: ReturnType<typeof setTimeout> | undefined
+
+  const send = (frame: LiveFrame) => {
+    if (socket?.readyState === 1) socket.send(JSON.stringify(frame))
+  }
+  const ping = () => send({ type: 'ping', t: Date.now() })
+  const stopPings = () => {
+    clearInterval(pings)
+    clearTimeout(firstPing)
+  }
+
+  function connect() {
+    if (closed || !token) return
+    handlers.onStatus?.('connecting')
+    try {
+      socket = new WebSocket(LIVE_WS)
+    } catch {
+      return reconnectLater()
+    }
+    socket.onopen = () => {
+      if (closed) return
+      attempts = 0
+      handlers.onStatus?.('open')
+      send({ type: 'auth', token })
+      stopPings()
+      pings = setInterval(ping, PING_MS)
+      firstPing = setTimeout(ping, FIRST_PING_MS)
+    }
+    socket.onmessage = ({ data }) => {
+      const frame = parse(data)
+      if (frame && !closed) receive(frame)
+    }
+    socket.onclose = () => {
+      stopPings()
+      if (closed) return
+      handlers.onStatus?.('closed')
+      reconnectLater()
+    }
+  }
+
+  function reconnectLater() {
+    retry = setTimeout(connect, Math.min(30_000, 1000 * 2 ** attempts))
+    attempts++
+  }
+
+  function receive(frame: LiveFrame) {
+    if (frame.type === 'ready') {
+      send({ type: 'join_room', roomId })
+      handlers.onReady?.(Number(frame.userId))
+    } else if (frame.type === 'pong') {
+      const t = numberOrNull(frame.t)
+      const rtt = t === null ? null : Date.now() - t
+      handlers.onPong?.({ t, serverTs: numberOrNull(frame.serverTs), rtt })
+    } else {
+      handlers.onEvent?.(frame)
+    }
+  }
+
+  connect()
+
+  return {
+    close() {
+      if (closed) return
+      closed = true
+      clearTimeout(retry)
+      stopPings()
+      send({ type: 'leave_room', roomId })
+      socket?.close()
+      socket = null
+    },
+    connected: () => socket?.readyState === 1,
+  }
+}
+
+const numberOrNull = (value: unknown) => (typeof value === 'number' ? value : null)
+
+function parse(data: unknown): LiveFrame | null {
+  try {
+    const frame = JSON.parse(String(data))
+    return frame?.type ? frame : null
+  } catch {
+    return null
+  }
+}

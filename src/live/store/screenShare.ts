@@ -1,0 +1,159 @@
+import { ApiError } from '../../api/ApiError'
+import { Live, type LiveRole, type ScreenConfig } from '../../api/live'
+import type { ScreenLocalEvent } from '../../platform/rtc.types'
+import { getLiveVoice } from '../voice/voiceEngine'
+import { inRoom } from './inRoom'
+import { isManagerRole } from './records'
+import type { GetLive, ScreenActions, SetLive } from './state'
+
+const PLAIN_VIDEO = { width: 720, height: 1280, fps: 15, kbps: 1200 }
+
+export function canShareScreen(
+  role: LiveRole | null | undefined,
+  config: ScreenConfig | null | undefined,
+): boolean {
+  if (!config?.enabled) return false
+  return isManagerRole(role) || (role === 'speaker' && config.guest === true)
+}
+
+/** What to tell somebody whose share was ended; null when they know. */
+export function screenEndText(reason: string | null | undefined): string | null {
+  switch (reason) {
+    case 'admin_kill':
+      return '屏幕分享已被管理员停止'
+    case 'timeout':
+      return '屏幕分享已达最长时长,已自动结束'
+    case 'disconnect':
+      return '网络断开太久,屏幕分享已结束'
+    case 'role_lost':
+    case 'left':
+      return '你已不在麦上,屏幕分享已结束'
+    case 'disabled':
+      return '屏幕分享已暂停开放'
+    case 'denied':
+      return '没有获得录屏授权,已取消分享'
+    case 'capture_failed':
+      return '屏幕采集失败,分享已结束'
+    default:
+      return null
+  }
+}
+
+/** How often the service wants to hear that the share still runs. */
+export const beatMs = (config: ScreenConfig | null | undefined) =>
+  Math.max(10, config?.beatSec || 20) * 1000
+
+/** A token is renewed five minutes before it ends, but never more than once a minute. */
+export const renewalMs = (expireAt: number | undefined, nowMs = Date.now()) =>
+  Math.max(60_000, (expireAt ?? 0) * 1000 - nowMs - 300_000)
+
+let beats: ReturnType<typeof setInterval> | undefined
+let renewal: ReturnType<typeof setTimeout> | undefined
+let unsubscribe: (() => void) | undefined
+
+export function stopScreenTimers(): void {
+  clearInterval(beats)
+  clearTimeout(renewal)
+  unsubscribe?.()
+  unsubscribe = undefined
+}
+
+export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
+  const isSharing = () => get().room !== null && get().myScreen !== null
+
+  function captureChanged(event: ScreenLocalEvent) {
+    if (event.state === 'started') return
+    const isDenied = event.reason === 'denied'
+    const failure = event.state === 'failed' ? 'capture_failed' : 'host_stop'
+    void get().stopScreenShare(isDenied ? 'denied' : failure)
+  }
+
+  async function beat() {
+    if (!isSharing()) return
+    await inRoom(get, Live.screenBeat, ({ active }) => {
+      if (active === false) void get().stopScreenShare('disconnect')
+    })
+  }
+
+  function renewLater(expireAt: number | undefined) {
+    clearTimeout(renewal)
+    renewal = setTimeout(async () => {
+      if (!isSharing()) return
+      const renewed = await inRoom(get, Live.screenToken, ({ rtc }) => {
+        if (!rtc || !isSharing()) return
+        getLiveVoice().renewScreenToken(rtc.token)
+        renewLater(rtc.expireAt)
+      })
+      // The old token may hold for some minutes more.
+      if (!renewed && isSharing()) renewLater(undefined)
+    }, renewalMs(expireAt))
+  }
+
+  return {
+    async startScreenShare(withAudio) {
+      const code = get().room?.code
+      if (!code || get().myScreen) return false
+      const tellServiceToStop = () => void Live.screenStop(code).catch(() => {})
+      const isGone = () => get().room?.code !== code
+
+      let started: Awaited<ReturnType<typeof Live.screenStart>>
+      try {
+        started = await Live.screenStart(code, { withAudio, platform: 'android' })
+      } catch (error) {
+        const errKey = error instanceof ApiError && error.errKey
+        if (!isGone()) set({ screenNotice: errKey || 'live.screen.err.generic' })
+        return false
+      }
+      if (isGone()) {
+        tellServiceToStop()
+        return false
+      }
+      const { rtc, screen } = started
+      const config = started.config ?? get().screenCfg
+      if (config) set({ screenCfg: config })
+
+      stopScreenTimers()
+      let captureEnd: ScreenLocalEvent | null = null
+      unsubscribe = getLiveVoice().onScreenLocal((event) => {
+        if (event.state !== 'started') captureEnd = event
+        captureChanged(event)
+      })
+      const isCaptured = await getLiveVoice().startScreen({
+        channel: rtc.channel,
+        uid: rtc.uid,
+        token: rtc.token,
+        withAudio,
+        ...(config?.video ?? PLAIN_VIDEO),
+        low: config?.low,
+      })
+      if (!isCaptured || isGone()) {
+        stopScreenTimers()
+        tellServiceToStop()
+        if (!isGone()) set({ screenNotice: noticeOf(captureEnd) })
+        return false
+      }
+
+      const startedAt = screen.startedAt ?? Math.floor(Date.now() / 1000)
+      set({ myScreen: { shareId: Number(screen.shareId), startedAt }, screen })
+      beats = setInterval(() => void beat(), beatMs(config))
+      renewLater(rtc.expireAt)
+      return true
+    },
+
+    async stopScreenShare(reason) {
+      if (!get().myScreen) return
+      stopScreenTimers()
+      set({ myScreen: null })
+      getLiveVoice().stopScreen()
+      void inRoom(get, Live.screenStop)
+      const notice = screenEndText(reason)
+      if (notice) set({ screenNotice: notice })
+    },
+
+    setScreenNotice: (screenNotice) => set({ screenNotice }),
+  }
+}
+
+const noticeOf = (end: ScreenLocalEvent | null) =>
+  (end?.state === 'failed' && end.reason === 'denied' && screenEndText('denied')) ||
+  'live.screen.err.capture'

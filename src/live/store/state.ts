@@ -1,0 +1,159 @@
+import type {
+  LiveMember,
+  LiveReport,
+  LiveRole,
+  LiveRoomInfo,
+  LiveSchedule,
+  LiveSeat,
+  MicState,
+  NewLiveRoom,
+  NewLiveSchedule,
+  PlayerCommand,
+  PlayerConfig,
+  PlayerSlot,
+  RtcAccess,
+  ScreenConfig,
+  ScreenShareState,
+} from '../../api/live'
+import type { LiveMessage, LivePlayer, LiveReaction, MyScreenShare } from './records'
+import type { LiveSocketHandle, SocketStatus } from './roomSocket'
+
+/** Why a room could not be entered; `true` when it was. `false` is any other failure. */
+export type Entry = boolean | 'need_pass' | 'kicked' | 'ended' | 'not_found'
+
+/** `code` of the new room, or `error`: a source text for the user. Neither: a general failure. */
+export type NewRoom = { code?: string; error?: string }
+
+/** What belongs to the room this device is in. It is empty again once the room is left. */
+export type HeldRoom = {
+  room: LiveRoomInfo | null
+  wsStatus: SocketStatus
+  seats: LiveSeat[]
+  online: number
+  messages: LiveMessage[]
+  /** Raised hands; only managers have them. */
+  hands: LiveMember[]
+  listeners: LiveMember[]
+  banned: LiveMember[]
+  reactions: LiveReaction[]
+  myRole: LiveRole | null
+  micState: MicState
+  rtc: RtcAccess | null
+  /** The room was ended. */
+  ended: boolean
+  /** I was removed from the room. */
+  kicked: boolean
+  iChatMuted: boolean
+  player: LivePlayer
+  /** The message key of the last failed player command. */
+  playerErr: string | null
+  /** The room's screen share; only one that runs. */
+  screen: ScreenShareState | null
+  /** Set while this device shares its own screen. */
+  myScreen: MyScreenShare | null
+  _playerWsOpened: boolean
+  _ws: LiveSocketHandle | null
+}
+
+export type LiveFields = HeldRoom & {
+  /** My user id, as the room socket reports it. */
+  myId: number | null
+  playerCfg: PlayerConfig | null
+  screenCfg: ScreenConfig | null
+  /** A "live.screen.err." key or a source text, to be shown once. */
+  screenNotice: string | null
+  /** The last captured failure, for the room's error banner. */
+  lastError: string | null
+  hall: LiveRoomInfo[]
+  upcoming: LiveSchedule[]
+}
+
+export type RoomSession = {
+  openRoom(code: string, pass?: string): Promise<Entry>
+  createRoom(plan: NewLiveRoom): Promise<NewRoom>
+  refreshDetail(): Promise<void>
+  /** Learns what happened in the room while there was no connection. */
+  catchUp(): Promise<void>
+  resyncToken(): Promise<void>
+  leaveRoom(): Promise<void>
+  endRoom(): Promise<void>
+  /** Tears everything of the held room down at once. It does not tell the service. */
+  disposeSession(): void
+  setLastError(error: string | null): void
+}
+
+/** Answers tell whether the service took it; the room's socket brings what it changed. */
+export type RoomChat = {
+  loadHistory(): Promise<void>
+  loadMore(): Promise<void>
+  send(text: string): Promise<void>
+  hideMessage(id: number): Promise<boolean>
+  /** Empties the chat for everybody. */
+  clearScreen(): Promise<boolean>
+  sendReaction(emoji: string): Promise<void>
+  dropReaction(key: string): void
+}
+
+/** Answers tell whether the service took it; the room's socket brings what it changed. */
+export type RoomActions = {
+  amManager(): boolean
+  amSpeaking(): boolean
+  toggleMic(on: boolean): Promise<boolean>
+  raiseHand(raise: boolean): Promise<boolean>
+  takeSeat(): Promise<boolean>
+  leaveSeat(): Promise<boolean>
+  invite(userId: number): Promise<boolean>
+  decideHand(userId: number, decision: 'approve' | 'reject'): Promise<boolean>
+  removeSeat(userId: number): Promise<boolean>
+  muteSeat(userId: number, mute: boolean): Promise<boolean>
+  setCohost(userId: number): Promise<boolean>
+  revokeCohost(userId: number): Promise<boolean>
+  setPresenter(userId: number, on: boolean): Promise<boolean>
+  chatMute(userId: number, mute: boolean): Promise<boolean>
+  kick(userId: number): Promise<boolean>
+  unban(userId: number): Promise<boolean>
+  transfer(userId: number): Promise<boolean>
+  report(report: LiveReport): Promise<boolean>
+  loadHands(): Promise<boolean>
+  loadListeners(): Promise<boolean>
+  loadBanned(): Promise<boolean>
+}
+
+export type HallActions = {
+  loadHall(text?: string): Promise<void>
+  loadUpcoming(): Promise<void>
+  /** Whether the room was scheduled. */
+  createSchedule(plan: NewLiveSchedule): Promise<boolean>
+  remindSchedule(id: number, reminded: boolean): Promise<void>
+  /** The code of the room it opened. */
+  startSchedule(id: number): Promise<string | null>
+  cancelSchedule(id: number): Promise<void>
+}
+
+export type PlayerActions = {
+  /** Whether the service took the command; if not, `playerErr` tells why. */
+  playerCmd(slot: PlayerSlot, command: PlayerCommand): Promise<boolean>
+  resyncPlayer(): Promise<void>
+  loadPlayerCfg(): Promise<void>
+  setPlayerErr(key: string | null): void
+}
+
+export type ScreenActions = {
+  /** Whether sharing runs; if not, `screenNotice` tells why. */
+  startScreenShare(withAudio: boolean): Promise<boolean>
+  stopScreenShare(reason?: string | null): Promise<void>
+  setScreenNotice(notice: string | null): void
+}
+
+export type LiveState = LiveFields &
+  RoomSession &
+  RoomChat &
+  RoomActions &
+  HallActions &
+  PlayerActions &
+  ScreenActions
+
+export type SetLive = (
+  change: Partial<LiveState> | ((state: LiveState) => Partial<LiveState>),
+) => void
+export type GetLive = () => LiveState

@@ -1,0 +1,333 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { ApiError } from '../api/ApiError'
+import type { LiveFrame, LiveSocketHandlers } from './store/roomSocket'
+import type { LiveState } from './store/state'
+import { useLive } from './useLive'
+
+const session = await vi.hoisted(async () => {
+  const { create } = await import('zustand')
+  return create<{ user: { id: number } | null }>()(() => ({ user: { id: 1 } }))
+})
+vi.mock('../account/session', () => ({ useSession: session }))
+vi.mock('../api/sessionToken', () => ({ getToken: async () => 'token' }))
+
+/** What happened, in its order: calls to the service and steps of this device. */
+const log = vi.hoisted(() => [] as string[])
+type Answers = Record<string, (...given: unknown[]) => unknown>
+const service = vi.hoisted(() => ({ answers: {} as Answers }))
+vi.mock('../api/live', () => {
+  const call =
+    (name: string) =>
+    async (...given: unknown[]) => {
+      const told = given.filter((value) => value !== undefined)
+      log.push([name, ...told.map((value) => JSON.stringify(value))].join(' '))
+      return (await service.answers[name]?.(...given)) ?? {}
+    }
+  return { Live: new Proxy({}, { get: (_, name: string) => call(name) }) }
+})
+
+const sockets = vi.hoisted(() => [] as Required<LiveSocketHandlers>[])
+vi.mock('./store/roomSocket', () => ({
+  openLiveWs(_token: string, roomId: number, handlers: Required<LiveSocketHandlers>) {
+    sockets.push(handlers)
+    return { close: () => log.push(`close socket ${roomId}`), connected: () => true }
+  },
+}))
+vi.mock('./player/player', () => ({
+  applySnapshot: () => {},
+  playerStart: () => {},
+  playerUpdateCtx: ({ onMic }: { onMic?: boolean }) =>
+    onMic !== undefined && log.push(`on mic ${onMic}`),
+  playerStop: () => log.push('stop player'),
+}))
+vi.mock('./voice/voiceEngine', () => ({
+  destroyLiveVoice: () => log.push('leave voice'),
+  getLiveVoice: () => ({
+    stopScreen: () => log.push('stop capture'),
+    join: ({ asSpeaker }: { asSpeaker: boolean }) => log.push(`voice, speaker ${asSpeaker}`),
+    setSpeaker: (on: boolean) => log.push(`speaker ${on}`),
+    setMuted: (on: boolean) => log.push(`microphone ${on ? 'off' : 'on'}`),
+  }),
+}))
+vi.mock('./guards/keepAlive', () => ({
+  liveKeepAliveStart: () => {},
+  liveKeepAliveStop: () => log.push('end notice'),
+}))
+
+const ME = 1
+const HOST = 2
+const live = () => useLive.getState()
+const room = (code: string) => ({
+  id: code.charCodeAt(0),
+  code,
+  title: `Room ${code}`,
+  hostUserId: HOST,
+  status: 'live',
+})
+const refuse = (code: number) => () => {
+  throw new ApiError('refused', 403, code)
+}
+const seat = (userId: number, role = 'speaker', micState = 'on') => ({ userId, role, micState })
+const hear = (frame: LiveFrame) => sockets.at(-1)?.onEvent(frame)
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+beforeEach(() => {
+  service.answers = {
+    join: (code) => ({ room: room(String(code)), role: 'listener', micState: 'off' }),
+    detail: (code) => ({
+      room: room(String(code)),
+      seats: [seat(HOST, 'host')],
+      online: 2,
+      myRole: 'listener',
+    }),
+  }
+})
+afterEach(() => {
+  live().disposeSession()
+  log.length = 0
+  sockets.length = 0
+})
+
+/** In room A, with the socket open. */
+async function inRoomA() {
+  expect(await live().openRoom('A')).toBe(true)
+  sockets.at(-1)?.onStatus('open')
+  sockets.at(-1)?.onReady(ME)
+  await settled()
+  log.length = 0
+}
+
+describe('entering and leaving', () => {
+  test.each([
+    [40311, 'need_pass'],
+    [40307, 'kicked'],
+    [41001, 'ended'],
+    [40401, 'not_found'],
+    [50000, false],
+  ])('a join refused with %d answers %s and holds no room', async (code, entry) => {
+    service.answers.join = refuse(code)
+    expect([await live().openRoom('A', '1234'), live().room]).toEqual([entry, null])
+    expect(log).toEqual(['join "A" "1234"'])
+  })
+
+  test('a room that is still connected is entered without a word; a lost one is joined again', async () => {
+    await inRoomA()
+    expect([await live().openRoom('A'), log]).toEqual([true, []])
+    sockets.at(-1)?.onStatus('closed')
+    expect(await live().openRoom('A')).toBe(true)
+    expect(log).toContain('join "A"')
+    expect(log).toContain('close socket 65')
+    expect(log).not.toContain('leave voice')
+  })
+
+  test('another room is entered after the held one was taken down in order and left', async () => {
+    await inRoomA()
+    useLive.setState({ myScreen: { shareId: 3, startedAt: 0 } })
+    await live().openRoom('B')
+    expect(log.slice(0, 7)).toEqual([
+      'close socket 65',
+      'screenStop "A"',
+      'stop player',
+      'leave voice',
+      'end notice',
+      'leave "A"',
+      'join "B"',
+    ])
+    expect(live()).toMatchObject({ room: { code: 'B' }, myScreen: null })
+  })
+
+  test('who left while the room was still opening is not in it', async () => {
+    let answer = (_joined: unknown) => {}
+    service.answers.join = () => new Promise((resolve) => (answer = resolve))
+    const entry = live().openRoom('A')
+    await settled()
+    live().disposeSession()
+    answer({ room: room('A') })
+    expect([await entry, live().room, sockets]).toEqual([false, null, []])
+    expect(log.at(-1)).toBe('leave "A"')
+  })
+
+  test('a new room opens with me as its host; a refusal says why', async () => {
+    const plan = { title: 'T', micMode: 'free', joinMode: 'public', autoPost: false } as const
+    service.answers.create = refuse(40901)
+    expect((await live().createRoom(plan)).error).toMatch('已有一个正在直播的房间')
+    service.answers.create = () => ({ room: room('N') })
+    expect([await live().createRoom(plan), live().room?.code]).toEqual([{ code: 'N' }, 'N'])
+  })
+
+  test('nothing of one account is left for the next', async () => {
+    await inRoomA()
+    useLive.setState({ upcoming: [{ id: 1, hostUserId: 1, title: 'Mine', scheduledAt: 1 }] })
+    session.setState({ user: { id: 9 } })
+    expect(live()).toMatchObject({ room: null, myId: null, upcoming: [] })
+    session.setState({ user: { id: ME } })
+  })
+})
+
+describe('what the socket reports', () => {
+  const line = (id: number) => ({ id, userId: HOST, kind: 'text', content: `line ${id}` })
+
+  test.each<[string, Partial<LiveState>, LiveFrame, object]>([
+    ['how many are here', {}, { type: 'presence', count: '12' }, { online: 12 }],
+    [
+      'a change of the room',
+      {},
+      { type: 'room_update', room: { title: 'New' } },
+      { room: { code: 'A', title: 'New' } },
+    ],
+    ['that I was removed', {}, { type: 'kicked', userId: ME }, { kicked: true }],
+    ['that somebody else was', {}, { type: 'kicked', userId: HOST }, { kicked: false }],
+    ['that I may not write', {}, { type: 'chat_mute', userId: ME, muted: 1 }, { iChatMuted: true }],
+    [
+      'a hidden line',
+      { messages: [line(1), line(2)] as never },
+      { type: 'message_hide', messageId: '1' },
+      { messages: [{ id: 2 }] },
+    ],
+    ['my own reaction', {}, { type: 'reaction', userId: ME, emoji: 'x' }, { reactions: [] }],
+    ['the end', {}, { type: 'room_ended' }, { ended: true }],
+    [
+      'a share that ended',
+      { screen: { active: true, shareId: 4 } },
+      { type: 'screen', active: false, shareId: 4 },
+      { screen: null },
+    ],
+    [
+      'an old player state',
+      { player: { main: { version: 5 } as never, bgm: null } },
+      { type: 'player', slot: 'main', version: 4 },
+      { player: { main: { version: 5 } } },
+    ],
+    [
+      'a new player state',
+      { player: { main: { version: 5 } as never, bgm: null } },
+      { type: 'player', slot: 'main', version: 5, state: 'paused' },
+      { player: { main: { state: 'paused' } } },
+    ],
+    [
+      'a slot nobody knows',
+      {},
+      { type: 'player', slot: '__proto__', version: 5 },
+      { player: { main: null, bgm: null } },
+    ],
+  ])('%s', async (_, before, frame, after) => {
+    await inRoomA()
+    useLive.setState(before)
+    hear(frame)
+    expect(live()).toMatchObject(after)
+  })
+
+  test('my seat decides what I may do, and losing it takes it back', async () => {
+    await inRoomA()
+    hear({ type: 'seat_update', seats: [seat(HOST, 'host'), seat(ME, 'cohost', 'muted')] })
+    expect(live()).toMatchObject({ myRole: 'cohost', micState: 'muted' })
+    expect(log).toEqual(['token "A"', 'on mic true', 'hands "A"'])
+    log.length = 0
+    hear({ type: 'seat_update', seats: [seat(HOST, 'host')] })
+    expect(live()).toMatchObject({ myRole: 'listener', micState: 'off' })
+    expect(log).toEqual(['token "A"', 'on mic false'])
+  })
+
+  test('the voice follows my seat, with the room on screen or not', async () => {
+    const access = (token: string, role: string) => ({ channel: 'c', token, uid: ME, role })
+    service.answers.join = () => ({
+      room: room('A'),
+      role: 'listener',
+      rtc: access('1', 'audience'),
+    })
+    service.answers.token = () => ({ rtc: access('2', 'host') })
+    await live().openRoom('A')
+    sockets.at(-1)?.onReady(ME)
+    await settled()
+    const voice = () => log.splice(0).filter((line) => /^(voice|speaker|microphone)/.test(line))
+    expect(voice()).toEqual(['microphone off', 'voice, speaker false'])
+    hear({ type: 'seat_update', seats: [seat(ME)] })
+    await settled()
+    expect(voice()).toEqual([
+      'microphone on',
+      'microphone on',
+      'speaker true',
+      'voice, speaker true',
+    ])
+    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
+    expect(voice()).toEqual(['microphone off'])
+  })
+
+  test('my own share ends with its reason, not that of another', async () => {
+    await inRoomA()
+    useLive.setState({ myScreen: { shareId: 4, startedAt: 0 }, screenNotice: null })
+    hear({ type: 'screen', active: false, shareId: 5, reason: 'timeout' })
+    expect(live().myScreen).not.toBeNull()
+    hear({ type: 'screen', active: false, shareId: 4, reason: 'timeout' })
+    expect(live()).toMatchObject({
+      myScreen: null,
+      screenNotice: '屏幕分享已达最长时长,已自动结束',
+    })
+    expect(log).toContain('stop capture')
+  })
+
+  test('what happened without a connection is learned afterwards', async () => {
+    await inRoomA()
+    service.answers.messages = () => ({ messages: [line(8)] })
+    service.answers.detail = () => ({ room: room('A'), seats: [seat(ME)], online: 5 })
+    const socket = sockets.at(-1)
+    socket?.onStatus('closed')
+    socket?.onStatus('open')
+    socket?.onReady(ME)
+    await settled()
+    expect(log).toContain('player "A"')
+    expect(live()).toMatchObject({ online: 5, myRole: 'speaker', messages: [{ id: 8 }] })
+
+    service.answers.detail = refuse(40307)
+    socket?.onReady(ME)
+    await settled()
+    expect(live().kicked).toBe(true)
+  })
+})
+
+describe('actions', () => {
+  test('a refused microphone is off again; a muted one asks for nothing', async () => {
+    await inRoomA()
+    service.answers.mic = refuse(40300)
+    const answer = live().toggleMic(true)
+    expect(live().micState).toBe('on')
+    expect([await answer, live().micState]).toEqual([false, 'off'])
+    log.length = 0
+    useLive.setState({ micState: 'muted' })
+    expect([await live().toggleMic(true), live().micState, log]).toEqual([false, 'muted', []])
+  })
+
+  test('a line that was not sent stays and says so', async () => {
+    await inRoomA()
+    service.answers.sendMessage = refuse(50000)
+    await live().send('  hello ')
+    await live().send('   ')
+    expect(live().messages).toMatchObject([{ content: 'hello', pending: false, failed: true }])
+  })
+
+  test('one reaction in 700 ms', async () => {
+    await inRoomA()
+    const now = vi.spyOn(Date, 'now')
+    for (const at of [10_000, 10_500, 10_800]) {
+      now.mockReturnValue(at)
+      await live().sendReaction('x')
+    }
+    now.mockRestore()
+    expect(log).toHaveLength(2)
+  })
+
+  test.each([
+    [{ errKey: 'live.player.err.noPerm', status: 403 }, 'live.player.err.noPerm'],
+    [{ errKey: undefined, status: 429 }, 'live.player.err.tooFast'],
+    [{ errKey: undefined, status: 500 }, 'live.player.err.generic'],
+  ])('a player command refused with %j tells %s', async ({ errKey, status }, key) => {
+    await inRoomA()
+    service.answers.playerCmd = () => {
+      throw Object.assign(new ApiError('refused', status), { errKey })
+    }
+    expect([await live().playerCmd('main', { action: 'play' }), live().playerErr]).toEqual([
+      false,
+      key,
+    ])
+  })
+})

@@ -1,0 +1,17 @@
+import type { HeldRoom } from '../store/state'
+import { getLiveVoice } from './voiceEngine'
+
+/**
+ * Takes part in the held room's voice channel, whether its screen shows or not: a manager's mute
+ * also holds for somebody who looks at another screen.
+ */
+export function followRoom({ rtc, micState }: HeldRoom, before: HeldRoom): void {
+  if (!rtc || (rtc === before.rtc && micState === before.micState)) return
+  const voice = getLiveVoice()
+  voice.setMuted(micState !== 'on')
+  if (rtc === before.rtc) return
+  const { appId = '', channel, token, uid, role } = rtc
+  const mayPublish = role === 'host'
+  if (channel === before.rtc?.channel) void voice.setSpeaker(mayPublish, token)
+  void voice.join({ appId, channel, token, uid, asSpeaker: mayPublish })
+}

@@ -1,0 +1,306 @@
+import type {
+  Rtc,
+  RtcConnectionState,
+  RtcEvents,
+  RtcPlayerEvents,
+  RtcPlayerState,
+  ScreenLocalEvent,
+  ScreenPublishArgs,
+} from '../../platform/rtc.types'
+
+/** Shared screens publish under uids from here on; people use their user id. */
+export const SCREEN_UID_MIN = 2_000_000_000
+
+export const isScreenUid = (uid: unknown) => Number(uid) >= SCREEN_UID_MIN
+
+/** Quieter than this is noise, not speech. */
+const SPEECH_VOLUME = 5
+const SNAPSHOT_MS = 8000
+
+/** The live area's only way to sound and pictures. A fault of the voice SDK never reaches a caller. */
+export type VoiceEngine = {
+  /** Nothing happens when it is in that channel already. */
+  join(access: VoiceAccess): Promise<void>
+  leave(): void
+  setSpeaker(publish: boolean, token?: string): Promise<void>
+  setMuted(muted: boolean): void
+  muteRemote(uid: number, muted: boolean): void
+  setSpeakerphone(on: boolean): void
+  /** The uids of all who speak now. Every listener has a place for one; a new one takes it over. */
+  onVolume(listener: (uids: number[]) => void): () => void
+  /** Also called at once, when there is or was a connection. */
+  onConnection(listener: (state: RtcConnectionState) => void): () => void
+  /** Null while the engine has joined no channel yet. */
+  createPlayer(video: boolean): MediaPlayerHandle | null
+  currentChannel(): string | null
+  startScreen(share: ScreenPublishArgs): Promise<boolean>
+  stopScreen(): void
+  renewScreenToken(token: string): void
+  onScreenLocal(listener: (event: ScreenLocalEvent) => void): () => void
+  /** Counts its watchers on this device: every `true` wants a `false`. */
+  watchScreen(uid: number, on: boolean): void
+  /** The address of a picture file, or null. */
+  snapshotScreen(uid: number): Promise<string | null>
+  /** Also called at once, with the uids of the screens that are shared now. */
+  onRemoteScreen(listener: (uids: Set<number>) => void): () => void
+  destroy(): void
+}
+
+/** Positions and lengths are milliseconds, speeds percent, volumes 0 to 100. */
+export type MediaPlayerHandle = {
+  /** For `RtcVideo`. */
+  id: number
+  open(url: string, startMs?: number): void
+  play(): void
+  pause(): void
+  stop(): void
+  seek(ms: number): void
+  setSpeed(percent: number): void
+  setLoop(on: boolean): void
+  setVolume(volume: number): void
+  position(): number
+  duration(): number
+  onState(listener: (state: RtcPlayerState) => void): void
+  onBuffering(listener: (buffering: boolean) => void): void
+  destroy(): void
+}
+
+export type VoiceAccess = {
+  appId: string
+  channel: string
+  token: string
+  uid: number
+  asSpeaker: boolean
+}
+
+type Role = { publish: boolean; token: string }
+
+export function createVoiceEngine(): VoiceEngine {
+  let rtc: Rtc | null = null
+  let channel: string | null = null
+  let myUid = 0
+  let myScreenUid: number | null = null
+  let connectionState: RtcConnectionState | null = null
+  // What was asked for before the SDK was there holds as soon as it is. Nobody is heard unasked.
+  let role: Role | null = null
+  let isMuted = true
+  let isOnSpeaker = true
+
+  const screens = new Set<number>()
+  const watchers = new Map<number, number>()
+  const volume = place<number[]>()
+  const connection = place<RtcConnectionState>()
+  const screenLocal = place<ScreenLocalEvent>()
+  const remoteScreens = place<Set<number>>()
+
+  const events: RtcEvents = {
+    onVolume(speakers) {
+      const speaking = speakers.filter((speaker) => speaker.volume > SPEECH_VOLUME)
+      volume.tell([...new Set(speaking.map(({ uid }) => uid || myUid))])
+    },
+    onConnection(state) {
+      connectionState = state
+      connection.tell(state)
+    },
+    onJoined(uid) {
+      if (!isScreenUid(uid) || uid === myScreenUid) return
+      screens.add(uid)
+      muteScreen(uid, !watchers.has(uid))
+      remoteScreens.tell(new Set(screens))
+    },
+    onLeft(uid) {
+      if (screens.delete(uid)) remoteScreens.tell(new Set(screens))
+    },
+    onScreen: screenLocal.tell,
+  }
+
+  function muteScreen(uid: number, muted: boolean) {
+    attempt(() => rtc?.muteRemoteVideo(uid, muted))
+    attempt(() => rtc?.muteRemoteAudio(uid, muted))
+  }
+
+  function forgetScreen() {
+    myScreenUid = null
+    attempt(() => rtc?.stopScreen())
+  }
+
+  return {
+    async join({ appId, channel: wanted, token, uid, asSpeaker }) {
+      if (wanted === channel) return
+      channel = wanted
+      myUid = uid
+      const asked = { publish: asSpeaker, token }
+      role = asked
+      try {
+        const { askMicrophone, createRtc } = await import('../../platform/rtc')
+        if (asSpeaker) await askMicrophone()
+        // Left, or in another channel, while the user was asked.
+        if (channel !== wanted || !role) return
+        rtc ??= createRtc(appId, events)
+        rtc.join({ channel, uid, ...role })
+        rtc.muteMicrophone(isMuted)
+        rtc.setSpeakerphone(isOnSpeaker)
+      } catch {
+        if (channel === wanted) channel = null
+      }
+    },
+
+    leave() {
+      channel = null
+      role = null
+      attempt(() => rtc?.leave())
+    },
+
+    async setSpeaker(publish, token) {
+      if (!role) return
+      const asked = { publish, token: token ?? role.token }
+      role = asked
+      if (!rtc) return
+      if (publish) {
+        const { askMicrophone } = await import('../../platform/rtc')
+        await askMicrophone().catch(() => {}) // Without it the seat stays silent.
+      }
+      if (role === asked) attempt(() => rtc?.setPublishing(publish, token))
+    },
+
+    setMuted(muted) {
+      isMuted = muted
+      attempt(() => rtc?.muteMicrophone(muted))
+    },
+
+    muteRemote: (uid, muted) => attempt(() => rtc?.muteRemoteAudio(uid, muted)),
+
+    setSpeakerphone(on) {
+      isOnSpeaker = on
+      attempt(() => rtc?.setSpeakerphone(on))
+    },
+
+    onVolume: volume.listen,
+    onConnection(listener) {
+      const unsubscribe = connection.listen(listener)
+      if (connectionState) listener(connectionState)
+      return unsubscribe
+    },
+    onScreenLocal: screenLocal.listen,
+    onRemoteScreen(listener) {
+      const unsubscribe = remoteScreens.listen(listener)
+      listener(new Set(screens))
+      return unsubscribe
+    },
+
+    createPlayer: (video) => (rtc ? createPlayer(rtc, video) : null),
+    currentChannel: () => (rtc ? channel : null),
+
+    async startScreen(share) {
+      const sdk = rtc
+      if (!sdk) return false
+      // This device does not receive what it shares.
+      myScreenUid = share.uid
+      const started = await sdk.startScreen(share).catch(() => false)
+      const isWanted = myScreenUid === share.uid
+      if (started && isWanted) return true
+      // Refused, or the room was left while the user still chose what to share.
+      if (isWanted) myScreenUid = null
+      attempt(() => sdk.stopScreen())
+      return false
+    },
+
+    stopScreen: forgetScreen,
+    renewScreenToken: (token) => attempt(() => rtc?.renewScreenToken(token)),
+
+    watchScreen(uid, on) {
+      const before = watchers.get(uid) ?? 0
+      const now = Math.max(0, before + (on ? 1 : -1))
+      if (now > 0) watchers.set(uid, now)
+      else watchers.delete(uid)
+      if (now > 0 !== before > 0) muteScreen(uid, now === 0)
+    },
+
+    async snapshotScreen(uid) {
+      if (!rtc || !watchers.has(uid)) return null
+      const late = new Promise<null>((resolve) => setTimeout(resolve, SNAPSHOT_MS, null))
+      return Promise.race([rtc.snapshot(uid).catch(() => null), late])
+    },
+
+    destroy() {
+      if (myScreenUid !== null) forgetScreen()
+      attempt(() => rtc?.destroy())
+      rtc = null
+      channel = null
+      connectionState = null
+      role = null
+      isMuted = true
+      isOnSpeaker = true
+      screens.clear()
+      watchers.clear()
+      // The listeners stay: the next room's screen may have brought them already.
+      remoteScreens.tell(new Set())
+    },
+  }
+}
+
+function createPlayer(rtc: Rtc, video: boolean): MediaPlayerHandle | null {
+  const state = place<RtcPlayerState>()
+  const buffering = place<boolean>()
+  const events: RtcPlayerEvents = { onState: state.tell, onBuffering: buffering.tell }
+  const player = attempt(() => rtc.createPlayer(video, events))
+  if (!player) return null
+  return {
+    id: player.id,
+    open: (url, startMs = 0) => attempt(() => player.open(url, startMs)),
+    play: () => attempt(() => player.play()),
+    pause: () => attempt(() => player.pause()),
+    stop: () => attempt(() => player.stop()),
+    seek: (ms) => attempt(() => player.seek(Math.max(0, Math.floor(ms)))),
+    setSpeed: (percent) => attempt(() => player.setSpeed(within(30, percent, 400))),
+    setLoop: (on) => attempt(() => player.setLoop(on)),
+    setVolume: (wanted) => attempt(() => player.setVolume(within(0, wanted, 100))),
+    position: () => Number(attempt(() => player.position())) || 0,
+    duration: () => Number(attempt(() => player.duration())) || 0,
+    onState: state.listen,
+    onBuffering: buffering.listen,
+    destroy() {
+      state.clear()
+      buffering.clear()
+      attempt(() => player.destroy())
+    },
+  }
+}
+
+const within = (least: number, value: number, most: number) =>
+  Math.min(most, Math.max(least, Math.round(value)))
+
+/** The SDK's state is what it is after a failing call; there is nobody who could mend it. */
+function attempt<T>(call: () => T): T | undefined {
+  try {
+    return call()
+  } catch (error) {
+    console.warn('[live] voice', error)
+    return undefined
+  }
+}
+
+/** Room for one listener. */
+function place<T>() {
+  let held: ((news: T) => void) | null = null
+  return {
+    tell: (news: T) => held?.(news),
+    clear: () => {
+      held = null
+    },
+    listen(listener: (news: T) => void) {
+      held = listener
+      return () => {
+        if (held === listener) held = null
+      }
+    },
+  }
+}
+
+const engine = createVoiceEngine()
+
+/** The one engine of this device. */
+export const getLiveVoice = (): VoiceEngine => engine
+
+/** Leaves the room's channel and lets go of the SDK. Joining again starts it anew. */
+export const destroyLiveVoice = () => engine.destroy()

@@ -1,0 +1,50 @@
+import type { CaptureView } from './captureView.types'
+import { fontFiles } from './loadFonts'
+
+export const captureView: CaptureView = async (view, { format, quality, scale }) => {
+  const { toCanvas } = await import('html-to-image')
+  const element = view.current as unknown as HTMLElement | null // what the toolkit's views are here
+  if (!element) throw new Error('There is no view to take a picture of.')
+  const texts = [...element.querySelectorAll<HTMLElement>('[dir="auto"]')]
+  const fontEmbedCSS = await facesOf(texts)
+  const narrow = widen(texts)
+  const canvas = await toCanvas(element, { pixelRatio: scale, fontEmbedCSS }).finally(narrow)
+  const type = format === 'jpg' ? 'image/jpeg' : 'image/png'
+  const file = await new Promise<Blob | null>((done) => canvas.toBlob(done, type, quality))
+  if (!file) throw new Error('The picture could not be written.')
+  return URL.createObjectURL(file)
+}
+
+/** The picture is drawn as a page of its own, which must bring its fonts along. */
+async function facesOf(texts: HTMLElement[]): Promise<string> {
+  const used = new Set(texts.map((text) => getComputedStyle(text).fontFamily))
+  const faces = [...fontFiles].filter(([name]) => [...used].some((names) => names.includes(name)))
+  const rules = faces.map(async ([name, file]) => {
+    const data = await dataUrl(await (await fetch(file)).blob())
+    return `@font-face { font-family: "${name}"; src: url("${data}") }`
+  })
+  return (await Promise.all(rules)).join('\n')
+}
+
+function dataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result))
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(file)
+  })
+}
+
+/**
+ * In the picture a text can be a hair wider than on the screen: without room for it, its last word
+ * would move to a new line. Answers how to take the room away again.
+ */
+function widen(texts: HTMLElement[]): () => void {
+  const widths = texts.map((text) => text.offsetWidth)
+  texts.forEach((text, index) => {
+    text.style.minWidth = `${(widths[index] ?? 0) + 2}px`
+  })
+  return () => {
+    for (const text of texts) text.style.minWidth = ''
+  }
+}

@@ -1,0 +1,28 @@
+import { cacheDirectory, deleteAsync, downloadAsync, getInfoAsync } from 'expo-file-system/legacy'
+import { isAvailableAsync, shareAsync } from 'expo-sharing'
+import { DownloadError } from './DownloadError'
+import type { LocalFiles } from './localFiles.types'
+
+export const localFiles: LocalFiles = {
+  async download(url, fileName) {
+    const { status, uri } = await downloadAsync(
+      url,
+      `${cacheDirectory}${encodeURIComponent(fileName)}`,
+    )
+    if (status === 200) return uri
+    // What the server said about the failure was written into the file.
+    await deleteAsync(uri, { idempotent: true })
+    throw new DownloadError(status)
+  },
+
+  async share(fileUri, { mimeType, title }) {
+    if (!(await isAvailableAsync())) return false
+    await shareAsync(fileUri, { mimeType, dialogTitle: title })
+    return true
+  },
+
+  async sizeOf(fileUri) {
+    const info = await getInfoAsync(fileUri)
+    return info.exists ? info.size : null
+  },
+}

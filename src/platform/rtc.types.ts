@@ -1,0 +1,101 @@
+import type { ComponentType } from 'react'
+import type { StyleProp, ViewStyle } from 'react-native'
+
+/**
+ * Real-time sound and pictures between the members of a channel. Phones use the voice SDK. Browsers
+ * connect to each other and are introduced by the live service:
+ *
+ * A browser opens a web socket at /api/live/rtc, a second one while it shares its screen, and sends
+ * {type: 'join', token}. The voice token says which channel, which uid and whether it may publish;
+ * the same frame with a newer token changes those rights. Whenever somebody comes, goes or has other
+ * rights, the service sends everybody in the channel
+ * {type: 'members', members: [{uid, publish}]}. {type: 'to', uid, data} reaches that member as
+ * {type: 'from', uid, data}. A refused token closes the socket with code 4401. A new connection of a
+ * uid closes the old one with code 4409, and the others see that uid go and come.
+ */
+export type Rtc = {
+  join(channel: RtcChannel): void
+  leave(): void
+  /** `token` brings the rights that go with the new role. */
+  setPublishing(publish: boolean, token?: string): void
+  muteMicrophone(muted: boolean): void
+  muteRemoteAudio(uid: number, muted: boolean): void
+  muteRemoteVideo(uid: number, muted: boolean): void
+  setSpeakerphone(on: boolean): void
+  createPlayer(video: boolean, events: RtcPlayerEvents): RtcPlayer | null
+  /** Publishes the screen on a connection of its own. False when it did not start. */
+  startScreen(share: ScreenPublishArgs): Promise<boolean>
+  stopScreen(): void
+  renewScreenToken(token: string): void
+  /** A picture of what a member shows now, as the address of a temporary file. */
+  snapshot(uid: number): Promise<string | null>
+  destroy(): void
+}
+
+export type RtcChannel = { channel: string; token: string; uid: number; publish: boolean }
+
+export type RtcConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'failed'
+
+export type ScreenLocalEvent =
+  | { state: 'started' }
+  | { state: 'stopped'; reason: 'system' }
+  | { state: 'failed'; reason: 'denied' | 'error' }
+
+export type RtcEvents = {
+  /** Who makes how much sound, 0 to 255; uid 0 is this device. */
+  onVolume(speakers: { uid: number; volume: number }[]): void
+  onConnection(state: RtcConnectionState): void
+  onJoined(uid: number): void
+  onLeft(uid: number): void
+  onScreen(event: ScreenLocalEvent): void
+}
+
+export type ScreenPublishArgs = {
+  channel: string
+  uid: number
+  token: string
+  withAudio: boolean
+  width: number
+  height: number
+  fps: number
+  kbps: number
+  /** A smaller second stream for slow viewers. */
+  low?: { width: number; height: number; fps: number; kbps: number }
+}
+
+export type RtcPlayerState =
+  'idle' | 'opening' | 'ready' | 'playing' | 'paused' | 'completed' | 'failed'
+
+export type RtcPlayerEvents = {
+  onState(state: RtcPlayerState): void
+  onBuffering(buffering: boolean): void
+}
+
+/** Positions and lengths are milliseconds, speeds percent, volumes 0 to 100. */
+export type RtcPlayer = {
+  id: number
+  open(url: string, startMs: number): void
+  play(): void
+  pause(): void
+  stop(): void
+  seek(ms: number): void
+  setSpeed(percent: number): void
+  setLoop(on: boolean): void
+  setVolume(volume: number): void
+  position(): number
+  duration(): number
+  destroy(): void
+}
+
+/** Shows a media player's picture, or a shared screen by its uid. */
+export type RtcVideo = ComponentType<{
+  source: { playerId: number } | { uid: number }
+  /** "contain" shows all of it, "cover" fills the place. */
+  fit?: 'contain' | 'cover'
+  style?: StyleProp<ViewStyle>
+}>
+
+export type CreateRtc = (appId: string, events: RtcEvents) => Rtc
+
+/** Asks for the microphone, where the system wants to be asked beforehand. */
+export type AskMicrophone = () => Promise<void>

@@ -1,0 +1,68 @@
+import { create } from 'zustand'
+
+/**
+ * One media element for each player ("player-1") and each member who is heard or seen ("uid-7").
+ * Elements play only while they are in the document, so those that nobody looks at wait in a hidden
+ * place.
+ */
+export const useMediaElements = create<Record<string, HTMLVideoElement>>()(() => ({}))
+
+const waitingRoom = document.createElement('div')
+waitingRoom.style.display = 'none'
+document.body.append(waitingRoom)
+
+/** Who shows an element; the last one has it. */
+const places = new WeakMap<HTMLVideoElement, HTMLElement[]>()
+
+export function addElement(name: string): HTMLVideoElement {
+  const element = document.createElement('video')
+  element.playsInline = true
+  Object.assign(element.style, { width: '100%', height: '100%' })
+  waitingRoom.append(element)
+  places.set(element, [])
+  useMediaElements.setState({ [name]: element })
+  return element
+}
+
+export function removeElement(name: string): void {
+  const { [name]: element, ...others } = useMediaElements.getState()
+  if (!element) return
+  useMediaElements.setState(others, true)
+  element.pause()
+  element.srcObject = null
+  element.removeAttribute('src')
+  element.load() // lets go of what was downloaded
+  element.remove()
+}
+
+/** Shows an element in a place until the answer is called. */
+export function showElement(element: HTMLVideoElement, place: HTMLElement): () => void {
+  const shown = places.get(element) ?? []
+  shown.push(place)
+  place.append(element)
+  return () => {
+    shown.splice(shown.indexOf(place), 1)
+    if (element.isConnected) (shown.at(-1) ?? waitingRoom).append(element)
+  }
+}
+
+const silenced = new Set<HTMLVideoElement>()
+
+/** Browsers keep a page silent until it is touched; then what should play plays. */
+export async function playElement(element: HTMLVideoElement): Promise<void> {
+  try {
+    await element.play()
+  } catch (error) {
+    if ((error as Error).name === 'NotAllowedError') silenced.add(element)
+  }
+}
+
+export function pauseElement(element: HTMLVideoElement): void {
+  silenced.delete(element)
+  element.pause()
+}
+
+document.addEventListener('pointerup', () => {
+  for (const element of silenced) if (element.isConnected) void playElement(element)
+  silenced.clear()
+})

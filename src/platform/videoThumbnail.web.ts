@@ -1,0 +1,30 @@
+import type { VideoThumbnail } from './videoThumbnail.types'
+
+export const videoThumbnail: VideoThumbnail = async (videoUri, atMs) => {
+  const video = document.createElement('video')
+  video.muted = true
+  video.playsInline = true
+  const happens = (event: string) =>
+    new Promise((resolve, reject) => {
+      video.addEventListener(event, resolve, { once: true })
+      video.addEventListener('error', () => reject(new Error('The video cannot be read.')), {
+        once: true,
+      })
+    })
+
+  const loaded = happens('loadeddata')
+  video.src = videoUri
+  await loaded
+  const seeked = happens('seeked')
+  // A shorter video shows its last frame.
+  video.currentTime = Math.min(atMs / 1000, video.duration || 0)
+  await seeked
+
+  const canvas = document.createElement('canvas')
+  canvas.width = video.videoWidth
+  canvas.height = video.videoHeight
+  canvas.getContext('2d')?.drawImage(video, 0, 0)
+  const picture = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.8))
+  if (!picture) throw new Error('The frame could not be written.')
+  return URL.createObjectURL(picture)
+}

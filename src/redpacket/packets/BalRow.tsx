@@ -1,0 +1,65 @@
+import { memo } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { RedpacketBalance } from '../../api/redpacket'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { useSingleTap } from '../../ui/useSingleTap'
+import { usdFigure } from '../../wallet/amounts'
+import { baseUnits, fmtRpUnits } from './amounts'
+
+type Props = { b: RedpacketBalance; onOpen: (balance: RedpacketBalance) => void }
+
+/** What red packets brought in one token. */
+export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
+  const t = useT()
+  const { symbol, decimals, available, locked, usd, openClaim } = b
+  const isOff = b.claimEnabled === false || (baseUnits(available) === 0n && !openClaim)
+  const open = useSingleTap(() => onOpen(b))
+
+  return (
+    <View style={[S.card, styles.row]}>
+      <View style={{ flex: 1, gap: 3 }}>
+        <Text numberOfLines={1} style={styles.symbol}>
+          {symbol}
+          <Text style={styles.note}>{` ${b.chainName ?? ''}`}</Text>
+        </Text>
+        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.amount}>
+          {fmtRpUnits(available, decimals, symbol)}
+        </Text>
+        {usd != null && <Text style={styles.note}>{`≈ $${usdFigure(usd)}`}</Text>}
+        {baseUnits(locked) > 0n && (
+          <Text style={styles.note}>
+            {fmtT(t('领取中 {a}'), { a: fmtRpUnits(locked, decimals, symbol) })}
+          </Text>
+        )}
+      </View>
+      {b.frozen ? (
+        <Text style={S.red}>{t('已冻结')}</Text>
+      ) : (
+        <Pressable
+          role="button"
+          disabled={isOff}
+          onPress={open}
+          style={[styles.button, isOff && { opacity: 0.4 }]}
+        >
+          <Text style={styles.label}>{t(openClaim ? '继续提取' : '提取')}</Text>
+        </Pressable>
+      )}
+    </View>
+  )
+})
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  symbol: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  amount: { fontFamily: theme.ff.bold, fontSize: 22, color: theme.color.text },
+  note: { fontFamily: theme.ff.body, fontSize: 13, color: theme.color.muted },
+  button: {
+    paddingHorizontal: 18,
+    paddingVertical: 10,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.primary,
+  },
+  label: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+})

@@ -1,0 +1,90 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { type ReactNode, useCallback, useState } from 'react'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
+import { useT } from '../../i18n/i18n'
+import { RefreshControl } from '../../platform/RefreshControl'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { usdFigure } from '../../wallet/amounts'
+import { BalRow } from './BalRow'
+import { ClaimSheet } from './ClaimSheet'
+import { useRp } from './useRp'
+
+type Withdrawal = { balance: RedpacketBalance; resume: RedpacketClaim | null }
+
+/** What can be withdrawn. The tabs of the screen stand between the total and the list. */
+export function BalanceList({ tabs }: { tabs: ReactNode }) {
+  const t = useT()
+  const balances = useRp((rp) => rp.balances)
+  const total = useRp((rp) => rp.balanceUsd)
+  const isPartial = useRp((rp) => rp.balanceUnknown)
+  const isLoaded = useRp((rp) => rp.balancesLoaded)
+  const [refreshing, setRefreshing] = useState(false)
+  const [withdrawal, setWithdrawal] = useState<Withdrawal | null>(null)
+
+  const load = useCallback(async () => {
+    const { loadConfig, loadBalances } = useRp.getState()
+    await Promise.all([loadConfig(true), loadBalances()])
+  }, [])
+  useFocusEffect(useCallback(() => void load(), [load]))
+
+  function refresh() {
+    setRefreshing(true)
+    void load().finally(() => setRefreshing(false))
+  }
+
+  const open = useCallback(async (balance: RedpacketBalance) => {
+    const { openClaim } = balance
+    // Without it the sheet starts anew, and the service goes on with the same withdrawal.
+    const answer = openClaim && (await Rp.claim(openClaim.id).catch(() => null))
+    setWithdrawal({ balance, resume: answer?.claim ?? null })
+  }, [])
+
+  function close() {
+    setWithdrawal(null)
+    void useRp.getState().loadBalances()
+  }
+
+  return (
+    <>
+      <View style={styles.hero}>
+        <Text style={styles.note}>{t('待提取(估值)')}</Text>
+        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
+          {`$${usdFigure(total)}${isPartial ? '+' : ''}`}
+        </Text>
+        {isPartial && <Text style={styles.note}>{t('部分币种暂无价格,未计入估值')}</Text>}
+      </View>
+      {tabs}
+      {balances.length === 0 && !isLoaded ? (
+        <ActivityIndicator color={theme.color.primary} style={{ marginTop: 40 }} />
+      ) : (
+        <ScrollView
+          contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
+          refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+        >
+          {balances.length === 0 && (
+            <View style={S.empty}>
+              <Text style={S.emptyText}>{t('还没有可提取的红包。去群里抢一个吧')}</Text>
+            </View>
+          )}
+          {balances.map((balance) => (
+            <BalRow key={balance.tokenId} b={balance} onOpen={open} />
+          ))}
+        </ScrollView>
+      )}
+      <ClaimSheet
+        visible={!!withdrawal}
+        item={withdrawal?.balance ?? null}
+        resume={withdrawal?.resume ?? null}
+        onClose={close}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  hero: { alignItems: 'center', gap: 4, paddingHorizontal: 16, paddingTop: 10, paddingBottom: 16 },
+  note: { fontSize: 13, color: theme.color.muted, textAlign: 'center' },
+  total: { fontFamily: theme.ff.display, fontSize: 36, color: theme.color.text, maxWidth: '100%' },
+})

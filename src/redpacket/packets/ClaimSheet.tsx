@@ -1,0 +1,65 @@
+import { StyleSheet } from 'react-native'
+import type { RedpacketBalance, RedpacketClaim } from '../../api/redpacket'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { fmtRpUnits } from './amounts'
+import { useWithdrawal } from './useWithdrawal'
+import { WithdrawalSteps } from './WithdrawalSteps'
+
+type Props = {
+  visible: boolean
+  /** Nothing is drawn without one. */
+  item: RedpacketBalance | null
+  /** A withdrawal of this balance that was begun earlier. */
+  resume: RedpacketClaim | null
+  onClose: () => void
+}
+
+/** Withdraws a red-packet balance to the active wallet. It may be closed at any step. */
+export function ClaimSheet({ visible, item, resume, onClose }: Props) {
+  const t = useT()
+  return (
+    <Sheet visible={visible && !!item} onClose={onClose} title={t('提取到钱包')} scroll>
+      {item && <Withdrawal balance={item} resumed={resume} onClose={onClose} />}
+    </Sheet>
+  )
+}
+
+type WithdrawalProps = {
+  balance: RedpacketBalance
+  resumed: RedpacketClaim | null
+  onClose: () => void
+}
+
+function Withdrawal({ balance, resumed, onClose }: WithdrawalProps) {
+  const withdrawal = useWithdrawal(balance, resumed)
+  const { symbol, decimals, available, chainName } = balance
+  const amount = withdrawal.claim?.amount ?? available
+  return (
+    <>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.5}
+        style={styles.amount}
+        testID="withdrawal-amount"
+      >
+        {`${fmtRpUnits(amount, decimals, symbol)} ${symbol}`}
+      </Text>
+      <Text style={styles.chain}>{chainName}</Text>
+      <WithdrawalSteps {...withdrawal} balance={balance} onClose={onClose} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  amount: {
+    fontFamily: theme.ff.display,
+    fontSize: 32,
+    color: theme.color.text,
+    textAlign: 'center',
+  },
+  chain: { fontSize: 13, color: theme.color.muted, textAlign: 'center', marginBottom: 14 },
+})

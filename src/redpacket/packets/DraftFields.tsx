@@ -1,0 +1,175 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { ChoiceChips } from '../../wallet/pickers/ChoiceChips'
+import { fmtRpUnits } from './amounts'
+import { holdingFigure, holdingOf } from './draft'
+import type { RedpacketComposeContext } from './RedpacketComposeSheet'
+import { LIFETIMES, type PacketDraft } from './usePacketDraft'
+
+type Props = { draft: PacketDraft; ctx: RedpacketComposeContext; isRandomAllowed: boolean }
+
+/** What a red packet is made of. */
+export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
+  const t = useT()
+  const balances = useSession((session) => session.balances)
+  const { change, chosenChain, token, mode, problem, order } = draft
+  const isDirect = ctx.scene === 'dm'
+  const symbol = token ? ` (${token.symbol})` : ''
+
+  const tokenOptions = draft.tokens.map((offer) => {
+    const held = holdingOf(balances, offer)?.amount ?? 0
+    const figure = held > 0 ? `  ${holdingFigure(held)}` : ''
+    return { key: String(offer.id), label: offer.symbol + figure }
+  })
+  const modes = [
+    ...(isRandomAllowed ? [{ key: 'random' as const, label: t('拼手气') }] : []),
+    { key: 'equal' as const, label: t('普通红包') },
+  ]
+
+  return (
+    <View style={{ gap: 14 }}>
+      <Field label={t('网络')}>
+        <ChoiceChips
+          options={draft.chains.map(({ chain, name }) => ({ key: chain, label: name }))}
+          chosen={chosenChain?.chain ?? ''}
+          onChoose={(chain) => change({ chain, tokenId: 0 })}
+        />
+      </Field>
+      <Field label={t('币种')}>
+        <ChoiceChips
+          options={tokenOptions}
+          chosen={String(token?.id)}
+          onChoose={(id) => change({ tokenId: Number(id) })}
+        />
+      </Field>
+      {!isDirect && (
+        <ChoiceChips
+          options={modes}
+          chosen={mode}
+          onChoose={(chosen) => change({ mode: chosen })}
+        />
+      )}
+      <View style={{ flexDirection: 'row', gap: 12 }}>
+        <Field label={t(mode === 'equal' ? '单个金额' : '总金额') + symbol} style={{ flex: 2 }}>
+          <TextInput
+            style={S.input}
+            value={draft.amount}
+            onChangeText={(amount) => change({ amount })}
+            keyboardType="decimal-pad"
+            maxLength={24}
+            placeholder="0.00"
+            testID="redpacket-amount"
+          />
+        </Field>
+        <Field label={t('个数')} style={{ flex: 1 }}>
+          <TextInput
+            style={[S.input, isDirect && S.muted]}
+            value={isDirect ? '1' : draft.count}
+            editable={!isDirect}
+            onChangeText={(count) => change({ count: count.replace(/\D/g, '') })}
+            keyboardType="number-pad"
+            maxLength={4}
+            testID="redpacket-count"
+          />
+        </Field>
+      </View>
+      {problem && (
+        <Text role="alert" style={[styles.note, S.red]}>
+          {fmtT(t(problem.text), problem.values ?? {})}
+        </Text>
+      )}
+      {order && token && (
+        <Text style={styles.note}>
+          {`${t('合计')} ${fmtRpUnits(order.total, token.decimals, token.symbol)} ${token.symbol}`}
+        </Text>
+      )}
+      <Field label={t('祝福语')}>
+        <TextInput
+          style={S.input}
+          value={draft.blessing}
+          onChangeText={(blessing) => change({ blessing })}
+          maxLength={40}
+          placeholder={t('恭喜发财,大吉大利')}
+          testID="redpacket-blessing"
+        />
+      </Field>
+      <Field label={t('有效期')}>
+        <ChoiceChips
+          options={LIFETIMES.map(({ seconds, label }) => ({
+            key: String(seconds),
+            label: t(label),
+          }))}
+          chosen={String(draft.expiresIn)}
+          onChoose={(seconds) => change({ expiresIn: Number(seconds) })}
+        />
+      </Field>
+      {!isDirect && (ctx.selfUserId || ctx.groupAdminConvId) && (
+        <Field label={t('领取条件(可选)')}>
+          <View style={styles.conditions}>
+            {!!ctx.selfUserId && (
+              <Condition
+                label={t('需关注我')}
+                isOn={draft.mustFollow}
+                onChange={(mustFollow) => change({ mustFollow })}
+              />
+            )}
+            {!!ctx.groupAdminConvId && (
+              <Condition
+                label={t('需加入本群')}
+                isOn={draft.mustJoin}
+                onChange={(mustJoin) => change({ mustJoin })}
+              />
+            )}
+          </View>
+        </Field>
+      )}
+      <Text style={styles.note}>
+        {t('红包由平台代管。未领完的会在到期后退回你的「我的红包」。')}
+      </Text>
+    </View>
+  )
+}
+
+type FieldProps = { label: string; style?: object; children: ReactNode }
+
+function Field({ label, style, children }: FieldProps) {
+  return (
+    <View style={style}>
+      <Text style={S.label}>{label}</Text>
+      {children}
+    </View>
+  )
+}
+
+type ConditionProps = { label: string; isOn: boolean; onChange: (isOn: boolean) => void }
+
+function Condition({ label, isOn, onChange }: ConditionProps) {
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={isOn}
+      onPress={() => onChange(!isOn)}
+      style={[styles.condition, isOn && styles.chosen]}
+    >
+      <Text style={[styles.conditionText, isOn && { color: '#fff' }]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  note: { fontSize: 13, lineHeight: 19, color: theme.color.muted },
+  conditions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  condition: {
+    paddingHorizontal: 13,
+    paddingVertical: 7,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.surface2,
+  },
+  chosen: { backgroundColor: theme.color.primary },
+  conditionText: { fontFamily: theme.ff.bodyMed, fontSize: 13, color: theme.color.text },
+})

@@ -1,0 +1,123 @@
+import { Pressable, StyleSheet } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { useSingleTap } from '../../ui/useSingleTap'
+import { fmtRpUnits } from './amounts'
+import { rpErrKey, rpErrText } from './errorTexts'
+import { isOver, modeText, RP } from './looks'
+import { OpenButton } from './OpenButton'
+import type { usePacket } from './usePacket'
+
+type Packet = ReturnType<typeof usePacket>
+
+/** A packet from which the user has nothing yet. */
+export function GrabPanel(props: Packet) {
+  const t = useT()
+  const { opened, failure, load } = props
+  const error = !!failure && (
+    <Text role="alert" style={[styles.line, styles.error]}>
+      {rpErrText(failure, t)}
+    </Text>
+  )
+  if (!opened) {
+    return (
+      <>
+        {error}
+        <WideButton label="重试" onPress={load} />
+      </>
+    )
+  }
+
+  const { token, totalAmount, mode, grabbedCount, shareCount, requirements = [] } = opened.packet
+  const total = `${fmtRpUnits(totalAmount, token?.decimals, token?.symbol)} ${token?.symbol}`
+  const wanted = requirements.map(({ type }) =>
+    t(type === 'follow' ? '关注发红包的人' : '加入指定的群'),
+  )
+  return (
+    <>
+      <Text style={styles.line}>
+        {`${total} · ${t(modeText(mode))} · ${grabbedCount}/${shareCount}`}
+      </Text>
+      {wanted.length > 0 && (
+        <Text style={styles.line}>{`${t('领取条件')}: ${wanted.join(' · ')}`}</Text>
+      )}
+      {error}
+      <NextStep {...props} opened={opened} />
+    </>
+  )
+}
+
+/** The way to a share, or why there is none. */
+function NextStep({ opened, activity, hasApplied, grab }: Packet & { opened: object }) {
+  const t = useT()
+  if (!opened) return null
+  const { packet, canGrab, reason } = opened
+  const { status } = packet
+  const isBusy = activity === 'grabbing'
+  const line = (text: string) => <Text style={styles.line}>{t(text)}</Text>
+
+  if (status === 'finished') return line('红包已被领完')
+  if (status === 'failed') return line('红包未生效')
+  if (isOver(status)) return line('红包已过期')
+  if (status === 'funding') return line('红包还在准备中,请稍后')
+
+  const complete = (label: string) => (
+    <WideButton label={label} disabled={isBusy || hasApplied} onPress={() => grab(true)} />
+  )
+  switch (rpErrKey(reason)) {
+    case 'needJoin':
+      return reason?.needApproval ? (
+        <>
+          {line('该群需要审批,申请通过后才能领取')}
+          {complete(hasApplied ? '已提交申请' : '申请加入并领取')}
+        </>
+      ) : (
+        <>
+          {line('需要先加入指定的群才能领取')}
+          {complete('加入并领取')}
+        </>
+      )
+    case 'needFollow':
+      return (
+        <>
+          {line('需要先关注发红包的人才能领取')}
+          {complete('关注并领取')}
+        </>
+      )
+  }
+  if (canGrab || !reason) return <OpenButton isBusy={isBusy} onPress={() => grab()} />
+  return line(reason.message || '不能领取这个红包')
+}
+
+type ButtonProps = { label: string; disabled?: boolean; onPress: () => void }
+
+function WideButton({ label, disabled, onPress }: ButtonProps) {
+  const t = useT()
+  const press = useSingleTap(onPress)
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      onPress={press}
+      style={[styles.button, disabled && { opacity: 0.6 }]}
+    >
+      <Text style={styles.label}>{t(label)}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { fontSize: 14, lineHeight: 20, color: '#fff', textAlign: 'center' },
+  error: { fontFamily: theme.ff.bodySemi, color: RP.gold },
+  button: {
+    alignSelf: 'stretch',
+    minHeight: 48,
+    paddingHorizontal: 12,
+    borderRadius: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: RP.gold,
+  },
+  label: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: '#7A1D20', textAlign: 'center' },
+})

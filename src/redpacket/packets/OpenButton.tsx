@@ -1,0 +1,65 @@
+import { useEffect, useRef } from 'react'
+import { Animated, Easing, Pressable, StyleSheet } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { nativeDriver } from '../../platform/animationDriver'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { useSingleTap } from '../../ui/useSingleTap'
+import { RP } from './looks'
+
+const TURN_MS = 700
+
+/** The golden seal. It turns while a share is being grabbed. */
+export function OpenButton({ isBusy, onPress }: { isBusy: boolean; onPress: () => void }) {
+  const t = useT()
+  const press = useSingleTap(onPress)
+  const turn = useRef(new Animated.Value(0)).current
+
+  useEffect(() => {
+    if (!isBusy) return
+    const spin = Animated.loop(
+      Animated.timing(turn, {
+        toValue: 1,
+        duration: TURN_MS,
+        easing: Easing.linear,
+        useNativeDriver: nativeDriver,
+      }),
+    )
+    spin.start()
+    return () => {
+      spin.stop()
+      turn.setValue(0)
+    }
+  }, [isBusy, turn])
+
+  const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] })
+  return (
+    <Animated.View style={{ transform: [{ rotate }] }}>
+      <Pressable
+        role="button"
+        disabled={isBusy}
+        onPress={press}
+        style={styles.seal}
+        testID="redpacket-grab"
+      >
+        <Text numberOfLines={1} adjustsFontSizeToFit style={styles.label}>
+          {isBusy ? '…' : t('开')}
+        </Text>
+      </Pressable>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  seal: {
+    width: 96,
+    height: 96,
+    margin: 8,
+    padding: 8,
+    borderRadius: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: RP.gold,
+  },
+  label: { fontFamily: theme.ff.display, fontSize: 28, color: '#7A1D20', textAlign: 'center' },
+})

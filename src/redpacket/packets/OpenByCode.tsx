@@ -1,0 +1,56 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, View } from 'react-native'
+import { LinkButton } from '../../account/sheetKit'
+import { Rp } from '../../api/redpacket'
+import type { RouteParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { cardPayload, type RedpacketCardPayload } from './cardPayload'
+import { rpErrText } from './errorTexts'
+import { RedpacketOpenSheet } from './RedpacketOpenSheet'
+
+/** Where the link to a red packet leads. */
+export function OpenByCode() {
+  const t = useT()
+  const navigation = useNavigation()
+  const { code = '' } = (useRoute().params ?? {}) as Partial<RouteParams['RpOpenByCode']>
+  const [payload, setPayload] = useState<RedpacketCardPayload | null>(null)
+  const [failure, setFailure] = useState<unknown>(null)
+
+  useEffect(() => {
+    let isCurrent = true
+    setPayload(null)
+    setFailure(null)
+    Rp.byCode(code.toUpperCase()).then(
+      ({ packet }) => isCurrent && setPayload(cardPayload(packet)),
+      (error) => isCurrent && setFailure(error),
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [code])
+
+  const close = () => {
+    if (navigation.canGoBack()) navigation.goBack()
+    else navigation.navigate('Tabs')
+  }
+
+  return (
+    <View
+      style={[S.screen, { alignItems: 'center', justifyContent: 'center', padding: 24 }]}
+      testID="screen-RpOpenByCode"
+    >
+      {failure ? (
+        <>
+          <Text style={S.emptyText}>{rpErrText(failure, t)}</Text>
+          <LinkButton label={t('返回')} onPress={close} />
+        </>
+      ) : (
+        !payload && <ActivityIndicator color={theme.color.primary} />
+      )}
+      <RedpacketOpenSheet visible={!!payload} payload={payload} onClose={close} />
+    </View>
+  )
+}

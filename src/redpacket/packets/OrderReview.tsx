@@ -1,0 +1,62 @@
+import { StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { compareAmounts } from '../../wallet/amounts'
+import { fmtRpUnits, formatUnitsStr } from './amounts'
+import { holdingOf } from './draft'
+import { modeText, RP } from './looks'
+import { LIFETIMES, type Order } from './usePacketDraft'
+
+/** The last look before the money leaves the wallet. */
+export function OrderReview({ order }: { order: Order }) {
+  const t = useT()
+  const balances = useSession((session) => session.balances)
+  const { request, chain, token, total } = order
+  const lifetime = LIFETIMES.find(({ seconds }) => seconds === request.expiresIn)
+  const conditions = (request.requirements ?? []).map(({ type }) =>
+    t(type === 'follow' ? '关注我' : '加入本群'),
+  )
+  const held = holdingOf(balances, token)?.amountText
+  const isShort = !!held && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
+
+  return (
+    <View style={{ gap: 8, alignItems: 'center' }}>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.5}
+        style={styles.total}
+        testID="redpacket-total"
+      >
+        {`${fmtRpUnits(total, token.decimals, token.symbol)} ${token.symbol}`}
+      </Text>
+      <Text style={styles.line}>
+        {[
+          chain.name,
+          t(modeText(request.mode)),
+          ...(request.count > 1 ? [fmtT(t('{n} 个红包'), { n: request.count })] : []),
+        ].join(' · ')}
+      </Text>
+      <Text style={styles.line}>{`${t('有效期')} ${t(lifetime?.label ?? '')}`}</Text>
+      {conditions.length > 0 && (
+        <Text style={styles.line}>{`${t('领取条件')}: ${conditions.join(' · ')}`}</Text>
+      )}
+      <Text style={styles.note}>
+        {fmtT(t('转账需要少量 {c} 作为网络费(由你的钱包支付)'), { c: chain.nativeSymbol })}
+      </Text>
+      {isShort && (
+        <Text role="alert" style={[styles.note, S.red]}>
+          {t('钱包余额可能不足')}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  total: { fontFamily: theme.ff.display, fontSize: 34, color: RP.red, maxWidth: '100%' },
+  line: { fontSize: 14, lineHeight: 20, color: theme.color.text, textAlign: 'center' },
+  note: { fontSize: 13, lineHeight: 19, color: theme.color.muted, textAlign: 'center' },
+})

@@ -1,0 +1,32 @@
+import { useNavigation } from '@react-navigation/native'
+import { type ReceivedShare, Rp } from '../../api/redpacket'
+import { useT } from '../../i18n/i18n'
+import { RewardList } from '../rewards/RewardList'
+import { fmtRpHuman } from './amounts'
+import { clockTime } from './clockTime'
+import { sceneText } from './looks'
+import { PacketRow } from './PacketRow'
+
+const load = async () => ({ list: (await Rp.received()).items })
+
+/** The shares that the user has grabbed. */
+export function ReceivedList() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const row = (share: ReceivedShare) => (
+    <PacketRow
+      key={share.shareId}
+      title={share.sender?.name || t('红包')}
+      hint={t(sceneText(share.scene))}
+      lines={[share.blessing, clockTime(share.at)]}
+      amount={`+${fmtRpHuman(share.display, share.symbol)} ${share.symbol}`}
+      badge={share.best ? t('手气最佳') : undefined}
+      onPress={() => navigate('RedpacketDetail', { packetId: share.packetId })}
+    />
+  )
+  return (
+    <RewardList load={load} emptyIcon="gift" emptyText="还没有收到过红包">
+      {(shares) => shares.map(row)}
+    </RewardList>
+  )
+}

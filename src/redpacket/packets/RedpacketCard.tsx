@@ -1,0 +1,96 @@
+import { useEffect } from 'react'
+import { Pressable, type PressableProps, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { fmtRpHuman } from './amounts'
+import type { RedpacketCardPayload } from './cardPayload'
+import { isOver, modeText, RP } from './looks'
+import { RpGlyph } from './RpGlyph'
+import { useRp } from './useRp'
+
+type Props = {
+  payload: RedpacketCardPayload
+  /** Narrower, for the chat of a live room. */
+  compact?: boolean
+  onOpen?: (payload: RedpacketCardPayload) => void
+  /** The chat opens the message's menu. */
+  onLongPress?: PressableProps['onLongPress']
+}
+
+const TAGS = new Map([
+  ['funding', '红包准备中'],
+  ['active', '领取红包'],
+  ['finished', '红包已领完'],
+  ['expired', '红包已过期'],
+  ['ended', '红包已过期'],
+  ['failed', '红包未生效'],
+])
+
+/** A red packet in a chat, a live room or a post. */
+export function RedpacketCard({ payload, compact = false, onOpen, onLongPress }: Props) {
+  const t = useT()
+  const { packetId, symbol } = payload
+  const state = useRp(({ cards }) => cards[packetId])
+  const ensureCards = useRp((rp) => rp.ensureCards)
+  useEffect(() => ensureCards([packetId]), [ensureCards, packetId])
+
+  const mine = state?.mine
+  const tag = mine ? '已领取' : state ? TAGS.get(state.status) : '加载中…'
+  const taken = `${state?.grabbed ?? 0}/${state?.count || payload.count}`
+  const isFaded = !!mine || isOver(state?.status)
+
+  return (
+    <Pressable
+      role="button"
+      testID={`redpacket-${packetId}`}
+      onPress={() => onOpen?.(payload)}
+      onLongPress={onLongPress}
+      delayLongPress={300}
+      style={[
+        styles.card,
+        { width: compact ? 210 : 232, backgroundColor: isFaded ? RP.faded : RP.red },
+      ]}
+    >
+      <View style={styles.top}>
+        <View style={styles.seal}>
+          <RpGlyph size={compact ? 24 : 28} />
+        </View>
+        <View style={{ flex: 1, gap: 2 }}>
+          <Text numberOfLines={2} style={styles.blessing}>
+            {payload.blessing || t('恭喜发财,大吉大利')}
+          </Text>
+          {mine && (
+            <Text numberOfLines={1} style={styles.mine}>
+              {`${fmtRpHuman(mine.display, symbol, { compact: true })} ${symbol}`}
+            </Text>
+          )}
+        </View>
+      </View>
+      <View style={styles.strip}>
+        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.tag}>
+          {tag && t(tag)}
+        </Text>
+        <Text style={styles.meta}>{`${t(modeText(payload.mode))} · ${taken}`}</Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { maxWidth: '100%', borderRadius: 14, overflow: 'hidden' },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
+  seal: { padding: 8, borderRadius: 10, backgroundColor: 'rgba(255,255,255,0.18)' },
+  blessing: { fontFamily: theme.ff.bodySemi, fontSize: 15, lineHeight: 20, color: '#fff' },
+  mine: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: RP.gold },
+  strip: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    gap: 8,
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    backgroundColor: 'rgba(0,0,0,0.14)',
+  },
+  tag: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
+  meta: { fontSize: 12, color: 'rgba(255,255,255,0.85)' },
+})

@@ -1,0 +1,128 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { LinkButton } from '../../account/sheetKit'
+import type { Redpacket, RedpacketScene } from '../../api/redpacket'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
+import { DraftFields } from './DraftFields'
+import { FundingProgress } from './FundingProgress'
+import { OrderReview } from './OrderReview'
+import { useFunding } from './useFunding'
+import { type Order, usePacketDraft } from './usePacketDraft'
+import { canSendPackets, useRp } from './useRp'
+
+/** Where a red packet is sent. */
+export type RedpacketComposeContext = {
+  scene: RedpacketScene
+  /** The conversation or the live room; none for the feed. */
+  sceneId?: number | null
+  /** The other one of a direct chat. */
+  dmTargetId?: number | null
+  /** Most shares, in place of the configured cap. */
+  maxCount?: number
+  /** While set, the packet may ask for following the sender. */
+  selfUserId?: number | null
+  /** The group's conversation, when the user owns or administers it: the packet may ask to join. */
+  groupAdminConvId?: number | null
+}
+
+type Props = {
+  visible: boolean
+  onClose: () => void
+  ctx: RedpacketComposeContext
+  /** The packet is paid for. Chats and rooms get their card from the service; a post attaches it. */
+  onCreated?: (packet: Redpacket) => void
+}
+
+/** Composes a red packet and pays for it. Keep it mounted: it remembers what was entered. */
+export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Props) {
+  const t = useT()
+  const config = useRp((rp) => rp.config)
+  const loadConfig = useRp((rp) => rp.loadConfig)
+  const draft = usePacketDraft(config, ctx)
+  const { funding, reset, submit, askAgain } = useFunding(onCreated)
+  const [order, setOrder] = useState<Order | null>(null)
+
+  const backToForm = () => {
+    setOrder(null)
+    reset()
+  }
+  const opened = useEffectEvent(() => {
+    void loadConfig(true)
+    // A paid packet that a post still waits for can be asked for again.
+    if (funding.status !== 'slow' || ctx.scene !== 'feed') backToForm()
+  })
+  useEffect(() => {
+    if (visible) opened()
+  }, [visible])
+
+  const isPaying = funding.status === 'signing' || funding.status === 'verifying'
+  const close = () => {
+    if (!isPaying) onClose()
+  }
+
+  const sheet = { visible, onClose: close, title: t(order ? '确认发红包' : '发红包') }
+  if (funding.status !== 'idle') {
+    return (
+      <Sheet {...sheet} title={t('发红包')}>
+        <FundingProgress
+          funding={funding}
+          isForPost={ctx.scene === 'feed'}
+          onBack={backToForm}
+          onAskAgain={askAgain}
+          onClose={close}
+        />
+      </Sheet>
+    )
+  }
+
+  if (order) {
+    return (
+      <Sheet {...sheet}>
+        <OrderReview order={order} />
+        <GradientButton
+          label={t('确认并发送')}
+          onPress={() => void submit(order)}
+          style={{ marginTop: 18 }}
+        />
+        <LinkButton label={t('返回修改')} onPress={backToForm} />
+      </Sheet>
+    )
+  }
+
+  const obstacle =
+    config && !canSendPackets(config, ctx.scene)
+      ? '红包功能暂未开放'
+      : config && !draft.chains.length && '你的钱包暂不支持红包支持的链'
+  if (!config || obstacle) {
+    return (
+      <Sheet {...sheet}>
+        <View style={styles.empty}>
+          {obstacle ? (
+            <Text style={S.emptyText}>{t(obstacle)}</Text>
+          ) : (
+            <ActivityIndicator color={theme.color.primary} />
+          )}
+        </View>
+      </Sheet>
+    )
+  }
+  return (
+    <Sheet
+      {...sheet}
+      scroll
+      cta={t('下一步')}
+      ctaDisabled={!draft.order}
+      onCta={() => setOrder(draft.order)}
+    >
+      <DraftFields draft={draft} ctx={ctx} isRandomAllowed={!!config.random} />
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  empty: { minHeight: 160, alignItems: 'center', justifyContent: 'center' },
+})

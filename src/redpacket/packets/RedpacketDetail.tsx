@@ -1,0 +1,126 @@
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
+import { type Redpacket, type RedpacketClaimant, Rp } from '../../api/redpacket'
+import type { RouteParams } from '../../app/routes'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { WalletHeader } from '../../ui/walletKit'
+import { baseUnits, fmtRpUnits } from './amounts'
+import { clockTime } from './clockTime'
+import { rpErrText } from './errorTexts'
+import { modeText, RP } from './looks'
+
+type Loaded =
+  | { status: 'loading' }
+  | { status: 'failed'; failure: unknown }
+  | { status: 'shown'; packet: Redpacket; sender?: string; claims: RedpacketClaimant[] }
+
+/** A packet with everybody's share. */
+export function RedpacketDetail() {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const { packetId = 0 } = (useRoute().params ?? {}) as RouteParams['RedpacketDetail']
+  const [loaded, setLoaded] = useState<Loaded>({ status: 'loading' })
+
+  useEffect(() => {
+    let isCurrent = true
+    const show = (next: Loaded) => isCurrent && setLoaded(next)
+    show({ status: 'loading' })
+    Rp.detail(Number(packetId)).then(
+      ({ packet, sender, claims = [] }) =>
+        show({ status: 'shown', packet, sender: sender?.name, claims }),
+      (failure) => show({ status: 'failed', failure }),
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [packetId])
+
+  function content() {
+    switch (loaded.status) {
+      case 'loading':
+        return <ActivityIndicator color={theme.color.primary} style={{ marginTop: 60 }} />
+      case 'failed':
+        return <Text style={styles.failure}>{rpErrText(loaded.failure, t)}</Text>
+      case 'shown':
+        return (
+          <FlatList
+            data={loaded.claims}
+            keyExtractor={({ userId }) => String(userId)}
+            ListHeaderComponent={<Summary packet={loaded.packet} sender={loaded.sender} />}
+            ListEmptyComponent={<Text style={S.emptyText}>{t('还没有人领取')}</Text>}
+            renderItem={({ item }) => <Claim claim={item} token={loaded.packet.token} />}
+            contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
+          />
+        )
+    }
+  }
+
+  return (
+    <View style={S.screen} testID="screen-RedpacketDetail">
+      <WalletHeader title={t('红包详情')} onBack={goBack} />
+      {content()}
+    </View>
+  )
+}
+
+function Summary({ packet, sender }: { packet: Redpacket; sender?: string }) {
+  const t = useT()
+  const { token, mode, grabbedCount, shareCount, refundedAmount, mine } = packet
+  const symbol = token?.symbol ?? ''
+  const amount = (units: string) => `${fmtRpUnits(units, token?.decimals, symbol)} ${symbol}`
+  const progress = [t(modeText(mode)), `${t('已领')} ${grabbedCount}/${shareCount}`]
+  if (baseUnits(refundedAmount) > 0n) {
+    progress.push(fmtT(t('已退回 {a}'), { a: amount(refundedAmount ?? '') }))
+  }
+
+  return (
+    <View style={styles.summary}>
+      <Text style={styles.sender}>{sender || t('红包')}</Text>
+      {!!packet.blessing && <Text style={styles.blessing}>{packet.blessing}</Text>}
+      <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
+        {fmtRpUnits(packet.totalAmount, token?.decimals, symbol)}
+        <Text style={styles.symbol}>{` ${symbol}`}</Text>
+      </Text>
+      <Text style={styles.muted}>{progress.join(' · ')}</Text>
+      {mine && <Text style={styles.mine}>{fmtT(t('我抢到 {a}'), { a: amount(mine.amount) })}</Text>}
+    </View>
+  )
+}
+
+function Claim({ claim, token }: { claim: RedpacketClaimant; token?: Redpacket['token'] }) {
+  const t = useT()
+  const symbol = token?.symbol ?? ''
+  return (
+    <View style={S.row}>
+      <View style={{ flex: 1, gap: 3 }}>
+        <Text numberOfLines={1} style={styles.name}>
+          {claim.name || t('用户')}
+        </Text>
+        <Text style={styles.muted}>{clockTime(claim.at)}</Text>
+      </View>
+      <View style={styles.share}>
+        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.name}>
+          {`${fmtRpUnits(claim.amount, token?.decimals, symbol)} ${symbol}`}
+        </Text>
+        {claim.best && <Text style={styles.best}>{t('手气最佳')}</Text>}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  failure: { marginTop: 60, paddingHorizontal: 24, textAlign: 'center', color: theme.color.muted },
+  summary: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
+  sender: { fontFamily: theme.ff.bodySemi, fontSize: 17, color: theme.color.text },
+  blessing: { fontSize: 14, lineHeight: 20, color: theme.color.muted, textAlign: 'center' },
+  total: { fontFamily: theme.ff.display, fontSize: 38, color: RP.red, maxWidth: '100%' },
+  symbol: { fontFamily: theme.ff.bold, fontSize: 17, color: RP.red },
+  muted: { fontSize: 13, color: theme.color.muted },
+  mine: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+  name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  share: { maxWidth: '55%', alignItems: 'flex-end', gap: 3, marginStart: 12 },
+  best: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: RP.red },
+})

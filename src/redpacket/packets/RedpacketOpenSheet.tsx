@@ -1,0 +1,124 @@
+import { useNavigation } from '@react-navigation/native'
+import { ActivityIndicator, Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import type { RedpacketCardPayload } from './cardPayload'
+import { GrabPanel } from './GrabPanel'
+import { RP } from './looks'
+import { SharePanel } from './SharePanel'
+import { usePacket } from './usePacket'
+
+type Props = {
+  visible: boolean
+  /** The packet to open; keep it until `onClose`. */
+  payload: RedpacketCardPayload | null
+  onClose: () => void
+}
+
+/** Opens a red packet: what it holds, what it asks for, and the button that grabs a share. */
+export function RedpacketOpenSheet({ visible, payload, onClose }: Props) {
+  const t = useT()
+  return (
+    <Modal
+      visible={visible && !!payload}
+      transparent
+      statusBarTranslucent
+      animationType="fade"
+      onRequestClose={onClose}
+    >
+      <View style={styles.layer}>
+        <Pressable tabIndex={-1} onPress={onClose} style={styles.mask} />
+        <View style={styles.panel} testID="redpacket-sheet">
+          {payload && <PacketInside key={payload.code} payload={payload} onClose={onClose} />}
+          <Pressable
+            role="button"
+            aria-label={t('关闭')}
+            hitSlop={10}
+            onPress={onClose}
+            style={styles.close}
+          >
+            <Icon name="close" size={20} color="#fff" />
+          </Pressable>
+        </View>
+      </View>
+    </Modal>
+  )
+}
+
+function PacketInside({
+  payload,
+  onClose,
+}: {
+  payload: RedpacketCardPayload
+  onClose: () => void
+}) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const isSignedIn = useSession(({ user }) => !!user)
+  const packet = usePacket(payload.code)
+  const { opened, sender, share, activity } = packet
+
+  if (activity === 'loading') return <ActivityIndicator color="#fff" style={{ padding: 60 }} />
+
+  const blessing = opened?.packet.blessing || payload.blessing
+  const openDetail = () => {
+    onClose()
+    navigate('RedpacketDetail', { packetId: opened?.packet.id ?? payload.packetId })
+  }
+  const openWallet = () => {
+    onClose()
+    navigate('MyRedpackets')
+  }
+
+  return (
+    <ScrollView contentContainerStyle={styles.inside}>
+      <Text role="heading" style={styles.title}>
+        {sender ? fmtT(t('{n}的红包'), { n: sender }) : t('红包')}
+      </Text>
+      {!!blessing && <Text style={styles.blessing}>{blessing}</Text>}
+      {share ? (
+        <SharePanel share={share} onDetail={openDetail} onWithdraw={openWallet} />
+      ) : (
+        <GrabPanel {...packet} />
+      )}
+      {isSignedIn && opened?.packet.isMine && (
+        <Pressable role="button" hitSlop={8} onPress={openDetail}>
+          <Text style={styles.link}>{t('查看领取详情')}</Text>
+        </Pressable>
+      )}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
+  mask: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.55)' },
+  panel: {
+    width: '100%',
+    maxWidth: 340,
+    maxHeight: '92%',
+    borderRadius: 22,
+    backgroundColor: RP.red,
+    overflow: 'hidden',
+  },
+  close: { position: 'absolute', top: 14, end: 14 },
+  inside: {
+    alignItems: 'center',
+    gap: 14,
+    paddingHorizontal: 24,
+    paddingTop: 44,
+    paddingBottom: 28,
+  },
+  title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: '#fff', textAlign: 'center' },
+  blessing: {
+    fontFamily: theme.ff.bold,
+    fontSize: 20,
+    lineHeight: 27,
+    color: RP.gold,
+    textAlign: 'center',
+  },
+  link: { fontSize: 14, color: '#fff', textDecorationLine: 'underline' },
+})

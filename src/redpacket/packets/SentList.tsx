@@ -1,0 +1,83 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { type Redpacket, Rp } from '../../api/redpacket'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { RewardList } from '../rewards/RewardList'
+import { baseUnits, fmtRpUnits } from './amounts'
+import { clockTime } from './clockTime'
+import { rpErrText } from './errorTexts'
+import { modeText, sceneText } from './looks'
+import { PacketRow } from './PacketRow'
+import { useRp } from './useRp'
+
+const load = async () => ({ list: (await Rp.sent()).items })
+
+const STATUS = new Map([
+  ['funding', '待到账'],
+  ['active', '进行中'],
+  ['finished', '已领完'],
+  ['expired', '已过期'],
+  ['ended', '已结束'],
+  ['failed', '未生效'],
+])
+
+/** The packets that the user has sent. One that is still open can be ended. */
+export function SentList() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const [ended, setEnded] = useState<Readonly<Record<number, Redpacket>>>({})
+
+  async function end(id: number) {
+    try {
+      const { packet } = await Rp.end(id)
+      setEnded((last) => ({ ...last, [id]: packet }))
+      void useRp.getState().loadBalances()
+    } catch (error) {
+      Alert.alert(rpErrText(error, t))
+    }
+  }
+
+  const confirmEnd = (id: number) =>
+    Alert.alert(
+      t('提前结束红包'),
+      t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'),
+      [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('结束并退回'), style: 'destructive', onPress: () => void end(id) },
+      ],
+    )
+
+  function row(packet: Redpacket) {
+    const { id, token, mode, status, refundedAmount } = packet
+    const symbol = token?.symbol ?? ''
+    const amount = (units: string) => fmtRpUnits(units, token?.decimals, symbol)
+    const refund = `${amount(refundedAmount ?? '')} ${symbol}`
+    return (
+      <PacketRow
+        key={id}
+        title={symbol}
+        hint={[t(sceneText(packet.scene)), t(modeText(mode))].filter(Boolean).join(' · ')}
+        lines={[
+          [
+            amount(packet.totalAmount),
+            `${packet.grabbedCount}/${packet.shareCount}`,
+            t(STATUS.get(status) ?? status),
+          ].join(' · '),
+          clockTime(packet.createdAt),
+          baseUnits(refundedAmount) > 0n && fmtT(t('已退回 {a},可在「余额」中提取'), { a: refund }),
+        ]}
+        action={
+          status === 'active' ? { label: t('提前结束'), onPress: () => confirmEnd(id) } : undefined
+        }
+        onPress={() => navigate('RedpacketDetail', { packetId: id })}
+      />
+    )
+  }
+
+  return (
+    <RewardList load={load} emptyIcon="gift" emptyText="还没有发过红包">
+      {(packets) => packets.map((packet) => row(ended[packet.id] ?? packet))}
+    </RewardList>
+  )
+}

@@ -1,0 +1,180 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { LinkButton } from '../../account/sheetKit'
+import type { RedpacketBalance } from '../../api/redpacket'
+import { fmtT, useT } from '../../i18n/i18n'
+import { openUrl } from '../../platform/links'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
+import { AddressList, shortened } from './AddressList'
+import type { useWithdrawal } from './useWithdrawal'
+
+type Props = ReturnType<typeof useWithdrawal> & { balance: RedpacketBalance; onClose: () => void }
+
+/** What a withdrawal shows at each step, and the button that leads on. */
+export function WithdrawalSteps(props: Props) {
+  const t = useT()
+  const { step, claim, address, nativeSymbol, balance, start, sign, reportAgain, onClose } = props
+
+  const text = (source: string, values: Record<string, string> = {}) => (
+    <Text style={styles.text}>{fmtT(t(source), values)}</Text>
+  )
+  const note = (source: string, values: Record<string, string> = {}) => (
+    <Text style={styles.note}>{fmtT(t(source), values)}</Text>
+  )
+  const error = (sentence?: string) =>
+    !!sentence && (
+      <Text role="alert" style={[styles.note, S.red]}>
+        {sentence}
+      </Text>
+    )
+  const wait = (source: string) => (
+    <>
+      <ActivityIndicator color={theme.color.primary} style={{ marginVertical: 8 }} />
+      {text(source)}
+    </>
+  )
+  const leave = (label = '关闭') => <LinkButton label={t(label)} onPress={onClose} />
+  const page = claim?.explorerTx
+  const explorer = !!page && (
+    <LinkButton label={t('查看链上交易')} onPress={() => openUrl(page).catch(() => {})} />
+  )
+
+  function content() {
+    switch (step.at) {
+      case 'pick':
+        return (
+          <>
+            <AddressList chain={balance.chain} current={address} />
+            {note('提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。', {
+              c: nativeSymbol,
+            })}
+            {error(step.error)}
+            <GradientButton
+              label={t('开始提取')}
+              disabled={!address}
+              loading={step.isStarting}
+              onPress={() => void start()}
+              style={styles.button}
+            />
+          </>
+        )
+      case 'sign':
+        return (
+          <>
+            {text('凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。')}
+            {claim && (
+              <Text style={styles.note}>{`${t('收款地址')} ${shortened(claim.address)}`}</Text>
+            )}
+            {error(step.error)}
+            <GradientButton
+              label={t('签名并领取')}
+              loading={step.isSigning}
+              onPress={() => void sign()}
+              style={styles.button}
+            />
+          </>
+        )
+      case 'report':
+        return step.error ? (
+          <>
+            {error(step.error)}
+            <GradientButton
+              label={t('重试提交')}
+              onPress={() => void reportAgain()}
+              style={styles.button}
+            />
+          </>
+        ) : (
+          <>
+            {wait('正在提交交易…')}
+            {leave()}
+          </>
+        )
+      case 'nogas':
+        return (
+          <>
+            {step.fee
+              ? text('{c} 不足以支付网络费,大约需要 {a} {c}。请先转入一些 {c} 再提取。', {
+                  c: nativeSymbol,
+                  a: step.fee,
+                })
+              : text('{c} 不足以支付网络费。请先转入一些 {c} 再提取。', { c: nativeSymbol })}
+            {claim && note('领取凭证 30 分钟内有效,充值后回到这里继续。')}
+            <GradientButton
+              label={t('已充值,重试')}
+              onPress={() => void (claim?.voucher ? sign() : start())}
+              style={styles.button}
+            />
+          </>
+        )
+      case 'wrongWallet':
+        return (
+          <>
+            {text('这笔提取要领到 {a},请先切换到这个地址所在的钱包再继续。', {
+              a: shortened(claim?.address ?? ''),
+            })}
+            {leave()}
+          </>
+        )
+      case 'chain':
+        return (
+          <>
+            {wait('交易已广播,等待链上确认…')}
+            {explorer}
+            {note('可以关闭此窗口,确认后会自动到账')}
+            {leave()}
+          </>
+        )
+      case 'pending':
+        return (
+          <>
+            {text('交易还在确认中,请稍后回来查看。确认后会自动到账。')}
+            {explorer}
+            {leave()}
+          </>
+        )
+      case 'review':
+        return (
+          <>
+            {text('金额较大,需要平台人工审核,通过后会通知你。审核期间金额已锁定。')}
+            {leave('完成')}
+          </>
+        )
+      case 'done':
+        return (
+          <>
+            <Text style={styles.done}>{t('已到账')}</Text>
+            {explorer}
+            {leave('完成')}
+          </>
+        )
+      case 'error':
+        return (
+          <>
+            {error(step.error)}
+            {explorer}
+            {leave()}
+          </>
+        )
+    }
+  }
+
+  return (
+    <View style={{ gap: 10 }} accessibilityLiveRegion="polite" testID={`withdrawal-${step.at}`}>
+      {content()}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  text: { fontSize: 15, lineHeight: 22, color: theme.color.text, textAlign: 'center' },
+  note: { fontSize: 13, lineHeight: 19, color: theme.color.muted, textAlign: 'center' },
+  done: {
+    fontFamily: theme.ff.bold,
+    fontSize: 22,
+    color: theme.color.green,
+    textAlign: 'center',
+  },
+  button: { marginTop: 8 },
+})

@@ -1,0 +1,78 @@
+import {
+  amountChars,
+  balanceFigure,
+  fromBaseUnits,
+  parseAmount,
+  toBaseUnits,
+} from '../../wallet/amounts'
+import { isStableSymbol } from '../../wallet/config/clientConfig'
+
+/** Exact decimal text for the base units that the service sends. */
+export function formatUnitsStr(units: string | number | undefined, decimals: number): string {
+  const whole = baseUnits(units)
+  return whole < 0n ? `-${fromBaseUnits(-whole, decimals)}` : fromBaseUnits(whole, decimals)
+}
+
+/** The service's base units as a number to count with; 0 for anything that is none. */
+export function baseUnits(units: string | number | undefined): bigint {
+  try {
+    return BigInt(units ?? 0)
+  } catch {
+    return 0n
+  }
+}
+
+/** Base units of a typed amount; null when it is none or finer than the token. */
+export function parseUnitsStr(text: string, decimals: number): string | null {
+  const [, amount, fraction = ''] = /^(\d+(?:\.(\d+))?)$/.exec(text.trim()) ?? []
+  if (!amount || fraction.length > decimals) return null
+  return toBaseUnits(amount, decimals).toString()
+}
+
+type Options = {
+  /** Thousands become K. */
+  compact?: boolean
+}
+
+const SCALES = [
+  ['B', 9],
+  ['M', 6],
+  ['K', 3],
+] as const
+
+/** Decimal text as a card or a list shows it, without the symbol. Digits are cut, never rounded. */
+export function fmtRpHuman(text: string | undefined, symbol: string, { compact }: Options = {}) {
+  const trimmed = (text ?? '').trim()
+  const match = /^(-?)0*(\d*)\.?(\d*)$/.exec(trimmed)
+  if (!match) return trimmed
+  const [, sign = '', whole = '', fraction = ''] = match
+
+  const scale = SCALES.find(([unit, digits]) => whole.length > digits && (unit !== 'K' || compact))
+  if (scale) {
+    const [unit, digits] = scale
+    return `${sign}${balanceFigure(`${whole.slice(0, -digits)}.${whole.slice(-digits)}`, 2)}${unit}`
+  }
+
+  const places = isStableSymbol(symbol) ? 2 : 6
+  const isTooSmall = !whole && /[1-9]/.test(fraction) && !/[1-9]/.test(fraction.slice(0, places))
+  if (isTooSmall) return `${sign}<0.${'1'.padStart(places, '0')}`
+  return sign + balanceFigure(`${whole || '0'}.${fraction}`, places)
+}
+
+export const fmtRpUnits = (
+  units: string | number | undefined,
+  decimals: number | undefined,
+  symbol: string,
+  options?: Options,
+) => fmtRpHuman(formatUnitsStr(units, decimals ?? 18), symbol, options)
+
+/** What an amount field keeps of what was typed into it. */
+export function sanitizeAmountInput(typed: string, maxFraction: number): string {
+  const chars = amountChars(typed)
+  // The commas of a pasted "1,234.5" stand between thousands.
+  const text = (/,\d/.test(chars) && parseAmount(chars)) || chars.replaceAll(',', '.')
+  const [whole = '', ...fractions] = text.split('.')
+  const shownWhole = whole.replace(/^0+(?=\d)/, '').slice(0, 15)
+  if (!fractions.length || maxFraction <= 0) return shownWhole
+  return `${shownWhole || '0'}.${fractions.join('').slice(0, maxFraction)}`
+}

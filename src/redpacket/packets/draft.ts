@@ -1,0 +1,81 @@
+import type { WalletRecord } from '../../account/session'
+import type { RedpacketConfig, RedpacketToken } from '../../api/redpacket'
+import { decimalText } from '../../wallet/amounts'
+import type { BalanceRow } from '../../wallet/balances/fetchBalances'
+import { normalAddress } from '../../wallet/chains/tokenKeys'
+import { isSendable } from '../../wallet/send/rules/amount'
+import { fmtRpUnits, parseUnitsStr } from './amounts'
+import { addressFor } from './signing'
+
+export type PacketChain = NonNullable<RedpacketConfig['chains']>[number]
+
+/** The chains on which the wallet could pay. */
+export const offeredChains = (
+  config: RedpacketConfig,
+  wallet: WalletRecord | null,
+): PacketChain[] =>
+  (config.chains ?? []).filter(({ chain, family }) => addressFor(wallet, chain, family))
+
+/** What the wallet holds of a token, if anything. */
+export const holdingOf = (
+  balances: readonly BalanceRow[],
+  token: Pick<RedpacketToken, 'chain' | 'address'>,
+): BalanceRow | undefined =>
+  balances.find(
+    (row) =>
+      isSendable(row) &&
+      row.chain.toUpperCase() === token.chain &&
+      normalAddress(row.tokenAddress) === normalAddress(token.address),
+  )
+
+/** The tokens of a chain, those that the wallet holds first. */
+export function offeredTokens(
+  config: RedpacketConfig,
+  chain: string,
+  balances: readonly BalanceRow[],
+): RedpacketToken[] {
+  const tokens = (config.tokens ?? []).filter((token) => token.chain === chain)
+  const isHeld = (token: RedpacketToken) => (holdingOf(balances, token)?.amount ?? 0) > 0
+  return [...tokens.filter(isHeld), ...tokens.filter((token) => !isHeld(token))]
+}
+
+type Figures = {
+  mode: 'random' | 'equal'
+  /** As typed: of one share in mode "equal", else of the whole packet. */
+  amount: string
+  count: number
+  maxCount: number
+}
+
+/** A Chinese source text with what fills its placeholders. */
+export type Problem = { text: string; values?: Record<string, string | number> }
+
+type Reckoning = { units: string; total: bigint } | { problem: Problem | null }
+
+/** What a packet comes to in base units, or what is wrong with it; null while figures are missing. */
+export function reckon(
+  { mode, amount, count, maxCount }: Figures,
+  { decimals, symbol, minShare, maxPacket }: RedpacketToken,
+): Reckoning {
+  if (!amount) return { problem: null }
+  const units = parseUnitsStr(amount, decimals)
+  if (units === null) return { problem: { text: '金额格式不正确' } }
+  if (count < 1) return { problem: { text: '红包个数不正确' } }
+
+  const shares = BigInt(count)
+  const total = mode === 'equal' ? BigInt(units) * shares : BigInt(units)
+  const limit = (text: string, of: string): Reckoning => ({
+    problem: { text, values: { a: `${fmtRpUnits(of, decimals, symbol)} ${symbol}` } },
+  })
+  if (total === 0n || total < BigInt(minShare) * shares) return limit('每个红包至少 {a}', minShare)
+  if (total > BigInt(maxPacket)) return limit('单个红包最多 {a}', maxPacket)
+  if (count > maxCount) return { problem: { text: '最多 {n} 个', values: { n: maxCount } } }
+  return { units, total }
+}
+
+/** "1234", "3.45" or "0.0012": a holding beside its symbol. */
+export function holdingFigure(amount: number): string {
+  if (amount >= 1000) return String(Math.round(amount))
+  const rounded = amount >= 1 ? amount.toFixed(2) : amount.toPrecision(2)
+  return decimalText(rounded) ?? ''
+}

@@ -1,0 +1,18 @@
+/** The colours of red packets, wherever they lie. */
+export const RP = { red: '#D93A3F', faded: '#C98A8C', gold: '#F5C76A' }
+
+export const modeText = (mode: string) => (mode === 'random' ? '拼手气' : '普通红包')
+
+/** Nobody can grab from it any more. */
+export const isOver = (status: string | undefined) =>
+  ['finished', 'expired', 'ended', 'failed'].includes(status ?? '')
+
+const SCENES = new Map<string | undefined, string>([
+  ['group', '群聊'],
+  ['dm', '私聊'],
+  ['feed', '动态'],
+  ['live', '直播'],
+])
+
+/** Where a packet was sent; empty for a place that this version does not know. */
+export const sceneText = (scene?: string): string => SCENES.get(scene) ?? ''

@@ -1,0 +1,77 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { useSession } from '../../account/session'
+import { type Redpacket, type RedpacketPayInstruction, Rp } from '../../api/redpacket'
+import { normalAddress } from '../../wallet/chains/tokenKeys'
+import { fetchTxPage } from '../../wallet/records/txRecords'
+import { readTime } from '../rewards/airdrop/season'
+import { formatUnitsStr } from './amounts'
+import { rpErrKey } from './errorTexts'
+
+/** The transfer that pays for a packet. */
+export type Payment = { userId: number; packetId: number; txHash: string }
+
+// The service does not know of these yet. Should the app end now, it hears of them next time.
+const keysOf = (userId: number) => `rp_fund_tx_${userId}_`
+const keyOf = ({ userId, packetId }: Payment) => keysOf(userId) + packetId
+
+/** To be called as soon as the money has left the wallet. */
+export const keepPayment = (payment: Payment): Promise<void> =>
+  AsyncStorage.setItem(keyOf(payment), payment.txHash).catch(() => {}) // it is reported right away
+
+/** The service will never take this payment. Any other failure says nothing about it. */
+export const isRefused = (error: unknown) => !['', 'internal'].includes(rpErrKey(error))
+
+/**
+ * Tells the service about a payment, as often as needed. Answers the packet once everybody can grab
+ * from it, and null while the chain has not confirmed the payment.
+ */
+export async function reportPayment(payment: Payment): Promise<Redpacket | null> {
+  const settle = () => AsyncStorage.removeItem(keyOf(payment)).catch(() => {}) // told twice: no harm
+  try {
+    const { state, packet } = await Rp.fund(payment.packetId, payment.txHash)
+    if (state === 'failed') throw Object.assign(new Error(state), { errKey: 'rp.err.fundFailed' })
+    if (state !== 'active') return null
+    await settle()
+    return packet
+  } catch (error) {
+    if (isRefused(error)) await settle()
+    throw error
+  }
+}
+
+/** Reports what the app could not report before it ended. */
+export async function reportKeptPayments(): Promise<void> {
+  const userId = useSession.getState().user?.id
+  if (!userId) return
+  const start = keysOf(userId)
+  const keys = (await AsyncStorage.getAllKeys()).filter((key) => key.startsWith(start))
+  for (const key of keys) {
+    const txHash = await AsyncStorage.getItem(key)
+    const packetId = Number(key.slice(start.length))
+    if (txHash) await reportPayment({ userId, packetId, txHash }).catch(() => {}) // or next time
+  }
+}
+
+/**
+ * The hash of a payment that got lost on the way from the wallet, found on the chain. Fails when the chain
+ * cannot be asked: then nobody should pay again.
+ */
+export async function findPayment(
+  walletId: number,
+  packet: Redpacket,
+  pay: RedpacketPayInstruction,
+): Promise<string | undefined> {
+  const amount = Number(formatUnitsStr(pay.amount, pay.decimals))
+  // Chains count whole seconds.
+  const since = Math.floor(readTime(packet.createdAt) / 1000) * 1000
+  const { items } = await fetchTxPage(walletId, 1)
+  return items.find(
+    (tx) =>
+      tx.chain === pay.chain &&
+      tx.direction === 'out' &&
+      tx.status !== 'failed' &&
+      normalAddress(tx.to) === normalAddress(pay.to) &&
+      tx.amount === amount &&
+      tx.ts >= since,
+  )?.hash
+}

@@ -1,0 +1,67 @@
+import { signMpc } from '../../account/keys/bridge'
+import type { SessionUser, WalletRecord } from '../../account/session'
+import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacket'
+import { sendTransfer } from '../../wallet/send/sendTransfer'
+import { walletRef } from '../../wallet/send/walletRef'
+import { formatUnitsStr } from './amounts'
+
+export type Signer = { user: SessionUser; wallet: WalletRecord }
+
+/** The wallet cannot sign what is asked of it. */
+export class RpSignError extends Error {
+  override name = 'RpSignError'
+  constructor(
+    readonly key: string,
+    message = key,
+  ) {
+    super(message)
+  }
+}
+
+/** The wallet's address on a chain that the red-packet service names; empty when it has none. */
+export const addressFor = (
+  wallet: Pick<WalletRecord, 'addresses'> | null,
+  chain: string,
+  family: string,
+): string => wallet?.addresses?.[family === 'EVM' ? 'EVM' : chain] ?? ''
+
+/** Pays for a new red packet. `unitPrice` is the token's price in US dollars. */
+export async function sendToVault(
+  { user, wallet }: Signer,
+  pay: RedpacketPayInstruction,
+  family: string,
+  unitPrice = 0,
+): Promise<{ txHash: string; from: string }> {
+  const { chain, symbol, to, decimals, token = '' } = pay
+  const from = addressFor(wallet, chain, family)
+  if (!from) throw new RpSignError('noWallet')
+
+  const amount = formatUnitsStr(pay.amount, decimals)
+  const { hash } = await sendTransfer(
+    {
+      userId: user.id,
+      wallet,
+      asset: { chain, symbol, tokenAddress: token, decimals },
+      to,
+      amount,
+      amountUsd: Number(amount) * unitPrice,
+      from,
+    },
+    () => {},
+  )
+  return { txHash: hash, from }
+}
+
+type Call = NonNullable<RedpacketClaim['voucher']>['call']
+
+/** Sends the call of a withdrawal's voucher, which pays the balance out. */
+export const sendClaim = (
+  { user, wallet }: Signer,
+  chain: string,
+  { to, data, value }: Call,
+): Promise<{ txHash: string }> =>
+  signMpc().call(
+    'evmCall',
+    { chain, to, data, value: value || '0', userId: user.id, wallet: walletRef(wallet) },
+    180_000,
+  )

@@ -1,0 +1,87 @@
+import { useCallback, useEffect, useState } from 'react'
+import type { ApiError } from '../../api/ApiError'
+import { type Redpacket, Rp } from '../../api/redpacket'
+import { rpErrKey } from './errorTexts'
+import { useRp } from './useRp'
+
+/** What keeps the user from grabbing. */
+export type GrabReason = { errKey?: string; message?: string; needApproval?: boolean }
+
+/** What the user got, in base units. */
+export type Share = { amount: string; decimals?: number; symbol: string; isBest: boolean }
+
+type Opened = { packet: Redpacket; canGrab: boolean; reason: GrabReason | null }
+
+/** The packet behind a share code, and the way to grab from it. */
+export function usePacket(code: string) {
+  const [opened, setOpened] = useState<Opened | null>(null)
+  const [sender, setSender] = useState('')
+  const [share, setShare] = useState<Share | null>(null)
+  const [failure, setFailure] = useState<unknown>(null)
+  const [activity, setActivity] = useState<'loading' | 'grabbing' | null>('loading')
+  /** The user has asked to join the group that the packet is for. */
+  const [hasApplied, setHasApplied] = useState(false)
+
+  const read = useCallback(async () => {
+    const { packet, canGrab = false, reason = null } = await Rp.byCode(code)
+    setOpened({ packet, canGrab, reason })
+    const { mine, token } = packet
+    if (mine) setShare({ ...mine, ...token, isBest: false })
+    Rp.detail(packet.id).then(
+      (detail) => setSender(detail.sender?.name ?? ''),
+      () => {}, // the title does without
+    )
+  }, [code])
+
+  const load = useCallback(() => {
+    setActivity('loading')
+    setFailure(null)
+    read()
+      .catch(setFailure)
+      .finally(() => setActivity(null))
+  }, [read])
+
+  useEffect(load, [load])
+
+  /** `autoComplete` also joins the group or follows the sender. */
+  async function grab(autoComplete = false) {
+    if (!opened || activity) return
+    setActivity('grabbing')
+    setFailure(null)
+    try {
+      const {
+        amount,
+        display,
+        decimals,
+        symbol,
+        isBest = false,
+      } = await Rp.grab(opened.packet.id, { autoComplete })
+      useRp.getState().markMine(opened.packet.id, amount, display)
+      setShare({ amount, decimals, symbol, isBest })
+    } catch (error) {
+      await explain(error, autoComplete).catch(setFailure)
+    } finally {
+      setActivity(null)
+    }
+  }
+
+  async function explain(error: unknown, autoComplete: boolean) {
+    switch (rpErrKey(error)) {
+      case 'needJoin':
+      case 'needFollow': {
+        const { errKey, message, needApproval } = error as ApiError
+        setOpened(
+          (now) => now && { ...now, reason: { errKey, message, needApproval: !!needApproval } },
+        )
+        setHasApplied(autoComplete && !!needApproval)
+        return
+      }
+      case 'already': // the answer to an earlier try was lost
+        return read()
+      default:
+        setFailure(error)
+    }
+  }
+
+  return { opened, sender, share, failure, activity, hasApplied, load, grab }
+}

@@ -1,0 +1,117 @@
+import { useState } from 'react'
+import { useSession } from '../../account/session'
+import type {
+  NewRedpacket,
+  RedpacketConfig,
+  RedpacketRequirement,
+  RedpacketToken,
+} from '../../api/redpacket'
+import { useClientConfig } from '../../wallet/config/clientConfig'
+import { sanitizeAmountInput } from './amounts'
+import { holdingOf, offeredChains, offeredTokens, type PacketChain, reckon } from './draft'
+import type { RedpacketComposeContext } from './RedpacketComposeSheet'
+
+/** A packet as it was confirmed. What is entered later does not change it. */
+export type Order = {
+  request: NewRedpacket
+  chain: PacketChain
+  token: RedpacketToken
+  /** Base units. */
+  total: string
+}
+
+const HOUR = 3600
+export const LIFETIMES = [
+  { seconds: HOUR, label: '1 小时' },
+  { seconds: 6 * HOUR, label: '6 小时' },
+  { seconds: 24 * HOUR, label: '24 小时' },
+  { seconds: 72 * HOUR, label: '72 小时' },
+] as const
+
+export type PacketDraft = ReturnType<typeof usePacketDraft>
+
+/** Everything the user has entered so far, and the order it makes. */
+export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketComposeContext) {
+  const wallet = useSession((session) => session.wallet)
+  const balances = useSession((session) => session.balances)
+  const caps = useClientConfig(({ cfg }) => cfg.socialRedpacket)
+  const isDirect = ctx.scene === 'dm'
+  const [entered, setEntered] = useState({
+    chain: '',
+    tokenId: 0,
+    mode: 'random' as 'random' | 'equal',
+    amount: '',
+    count: '5',
+    blessing: '',
+    expiresIn: (24 * HOUR) as number,
+    mustFollow: false,
+    mustJoin: false,
+  })
+
+  const chains = config ? offeredChains(config, wallet) : []
+  const tokensOn = (chain: string) => (config ? offeredTokens(config, chain, balances) : [])
+  const hasMoneyOn = ({ chain }: PacketChain) =>
+    tokensOn(chain).some((offer) => (holdingOf(balances, offer)?.amount ?? 0) > 0)
+  const chain =
+    chains.find((offer) => offer.chain === entered.chain) ?? chains.find(hasMoneyOn) ?? chains[0]
+  const tokens = tokensOn(chain?.chain ?? '')
+  const token = tokens.find(({ id }) => id === entered.tokenId) ?? tokens[0]
+
+  const mode = isDirect || !config?.random ? 'equal' : entered.mode
+  const amount = sanitizeAmountInput(entered.amount, Math.min(token?.decimals ?? 6, 6))
+  const count = isDirect ? 1 : Number(entered.count)
+  const maxCount = ctx.maxCount ?? (isDirect ? caps.maxCountDm : caps.maxCountGroup)
+  const reckoning = token && reckon({ mode, amount, count, maxCount }, token)
+
+  const requirements: RedpacketRequirement[] = []
+  if (!isDirect && entered.mustFollow && ctx.selfUserId) {
+    requirements.push({ type: 'follow', userId: ctx.selfUserId })
+  }
+  if (!isDirect && entered.mustJoin && ctx.groupAdminConvId) {
+    requirements.push({ type: 'join_group', convId: ctx.groupAdminConvId })
+  }
+
+  let order: Order | null = null
+  if (chain && token && reckoning && 'units' in reckoning) {
+    const { units, total } = reckoning
+    order = {
+      request: {
+        scene: ctx.scene,
+        sceneId: ctx.sceneId ?? null,
+        dmTargetId: ctx.dmTargetId ?? null,
+        chain: chain.chain,
+        tokenId: token.id,
+        ...(mode === 'equal' ? { mode, shareAmount: units } : { mode, totalAmount: units }),
+        count,
+        blessing: entered.blessing.trim() || undefined,
+        requirements: requirements.length ? requirements : undefined,
+        expiresIn: entered.expiresIn,
+      },
+      chain,
+      token,
+      total: total.toString(),
+    }
+  }
+
+  /** From the first entry on, news about balances no longer changes what the packet is paid with. */
+  const change = (changes: Partial<typeof entered>) =>
+    setEntered((last) => ({
+      ...last,
+      chain: chain?.chain ?? '',
+      tokenId: token?.id ?? 0,
+      ...changes,
+    }))
+
+  return {
+    ...entered,
+    change,
+    chains,
+    chosenChain: chain,
+    tokens,
+    token,
+    mode,
+    amount,
+    problem: reckoning && 'problem' in reckoning ? reckoning.problem : null,
+    order,
+  }
+}

@@ -1,0 +1,200 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useSession } from '../../account/session'
+import { rememberTurn } from '../../account/sessionTurn'
+import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
+import { useT } from '../../i18n/i18n'
+import { normalAddress } from '../../wallet/chains/tokenKeys'
+import { fmtRpHuman } from './amounts'
+import { dropClaimHash, keepClaimHash, keptClaimHash } from './claimHashes'
+import { failText, lacksFeeCoin } from './claimTexts'
+import { paymentErrText, rpErrKey, rpErrText } from './errorTexts'
+import { addressFor, sendClaim } from './signing'
+import { useRp } from './useRp'
+
+export type WithdrawalStep =
+  /** Shows where the money goes. */
+  | { at: 'pick'; isStarting?: boolean; error?: string }
+  | { at: 'sign'; isSigning?: boolean; error?: string }
+  /** The transaction is out, and the service hears of it; with an error it has not. */
+  | { at: 'report'; error?: string }
+  /** `fee` is missing when nobody knows how much it takes. */
+  | { at: 'nogas'; fee?: string }
+  | { at: 'wrongWallet' }
+  | { at: 'chain' }
+  | { at: 'pending' }
+  | { at: 'review' }
+  | { at: 'done' }
+  | { at: 'error'; error: string }
+
+const REPORT_PAUSES_MS = [0, 2000, 4000, 8000]
+const CHECKS = 60
+const CHECK_MS = 3000
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+const isOpen = ({ voucher, status }: RedpacketClaim) =>
+  !!voucher || status === 'submitted' || status === 'review'
+
+/** Withdraws one balance to the active wallet, or goes on with a withdrawal that was begun. */
+export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim | null) {
+  const t = useT()
+  const wallet = useSession((session) => session.wallet)
+  const network = useRp(({ config }) =>
+    config?.chains?.find(({ chain }) => chain === balance.chain),
+  )
+  const address = addressFor(wallet, balance.chain, network?.family ?? 'EVM')
+  const loadBalances = useRp((rp) => rp.loadBalances)
+  const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
+  const [claim, setClaim] = useState<RedpacketClaim | null>(null)
+  const isMounted = useRef(true)
+  // A second tap may come before the first one has drawn the button as busy.
+  const isBusy = useRef(false)
+
+  const isOwn = (target: string) => !!address && normalAddress(target) === normalAddress(address)
+
+  /** Shows that the wallet cannot pay the network fee, if the service knows that for sure. */
+  async function lacksFee(payer: string): Promise<boolean> {
+    const fee = await Rp.claimPreflight(balance.tokenId, payer).catch(() => null)
+    if (!fee || fee.enough || fee.unknown) return false
+    const { feeDisplay, nativeSymbol = '' } = fee
+    setStep({ at: 'nogas', fee: feeDisplay && fmtRpHuman(feeDisplay, nativeSymbol) })
+    return true
+  }
+
+  async function start() {
+    if (isBusy.current || !address) return
+    isBusy.current = true
+    setStep({ at: 'pick', isStarting: true })
+    try {
+      if (await lacksFee(address)) return
+      const started = await Rp.startClaim(balance.tokenId, address)
+      void loadBalances()
+      if (isMounted.current) await goOn(started.claim)
+    } catch (error) {
+      setStep({ at: 'pick', error: rpErrText(error, t) })
+    } finally {
+      isBusy.current = false
+    }
+  }
+
+  /** The next step of a withdrawal that may have come any way already. */
+  async function goOn(open: RedpacketClaim) {
+    setClaim(open)
+    if (open.status === 'review') return setStep({ at: 'review' })
+    if (!open.voucher) return isDecided(open) ? undefined : void watch(open.id)
+
+    const txHash = await keptClaimHash(open.id)
+    if (txHash && !open.failReason) return void report(open.id, txHash)
+    if (txHash) await dropClaimHash(open.id)
+    if (!isOwn(open.address)) return setStep({ at: 'wrongWallet' })
+    return setStep({ at: 'sign', error: t(failText(open.failReason)) })
+  }
+
+  async function sign() {
+    const { user } = useSession.getState()
+    if (isBusy.current || !user || !wallet || !claim?.voucher) return
+    if (!isOwn(claim.address)) return setStep({ at: 'wrongWallet' })
+    isBusy.current = true
+    setStep({ at: 'sign', isSigning: true })
+    try {
+      // An earlier try may have paid out although its answer was lost.
+      const { claim: latest } = await Rp.claim(claim.id).catch(() => ({ claim }))
+      if (!latest.voucher) return await goOn(latest)
+      if (await lacksFee(latest.address)) return
+      if (!isMounted.current) return
+      const { txHash } = await sendClaim({ user, wallet }, latest.chain, latest.voucher.call)
+      await keepClaimHash(latest.id, txHash)
+      void report(latest.id, txHash)
+    } catch (error) {
+      if (lacksFeeCoin(error)) setStep({ at: 'nogas' })
+      else setStep({ at: 'sign', error: paymentErrText(error, t) })
+    } finally {
+      isBusy.current = false
+    }
+  }
+
+  /** Goes on after the sheet was closed: the money is on its way. */
+  async function report(claimId: number, txHash: string) {
+    const isSameSession = rememberTurn()
+    setStep({ at: 'report' })
+    for (const pauseMs of REPORT_PAUSES_MS) {
+      await pause(pauseMs)
+      if (!isSameSession()) return // what is kept is reported next time
+      try {
+        const reported = await Rp.claimTx(claimId, txHash)
+        await dropClaimHash(claimId)
+        setClaim(reported.claim)
+        return void watch(claimId)
+      } catch (error) {
+        if (!['badState', 'notFound', 'badTx'].includes(rpErrKey(error))) continue
+        await dropClaimHash(claimId)
+        void loadBalances()
+        return setStep({ at: 'error', error: rpErrText(error, t) })
+      }
+    }
+    const error = '交易已发出,但提交给服务器失败。请检查网络后重试提交,不需要再次签名。'
+    return setStep({ at: 'report', error: t(error) })
+  }
+
+  async function reportAgain() {
+    const txHash = claim && (await keptClaimHash(claim.id))
+    if (txHash) await report(claim.id, txHash)
+    else setStep({ at: 'sign' })
+  }
+
+  async function watch(claimId: number) {
+    setStep({ at: 'chain' })
+    for (let check = 0; check < CHECKS; check += 1) {
+      await pause(CHECK_MS)
+      if (!isMounted.current) return
+      const latest = (await Rp.claim(claimId).catch(() => null))?.claim
+      if (latest && isDecided(latest)) return
+    }
+    setStep({ at: 'pending' })
+  }
+
+  /** Shows how a withdrawal ended; false while the chain still works on it. */
+  function isDecided(latest: RedpacketClaim): boolean {
+    setClaim(latest)
+    const reason = failText(latest.failReason)
+    switch (latest.status) {
+      case 'confirmed':
+        setStep({ at: 'done' })
+        void loadBalances()
+        return true
+      case 'expired':
+      case 'rejected': {
+        const returned = '这次提取没有完成,金额已退回你的红包余额,可以重新提取'
+        setStep({ at: 'error', error: t(reason || returned) })
+        void loadBalances()
+        return true
+      }
+      case 'signed':
+        setStep({ at: 'sign', error: t(reason || '上一笔提取交易没有成功,可以重新领取。') })
+        return true
+      default:
+        return false
+    }
+  }
+
+  const begin = useEffectEvent(() => {
+    if (resumed && isOpen(resumed)) void goOn(resumed)
+  })
+  useEffect(() => {
+    isMounted.current = true
+    begin()
+    return () => {
+      isMounted.current = false
+    }
+  }, [])
+
+  return {
+    step,
+    claim,
+    address,
+    nativeSymbol: network?.nativeSymbol ?? '',
+    start,
+    sign,
+    reportAgain,
+  }
+}

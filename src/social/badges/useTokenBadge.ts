@@ -1,0 +1,52 @@
+import { useEffect, useReducer } from 'react'
+import { Social, type TrustBadge } from '../../api/social'
+import { contractKeyOf } from './contractKeyOf'
+
+const GATHER_MS = 40
+
+/** Null for a token that was looked up and has none. Kept as long as the app runs. */
+const badges = new Map<string, TrustBadge | null>()
+const asked = new Set<string>()
+const waiters = new Set<() => void>()
+
+/** A list shows dozens of tokens at once: one request asks for all of them. */
+function ask(key: string) {
+  if (asked.size === 0) setTimeout(lookUp, GATHER_MS)
+  asked.add(key)
+}
+
+async function lookUp() {
+  const keys = [...asked]
+  asked.clear()
+  try {
+    const answer = await Social.badgesLookup(
+      keys.map((key) => {
+        const colon = key.indexOf(':')
+        return { chain: key.slice(0, colon), contract: key.slice(colon + 1) }
+      }),
+    )
+    for (const key of keys) {
+      const found = answer.badges?.[key]
+      badges.set(key, found ? { badge: found.badge, reason: found.reason } : null)
+    }
+  } catch {
+    // Without an answer no badge is shown.
+    for (const key of keys) if (!badges.has(key)) badges.set(key, null)
+  }
+  for (const redraw of [...waiters]) redraw()
+}
+
+/** What the service says of a token's trustworthiness; null while nothing is known. */
+export function useTokenBadge(tokenKey?: string | null): TrustBadge | null {
+  const key = contractKeyOf(tokenKey)
+  const [, redraw] = useReducer((count: number) => count + 1, 0)
+
+  useEffect(() => {
+    if (!key || badges.has(key)) return
+    waiters.add(redraw)
+    ask(key)
+    return () => void waiters.delete(redraw)
+  }, [key])
+
+  return (key && badges.get(key)) || null
+}

@@ -1,0 +1,23 @@
+import type { PostQuote } from '../../api/social'
+
+/** What a new post can begin with: one of the user's own trades, or something to repost. */
+export type ComposeParams = {
+  prefill?: {
+    tradeEventId?: number
+    tokenKey?: string
+    symbol?: string
+    chain?: string
+    side?: string
+  }
+  repost?: {
+    id: number
+    preview: PostQuote
+  } & (
+    | { kind: 'post' }
+    | {
+        kind: 'signal'
+        /** What the service keeps of the signal, which will not last. */
+        snapshot: { symbol?: string; tokenKey?: string; quoteAuthor?: string; quoteText: string }
+      }
+  )
+}

@@ -1,0 +1,63 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { UserBrief } from '../../api/social'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { nameOf, seedOf } from './nameOf'
+import { SocialAvatar } from './SocialAvatar'
+import { VerifiedMark } from './VerifiedMark'
+
+type Props = {
+  author: UserBrief
+  sub?: string
+  /** Stands at the end of the row. */
+  right?: ReactNode
+  onPress?: () => void
+}
+
+export function AuthorRow({ author, sub, right, onPress }: Props) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable disabled={!onPress} onPress={onPress} style={styles.row}>
+      <SocialAvatar url={author.avatarUrl} seed={seedOf(author)} />
+      <View style={{ flex: 1 }}>
+        <View style={styles.nameLine}>
+          <Text numberOfLines={1} style={styles.name}>
+            {nameOf(author)}
+          </Text>
+          {author.verified && <VerifiedMark />}
+          {author.official && (
+            <Text numberOfLines={1} style={styles.official}>
+              OFFICIAL
+            </Text>
+          )}
+        </View>
+        {!!sub && (
+          <Text numberOfLines={1} style={styles.sub}>
+            {sub}
+          </Text>
+        )}
+      </View>
+      {right}
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+    name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
+    official: {
+      flexShrink: 0,
+      paddingHorizontal: 5,
+      paddingVertical: 1,
+      borderRadius: 4,
+      overflow: 'hidden',
+      backgroundColor: color.primaryTint,
+      color: color.primary,
+      fontSize: 9,
+      fontWeight: '700',
+    },
+    sub: { marginTop: 1, fontSize: 12, color: color.muted },
+  })

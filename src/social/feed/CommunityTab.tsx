@@ -1,0 +1,142 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback, useRef, useState } from 'react'
+import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native'
+import { useSession } from '../../account/session'
+import { type GroupSummary, Im } from '../../api/im'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { localizeMsg } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
+import { requireLogin } from '../kit/requireLogin'
+import { FeedNote } from './FeedNote'
+import { GroupCard } from './GroupCard'
+
+type Groups = { official: GroupSummary[]; hot: GroupSummary[] }
+type Found = Groups | 'loading' | 'failed'
+
+/** Invites whoever has no chat yet into the official and the popular groups. */
+export function CommunityTab() {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const userId = useSession(({ user }) => user?.id)
+  return (
+    <ScrollView contentContainerStyle={styles.page}>
+      <Text role="heading" style={styles.title}>
+        {t('还没有聊天')}
+      </Text>
+      <Text style={S.emptyText}>{t('加入一个社群,认识聊币的朋友')}</Text>
+      {userId ? (
+        <Communities key={userId} />
+      ) : (
+        <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
+      )}
+    </ScrollView>
+  )
+}
+
+function Communities() {
+  const t = useT()
+  const [found, setFound] = useState<Found>('loading')
+  const openGroup = useOpenGroup()
+
+  const load = useCallback(async () => {
+    const next = await findGroups()
+    // What is listed stays when a later look fails.
+    setFound((before) => (next === 'failed' && typeof before === 'object' ? before : next))
+  }, [])
+
+  useFocusEffect(useCallback(() => void load(), [load]))
+
+  function retry() {
+    setFound('loading')
+    void load()
+  }
+
+  if (found === 'loading') {
+    return <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 40 }} />
+  }
+  if (found === 'failed') {
+    return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+  }
+  const { official, hot } = found
+  if (official.length + hot.length === 0) return <FeedNote text={t('暂无推荐社群')} />
+  return (
+    <>
+      <Section title={t('官方社群')} groups={official} isOfficial onOpen={openGroup} />
+      <Section title={t('热门社群')} groups={hot} onOpen={openGroup} />
+    </>
+  )
+}
+
+type SectionProps = {
+  title: string
+  groups: readonly GroupSummary[]
+  isOfficial?: boolean
+  onOpen: (group: GroupSummary) => void
+}
+
+function Section({ title, groups, isOfficial = false, onOpen }: SectionProps) {
+  const styles = useThemedStyles(makeStyles)
+  if (groups.length === 0) return null
+  return (
+    <>
+      <Text role="heading" style={styles.section}>
+        {title}
+      </Text>
+      {groups.map((group) => (
+        <GroupCard
+          key={group.convId}
+          group={group}
+          isOfficial={isOfficial}
+          onPress={() => onOpen(group)}
+        />
+      ))}
+    </>
+  )
+}
+
+/** Opens a group, which the user joins first when needed. One join at a time. */
+function useOpenGroup() {
+  const t = useT()
+  const navigation = useNavigation()
+  const isJoining = useRef(false)
+
+  return async function openGroup({ convId, title, joined }: GroupSummary) {
+    const open = () => navigation.navigate('ChatRoom', { convId, title, type: 'group' })
+    if (joined) return open()
+    if (isJoining.current) return
+    isJoining.current = true
+    try {
+      const answer = await Im.joinGroup(convId)
+      if (answer.joined) open()
+      else if (answer.pending) Alert.alert(t('已申请'), t('群主通过后你会收到通知'))
+      else if (answer.message) Alert.alert(t('无法加入'), localizeMsg(answer.message))
+    } catch (error) {
+      const reason = error instanceof Error && error.message
+      Alert.alert(t('无法加入'), reason ? localizeMsg(reason) : t('请稍后重试'))
+    }
+    isJoining.current = false
+  }
+}
+
+/** One of the two lists is enough. */
+async function findGroups(): Promise<Groups | 'failed'> {
+  const [official, recommended] = await Promise.all([
+    Im.officialGroups().catch(() => null),
+    Im.recommendedGroups().catch(() => null),
+  ])
+  if (!official && !recommended) return 'failed'
+  const officialIds = new Set(official?.groups?.map(({ convId }) => convId))
+  return {
+    official: official?.groups ?? [],
+    hot: (recommended?.groups ?? []).filter(({ convId }) => !officialIds.has(convId)),
+  }
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    page: { padding: 16, paddingTop: 28, gap: 8 },
+    title: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
+    section: { marginTop: 18, fontSize: 14, fontWeight: '700', color: color.muted },
+  })

@@ -1,0 +1,34 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import { type Scope, useFeed } from './useFeed'
+
+/** What comes after the last post: more, nothing, or another try. */
+export function FeedEnd({ scope }: { scope: Scope }) {
+  const t = useT()
+  const { color } = useTheme()
+  const { status, cursor } = useFeed((feeds) => feeds[scope])
+  const { reload, loadMore } = useFeed.getState()
+  return (
+    <View style={styles.end}>
+      {status === 'failed' ? (
+        <Pressable
+          role="button"
+          hitSlop={12}
+          onPress={() => void (cursor ? loadMore(scope) : reload(scope))}
+        >
+          <Text style={{ fontSize: 14, color: color.primary }}>{t('加载更多失败,点此重试')}</Text>
+        </Pressable>
+      ) : cursor ? (
+        <ActivityIndicator size="small" color={color.primary} />
+      ) : (
+        <Text style={{ fontSize: 13, color: color.faint }}>{t('已全部看完')}</Text>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  end: { alignItems: 'center', justifyContent: 'center', minHeight: 64 },
+})

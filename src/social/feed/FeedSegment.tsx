@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react'
+import { View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Segments } from '../kit/Segments'
+import { PostFeed } from './PostFeed'
+import { TopEarners } from './TopEarners'
+import { useStrips } from './useStrips'
+
+type Chip = 'rec' | 'following' | 'rank'
+
+/** What people do and say: recommended, by those one follows, or ranked. */
+export function FeedSegment({ onMoreLive }: { onMoreLive: () => void }) {
+  const t = useT()
+  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  const userId = useSession(({ user }) => user?.id)
+  const loadStrips = useStrips((strips) => strips.load)
+  const [chip, setChip] = useState<Chip>('rec')
+
+  useEffect(() => void loadStrips(), [loadStrips, userId])
+
+  const header = (
+    <View style={{ paddingHorizontal: 14, paddingVertical: 12 }}>
+      <Segments
+        value={chip}
+        onChange={setChip}
+        options={[
+          { key: 'rec', label: t(isEnglish ? '为你推荐' : '推荐') },
+          { key: 'following', label: t('关注') },
+          { key: 'rank', label: t('排行') },
+        ]}
+      />
+    </View>
+  )
+  if (chip === 'rank') return <TopEarners header={header} />
+  return (
+    <PostFeed
+      key={chip}
+      scope={chip === 'rec' ? 'discover' : 'following'}
+      header={header}
+      onMoreLive={onMoreLive}
+      onFindPeople={() => setChip('rank')}
+    />
+  )
+}

@@ -1,0 +1,58 @@
+import { StyleSheet, View } from 'react-native'
+import type { UserBrief } from '../../api/social'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { feedAge } from './feedAge'
+import { nameOf } from './nameOf'
+import { VerifiedMark } from './VerifiedMark'
+
+type Props = {
+  author: UserBrief
+  /** What the row is about, in one word. */
+  tag: string
+  /** In six hexadecimal digits. */
+  tagColor: string
+  time: string
+}
+
+/** Who, what and when of a feed row. */
+export function FirstLine({ author, tag, tagColor, time }: Props) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.line}>
+      <Text numberOfLines={1} style={styles.name}>
+        {nameOf(author)}
+      </Text>
+      {author.verified && <VerifiedMark />}
+      <Tag text={tag} color={tagColor} />
+      <Text style={styles.time}>{feedAge(time)}</Text>
+    </View>
+  )
+}
+
+/** A word on a pale tint of its own colour. */
+export function Tag({ text, color }: { text: string; color: string }) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Text numberOfLines={1} style={[styles.tag, { color, backgroundColor: `${color}26` }]}>
+      {text}
+    </Text>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+    name: { flexShrink: 1, maxWidth: '50%', fontSize: 14, fontWeight: '700', color: color.text },
+    tag: {
+      flexShrink: 1,
+      paddingHorizontal: 6,
+      paddingVertical: 1,
+      borderRadius: 5,
+      overflow: 'hidden',
+      fontSize: 11,
+      lineHeight: 16,
+      fontWeight: '700',
+    },
+    time: { marginStart: 'auto', fontSize: 12, color: color.muted },
+  })

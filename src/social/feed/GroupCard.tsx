@@ -1,0 +1,61 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { GroupSummary } from '../../api/im'
+import { ChatAvatar } from '../../chat/room/ChatAvatar'
+import { membersText } from '../../chat/room/membersText'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { Tag } from './FirstLine'
+
+type Props = { group: GroupSummary; isOfficial: boolean; onPress: () => void }
+
+/** A group that one can enter or join with a tap. */
+export function GroupCard({ group, isOfficial, onPress }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const { title, avatarUrl, memberCount, intro, joined } = group
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.card}>
+      <ChatAvatar group square size={48} name={title} url={avatarUrl} />
+      <View style={{ flex: 1 }}>
+        <View style={styles.nameLine}>
+          <Text numberOfLines={1} style={styles.name}>
+            {title || t('群聊')}
+          </Text>
+          {isOfficial && <Tag text={t('官方')} color={color.primary} />}
+        </View>
+        <Text numberOfLines={1} style={styles.about}>
+          {[membersText(t, memberCount), intro].filter(Boolean).join(' · ')}
+        </Text>
+      </View>
+      <Text style={[styles.button, joined && styles.quiet]}>{t(joined ? '进入' : '加入')}</Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      padding: 12,
+      borderRadius: 14,
+      backgroundColor: color.surface,
+    },
+    nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
+    about: { marginTop: 3, fontSize: 12, color: color.muted },
+    button: {
+      paddingHorizontal: 14,
+      paddingVertical: 6,
+      borderRadius: 14,
+      overflow: 'hidden',
+      backgroundColor: color.primary,
+      color: color.onPrimary,
+      fontSize: 13,
+      fontWeight: '700',
+    },
+    quiet: { backgroundColor: color.surface2, color: color.muted },
+  })

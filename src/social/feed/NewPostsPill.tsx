@@ -1,0 +1,52 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { Pressable, StyleSheet } from 'react-native'
+import { onFeedTickle } from '../../app/push/feedTickle'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+
+/** Floats over the feed once there is news for it. `onShow` loads it. */
+export function NewPostsPill({ onShow }: { onShow: () => Promise<void> }) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const [hasNews, setHasNews] = useState(false)
+
+  useFocusEffect(useCallback(() => onFeedTickle(() => setHasNews(true)), []))
+
+  if (!hasNews) return null
+  return (
+    <Pressable
+      role="button"
+      onPress={() => void onShow().then(() => setHasNews(false))}
+      style={styles.pill}
+    >
+      <Icon name="repost" size={14} color={color.onPrimary} />
+      <Text style={styles.label}>{t('有新动态')}</Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    pill: {
+      position: 'absolute',
+      top: 10,
+      alignSelf: 'center',
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 6,
+      paddingHorizontal: 16,
+      paddingVertical: 9,
+      borderRadius: 999,
+      backgroundColor: color.primary,
+      shadowColor: '#0B1B33',
+      shadowOpacity: 0.25,
+      shadowRadius: 8,
+      shadowOffset: { width: 0, height: 3 },
+      elevation: 4,
+    },
+    label: { fontSize: 13, fontWeight: '700', color: color.onPrimary },
+  })

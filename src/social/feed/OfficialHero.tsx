@@ -1,0 +1,79 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { Post } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { feedAge } from './feedAge'
+import { cleanSym } from './figures'
+import { CountButton } from './InteractionBar'
+
+type Props = { post: Post; onOpen?: () => void; onLike?: () => void }
+
+/** An announcement of the product itself. */
+export function OfficialHero({ post, onOpen, onLike }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable onPress={onOpen} style={styles.card}>
+      <View style={styles.head}>
+        <View style={styles.badge}>
+          <Icon name="verified" filled size={13} color={color.primary} />
+          <Text style={styles.badgeText}>{t('官方')}</Text>
+        </View>
+        {!!post.symbol && <Text style={styles.symbol}>{cleanSym(post.symbol)}</Text>}
+        <Text style={styles.time}>{feedAge(post.createdAt)}</Text>
+      </View>
+      {!!post.text && (
+        <Text numberOfLines={5} style={styles.text}>
+          {post.text}
+        </Text>
+      )}
+      <CountButton
+        icon="like"
+        label={t('点赞')}
+        count={post.likeCount}
+        active={post.liked}
+        onPress={onLike}
+      />
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: {
+      gap: 10,
+      marginHorizontal: 14,
+      marginVertical: 10,
+      padding: 14,
+      borderWidth: 1.5,
+      borderColor: color.primary,
+      borderRadius: 14,
+      backgroundColor: color.surface,
+    },
+    head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+    badge: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 4,
+      paddingHorizontal: 8,
+      paddingVertical: 3,
+      borderRadius: 999,
+      backgroundColor: color.primaryTint,
+    },
+    badgeText: { fontSize: 12, fontWeight: '700', color: color.primary },
+    symbol: {
+      paddingHorizontal: 8,
+      paddingVertical: 2,
+      borderRadius: 6,
+      overflow: 'hidden',
+      backgroundColor: color.surface2,
+      fontSize: 12,
+      fontWeight: '700',
+      color: color.text,
+    },
+    time: { marginStart: 'auto', fontSize: 12, color: color.muted },
+    text: { fontSize: 15, lineHeight: 22, color: color.text },
+  })

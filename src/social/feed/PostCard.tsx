@@ -1,0 +1,151 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { Post } from '../../api/social'
+import { type LangCode, useT } from '../../i18n/i18n'
+import { PostRedpacket } from '../../redpacket/packets/PostRedpacket'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { useTheme, useThemedStyles } from '../../ui/theme'
+import { AuthorRow } from './AuthorRow'
+import { LinkText, Pill } from './cardButtons'
+import { cleanSym, timeAgo } from './figures'
+import { HeadButton } from './HeadButton'
+import { InteractionBar } from './InteractionBar'
+import { LiveBar } from './LiveBar'
+import { makeCardStyles } from './makeCardStyles'
+import { Narration } from './NarratedTrade'
+import { narrateTrade } from './narration'
+import { QuoteCard } from './QuoteCard'
+import { TokenTrustChip } from './TokenTrustChip'
+
+/** What is left out is not offered. */
+type Props = {
+  post: Post
+  lang: LangCode
+  onPress?: () => void
+  onAuthor?: () => void
+  onQuote?: () => void
+  onLike?: () => void
+  onComment?: () => void
+  onRepost?: () => void
+  onMore?: () => void
+  onShare?: () => void
+  onCopyTrade?: () => void
+  onOpenContract?: () => void
+  onWriteNote?: () => void
+  onViewTrade?: () => void
+  onToken?: () => void
+}
+
+/** A post with everything that belongs to it. */
+export function PostCard({ post, lang, ...on }: Props) {
+  const t = useT()
+  const card = useThemedStyles(makeCardStyles)
+  const isTrade = post.kind === 'trade' && !!post.symbol
+
+  return (
+    <Pressable disabled={!on.onPress} onPress={on.onPress} style={card.card}>
+      <AuthorRow
+        author={post.author}
+        sub={timeAgo(post.createdAt, lang)}
+        onPress={on.onAuthor}
+        right={
+          <View style={card.headEnd}>
+            {isTrade && on.onShare && (
+              <HeadButton icon="share" label={t('分享')} onPress={on.onShare} />
+            )}
+            {on.onMore && <HeadButton icon="more" label={t('更多')} onPress={on.onMore} />}
+          </View>
+        }
+      />
+
+      {isTrade && <TradeSentence post={post} lang={lang} onToken={on.onToken} />}
+      {!!post.text && <Text style={card.text}>{post.text}</Text>}
+      {!isTrade && !!post.symbol && <SidedSymbol post={post} onToken={on.onToken} />}
+      <TokenTrustChip tokenKey={post.tokenKey} />
+
+      {post.quote && <QuoteCard quote={post.quote} onPress={on.onQuote} />}
+      {!!post.redpacketId && <PostRedpacket id={post.redpacketId} />}
+      {post.kind === 'live' && post.live?.code && <LiveBar {...post.live} />}
+
+      {isTrade && <TradeActions {...on} />}
+      {on.onViewTrade && (
+        <View style={styles.end}>
+          <LinkText label={t('查看交易')} onPress={on.onViewTrade} />
+        </View>
+      )}
+      <InteractionBar
+        likeCount={post.likeCount}
+        commentCount={post.commentCount}
+        repostCount={post.repostCount}
+        liked={post.liked}
+        onLike={on.onLike}
+        onComment={on.onComment}
+        onRepost={on.onRepost}
+      />
+    </Pressable>
+  )
+}
+
+function TradeSentence({ post, lang, onToken }: Pick<Props, 'post' | 'lang' | 'onToken'>) {
+  const { id, symbol, side, usdValue, realizedPnlUsd, chain, contract } = post
+  return (
+    <Narration
+      segments={narrateTrade({ id, symbol, side, sizeUsd: usdValue, pnlUsd: realizedPnlUsd }, lang)}
+      onToken={onToken}
+      tokenChainKey={chain}
+      tokenAddr={contract}
+    />
+  )
+}
+
+/** The token that an opinion is about, and which way it points. */
+function SidedSymbol({ post, onToken }: Pick<Props, 'post' | 'onToken'>) {
+  const { color } = useTheme()
+  return (
+    <Pressable
+      role={onToken && 'link'}
+      disabled={!onToken}
+      hitSlop={6}
+      onPress={onToken}
+      style={[styles.symbol, { backgroundColor: color.surface2 }]}
+    >
+      <Text style={{ fontSize: 13, fontWeight: '700', color: color.text }}>
+        {cleanSym(post.symbol)}
+      </Text>
+      {post.side === 'buy' && <Text style={{ color: color.green }}>↑</Text>}
+      {post.side === 'sell' && <Text style={{ color: color.red }}>↓</Text>}
+      {onToken && <Icon name="market" size={13} color={color.muted} />}
+    </Pressable>
+  )
+}
+
+type Actions = Pick<Props, 'onWriteNote' | 'onCopyTrade' | 'onOpenContract'>
+
+function TradeActions({ onWriteNote, onCopyTrade, onOpenContract }: Actions) {
+  const t = useT()
+  if (!onWriteNote && !onCopyTrade && !onOpenContract) return null
+  return (
+    <View style={styles.actions}>
+      {onWriteNote ? <LinkText label={t('写笔记')} onPress={onWriteNote} /> : <View />}
+      {onOpenContract ? (
+        <Pill label={t('开合约')} onPress={onOpenContract} />
+      ) : (
+        onCopyTrade && <Pill label={t('跟单')} onPress={onCopyTrade} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  symbol: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 5,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: 8,
+  },
+  actions: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  end: { alignItems: 'flex-end' },
+})

@@ -1,0 +1,121 @@
+import { useNavigation } from '@react-navigation/native'
+import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { RefreshControl } from '../../platform/RefreshControl'
+import { theme } from '../../ui/theme'
+import { GroupPicksStrip } from '../strips/GroupPicksStrip'
+import { LiveNowStrip } from '../strips/LiveNowStrip'
+import { FeedEnd } from './FeedEnd'
+import { FeedNote } from './FeedNote'
+import { FeedRow } from './FeedRow'
+import { type FeedEntry, feedEntries } from './feedEntries'
+import { NewPostsPill } from './NewPostsPill'
+import { type Scope, useFeed } from './useFeed'
+import { useLang } from './useLang'
+import { useStrips } from './useStrips'
+
+type Props = {
+  scope: Scope
+  /** Scrolls with the posts. */
+  header: ReactElement
+  onMoreLive: () => void
+  onFindPeople: () => void
+}
+
+const NO_STRIPS = { live: false, groups: false }
+
+export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
+  const lang = useLang()
+  const { navigate } = useNavigation()
+  const userId = useSession(({ user }) => user?.id)
+  const { posts, status } = useFeed((feeds) => feeds[scope])
+  const { reload, loadMore } = useFeed.getState()
+  const { rooms, groups, load: loadStrips } = useStrips()
+  const [refreshing, setRefreshing] = useState(false)
+  const list = useRef<FlashListRef<FeedEntry>>(null)
+
+  useEffect(() => void reload(scope), [reload, scope, userId])
+
+  const live = rooms.length > 0
+  const hasGroups = groups.some(({ joined }) => !joined)
+  const entries = useMemo(
+    () => feedEntries(posts, scope === 'discover' ? { live, groups: hasGroups } : NO_STRIPS),
+    [posts, scope, live, hasGroups],
+  )
+
+  async function refresh() {
+    void loadStrips()
+    setRefreshing(true)
+    await reload(scope)
+    setRefreshing(false)
+  }
+
+  async function showNewPosts() {
+    await reload(scope)
+    list.current?.scrollToOffset({ offset: 0, animated: true })
+  }
+
+  function renderEntry(entry: FeedEntry) {
+    if ('post' in entry) return <FeedRow post={entry.post} lang={lang} />
+    if (entry.strip === 'groups') {
+      return <GroupPicksStrip groups={groups} onMore={() => navigate('GroupDiscover')} />
+    }
+    const openRoom = (code: string) => navigate('LiveRoom', { code })
+    return <LiveNowStrip rooms={rooms} onOpen={openRoom} onMore={onMoreLive} />
+  }
+
+  return (
+    <View style={{ flex: 1 }}>
+      <FlashList
+        ref={list}
+        data={entries}
+        keyExtractor={({ key }) => key}
+        getItemType={(entry) => ('post' in entry ? entry.post.kind : entry.strip)}
+        renderItem={({ item }) => renderEntry(item)}
+        ListHeaderComponent={header}
+        ListEmptyComponent={<Nothing scope={scope} onFindPeople={onFindPeople} />}
+        ListFooterComponent={posts.length > 0 ? <FeedEnd scope={scope} /> : null}
+        onEndReachedThreshold={0.6}
+        // After a failure the user decides when to try again.
+        onEndReached={() => status === 'ready' && void loadMore(scope)}
+        refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+        // New posts appear at the top, in sight of whoever asked for them.
+        maintainVisibleContentPosition={{ disabled: true }}
+      />
+      <NewPostsPill onShow={showNewPosts} />
+    </View>
+  )
+}
+
+function Nothing({ scope, onFindPeople }: Pick<Props, 'scope' | 'onFindPeople'>) {
+  const t = useT()
+  const { status } = useFeed((feeds) => feeds[scope])
+  const { reload } = useFeed.getState()
+  if (status === 'loading') {
+    return <ActivityIndicator color={theme.color.primary} style={styles.spinner} />
+  }
+  if (status === 'failed') {
+    return (
+      <FeedNote
+        text={t('加载失败,请检查网络后重试')}
+        action={t('重试')}
+        onPress={() => void reload(scope)}
+      />
+    )
+  }
+  const findPeople = { action: t('去发现感兴趣的人'), onPress: onFindPeople }
+  return scope === 'following' ? (
+    <FeedNote text={t('关注聪明钱地址,这里就有他们的动作')} {...findPeople} />
+  ) : (
+    <FeedNote
+      title={t('暂无动态')}
+      text={t('关注感兴趣的人后,他们的动态会出现在这里')}
+      {...findPeople}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ spinner: { paddingVertical: 64 } })

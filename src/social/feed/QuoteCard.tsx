@@ -1,0 +1,52 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { PostQuote } from '../../api/social'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { cleanSym } from './figures'
+
+type Props = { quote: PostQuote; onPress?: () => void }
+
+/** The post or signal that a repost is about. */
+export function QuoteCard({ quote, onPress }: Props) {
+  const t = useT()
+  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const isSignal = quote.kind === 'signal'
+  const isGone = quote.ref == null
+  const source = isSignal ? '聪明钱信号' : isEnglish ? '原帖' : '动态'
+  const text = quote.text || (isGone && t('原内容已过期'))
+
+  return (
+    <Pressable disabled={isGone || !onPress} onPress={onPress} style={styles.box}>
+      <View style={styles.head}>
+        <Icon name={isSignal ? 'radar' : 'repost'} size={13} color={color.muted} />
+        <Text numberOfLines={1} style={styles.author}>
+          {quote.author || t(source)}
+          {!!quote.symbol && `  ·  ${cleanSym(quote.symbol)}`}
+        </Text>
+      </View>
+      {!!text && (
+        <Text numberOfLines={3} style={styles.text}>
+          {text}
+        </Text>
+      )}
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    box: {
+      padding: 12,
+      gap: 4,
+      borderWidth: 1,
+      borderColor: color.border,
+      borderRadius: 12,
+    },
+    head: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+    author: { flex: 1, fontSize: 12, fontWeight: '600', color: color.muted },
+    text: { fontSize: 13, lineHeight: 19, color: color.text },
+  })

@@ -1,0 +1,76 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useChat } from '../../chat/store/useChat'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { SEGMENTS, type Segment, segmentKeys } from './segments'
+
+type Props = { segment: Segment | null; onChoose: (segment: Segment) => void }
+
+export function SegmentRow({ segment, onChoose }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  const unread = useChat(({ conversations }) =>
+    conversations.reduce((sum, chat) => sum + (chat.muted ? 0 : chat.unread), 0),
+  )
+
+  return (
+    <View role="tablist" style={styles.row}>
+      {segmentKeys.map((key) => {
+        const selected = key === segment
+        return (
+          <Pressable
+            key={key}
+            role="tab"
+            aria-selected={selected}
+            onPress={() => onChoose(key)}
+            style={[styles.segment, selected && styles.selected]}
+          >
+            <Text style={[styles.label, selected && styles.selectedLabel]}>
+              {key === 'msg' && isEnglish ? 'Chats' : t(SEGMENTS[key].label)}
+            </Text>
+            {key === 'msg' && unread > 0 && (
+              <Text style={styles.badge}>{unread > 99 ? '99+' : unread}</Text>
+            )}
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      gap: 24,
+      paddingHorizontal: 16,
+      borderBottomWidth: 1,
+      borderBottomColor: color.border,
+    },
+    segment: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 5,
+      paddingVertical: 10,
+      marginBottom: -1,
+      borderBottomWidth: 2,
+      borderBottomColor: 'transparent',
+    },
+    selected: { borderBottomColor: color.primary },
+    label: { fontSize: 15, fontWeight: '600', color: color.muted },
+    selectedLabel: { color: color.text },
+    badge: {
+      minWidth: 18,
+      paddingHorizontal: 5,
+      borderRadius: 9,
+      overflow: 'hidden',
+      textAlign: 'center',
+      fontSize: 11,
+      lineHeight: 18,
+      fontWeight: '700',
+      color: '#fff',
+      backgroundColor: color.red,
+    },
+  })

@@ -1,0 +1,36 @@
+import { useNavigation } from '@react-navigation/native'
+import { useEffect } from 'react'
+import { View } from 'react-native'
+import { useSession } from '../../account/session'
+import { Spinner } from '../../app/ScreenFrame'
+import { useChat } from '../../chat/store/useChat'
+import { S } from '../../ui/theme'
+import { SegmentRow } from './SegmentRow'
+import { SocialTopBar } from './SocialTopBar'
+import { SEGMENTS } from './segments'
+import { useSegment } from './useSegment'
+
+/** Chats, the feed and live rooms in one tab. */
+export function Social() {
+  const { navigate } = useNavigation()
+  const userId = useSession(({ user }) => user?.id)
+  const [segment, chooseSegment] = useSegment()
+  const Body = segment && SEGMENTS[segment].Body
+
+  useEffect(() => {
+    if (!userId) return
+    const chat = useChat.getState()
+    void chat.hydrate()
+    void chat.initWs()
+    void chat.loadConversations()
+    void chat.loadFriendReqCount()
+  }, [userId])
+
+  return (
+    <View style={S.screen}>
+      <SocialTopBar />
+      <SegmentRow segment={segment} onChoose={chooseSegment} />
+      {Body ? <Body onMoreLive={() => navigate('LiveHall')} /> : <Spinner />}
+    </View>
+  )
+}

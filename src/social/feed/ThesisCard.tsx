@@ -1,0 +1,55 @@
+import { Pressable, View } from 'react-native'
+import type { Post } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTheme, useThemedStyles } from '../../ui/theme'
+import { FeedAvatar } from './FeedAvatar'
+import { FirstLine } from './FirstLine'
+import { makeFeedRowStyles } from './feedRowStyles'
+import { CountButton } from './InteractionBar'
+import { SymbolChip } from './SymbolChip'
+
+type Props = {
+  post: Post
+  onOpen?: () => void
+  onAuthor?: () => void
+  onToken?: () => void
+  onLike?: () => void
+  onLive?: () => void
+}
+
+/** An opinion, in full. */
+export function ThesisCard({ post, onOpen, onAuthor, onToken, onLike, onLive }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeFeedRowStyles)
+  return (
+    <Pressable onPress={onOpen} style={styles.row}>
+      <FeedAvatar author={post.author} onPress={onAuthor} onLive={onLive} />
+      <View style={styles.column}>
+        <FirstLine
+          author={post.author}
+          tag={t('观点')}
+          tagColor={color.primary}
+          time={post.createdAt}
+        />
+        {!!post.symbol && (
+          <SymbolChip
+            symbol={post.symbol}
+            chain={post.chain}
+            contract={post.contract}
+            onPress={onToken}
+          />
+        )}
+        {!!post.text && <Text style={styles.text}>{post.text}</Text>}
+        <CountButton
+          icon="like"
+          label={t('点赞')}
+          count={post.likeCount}
+          active={post.liked}
+          onPress={onLike}
+        />
+      </View>
+    </Pressable>
+  )
+}

@@ -1,0 +1,87 @@
+import { useNavigation } from '@react-navigation/native'
+import { FlashList } from '@shopify/flash-list'
+import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, View } from 'react-native'
+import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { RefreshControl } from '../../platform/RefreshControl'
+import { theme } from '../../ui/theme'
+import { Segments } from '../kit/Segments'
+import { FeedNote } from './FeedNote'
+import { LeaderRowCard } from './LeaderRowCard'
+
+const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [
+  { key: '24h', label: '24H' },
+  { key: '7d', label: '7天' },
+  { key: '30d', label: '30天' },
+  { key: 'all', label: '全部' },
+]
+
+/** The users who earned most in a span of time. */
+export function TopEarners({ header }: { header: ReactElement }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const [span, setSpan] = useState<LeaderboardWindow>('7d')
+  const [rows, setRows] = useState<LeaderboardRow[]>([])
+  const [status, setStatus] = useState<'loading' | 'ready' | 'failed'>('loading')
+  const asked = useRef<LeaderboardWindow>(span)
+
+  const load = useCallback(async (window: LeaderboardWindow) => {
+    asked.current = window
+    setStatus('loading')
+    try {
+      const { list = [] } = await Social.leaderboard({ kind: 'pnl', window, limit: 50 })
+      // The user may have chosen another span meanwhile.
+      if (asked.current !== window) return
+      setRows(list)
+      setStatus('ready')
+    } catch {
+      if (asked.current !== window) return
+      setRows([])
+      setStatus('failed')
+    }
+  }, [])
+
+  useEffect(() => void load(span), [load, span])
+
+  return (
+    <FlashList
+      data={rows}
+      keyExtractor={({ userId }) => `lb-${userId}`}
+      renderItem={({ item }) => (
+        <LeaderRowCard r={item} onOpen={() => navigate('Profile', { handle: item.handle })} />
+      )}
+      ListHeaderComponent={
+        <>
+          {header}
+          <View style={{ paddingHorizontal: 14, paddingBottom: 12 }}>
+            <Segments
+              value={span}
+              onChange={setSpan}
+              options={WINDOWS.map(({ key, label }) => ({ key, label: t(label) }))}
+            />
+          </View>
+        </>
+      }
+      ListEmptyComponent={
+        status === 'loading' ? (
+          <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
+        ) : status === 'failed' ? (
+          <FeedNote
+            text={t('加载失败,请检查网络后重试')}
+            action={t('重试')}
+            onPress={() => void load(span)}
+          />
+        ) : (
+          <FeedNote text={t('还没有收益榜数据')} />
+        )
+      }
+      refreshControl={
+        <RefreshControl
+          refreshing={status === 'loading' && rows.length > 0}
+          onRefresh={() => void load(span)}
+        />
+      }
+    />
+  )
+}

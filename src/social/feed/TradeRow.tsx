@@ -1,0 +1,92 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { SocialTrade } from '../../api/social'
+import { type LangCode, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { atMarketCap, timeAgo, usd } from './figures'
+import { Narration } from './NarratedTrade'
+import { nameOf, seedOf } from './nameOf'
+import { narrateTrade } from './narration'
+import { SocialAvatar } from './SocialAvatar'
+import { VerifiedMark } from './VerifiedMark'
+
+type Props = {
+  trade: SocialTrade
+  lang: LangCode
+  onAuthor?: () => void
+  onToken?: () => void
+}
+
+/** One trade that a user shares: who, what, and what came of it. */
+export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
+  const styles = useThemedStyles(makeStyles)
+  const { id, author, symbol, side, priceUsd, usdValue, realizedPnlUsd } = trade
+  const sentence = narrateTrade(
+    { id, symbol, side, priceUsd, sizeUsd: usdValue, pnlUsd: realizedPnlUsd },
+    lang,
+  )
+  const when = timeAgo(trade.blockTime, lang)
+  const marketCap = atMarketCap(trade.marketCapUsd, lang !== 'en')
+
+  return (
+    <View style={styles.row}>
+      <Pressable aria-label={nameOf(author)} disabled={!onAuthor} onPress={onAuthor}>
+        <SocialAvatar url={author.avatarUrl} seed={seedOf(author)} size={38} />
+      </Pressable>
+      <View style={styles.column}>
+        <View style={styles.head}>
+          <Pressable disabled={!onAuthor} onPress={onAuthor} style={styles.who}>
+            <Text numberOfLines={1} style={styles.name}>
+              {nameOf(author)}
+            </Text>
+            {author.verified && <VerifiedMark />}
+          </Pressable>
+          <Result trade={trade} />
+        </View>
+        <Narration
+          segments={sentence}
+          size={13}
+          onToken={onToken}
+          tokenChainKey={trade.chain}
+          tokenAddr={trade.contract}
+        />
+        <Text numberOfLines={1} style={styles.sub}>
+          {[when, marketCap].filter(Boolean).join('  ·  ')}
+        </Text>
+      </View>
+    </View>
+  )
+}
+
+/** What the trade earned; the side while it earned nothing. */
+function Result({ trade: { pnlMasked, realizedPnlUsd, side } }: { trade: SocialTrade }) {
+  const t = useT()
+  const { color } = useTheme()
+  const [text, tone] = pnlMasked
+    ? [t('已隐藏'), color.faint]
+    : realizedPnlUsd
+      ? [
+          `${realizedPnlUsd > 0 ? '+' : ''}${usd(realizedPnlUsd)}`,
+          realizedPnlUsd > 0 ? color.green : color.red,
+        ]
+      : side === 'buy'
+        ? [t('买入'), color.green]
+        : [side === 'sell' ? t('卖出') : '', color.red]
+  return <Text style={{ fontSize: 13, fontWeight: '700', color: tone }}>{text}</Text>
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      gap: 10,
+      paddingVertical: 12,
+      borderBottomWidth: 1,
+      borderBottomColor: color.border,
+    },
+    column: { flex: 1, gap: 3 },
+    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+    who: { flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1 },
+    name: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: color.text },
+    sub: { fontSize: 11, color: color.faint },
+  })

@@ -1,0 +1,148 @@
+import type { LangCode } from '../../i18n/i18n'
+import { cleanSym, fmtQty, usd } from './figures'
+
+export type TradeNarrationInput = {
+  /** Picks the wording, so that one trade always reads the same. */
+  id?: number
+  symbol?: string | null
+  /** "perp" for a perpetual future. */
+  category?: string
+  side?: string
+  action?: string
+  sizeUsd?: number | null
+  priceUsd?: number | null
+  amount?: number | null
+  pnlUsd?: number | null
+}
+
+/** One piece of a narrated sentence. */
+export type NarrationSegment = {
+  text: string
+  /** A highlighted figure or name, a gain, a loss; absent for the words between. */
+  kind?: 'hl' | 'up' | 'down'
+  /** The piece that names the token. */
+  token?: boolean
+  /** The token's symbol, to find its logo by. */
+  sym?: string
+}
+
+/*
+ * {Q} is the quantity with the token, {P} the price, {S} the size and {G} the gain in dollars.
+ * What stands in brackets is left out when its figure is unknown.
+ */
+type Templates = {
+  firstBuy: string[]
+  buy: string[]
+  sellInProfit: string[]
+  clear: string[]
+  sell: string[]
+  perpClose: string[]
+  perpCloseInProfit: string[]
+  perpOpen: string[]
+}
+
+// texts off: the sentences are final in both languages
+const chinese = (isLong: boolean): Templates => {
+  const d = isLong ? '多' : '空'
+  return {
+    firstBuy: ['首次买入 {Q}[,单价 {P}][,花了 {S}]', '新建仓 {Q}[ @ {P}][,合计 {S}]'],
+    buy: [
+      '刚上车 {Q}[,单价 {P}][,花了 {S}]',
+      '买入 {Q}[ @ {P}][,合计 {S}]',
+      '[以单价 {P} ]扫了 {Q}[,共 {S}]',
+    ],
+    sellInProfit: ['卖出 {Q}[ @ {P}][,套现 {S}],赚 {G}', '{Q} 获利离场[,单价 {P}],落袋 {G}'],
+    clear: ['清仓 {Q}[ @ {P}][,套现 {S}]', '{Q} 全部卖出[,单价 {P}][,共 {S}]'],
+    sell: ['卖出 {Q}[ @ {P}][,套现 {S}]', '[以单价 {P} ]卖出 {Q}[,共 {S}]'],
+    perpClose: [`[在 {P} ]平掉 {Q} ${d}单`, `${d}头平仓 {Q}[ @ {P}]`],
+    perpCloseInProfit: [
+      `[在 {P} ]平掉 {Q} ${d}单,落袋 {G}`,
+      `${d}单 {Q} 获利了结[ @ {P}],赚 {G}`,
+      `{Q} ${d}头平仓[ @ {P}],盈利 {G}`,
+    ],
+    perpOpen: [
+      `[以单价 {P} ]做${d} {Q}[,名义 {S}]`,
+      `[在 {P} ]建了 {Q} ${d}仓[,合计 {S}]`,
+      `开${d} {Q}[ @ {P}][,仓位 {S}]`,
+    ],
+  }
+}
+// texts on
+
+const english = (isLong: boolean): Templates => {
+  const d = isLong ? 'long' : 'short'
+  return {
+    firstBuy: ['First buy of {Q}[ @ {P}][ · {S}]', 'Opened a position in {Q}[ at {P}][ ({S})]'],
+    buy: [
+      'Bought {Q}[ @ {P}][ · {S}]',
+      'Grabbed {Q}[ at {P}][ ({S})]',
+      'Aped into {Q}[ @ {P}][, {S}]',
+    ],
+    sellInProfit: ['Sold {Q}[ @ {P}][ for {S}], banked {G}', 'Exited {Q}[ @ {P}] in profit, +{G}'],
+    clear: ['Cleared out of {Q}[ @ {P}][ for {S}]', 'Sold the entire {Q} bag[ at {P}][, {S}]'],
+    sell: ['Sold {Q}[ @ {P}][ for {S}]', 'Offloaded {Q}[ @ {P}][, {S}]'],
+    perpClose: [`Closed {Q} ${d}[ at {P}]`, `Flattened the {Q} ${d}[ @ {P}]`],
+    perpCloseInProfit: [
+      `Closed {Q} ${d}[ at {P}], banked {G}`,
+      `Took profit on the {Q} ${d}[ @ {P}]: {G}`,
+      `{Q} ${d} closed in profit[ @ {P}], +{G}`,
+    ],
+    perpOpen: [
+      `${isLong ? 'Longed' : 'Shorted'} {Q}[ at {P}][ · {S} notional]`,
+      `Opened a {Q} ${d}[ @ {P}][, {S} size]`,
+      `Went ${d} on {Q}[ at {P}][ ({S})]`,
+    ],
+  }
+}
+
+/** Tells a trade as a sentence. */
+export function narrateTrade(input: TradeNarrationInput, lang: LangCode): NarrationSegment[] {
+  const action = input.action?.toLowerCase() ?? ''
+  const templates = (lang === 'zh' ? chinese : english)(action.includes('long'))
+  const wordings = templates[caseOf(input, action)]
+  const template = wordings[pick(input.id, wordings.length)] ?? ''
+
+  const sym = cleanSym(input.symbol)
+  const quantity = fmtQty(input.amount)
+  const figures: Record<string, NarrationSegment[]> = {
+    '{Q}': [
+      ...(quantity ? [{ text: `${quantity} `, kind: 'hl' as const }] : []),
+      { text: sym, kind: 'hl', token: true, sym },
+    ],
+    '{P}': isPositive(input.priceUsd) ? [{ text: usd(input.priceUsd), kind: 'hl' }] : [],
+    '{S}': isPositive(input.sizeUsd) ? [{ text: usd(input.sizeUsd), kind: 'hl' }] : [],
+    '{G}': [{ text: usd(input.pnlUsd), kind: 'up' }],
+  }
+  return template
+    .replace(/\[(.*?)\]/g, (_, group: string) => {
+      const figure = group.match(/\{\w\}/)?.[0] ?? ''
+      return figures[figure]?.length ? group : ''
+    })
+    .split(/(\{\w\})/)
+    .filter(Boolean)
+    .flatMap((piece) => figures[piece] ?? [{ text: piece }])
+}
+
+/** The same sentence as plain text. */
+export const narrateText = (input: TradeNarrationInput, lang: LangCode): string =>
+  narrateTrade(input, lang)
+    .map((segment) => segment.text)
+    .join('')
+
+function caseOf({ category, side, pnlUsd }: TradeNarrationInput, action: string): keyof Templates {
+  const inProfit = isPositive(pnlUsd)
+  if (category === 'perp' && /long|short/.test(action)) {
+    if (!action.includes('close')) return 'perpOpen'
+    return inProfit ? 'perpCloseInProfit' : 'perpClose'
+  }
+  if (side !== 'sell') return action === 'first_buy' ? 'firstBuy' : 'buy'
+  if (inProfit) return 'sellInProfit'
+  return action === 'clear' ? 'clear' : 'sell'
+}
+
+function pick(id: number | undefined, count: number): number {
+  const number = Number(id)
+  return Number.isFinite(number) ? ((number % count) + count) % count : 0
+}
+
+const isPositive = (value?: number | null) => Number.isFinite(Number(value)) && Number(value) > 0

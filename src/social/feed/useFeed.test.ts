@@ -1,0 +1,92 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Post } from '../../api/social'
+
+const service = vi.hoisted(() => ({ feed: vi.fn(), like: vi.fn() }))
+vi.mock('../../api/social', () => ({ Social: service }))
+vi.mock('../../account/session', async () => {
+  const { create } = await import('zustand')
+  return { useSession: create(() => ({ user: { id: 1 } as { id: number } | null })) }
+})
+
+import { useSession } from '../../account/session'
+import { useFeed } from './useFeed'
+
+const post = (id: number, more: Partial<Post> = {}) => ({ id, likeCount: 2, ...more }) as Post
+const page = (from: number, count: number, nextCursor: string | null) => ({
+  list: Array.from({ length: count }, (_, index) => post(from + index)),
+  nextCursor,
+})
+const shownIds = () => useFeed.getState().discover.posts.map(({ id }) => id)
+
+/** An answer that comes when the test says so. */
+function later<Answer>() {
+  let answer!: (value: Answer) => void
+  let fail!: (reason: unknown) => void
+  const promise = new Promise<Answer>((resolve, reject) => {
+    answer = resolve
+    fail = reject
+  })
+  return { promise, answer, fail }
+}
+
+beforeEach(() => {
+  useSession.setState({ user: null })
+  useSession.setState({ user: { id: 1 } as never })
+  service.feed.mockReset()
+  service.like.mockReset()
+})
+
+test('pages follow each other without repeats, and short ones are filled up', async () => {
+  const { reload, loadMore } = useFeed.getState()
+  service.feed.mockResolvedValueOnce(page(1, 20, 'a')).mockResolvedValueOnce(page(20, 3, 'b'))
+  service.feed.mockResolvedValueOnce(page(23, 2, null))
+  await reload('discover')
+  await Promise.all([loadMore('discover'), loadMore('discover')])
+  await loadMore('discover') // there is no more
+  expect(shownIds()).toEqual(Array.from({ length: 24 }, (_, index) => index + 1))
+  expect(service.feed.mock.calls.map(([{ cursor }]) => cursor)).toEqual([null, 'a', 'b'])
+})
+
+test('a page that fails leaves the list and can be asked for again', async () => {
+  const { reload, loadMore } = useFeed.getState()
+  service.feed
+    .mockResolvedValueOnce(page(1, 20, 'a'))
+    .mockRejectedValueOnce(new Error('no network'))
+  await reload('discover')
+  await loadMore('discover')
+  expect(useFeed.getState().discover).toMatchObject({ status: 'failed', cursor: 'a' })
+  service.feed.mockResolvedValueOnce(page(21, 1, null))
+  await loadMore('discover')
+  expect(shownIds()).toHaveLength(21)
+})
+
+test('an answer that arrives after another user has signed in is dropped', async () => {
+  const answer = later()
+  service.feed.mockReturnValueOnce(answer.promise)
+  const load = useFeed.getState().reload('discover')
+  useSession.setState({ user: { id: 2 } as never })
+  answer.answer(page(1, 20, null))
+  await load
+  expect(shownIds()).toEqual([])
+})
+
+test('of several taps the last one counts, and a refusal shows what the service knows', async () => {
+  const { reload, like } = useFeed.getState()
+  const shown = () => useFeed.getState().discover.posts[0] as Post
+  service.feed.mockResolvedValueOnce(page(1, 1, null))
+  await reload('discover')
+
+  const first = later()
+  service.like.mockReturnValueOnce(first.promise).mockRejectedValueOnce(new Error('refused'))
+  const liking = like(shown())
+  expect(shown()).toMatchObject({ liked: true, likeCount: 3 })
+  const again = like(shown())
+  expect(shown()).toMatchObject({ liked: false, likeCount: 2 })
+  first.answer({})
+  expect(await Promise.all([liking, again])).toEqual([true, true])
+  expect(service.like.mock.calls).toEqual([
+    [1, true],
+    [1, false],
+  ])
+  expect(shown()).toMatchObject({ liked: true, likeCount: 3 })
+})

@@ -1,0 +1,128 @@
+import { create } from 'zustand'
+import { useSession } from '../../account/session'
+import { type Post, Social } from '../../api/social'
+
+const PAGE = 20
+
+export type Scope = 'discover' | 'following'
+
+export type Feed = {
+  posts: Post[]
+  /** Where the next page begins; null after the last one. */
+  cursor: string | null
+  status: 'loading' | 'ready' | 'failed'
+}
+
+type FeedState = Record<Scope, Feed> & {
+  /** Loads a feed from the top. What is shown stays until then. */
+  reload(scope: Scope): Promise<void>
+  loadMore(scope: Scope): Promise<void>
+  /** Likes a post, or takes the like back. Answers whether the service has it liked in the end. */
+  like(post: Post): Promise<boolean>
+}
+
+type Like = { wanted: boolean; known: boolean; end?: Promise<boolean> }
+
+const blank: Feed = { posts: [], cursor: null, status: 'loading' }
+
+/** The posts of the Social tab. */
+export const useFeed = create<FeedState>()((set, get) => {
+  /** The load that may still change each feed; a newer one takes its place. */
+  const running: Partial<Record<Scope, object>> = {}
+  /** Likes on their way, by post: what the user wants, and what the service has heard. */
+  const likes = new Map<number, Like>()
+
+  async function load(scope: Scope, cursor: string | null) {
+    const load = {}
+    running[scope] = load
+    set({ [scope]: { ...get()[scope], status: 'loading' } })
+    try {
+      const page = await readPage(scope, cursor)
+      if (running[scope] !== load) return
+      const before = cursor ? get()[scope].posts : []
+      const posts = onceEach([...before, ...page.posts]).map((post) =>
+        withLike(post, likes.get(post.id)?.wanted ?? post.liked),
+      )
+      set({ [scope]: { posts, cursor: page.cursor, status: 'ready' } })
+    } catch {
+      if (running[scope] === load) set({ [scope]: { ...get()[scope], status: 'failed' } })
+    }
+  }
+
+  function showLike(id: number, liked: boolean) {
+    const change = (feed: Feed) => ({
+      ...feed,
+      posts: feed.posts.map((post) => (post.id === id ? withLike(post, liked) : post)),
+    })
+    set(({ discover, following }) => ({ discover: change(discover), following: change(following) }))
+  }
+
+  async function sendLike(id: number, like: Like): Promise<boolean> {
+    try {
+      // One after the other, or the service could hear the last tap first.
+      while (like.wanted !== like.known) {
+        const { wanted } = like
+        await Social.like(id, wanted)
+        like.known = wanted
+      }
+    } catch {
+      // Refused: the heart goes back to what the service knows.
+      if (likes.get(id) === like) showLike(id, like.known)
+    }
+    if (likes.get(id) === like) likes.delete(id)
+    return like.known
+  }
+
+  useSession.subscribe(({ user }, { user: before }) => {
+    if (user?.id === before?.id) return
+    running.discover = running.following = undefined
+    likes.clear()
+    set({ discover: blank, following: blank })
+  })
+
+  return {
+    discover: blank,
+    following: blank,
+
+    reload: (scope) => load(scope, null),
+
+    async loadMore(scope) {
+      const { status, cursor } = get()[scope]
+      if (status !== 'loading' && cursor) await load(scope, cursor)
+    },
+
+    async like({ id, liked = false }) {
+      showLike(id, !liked)
+      const earlier = likes.get(id)
+      if (earlier?.end) {
+        earlier.wanted = !liked
+        return earlier.end
+      }
+      const like: Like = { wanted: !liked, known: liked }
+      likes.set(id, like)
+      like.end = sendLike(id, like)
+      return like.end
+    },
+  }
+})
+
+/** The service may send less than a page where much is hidden from the user. */
+async function readPage(
+  scope: Scope,
+  cursor: string | null,
+): Promise<Pick<Feed, 'posts' | 'cursor'>> {
+  const { list = [], nextCursor } = await Social.feed({ scope, cursor, limit: PAGE })
+  if (!nextCursor || list.length >= PAGE) return { posts: list, cursor: nextCursor || null }
+  const rest = await readPage(scope, nextCursor)
+  return { ...rest, posts: [...list, ...rest.posts] }
+}
+
+/** A post that moved to the next page meanwhile comes twice. */
+function onceEach(posts: readonly Post[]): Post[] {
+  return [...new Map(posts.map((post) => [post.id, post])).values()]
+}
+
+export function withLike(post: Post, liked = false): Post {
+  if (liked === Boolean(post.liked)) return post
+  return { ...post, liked, likeCount: Math.max(0, (post.likeCount ?? 0) + (liked ? 1 : -1)) }
+}

@@ -1,0 +1,101 @@
+import { type Ref, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { growingField } from '../../platform/growingField'
+import { Text } from '../../ui/Text'
+import { TextInput, type TextInputRef } from '../../ui/TextInput'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+
+type Props = {
+  /** Lets the screen focus the field. */
+  inputRef?: Ref<TextInputRef>
+  /** What was typed stays when this fails. */
+  onSubmit: (text: string) => Promise<void>
+  /** Whether a user is signed in; asks to sign in otherwise. */
+  requireLogin: () => boolean
+}
+
+/** The field at the foot of a post or signal. */
+export function CommentComposer({ inputRef, onSubmit, requireLogin }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const [text, setText] = useState('')
+  const [sending, setSending] = useState(false)
+  const comment = text.trim()
+  const off = !comment || sending
+
+  async function send() {
+    if (off || !requireLogin()) return
+    setSending(true)
+    try {
+      await onSubmit(comment)
+      setText('')
+    } catch {
+      // The screen has said why; the words stay for another try.
+    }
+    setSending(false)
+  }
+
+  return (
+    <View style={styles.bar}>
+      <TextInput
+        ref={inputRef}
+        multiline
+        maxLength={600}
+        value={text}
+        onChangeText={setText}
+        placeholder={t('写评论…')}
+        aria-label={t('写评论…')}
+        style={[styles.input, growingField]}
+      />
+      <Pressable
+        role="button"
+        disabled={off}
+        onPress={send}
+        style={[styles.send, off && { opacity: 0.4 }]}
+      >
+        {sending ? (
+          <ActivityIndicator size="small" color={color.onPrimary} />
+        ) : (
+          <Text style={styles.sendText}>{t('发送')}</Text>
+        )}
+      </Pressable>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    bar: {
+      flexDirection: 'row',
+      alignItems: 'flex-end',
+      gap: 8,
+      paddingHorizontal: 12,
+      paddingVertical: 8,
+      borderTopWidth: 1,
+      borderTopColor: color.border,
+      backgroundColor: color.surface,
+    },
+    input: {
+      flex: 1,
+      maxHeight: 110,
+      minHeight: 40,
+      paddingHorizontal: 14,
+      paddingVertical: 10,
+      borderRadius: 20,
+      backgroundColor: color.surface2,
+      color: color.text,
+      fontSize: 14,
+    },
+    send: {
+      minWidth: 64,
+      height: 40,
+      paddingHorizontal: 14,
+      borderRadius: 20,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.primary,
+    },
+    sendText: { color: color.onPrimary, fontSize: 14, fontWeight: '700' },
+  })

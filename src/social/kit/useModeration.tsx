@@ -1,0 +1,82 @@
+import { type ReactNode, useState } from 'react'
+import { Radar, type ReportReason, Social } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { ReportSheet } from '../feed/ReportSheet'
+import { DialogCard } from './DialogCard'
+import { DialogRow } from './DialogRow'
+import { requireLogin } from './requireLogin'
+
+/** What a user may report. Only one with a handle offers to block its author. */
+export type ModerationTarget = { kind: 'post' | 'user' | 'signal'; id: number; handle?: string }
+
+type Callbacks = {
+  onBlocked?: (handle: string) => void
+  onReported?: (target: ModerationTarget) => void
+}
+
+/** Reporting and blocking. The screen draws `sheets` once, above its content. */
+export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
+  openMore: (target: ModerationTarget) => void
+  sheets: ReactNode
+} {
+  const [open, setOpen] = useState<{ sheet: 'more' | 'report'; target: ModerationTarget }>()
+  const [busy, setBusy] = useState(false)
+  const close = () => setOpen(undefined)
+
+  async function block(handle: string) {
+    close()
+    if (!requireLogin()) return
+    try {
+      await Social.block({ handle })
+      onBlocked?.(handle)
+    } catch {
+      // The author stays visible, which says enough.
+    }
+  }
+
+  async function report(target: ModerationTarget, reason: ReportReason) {
+    if (!requireLogin()) return close()
+    setBusy(true)
+    const { kind, id: targetId } = target
+    try {
+      if (kind === 'signal') await Radar.report({ targetType: kind, targetId, reason })
+      else await Social.report({ targetType: kind, targetId, reason })
+      onReported?.(target)
+    } catch {
+      // The item stays where it is and can be reported again.
+    }
+    setBusy(false)
+    close()
+  }
+
+  return {
+    openMore: (target) => setOpen({ sheet: 'more', target }),
+    sheets: open && (
+      <DialogCard onClose={close}>
+        {open.sheet === 'more' ? (
+          <MoreRows
+            {...open.target}
+            onReport={() => setOpen({ ...open, sheet: 'report' })}
+            onBlock={block}
+          />
+        ) : (
+          <ReportSheet busy={busy} onSubmit={(reason) => report(open.target, reason)} />
+        )}
+      </DialogCard>
+    ),
+  }
+}
+
+type MoreProps = { handle?: string; onReport: () => void; onBlock: (handle: string) => void }
+
+function MoreRows({ handle, onReport, onBlock }: MoreProps) {
+  const t = useT()
+  return (
+    <>
+      <DialogRow icon="flag" label={t('举报')} onPress={onReport} />
+      {!!handle && (
+        <DialogRow danger icon="shield" label={t('拉黑作者')} onPress={() => onBlock(handle)} />
+      )}
+    </>
+  )
+}

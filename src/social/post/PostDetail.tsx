@@ -1,0 +1,117 @@
+import { useRef } from 'react'
+import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { Post } from '../../api/social'
+import type { RouteParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import { usePerpSheet } from '../../trade/perp/usePerpSheet'
+import { humanError } from '../../ui/humanError'
+import type { TextInputRef } from '../../ui/TextInput'
+import { S } from '../../ui/theme'
+import { toast } from '../../ui/toast'
+import { tokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import { PostCard } from '../feed/PostCard'
+import { useLang } from '../feed/useLang'
+import { CommentComposer } from '../kit/CommentComposer'
+import { CommentList } from '../kit/CommentList'
+import { LoadNote } from '../kit/LoadNote'
+import { requireLogin } from '../kit/requireLogin'
+import { SubHeader } from '../kit/SubHeader'
+import { useModeration } from '../kit/useModeration'
+import { useStack } from '../kit/useStack'
+import { quoteOf } from './quoteOf'
+import { usePost } from './usePost'
+
+type Props = { route: { params: RouteParams['PostDetail'] } }
+
+/** A post and what others say about it. */
+export function PostDetail({ route }: Props) {
+  const t = useT()
+  const lang = useLang()
+  const { load, retry, like, comment } = usePost(route.params.id)
+  const commentField = useRef<TextInputRef>(null)
+
+  async function send(text: string) {
+    try {
+      await comment(text)
+    } catch (error) {
+      toast(humanError(error))
+      throw error // the field keeps the words
+    }
+  }
+
+  return (
+    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+      <SubHeader title={t('动态详情')} />
+      {load.status === 'ready' ? (
+        <>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={{ paddingBottom: 24 }}
+          >
+            <OpenPost
+              post={load.answer.post}
+              onLike={() => void like(load.answer.post)}
+              onComment={() => commentField.current?.focus()}
+            />
+            <View style={{ paddingHorizontal: 14 }}>
+              <CommentList comments={load.answer.comments} lang={lang} />
+            </View>
+          </ScrollView>
+          <CommentComposer inputRef={commentField} onSubmit={send} requireLogin={requireLogin} />
+        </>
+      ) : (
+        <LoadNote load={load} missing={t('内容不存在或已删除')} onRetry={retry} />
+      )}
+    </KeyboardAvoidingView>
+  )
+}
+
+type OpenPostProps = { post: Post; onLike: () => void; onComment: () => void }
+
+/** The post's card with all that can be done from it. */
+function OpenPost({ post, onLike, onComment }: OpenPostProps) {
+  const lang = useLang()
+  const { goBack, navigate, push } = useStack()
+  const isOwn = useSession(({ user }) => user?.id === post.author.userId)
+  const { openMore, sheets } = useModeration({ onBlocked: goBack, onReported: goBack })
+  const { openContract, perpSheet } = usePerpSheet()
+  const { id, author, quote, symbol, side, chain, tokenKey, tradeEventId } = post
+  const token = tokenDetailTarget(tokenKey, symbol, { chain })
+  const isContract = tokenKey?.toLowerCase().startsWith('perp:')
+  const hasNote = isOwn && post.kind === 'trade' && tradeEventId && tokenKey && chain
+
+  function openQuote() {
+    if (quote?.ref == null) return
+    push(quote.kind === 'signal' ? 'SignalDetail' : 'PostDetail', { id: quote.ref })
+  }
+
+  function repost() {
+    if (!requireLogin()) return
+    navigate('Compose', { repost: { kind: 'post', id, preview: quoteOf(post, lang) } })
+  }
+
+  return (
+    <>
+      <PostCard
+        post={post}
+        lang={lang}
+        onAuthor={() => push('Profile', { handle: author.handle })}
+        onQuote={openQuote}
+        onLike={onLike}
+        onComment={onComment}
+        onRepost={repost}
+        onMore={() => openMore({ kind: 'post', id, handle: author.handle })}
+        onOpenContract={isContract ? () => void openContract(tokenKey, symbol, side) : undefined}
+        onWriteNote={
+          hasNote
+            ? () => navigate('Compose', { prefill: { tokenKey, symbol, chain, tradeEventId } })
+            : undefined
+        }
+        onToken={token ? () => navigate('TokenDetail', token) : undefined}
+      />
+      {sheets}
+      {perpSheet}
+    </>
+  )
+}

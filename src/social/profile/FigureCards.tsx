@@ -1,0 +1,102 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { PnlSummary, ProfileStats, ProfileValuation, SocialProfile } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { usd } from '../feed/figures'
+import { HeadButton } from '../feed/HeadButton'
+import { ShareCardModal } from '../feed/ShareCardModal'
+import { useLang } from '../feed/useLang'
+import { SignedUsd } from './SignedUsd'
+import { ValueChart } from './ValueChart'
+
+/** What the user's tokens are worth, if that is public. */
+export function ValueCard({ valuation }: { valuation: ProfileValuation }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { totalValueUsd, valueSeries = [], unrealizedPnlUsd, holdingsCount = 0 } = valuation
+  return (
+    <View style={S.card}>
+      <Text style={styles.title}>{t('资产总值')}</Text>
+      {totalValueUsd == null ? (
+        <Text style={styles.hidden}>{t('对方未公开资产')}</Text>
+      ) : (
+        <>
+          <Text style={styles.large}>{usd(totalValueUsd)}</Text>
+          {valueSeries.length > 1 && <ValueChart series={valueSeries} />}
+          <View style={styles.figures}>
+            {unrealizedPnlUsd != null && (
+              <View>
+                <Text style={styles.small}>{t('未实现盈亏')}</Text>
+                <SignedUsd value={unrealizedPnlUsd} style={styles.figure} />
+              </View>
+            )}
+            <View>
+              <Text style={styles.small}>{t('持仓数')}</Text>
+              <Text style={styles.figure}>{holdingsCount}</Text>
+            </View>
+          </View>
+        </>
+      )}
+    </View>
+  )
+}
+
+/** What the user's own trades earned, ready to be shown around. */
+export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlSummary }) {
+  const t = useT()
+  const lang = useLang()
+  const styles = useThemedStyles(makeStyles)
+  const [isSharing, setSharing] = useState(false)
+  const { totalRealizedUsd = 0, positions = [] } = pnl
+  return (
+    <View style={S.card}>
+      <View style={styles.head}>
+        <Text style={styles.title}>{t('已实现盈亏')}</Text>
+        <HeadButton icon="share" label={t('分享')} onPress={() => setSharing(true)} />
+      </View>
+      <SignedUsd value={totalRealizedUsd} style={styles.large} />
+      <ShareCardModal
+        lang={lang}
+        onClose={() => setSharing(false)}
+        card={
+          isSharing
+            ? { ...profile, type: 'pnl', totalRealizedUsd, positionsCount: positions.length }
+            : null
+        }
+      />
+    </View>
+  )
+}
+
+/** What another user's trades earned, if that is public. */
+export function TradingCard({ stats }: { stats: ProfileStats }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { pnlMasked, totalRealizedUsd, holdingsMasked, positionsCount = 0 } = stats
+  return (
+    <View style={S.card}>
+      <Text style={styles.title}>{t('交易概览')}</Text>
+      {pnlMasked ? (
+        <Text style={styles.hidden}>{t('对方已隐藏盈亏')}</Text>
+      ) : (
+        <SignedUsd value={totalRealizedUsd ?? 0} style={styles.large} />
+      )}
+      {!holdingsMasked && (
+        <Text style={[styles.small, { marginTop: 6 }]}>{`${t('持仓数')}: ${positionsCount}`}</Text>
+      )}
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    title: { fontSize: 13, fontWeight: '600', color: color.muted },
+    large: { marginTop: 6, fontSize: 28, fontWeight: '800' },
+    hidden: { marginTop: 8, fontSize: 14, color: color.muted },
+    figures: { flexDirection: 'row', gap: 32, marginTop: 14 },
+    small: { fontSize: 12, color: color.muted },
+    figure: { marginTop: 3, fontSize: 15, fontWeight: '700', color: color.text },
+  })

@@ -1,0 +1,104 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { PnlSummary, ProfileStats } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { tokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import { cleanSym, fmtQty, usd } from '../feed/figures'
+import { useStack } from '../kit/useStack'
+import { SignedUsd } from './SignedUsd'
+import { TokenGlyph } from './TokenGlyph'
+
+/** What somebody else publishes of their holdings. */
+export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
+  const t = useT()
+  const { holdings = [], holdingsMasked } = stats ?? {}
+  if (holdings.length === 0) {
+    return (
+      <Text style={[S.emptyText, S.empty]}>
+        {t(holdingsMasked ? '对方已隐藏持仓' : '暂无持仓')}
+      </Text>
+    )
+  }
+  return holdings.map(({ symbol, chain, qty }) => (
+    <HoldingRow
+      key={`${chain} ${symbol}`}
+      symbol={symbol}
+      about={chain?.toUpperCase()}
+      amount={fmtQty(qty)}
+    />
+  ))
+}
+
+/** What the user bought, what it cost, and what came of it. */
+export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
+  const t = useT()
+  const { navigate } = useStack()
+  const positions = (pnl?.positions ?? []).map((position) => ({
+    ...position,
+    cost: (Number(position.qty) || 0) * (Number(position.avgCostUsd) || 0),
+  }))
+  const total = positions.reduce((sum, { cost }) => sum + cost, 0) || 1
+  if (positions.length === 0) {
+    return (
+      <Text style={[S.emptyText, S.empty]}>{t('还没有持仓,开始交易后这里会展示你的仓位。')}</Text>
+    )
+  }
+  return positions.map(({ tokenKey, symbol, chain, qty, avgCostUsd, realizedPnlUsd, cost }) => {
+    const token = tokenDetailTarget(tokenKey, symbol, { chain })
+    return (
+      <HoldingRow
+        key={tokenKey}
+        symbol={symbol}
+        about={`${t('数量')} ${fmtQty(qty)} · ${t('均价')} ${usd(avgCostUsd)}`}
+        amount={usd(cost)}
+        onPress={token ? () => navigate('TokenDetail', token) : undefined}
+      >
+        {`${((cost / total) * 100).toFixed(1)}%`}
+        {!!realizedPnlUsd && ' '}
+        {!!realizedPnlUsd && <SignedUsd value={realizedPnlUsd} />}
+      </HoldingRow>
+    )
+  })
+}
+
+type RowProps = {
+  symbol: string
+  about?: string
+  amount: string
+  /** Stands below the amount. */
+  children?: ReactNode
+  onPress?: () => void
+}
+
+function HoldingRow({ symbol, about, amount, children, onPress }: RowProps) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable
+      role={onPress && 'button'}
+      disabled={!onPress}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
+    >
+      <TokenGlyph symbol={symbol} />
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={styles.strong}>
+          {cleanSym(symbol)}
+        </Text>
+        {!!about && <Text style={styles.small}>{about}</Text>}
+      </View>
+      <View style={{ alignItems: 'flex-end' }}>
+        <Text style={styles.strong}>{amount}</Text>
+        {children && <Text style={styles.small}>{children}</Text>}
+      </View>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 10 },
+    strong: { fontSize: 14, fontWeight: '700', color: color.text },
+    small: { marginTop: 2, fontSize: 12, color: color.muted },
+  })

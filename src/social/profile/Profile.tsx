@@ -1,0 +1,112 @@
+import type { ReactNode } from 'react'
+import { ScrollView, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { RouteParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import { S } from '../../ui/theme'
+import { FeedNote } from '../feed/FeedNote'
+import { HeadButton } from '../feed/HeadButton'
+import { LoadNote } from '../kit/LoadNote'
+import { requireLogin } from '../kit/requireLogin'
+import { SubHeader } from '../kit/SubHeader'
+import { useModeration } from '../kit/useModeration'
+import { useStack } from '../kit/useStack'
+import { EarnedCard, TradingCard, ValueCard } from './FigureCards'
+import { OwnPlaces } from './OwnPlaces'
+import { ProfileActions } from './ProfileActions'
+import { ProfileHead } from './ProfileHead'
+import { TabCard } from './TabCard'
+import { useProfile } from './useProfile'
+
+type Params = NonNullable<RouteParams['Profile']>
+type Props = { route: { params?: Params } }
+
+/** Somebody's profile, or the user's own when no handle says whose. */
+export function Profile({ route: { params } }: Props) {
+  const { handle, sourceConvId } = params ?? {}
+  return handle ? <OthersProfile handle={handle} sourceConvId={sourceConvId} /> : <OwnProfile />
+}
+
+function OwnProfile() {
+  const t = useT()
+  const { navigate } = useStack()
+  const isSignedIn = useSession(({ user }) => !!user)
+  const { load, retry, setProfile } = useProfile()
+  const title = t('我的主页')
+
+  if (!isSignedIn) {
+    return (
+      <Frame title={title}>
+        <FeedNote text={t('登录后查看个人主页')} action={t('登录 / 注册')} onPress={requireLogin} />
+      </Frame>
+    )
+  }
+  if (load.status !== 'ready') {
+    return (
+      <Frame title={title}>
+        <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
+      </Frame>
+    )
+  }
+  const { profile, valuation, pnl } = load.answer
+  const edit = () => navigate('ProfileEdit', { profile, onSaved: setProfile })
+  return (
+    <Frame title={title} right={<HeadButton icon="edit" label={t('编辑资料')} onPress={edit} />}>
+      <ScrollView contentContainerStyle={{ padding: 16 }}>
+        <ProfileHead profile={profile} noBio={t('还没有简介,点右上角编辑资料介绍一下自己。')} />
+        {valuation && <ValueCard valuation={valuation} />}
+        {pnl && <EarnedCard profile={profile} pnl={pnl} />}
+        <TabCard isOwn {...load.answer} />
+        <OwnPlaces />
+      </ScrollView>
+    </Frame>
+  )
+}
+
+function OthersProfile({ handle, sourceConvId }: Params & { handle: string }) {
+  const t = useT()
+  const { goBack } = useStack()
+  const { load, retry, follow } = useProfile(handle)
+  const { openMore, sheets } = useModeration({ onBlocked: goBack })
+  const title = t('个人主页')
+
+  if (load.status !== 'ready') {
+    return (
+      <Frame title={title}>
+        <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
+      </Frame>
+    )
+  }
+  const { profile, valuation, stats } = load.answer
+  const more = () => openMore({ kind: 'user', id: profile.userId, handle: profile.handle })
+  return (
+    <Frame title={title} right={<HeadButton icon="more" label={t('更多')} onPress={more} />}>
+      <ScrollView contentContainerStyle={{ padding: 16 }}>
+        <ProfileHead profile={profile}>
+          <ProfileActions profile={profile} follow={follow} sourceConvId={sourceConvId} />
+        </ProfileHead>
+        {valuation && <ValueCard valuation={valuation} />}
+        {stats && <TradingCard stats={stats} />}
+        <TabCard {...load.answer} />
+      </ScrollView>
+      {sheets}
+    </Frame>
+  )
+}
+
+function Frame({
+  title,
+  right,
+  children,
+}: {
+  title: string
+  right?: ReactNode
+  children: ReactNode
+}) {
+  return (
+    <View style={S.screen}>
+      <SubHeader title={title} right={right} />
+      {children}
+    </View>
+  )
+}

@@ -1,0 +1,108 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { SocialProfile } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, useTheme } from '../../ui/theme'
+import { useFriendship } from './useFriendship'
+import { useTradeAlert } from './useTradeAlert'
+
+type Props = {
+  profile: SocialProfile
+  follow: { busy: boolean; toggle: (profile: SocialProfile) => Promise<void> }
+  /** The group in which the user was met. */
+  sourceConvId?: number
+}
+
+/** What one can do with another user. */
+export function ProfileActions({ profile, follow, sourceConvId }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const { status, busy, addFriend, startChat } = useFriendship(profile, sourceConvId)
+  const alert = useTradeAlert(profile)
+  const isAsked = status === 'pending_out'
+
+  return (
+    <View style={styles.row}>
+      <ActionButton
+        icon={profile.following ? undefined : 'user-plus'}
+        label={t(profile.following ? '已关注' : '加关注')}
+        ink={profile.following ? color.muted : color.primary}
+        disabled={follow.busy}
+        onPress={() => void follow.toggle(profile)}
+      />
+      <ActionButton
+        icon="comment"
+        label={t('私聊')}
+        disabled={busy}
+        onPress={() => void startChat()}
+      />
+      {status !== 'friend' && (
+        <ActionButton
+          label={t(isAsked ? '已申请' : '加好友')}
+          ink={isAsked ? color.faint : undefined}
+          disabled={busy || isAsked}
+          onPress={() => void addFriend()}
+        />
+      )}
+      <Pressable
+        role="switch"
+        aria-label={t('成交提醒')}
+        aria-checked={alert.on}
+        disabled={alert.busy}
+        onPress={() => void alert.toggle()}
+        style={[styles.bell, { backgroundColor: alert.on ? color.primary : color.surface2 }]}
+      >
+        <Icon
+          name="bell"
+          size={18}
+          filled={alert.on}
+          color={alert.on ? color.onPrimary : color.text}
+        />
+      </Pressable>
+    </View>
+  )
+}
+
+type ButtonProps = {
+  icon?: IconName
+  label: string
+  ink?: string
+  disabled: boolean
+  onPress: () => void
+}
+
+function ActionButton({ icon, label, ink, disabled, onPress }: ButtonProps) {
+  const { color } = useTheme()
+  const shown = ink ?? color.text
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={[styles.button, { backgroundColor: color.surface2 }, disabled && S.btnDisabled]}
+    >
+      {icon && <Icon name={icon} size={15} color={shown} />}
+      <Text numberOfLines={1} style={[styles.label, { color: shown }]}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8, marginTop: 16 },
+  button: {
+    flexGrow: 1,
+    flexShrink: 1,
+    height: 38,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 5,
+    paddingHorizontal: 8,
+    borderRadius: 12,
+  },
+  label: { flexShrink: 1, fontSize: 13, fontWeight: '700' },
+  bell: { width: 38, height: 38, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+})

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { SocialProfile } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { nameOf, seedOf } from '../feed/nameOf'
+import { SocialAvatar } from '../feed/SocialAvatar'
+import { VerifiedMark } from '../feed/VerifiedMark'
+import { useStack } from '../kit/useStack'
+
+type Props = {
+  profile: SocialProfile
+  /** Stands in for a text that is not written yet. */
+  noBio?: string
+  children?: ReactNode
+}
+
+/** Who it is, and how many know them. */
+export function ProfileHead({ profile, noBio, children }: Props) {
+  const t = useT()
+  const { push } = useStack()
+  const styles = useThemedStyles(makeStyles)
+  const { handle, followerCount = 0, followingCount = 0 } = profile
+  const bio = profile.bio || noBio
+
+  const count = (label: string, n: number, rel: 'followers' | 'following') => (
+    <Pressable role="button" onPress={() => push('Relations', { handle, rel })}>
+      <Text style={styles.figure}>{n}</Text>
+      <Text style={styles.small}>{label}</Text>
+    </Pressable>
+  )
+
+  return (
+    <View style={S.card}>
+      <View style={styles.who}>
+        <SocialAvatar url={profile.avatarUrl} seed={seedOf(profile)} size={76} />
+        <View style={{ flex: 1 }}>
+          <View style={styles.nameLine}>
+            <Text role="heading" numberOfLines={2} style={styles.name}>
+              {nameOf(profile)}
+            </Text>
+            {profile.verified && <VerifiedMark size={17} />}
+          </View>
+          <Text numberOfLines={1} style={styles.small}>
+            @{handle}
+          </Text>
+        </View>
+      </View>
+      {!!bio && <Text style={[styles.bio, !profile.bio && S.muted]}>{bio}</Text>}
+      <View style={styles.counts}>
+        {count(t('粉丝'), followerCount, 'followers')}
+        {count(t('关注'), followingCount, 'following')}
+      </View>
+      {children}
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    who: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+    nameLine: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+    name: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: color.text },
+    small: { marginTop: 2, fontSize: 13, color: color.muted },
+    bio: { marginTop: 14, fontSize: 14, lineHeight: 21, color: color.text },
+    counts: { flexDirection: 'row', gap: 32, marginTop: 16 },
+    figure: { fontSize: 18, fontWeight: '800', color: color.text },
+  })

@@ -1,0 +1,47 @@
+import { ScrollView, View } from 'react-native'
+import { Social } from '../../api/social'
+import type { RouteParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import { S } from '../../ui/theme'
+import { AuthorRow } from '../feed/AuthorRow'
+import { FeedNote } from '../feed/FeedNote'
+import { LoadNote } from '../kit/LoadNote'
+import { SubHeader } from '../kit/SubHeader'
+import { useLoad } from '../kit/useLoad'
+import { useStack } from '../kit/useStack'
+
+type Props = { route: { params: RouteParams['Relations'] } }
+
+/** Who follows a user, or whom the user follows. */
+export function Relations({ route: { params } }: Props) {
+  const t = useT()
+  const { push } = useStack()
+  const { handle } = params
+  const rel = params.rel === 'following' ? 'following' : 'followers'
+  const { load, retry } = useLoad(`${handle} ${rel}`, () => Social.relations(handle, rel))
+  const { list = [] } = load.status === 'ready' ? load.answer : {}
+  const [title, nobody] =
+    rel === 'following' ? ['关注', '还没有关注任何人'] : ['粉丝', '还没有粉丝']
+
+  return (
+    <View style={S.screen}>
+      <SubHeader title={t(title)} />
+      {load.status !== 'ready' ? (
+        <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
+      ) : list.length === 0 ? (
+        <FeedNote text={t(nobody)} />
+      ) : (
+        <ScrollView contentContainerStyle={{ padding: 16, gap: 18 }}>
+          {list.map((person) => (
+            <AuthorRow
+              key={person.userId}
+              author={{ ...person, official: false }}
+              sub={person.bio ?? undefined}
+              onPress={() => push('Profile', { handle: person.handle })}
+            />
+          ))}
+        </ScrollView>
+      )}
+    </View>
+  )
+}

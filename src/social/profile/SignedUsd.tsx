@@ -1,0 +1,16 @@
+import type { StyleProp, TextStyle } from 'react-native'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+import { usd } from '../feed/figures'
+
+type Props = { value: number; style?: StyleProp<TextStyle> }
+
+/** A gain or loss in dollars. */
+export function SignedUsd({ value, style }: Props) {
+  const { color } = useTheme()
+  return (
+    <Text style={[{ color: value < 0 ? color.red : color.green }, style]}>
+      {value < 0 ? usd(value) : `+${usd(value)}`}
+    </Text>
+  )
+}

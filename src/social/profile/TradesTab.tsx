@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, View } from 'react-native'
+import { Social, type SocialTrade } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { S, useTheme } from '../../ui/theme'
+import { tokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import { TradeRow } from '../feed/TradeRow'
+import { useLang } from '../feed/useLang'
+import { LoadNote } from '../kit/LoadNote'
+import { Segments } from '../kit/Segments'
+import { useBusy } from '../kit/useBusy'
+import { useLoad } from '../kit/useLoad'
+import { useStack } from '../kit/useStack'
+
+const FILTERS = { all: '全部', token: '代币', perp: '永续' }
+type Filter = keyof typeof FILTERS
+
+type Props = {
+  handle: string
+  /** The user keeps trades private; single ones may still have been told. */
+  isPrivate?: boolean
+}
+
+export function TradesTab({ handle, isPrivate }: Props) {
+  const t = useT()
+  const [filter, setFilter] = useState<Filter>('all')
+  const { load, retry, change } = useLoad(`${handle} ${filter}`, () =>
+    Social.profileTrades(handle, { filter }),
+  )
+  const { busy, run } = useBusy()
+
+  async function loadMore(cursor: string) {
+    try {
+      const { list = [], nextCursor } = await Social.profileTrades(handle, { filter, cursor })
+      change((now) => ({ list: [...(now.list ?? []), ...list], nextCursor }))
+    } catch {
+      // What is listed stays, and the button asks again.
+    }
+  }
+
+  const { list = [], nextCursor } = load.status === 'ready' ? load.answer : {}
+  return (
+    <View style={{ gap: 6 }}>
+      <Segments
+        value={filter}
+        onChange={setFilter}
+        options={(Object.keys(FILTERS) as Filter[]).map((key) => ({ key, label: t(FILTERS[key]) }))}
+      />
+      {load.status !== 'ready' && <LoadNote load={load} onRetry={retry} />}
+      {load.status === 'ready' && list.length === 0 && (
+        <Text style={[S.emptyText, S.empty]}>{t(isPrivate ? '对方未公开成交' : '暂无成交')}</Text>
+      )}
+      {list.map((trade) => (
+        <Trade key={trade.id} trade={trade} />
+      ))}
+      {nextCursor && (
+        <MoreButton busy={busy} onPress={() => void run(() => loadMore(nextCursor))} />
+      )}
+    </View>
+  )
+}
+
+function Trade({ trade }: { trade: SocialTrade }) {
+  const lang = useLang()
+  const { navigate, push } = useStack()
+  const { author, chain, contract, symbol } = trade
+  const key = chain && contract ? `${chain}:${contract}` : null
+  const token = tokenDetailTarget(key, symbol, { chain })
+  return (
+    <TradeRow
+      trade={trade}
+      lang={lang}
+      onAuthor={() => push('Profile', { handle: author.handle })}
+      onToken={token ? () => navigate('TokenDetail', token) : undefined}
+    />
+  )
+}
+
+function MoreButton({ busy, onPress }: { busy: boolean; onPress: () => void }) {
+  const t = useT()
+  const { color } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('加载更多')}
+      disabled={busy}
+      onPress={onPress}
+      style={{ alignItems: 'center', paddingVertical: 12 }}
+    >
+      {busy ? (
+        <ActivityIndicator size="small" color={color.primary} />
+      ) : (
+        <Text style={{ color: color.primary, fontWeight: '700' }}>{t('加载更多')}</Text>
+      )}
+    </Pressable>
+  )
+}

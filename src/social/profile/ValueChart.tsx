@@ -1,0 +1,138 @@
+import { useMemo, useState } from 'react'
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
+import Svg, { Circle, Line, Path } from 'react-native-svg'
+import type { ProfileValuation } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { usd } from '../feed/figures'
+import { CHART_HEIGHT, pointAt, valueLine } from './valueLine'
+
+const RANGES = { '7D': 7, '30D': 30, ALL: Number.POSITIVE_INFINITY }
+type Range = keyof typeof RANGES
+
+type Props = { series: NonNullable<ProfileValuation['valueSeries']> }
+
+/** How a profile's value went. A finger on the chart reads single days. */
+export function ValueChart({ series }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const [range, setRange] = useState<Range>('ALL')
+  const [width, setWidth] = useState(0)
+  const [touched, setTouched] = useState<number | null>(null)
+
+  const shown = useMemo(() => series.slice(-RANGES[range]), [series, range])
+  const chart = useMemo(
+    () =>
+      valueLine(
+        shown.map((point) => point.usd),
+        width,
+      ),
+    [shown, width],
+  )
+  const read = shown[touched ?? shown.length - 1]
+  const mark = touched === null ? undefined : chart?.points[touched]
+  const ink = (shown.at(-1)?.usd ?? 0) >= (shown[0]?.usd ?? 0) ? color.green : color.red
+
+  const follow = ({ nativeEvent }: GestureResponderEvent) => {
+    if (chart) setTouched(pointAt(nativeEvent.locationX, width, shown.length))
+  }
+  const letGo = () => setTouched(null)
+
+  return (
+    <View style={styles.box}>
+      <View style={styles.head}>
+        <View>
+          <Text style={styles.value}>{read ? usd(read.usd) : '--'}</Text>
+          <Text style={styles.small}>{read?.date}</Text>
+        </View>
+        <View role="tablist" style={styles.ranges}>
+          {(Object.keys(RANGES) as Range[]).map((key) => (
+            <Pressable
+              key={key}
+              role="tab"
+              aria-selected={key === range}
+              hitSlop={4}
+              onPress={() => {
+                setRange(key)
+                setTouched(null)
+              }}
+              style={[styles.range, key === range && styles.chosen]}
+            >
+              <Text style={[styles.rangeText, key === range && { color: color.primary }]}>
+                {key === 'ALL' ? t('全部') : key}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      </View>
+
+      <View
+        onLayout={({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))}
+        onStartShouldSetResponder={() => true}
+        onMoveShouldSetResponder={() => true}
+        onResponderGrant={follow}
+        onResponderMove={follow}
+        onResponderRelease={letGo}
+        onResponderTerminate={letGo}
+        style={styles.chart}
+      >
+        {chart && (
+          <View style={styles.drawing}>
+            <Svg width={width} height={CHART_HEIGHT}>
+              <Path d={chart.area} fill={ink} fillOpacity={0.08} />
+              <Path
+                d={chart.line}
+                fill="none"
+                stroke={ink}
+                strokeWidth={2}
+                strokeLinejoin="round"
+                strokeLinecap="round"
+              />
+              {mark && (
+                <>
+                  <Line
+                    x1={mark.x}
+                    x2={mark.x}
+                    y1={0}
+                    y2={CHART_HEIGHT}
+                    stroke={color.primary}
+                    strokeDasharray="3 3"
+                  />
+                  <Circle
+                    cx={mark.x}
+                    cy={mark.y}
+                    r={4}
+                    fill={color.primary}
+                    stroke={color.bg}
+                    strokeWidth={2}
+                  />
+                </>
+              )}
+            </Svg>
+            <Text style={[styles.small, styles.highest]}>{usd(chart.highest)}</Text>
+            <Text style={[styles.small, styles.lowest]}>{usd(chart.lowest)}</Text>
+          </View>
+        )}
+      </View>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    box: { marginTop: 14, gap: 8 },
+    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    value: { fontSize: 15, fontWeight: '700', color: color.text },
+    small: { fontSize: 10, color: color.faint },
+    ranges: { flexDirection: 'row', gap: 4 },
+    range: { paddingHorizontal: 10, paddingVertical: 5, borderRadius: 8 },
+    chosen: { backgroundColor: color.primaryTint },
+    rangeText: { fontSize: 12, fontWeight: '700', color: color.muted },
+    chart: { height: CHART_HEIGHT },
+    // Touches are measured from the chart itself.
+    drawing: { pointerEvents: 'none' },
+    highest: { position: 'absolute', top: 9, end: 0 },
+    lowest: { position: 'absolute', bottom: 0, end: 0 },
+  })

@@ -1,0 +1,214 @@
+import { useNavigation } from '@react-navigation/native'
+import {
+  ActivityIndicator,
+  KeyboardAvoidingView,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  Switch,
+  View,
+} from 'react-native'
+import type { SocialProfile } from '../../../api/social'
+import type { RouteParams } from '../../../app/routes'
+import { useT } from '../../../i18n/i18n'
+import { Segmented } from '../../../trade/perp/Segmented'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { TextInput } from '../../../ui/TextInput'
+import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { seedOf } from '../../feed/nameOf'
+import { SocialAvatar } from '../../feed/SocialAvatar'
+import { HeaderAction } from '../../kit/HeaderAction'
+import { SubHeader } from '../../kit/SubHeader'
+import { useProfileForm } from './useProfileForm'
+
+const DM = { all: '所有人', following: '关注后', friends: '加好友后', off: '不接收' }
+const PNL = { pct: '仅百分比', amount: '显示金额', hidden: '隐藏' }
+const HOLDINGS = { none: '不公开', who: '仅币种', amount: '含数量' }
+
+type Props = { route: { params?: RouteParams['ProfileEdit'] } }
+
+/** What others get to see of the user. */
+export function ProfileEdit({ route: { params } }: Props) {
+  return params?.profile ? <Form {...params} /> : <View style={S.screen} />
+}
+
+function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const { goBack } = useNavigation()
+  const { form, error, task, enter, enterHandle, changePicture, save } = useProfileForm(
+    profile,
+    (saved: SocialProfile) => {
+      onSaved?.(saved)
+      goBack()
+    },
+  )
+  const { privacy } = form
+  const isUploading = task === 'uploading'
+
+  return (
+    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+      <SubHeader
+        title={t('编辑资料')}
+        right={
+          <HeaderAction
+            label={t('保存')}
+            busy={task === 'saving'}
+            disabled={isUploading}
+            onPress={() => void save()}
+          />
+        }
+      />
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
+        <Pressable
+          role="button"
+          disabled={!!task}
+          onPress={() => void changePicture()}
+          style={styles.picture}
+        >
+          <View>
+            <SocialAvatar url={form.avatarUrl} seed={seedOf(profile)} size={80} />
+            <View style={styles.badge}>
+              {isUploading ? (
+                <ActivityIndicator size="small" color={color.onPrimary} />
+              ) : (
+                <Icon name="edit" size={13} color={color.onPrimary} />
+              )}
+            </View>
+          </View>
+          <Text style={styles.link}>{t(isUploading ? '上传中…' : '更换头像')}</Text>
+        </Pressable>
+
+        {!!error && (
+          <Text role="alert" style={S.red}>
+            {error}
+          </Text>
+        )}
+
+        <View>
+          <Text style={S.label}>{t('用户名')}</Text>
+          <View style={[S.input, styles.handle]}>
+            <Text style={S.muted}>@</Text>
+            <TextInput
+              value={form.handle}
+              onChangeText={enterHandle}
+              placeholder="username"
+              aria-label={t('用户名')}
+              autoCapitalize="none"
+              autoCorrect={false}
+              style={styles.handleField}
+            />
+          </View>
+          <Text style={styles.hint}>
+            {t('唯一用户名,别人可凭它找到你;小写字母 / 数字 / 下划线,3–32 位')}
+          </Text>
+        </View>
+        <View>
+          <Text style={S.label}>{t('显示名')}</Text>
+          <TextInput
+            value={form.displayName}
+            onChangeText={(displayName) => enter({ displayName })}
+            maxLength={40}
+            placeholder={t('显示名')}
+            aria-label={t('显示名')}
+            style={S.input}
+          />
+        </View>
+        <View>
+          <Text style={S.label}>{t('简介')}</Text>
+          <TextInput
+            multiline
+            value={form.bio}
+            onChangeText={(bio) => enter({ bio })}
+            maxLength={160}
+            placeholder={t('介绍一下你自己…')}
+            aria-label={t('简介')}
+            style={[S.input, styles.bio]}
+          />
+        </View>
+
+        <Text role="heading" style={styles.section}>
+          {t('隐私')}
+        </Text>
+        <Choice
+          label="私信权限"
+          options={DM}
+          value={privacy.dm}
+          onChange={(dm) => enter({ privacy: { ...privacy, dm } })}
+        />
+        <Choice
+          label="盈亏展示"
+          options={PNL}
+          value={privacy.pnl}
+          onChange={(pnl) => enter({ privacy: { ...privacy, pnl } })}
+        />
+        <Choice
+          label="持仓可见性"
+          options={HOLDINGS}
+          value={privacy.holdings}
+          onChange={(holdings) => enter({ privacy: { ...privacy, holdings } })}
+        />
+        <View style={styles.switchRow}>
+          <Text style={styles.switchLabel}>{t('公开链上地址')}</Text>
+          <Switch
+            aria-label={t('公开链上地址')}
+            value={form.showAddress}
+            onValueChange={(showAddress) => enter({ showAddress })}
+            trackColor={{ true: color.primary, false: color.border }}
+          />
+        </View>
+      </ScrollView>
+    </KeyboardAvoidingView>
+  )
+}
+
+type ChoiceProps<Key extends string> = {
+  label: string
+  options: Record<Key, string>
+  value: Key
+  onChange: (key: Key) => void
+}
+
+function Choice<Key extends string>({ label, options, value, onChange }: ChoiceProps<Key>) {
+  const t = useT()
+  const keys = Object.keys(options) as Key[]
+  return (
+    <View>
+      <Text style={S.label}>{t(label)}</Text>
+      <Segmented
+        value={value}
+        onChange={onChange}
+        options={keys.map((key) => ({ key, label: t(options[key]) }))}
+      />
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    form: { padding: 16, paddingBottom: 40, gap: 18 },
+    picture: { alignItems: 'center', alignSelf: 'center', gap: 8 },
+    badge: {
+      position: 'absolute',
+      end: -2,
+      bottom: -2,
+      width: 28,
+      height: 28,
+      borderRadius: 14,
+      borderWidth: 2,
+      borderColor: color.bg,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.primary,
+    },
+    link: { fontSize: 14, fontWeight: '600', color: color.primary },
+    handle: { flexDirection: 'row', alignItems: 'center', gap: 2, paddingVertical: 0 },
+    handleField: { flex: 1, minWidth: 0, paddingVertical: 12, fontSize: 15, color: color.text },
+    hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
+    bio: { minHeight: 88, textAlignVertical: 'top' },
+    section: { marginTop: 4, fontSize: 16, fontWeight: '700', color: color.text },
+    switchRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    switchLabel: { flex: 1, fontSize: 15, color: color.text },
+  })

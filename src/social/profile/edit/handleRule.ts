@@ -1,0 +1,8 @@
+/** What a handle field keeps of what is typed or pasted. */
+export const handleChars = (text: string): string =>
+  text
+    .toLowerCase()
+    .replace(/[^a-z0-9_]/g, '')
+    .slice(0, 32)
+
+export const isHandle = (text: string): boolean => /^[a-z0-9_]{3,32}$/.test(text)

@@ -1,0 +1,99 @@
+import { useState } from 'react'
+import { ApiError } from '../../../api/ApiError'
+import { Social, type SocialPrivacy, type SocialProfile } from '../../../api/social'
+import { pickFromLibrary } from '../../../app/media/pickFromLibrary'
+import { useT } from '../../../i18n/i18n'
+import { humanError } from '../../../ui/humanError'
+import { useBusy } from '../../kit/useBusy'
+import { handleChars, isHandle } from './handleRule'
+
+const HANDLE_TAKEN = 40901
+
+type Form = {
+  avatarUrl?: string
+  handle: string
+  displayName: string
+  bio: string
+  privacy: Required<SocialPrivacy>
+  showAddress: boolean
+}
+
+const formOf = (profile: SocialProfile): Form => ({
+  avatarUrl: profile.avatarUrl ?? undefined,
+  handle: profile.handle,
+  displayName: profile.displayName ?? '',
+  bio: profile.bio ?? '',
+  privacy: { dm: 'all', pnl: 'pct', holdings: 'none', ...profile.privacy },
+  showAddress: profile.showAddress ?? false,
+})
+
+/** What the user enters about themselves. It stays until the service has taken it. */
+export function useProfileForm(profile: SocialProfile, onSaved: (profile: SocialProfile) => void) {
+  const t = useT()
+  const [form, setForm] = useState(() => formOf(profile))
+  const [error, setError] = useState('')
+  const [task, setTask] = useState<'saving' | 'uploading'>()
+  const { busy, run } = useBusy()
+  const enter = (part: Partial<Form>) => setForm((now) => ({ ...now, ...part }))
+
+  /** Saving and uploading wait for each other. */
+  const start = (next: 'saving' | 'uploading', work: () => Promise<void>) =>
+    run(async () => {
+      setError('')
+      setTask(next)
+      await work()
+      setTask(undefined)
+    })
+
+  async function changePicture() {
+    try {
+      const pick = await pickFromLibrary({
+        base64: true,
+        quality: 0.8,
+        allowsEditing: true,
+        aspect: [1, 1],
+      })
+      if (pick.status === 'denied') {
+        return setError(t('无法访问相册,请在系统设置中允许访问照片'))
+      }
+      const [picture] = pick.status === 'ok' ? pick.assets : []
+      if (!picture?.base64) return
+      const data = `data:${picture.mimeType || 'image/jpeg'};base64,${picture.base64}`
+      const { url } = await Social.uploadAvatar(data)
+      if (url) enter({ avatarUrl: url })
+    } catch (failure) {
+      setError(humanError(failure))
+    }
+  }
+
+  async function save() {
+    const { handle, displayName, bio, ...rest } = form
+    const isNewHandle = !!handle && handle !== profile.handle
+    if (isNewHandle && !isHandle(handle)) {
+      return setError(t('用户名只能用小写字母、数字、下划线,3–32 位'))
+    }
+    try {
+      const answer = await Social.updateProfile({
+        ...rest,
+        displayName: displayName.trim() || null,
+        bio: bio.trim() || null,
+        ...(isNewHandle && { handle }),
+      })
+      onSaved(answer.profile ?? profile)
+    } catch (failure) {
+      const { code, status } = failure instanceof ApiError ? failure : {}
+      const isTaken = Number(code) === HANDLE_TAKEN || status === 409
+      setError(isTaken ? t('该用户名已被占用,请换一个') : humanError(failure))
+    }
+  }
+
+  return {
+    form,
+    error,
+    task: busy ? task : undefined,
+    enter,
+    enterHandle: (text: string) => enter({ handle: handleChars(text) }),
+    changePicture: () => start('uploading', changePicture),
+    save: () => start('saving', save),
+  }
+}

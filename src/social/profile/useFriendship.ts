@@ -1,0 +1,68 @@
+import { useEffect, useState } from 'react'
+import { useSession } from '../../account/session'
+import { Im } from '../../api/im'
+import type { SocialProfile } from '../../api/social'
+import { useChat } from '../../chat/store/useChat'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { nameOf } from '../feed/nameOf'
+import { requireLogin } from '../kit/requireLogin'
+import { useBusy } from '../kit/useBusy'
+import { useStack } from '../kit/useStack'
+
+/** Becoming friends and talking with the user whose profile is open. */
+export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
+  const t = useT()
+  const { navigate } = useStack()
+  const myId = useSession(({ user }) => user?.id)
+  const [status, setStatus] = useState<string>()
+  const { busy, run } = useBusy()
+  const { userId, handle } = profile
+
+  useEffect(() => {
+    if (!myId) return
+    let isWanted = true
+    Im.friendStatus(userId).then(
+      (answer) => isWanted && setStatus(answer.status),
+      () => {}, // asking to become friends tells as much
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [myId, userId])
+
+  async function askToBeFriends() {
+    if (!requireLogin()) return
+    try {
+      const { friended, already } = await Im.friendRequest({
+        peerUserId: userId,
+        ...(Number(sourceConvId) > 0 && { sourceConvId }),
+      })
+      setStatus(friended || already ? 'friend' : 'pending_out')
+      if (friended) Alert.alert(t('已成为好友'))
+      else if (already) Alert.alert(t('你们已是好友'))
+      else Alert.alert(t('好友请求已发送'), t('等待对方同意'))
+    } catch (error) {
+      Alert.alert(t('添加失败'), humanError(error))
+    }
+  }
+  const addFriend = () => run(askToBeFriends)
+
+  async function startChat() {
+    if (!requireLogin()) return
+    const convId = await useChat.getState().startChat({ userId, handle })
+    if (convId) return navigate('ChatRoom', { convId, title: nameOf(profile) })
+    const { lastStartError } = useChat.getState()
+    Alert.alert(
+      t('无法私聊'),
+      lastStartError ? humanError(lastStartError) : t('对方仅接收好友/关注的私信'),
+      [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('加好友'), onPress: () => void addFriend() },
+      ],
+    )
+  }
+
+  return { status, busy, addFriend, startChat: () => run(startChat) }
+}

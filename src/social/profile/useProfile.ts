@@ -1,0 +1,68 @@
+import { useSession } from '../../account/session'
+import {
+  type PnlSummary,
+  type ProfileStats,
+  type ProfileValuation,
+  Social,
+  type SocialProfile,
+} from '../../api/social'
+import { requireLogin } from '../kit/requireLogin'
+import { useBusy } from '../kit/useBusy'
+import { useLoad } from '../kit/useLoad'
+
+export type ShownProfile = {
+  profile: SocialProfile
+  valuation?: ProfileValuation
+  /** What somebody else publishes. */
+  stats?: ProfileStats
+  /** The user's own results. */
+  pnl?: PnlSummary
+}
+
+async function readProfile(handle?: string): Promise<ShownProfile> {
+  const [{ profile, ...figures }, pnl] = handle
+    ? [await Social.getProfile(handle)]
+    : await Promise.all([
+        Social.profile().then(({ profile, valuation }) => ({ profile, valuation })),
+        Social.pnlMe().catch(() => undefined), // the profile does without
+      ])
+  if (!profile) throw new Error('an answer without its profile')
+  return { profile, ...figures, pnl }
+}
+
+/** A profile; the user's own without a handle. */
+export function useProfile(handle?: string) {
+  const userId = useSession(({ user }) => user?.id)
+  const { load, retry, change } = useLoad(`${handle} ${userId}`, () => readProfile(handle))
+  const { busy, run } = useBusy()
+
+  const setProfile = (profile: SocialProfile) => change((now) => ({ ...now, profile }))
+  const showFollowing = (following: boolean) =>
+    change((now) => ({ ...now, profile: withFollowing(now.profile, following) }))
+
+  async function toggleFollow({ handle, following = false }: SocialProfile) {
+    if (!requireLogin()) return
+    showFollowing(!following)
+    try {
+      await (following ? Social.unfollow : Social.follow)({ handle })
+    } catch {
+      showFollowing(following) // the button says enough
+    }
+  }
+
+  return {
+    load,
+    retry,
+    setProfile,
+    follow: { busy, toggle: (profile: SocialProfile) => run(() => toggleFollow(profile)) },
+  }
+}
+
+function withFollowing(profile: SocialProfile, following: boolean): SocialProfile {
+  const step = following ? 1 : -1
+  return {
+    ...profile,
+    following,
+    followerCount: Math.max(0, (profile.followerCount ?? 0) + step),
+  }
+}

@@ -1,0 +1,39 @@
+export const CHART_HEIGHT = 128
+
+/** The highest value lies this far below the chart's upper edge, the lowest as far below that. */
+const TOP = 24
+const SPAN = 98
+
+export type ValueLine = {
+  points: { x: number; y: number }[]
+  /** Drawing commands of the line, and of the area below it. */
+  line: string
+  area: string
+  highest: number
+  lowest: number
+}
+
+/** A line through the values from edge to edge; null when there is nothing to join. */
+export function valueLine(values: readonly number[], width: number): ValueLine | null {
+  if (values.length < 2 || width <= 0) return null
+  const lowest = Math.min(...values)
+  const highest = Math.max(...values)
+  const points = values.map((value, index) => ({
+    x: (index * width) / (values.length - 1),
+    y: TOP + SPAN * (1 - (value - lowest) / (highest - lowest || 1)),
+  }))
+  const line = points.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' L')
+  return {
+    points,
+    line: `M${line}`,
+    area: `M0,${CHART_HEIGHT} L${line} L${width},${CHART_HEIGHT} Z`,
+    highest,
+    lowest,
+  }
+}
+
+/** The point that a finger is nearest to, also beyond the edges. */
+export function pointAt(x: number, width: number, count: number): number {
+  const index = Math.round((x / width) * (count - 1))
+  return Math.min(count - 1, Math.max(0, index))
+}

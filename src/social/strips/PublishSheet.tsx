@@ -1,0 +1,76 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+
+type Entry = {
+  label: string
+  about: string
+  icon: IconName
+  /** Without a screen it is still to come. */
+  screen?: 'Compose' | 'GroupCreate' | 'NewChat'
+}
+
+const ENTRIES: readonly Entry[] = [
+  { label: '发动态', about: '分享观点或交易', icon: 'edit', screen: 'Compose' },
+  { label: '开直播', about: '敬请期待', icon: 'radar' },
+  { label: '发起群聊', about: '建一个社群', icon: 'comment', screen: 'GroupCreate' },
+  { label: '加好友', about: '搜索或扫码添加', icon: 'user-plus', screen: 'NewChat' },
+]
+
+type Props = { visible: boolean; onClose: () => void }
+
+/** What one can start from the Social tab. */
+export function PublishSheet({ visible, onClose }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const navigation = useNavigation()
+
+  function start({ screen }: Entry) {
+    onClose()
+    if (screen) navigation.navigate(screen)
+    else Alert.alert(t('直播'), t('敬请期待'))
+  }
+
+  return (
+    <Sheet visible={visible} onClose={onClose} title={t('发布')}>
+      {ENTRIES.map((entry) => (
+        <Pressable
+          key={entry.label}
+          role="button"
+          onPress={() => start(entry)}
+          style={styles.entry}
+        >
+          <View style={styles.tile}>
+            <Icon name={entry.icon} size={20} color={color.primary} />
+          </View>
+          <View style={{ flex: 1 }}>
+            <Text style={styles.label}>{t(entry.label)}</Text>
+            <Text style={styles.about}>{t(entry.about)}</Text>
+          </View>
+          <Icon name="chevron-right" size={18} color={color.faint} />
+        </Pressable>
+      ))}
+    </Sheet>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    entry: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
+    tile: {
+      width: 42,
+      height: 42,
+      borderRadius: 12,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.primaryTint,
+    },
+    label: { fontSize: 15, fontWeight: '700', color: color.text },
+    about: { marginTop: 2, fontSize: 12, color: color.muted },
+  })

@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+
+/** A strip shows no more; the rest is behind "More". */
+export const MOST_CARDS = 8
+
+type Props = {
+  title: string
+  /** Stands before the title. */
+  mark?: ReactNode
+  onMore: () => void
+  children: ReactNode
+}
+
+/** A row of cards between two posts. */
+export function Strip({ title, mark, onMore, children }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.strip}>
+      <View style={styles.head}>
+        {mark}
+        <Text role="heading" style={styles.title}>
+          {title}
+        </Text>
+        <Pressable role="button" hitSlop={8} onPress={onMore}>
+          <Text style={styles.more}>{t('更多')}</Text>
+        </Pressable>
+      </View>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        contentContainerStyle={styles.cards}
+      >
+        {children}
+      </ScrollView>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    strip: { paddingVertical: 14 },
+    head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 14 },
+    title: { flex: 1, fontSize: 15, fontWeight: '700', color: color.text },
+    more: { fontSize: 13, fontWeight: '600', color: color.primary },
+    cards: { gap: 10, paddingHorizontal: 14, paddingTop: 10 },
+  })
+
+export const makeStripCardStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: {
+      width: 150,
+      gap: 8,
+      padding: 12,
+      borderRadius: 14,
+      borderWidth: 1,
+      borderColor: color.border,
+      backgroundColor: color.surface,
+    },
+    title: { fontSize: 14, fontWeight: '700', color: color.text },
+    about: { fontSize: 12, color: color.muted },
+  })

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { contractName } from './contractName'
+
+test.each([
+  ['perp:btc', 'Bitcoin', 'BTC'],
+  ['PERP: xyz:gold ', null, 'XYZ:GOLD'],
+  ['solana:So111', 'sol-usdt', 'SOL'],
+  [null, 'ETH/PERP ', 'ETH'],
+  [null, 'USDT', 'USDT'],
+  ['perp:', 'BTC', ''],
+  [undefined, undefined, ''],
+])('%j and %j mean the market %j', (tokenKey, symbol, name) => {
+  expect(contractName(tokenKey, symbol)).toBe(name)
+})

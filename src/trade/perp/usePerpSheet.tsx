@@ -1,0 +1,50 @@
+import { useNavigation } from '@react-navigation/native'
+import { type ReactNode, useState } from 'react'
+import { humanError } from '../../ui/humanError'
+import { toast } from '../../ui/toast'
+import { osdexSymbols } from '../exchange/markets'
+import type { PerpSymbol } from '../exchange/records'
+import { ContractOrderSheet } from './ContractOrderSheet'
+import { contractName } from './contractName'
+import type { Side } from './order'
+
+type Order = { number: number; visible: boolean; market: PerpSymbol; firstSide: Side }
+
+/** Lets a screen open contracts on what it shows. The screen draws `perpSheet` once. */
+export function usePerpSheet(): {
+  openContract: (tokenKey?: string | null, symbol?: string | null, side?: string) => Promise<void>
+  perpSheet: ReactNode
+} {
+  const { navigate } = useNavigation()
+  // Each opening is an order of its own; the last one stays while its sheet slides away.
+  const [order, setOrder] = useState<Order>()
+
+  async function openContract(tokenKey?: string | null, symbol?: string | null, side?: string) {
+    const name = contractName(tokenKey, symbol)
+    if (!name) return
+    try {
+      const markets = await osdexSymbols()
+      const market = markets.find((one) => one.symbol.toUpperCase() === name)
+      // The market's own page knows where else it is traded.
+      const page = { tokenKey: `perp:${name}`, symbol: name, chain: null, hint: 'perp' }
+      if (!market) return navigate('TokenDetail', page)
+      const firstSide = side === 'sell' || side === 'short' ? 'short' : 'long'
+      setOrder((last) => ({ number: (last?.number ?? 0) + 1, visible: true, market, firstSide }))
+    } catch (error) {
+      toast(humanError(error))
+    }
+  }
+
+  return {
+    openContract,
+    perpSheet: order && (
+      <ContractOrderSheet
+        key={order.number}
+        visible={order.visible}
+        market={order.market}
+        firstSide={order.firstSide}
+        onClose={() => setOrder({ ...order, visible: false })}
+      />
+    ),
+  }
+}
