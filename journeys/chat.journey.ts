@@ -1,3 +1,4 @@
+import { createCanvas } from '@napi-rs/canvas'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
 
@@ -6,6 +7,8 @@ let ann: Phone
 let bob: Phone
 let asAnn: (path: string, body: object) => Promise<Record<string, number>>
 let direct: Record<string, number>
+/** How many messages of the direct chat Bob has not seen. */
+let unread: () => Promise<number>
 
 /** Calls to the chat service in the name of who is signed in on the phone. */
 async function speaker(phone: Phone) {
@@ -23,7 +26,11 @@ async function speaker(phone: Phone) {
     const init = { method: 'POST', headers, body: JSON.stringify(body) }
     return (await fetch(`${world.origin}/api/im/v1/im${path}`, init)).json()
   }
-  return { post, userId: user.id }
+  const unread = async () => {
+    const answer = await fetch(`${world.origin}/api/im/v1/im/conversations`, { headers })
+    return (await answer.json()).conversations[0].unread
+  }
+  return { post, unread, userId: user.id }
 }
 
 /** Opens a chat as a tap on its notification does. */
@@ -52,9 +59,10 @@ beforeAll(async () => {
   ann = await world.phone()
   bob = await world.phone()
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
-  const [speakingAnn, { userId }] = [await speaker(ann), await speaker(bob)]
-  asAnn = speakingAnn.post
-  direct = await asAnn('/conversations', { type: 'single', peerUserId: userId })
+  const speakingBob = await speaker(bob)
+  unread = speakingBob.unread
+  asAnn = (await speaker(ann)).post
+  direct = await asAnn('/conversations', { type: 'single', peerUserId: speakingBob.userId })
   await openChat(ann, direct.convId)
   await openChat(bob, direct.convId)
 })
@@ -78,6 +86,40 @@ test('words arrive at once and only once, whatever happens on the way', async ()
   await expect.poll(count(bob, 'The service is busy')).toBe(1)
   await expect.poll(() => ann.button('Retry').count()).toBe(0)
   expect(await count(ann, 'The service is busy')()).toBe(1)
+})
+
+test('what waits is counted until it is seen, and can be taken back', async () => {
+  await bob.open()
+  await bob.get('tab-home').waitFor()
+  await say(ann, 'Are you there?')
+  await say(ann, 'The code is 1234')
+  await expect.poll(unread).toBe(2)
+  await openChat(bob, direct.convId)
+  await expect.poll(count(bob, 'The code is 1234')).toBe(1)
+  await ann.sees(/^Read$/)
+  await expect.poll(unread).toBe(0)
+
+  const code = ann.page.getByText('The code is 1234', { exact: true }).filter({ visible: true })
+  await code.click({ delay: 600 })
+  await ann.get('message-recall').click()
+  await bob.sees('This message was recalled')
+  await ann.sees('You recalled a message')
+  expect(await count(bob, 'The code is 1234')()).toBe(0)
+})
+
+test('a picture from the library reaches the other phone', async () => {
+  await ann.button('More').last().click()
+  const [chooser] = await Promise.all([
+    ann.page.waitForEvent('filechooser'),
+    ann.button('Photo').click(),
+  ])
+  const buffer = createCanvas(400, 200).toBuffer('image/png')
+  await chooser.setFiles({ name: 'drawing.png', mimeType: 'image/png', buffer })
+  await ann.button('Done').click()
+  const pictures = bob.get('screen-ChatRoom').locator('img[src*="/uploads/"]')
+  const loaded = () =>
+    pictures.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth > 0))
+  await expect.poll(loaded).toEqual([true])
 })
 
 test('a group card leads into the group, where everybody hears the newcomer', async () => {

@@ -55,7 +55,10 @@ beforeAll(async () => {
   await ann.get('tab-home').waitFor()
   // As a tap on a notification opens it.
   await ann.page.evaluate(
-    (payload) => (window.__zelvianFake?.push as { tap(payload: object): void }).tap(payload),
+    (payload) => {
+      const push = window.__zelvianFake?.push as { tap(payload: object): void }
+      push.tap(payload)
+    },
     { kind: 'im_message', convId },
   )
   await ann.get('chat-input').waitFor()

@@ -153,7 +153,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     if (!group) return {}
     const { convId, title, code, memberCount, avatarUrl } = group
     const row = db.prepare('select joinMode from conversations where id = ?').get(convId)
-    const linked: LinkedGroup & { joinMode: string; avatarUrl: string | null } = {
+    const linked: LinkedGroup = {
       convId,
       title,
       code,

@@ -174,6 +174,9 @@ export type LinkedGroup = {
   code?: string
   isMember?: boolean
   memberCount?: number
+  /** "apply": its owner decides who joins. */
+  joinMode?: string
+  avatarUrl?: string | null
 }
 
 type RoomPlan = {

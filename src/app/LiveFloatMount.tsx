@@ -1,37 +1,43 @@
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useT } from '../i18n/i18n'
 import { LiveFloat } from '../live/LiveFloat'
+import { useExitRoom } from '../live/useExitRoom'
 import { useLive } from '../live/useLive'
 import { Alert } from '../platform/alert'
 import { navigationRef } from '../ui/navigationRef'
 import { useTheme } from '../ui/theme'
+import { toast } from '../ui/toast'
 
-/** Keeps a held live room in sight on every screen but its own. */
+/**
+ * Keeps a held live room in sight on every screen but its own, and says on any of them when the room
+ * is over: its own screen then closes by itself.
+ */
 export function LiveFloatMount({ routeName }: { routeName?: string }) {
   const t = useT()
   const { color } = useTheme()
-  const { room, online, myRole, ended, kicked, disposeSession, leaveRoom, endRoom } = useLive()
-  const elsewhere = routeName !== 'LiveRoom'
+  const exit = useExitRoom()
+  const room = useLive((live) => live.room)
+  const online = useLive((live) => live.online)
+  const over = useLive(({ ended, kicked }) =>
+    kicked ? '你已被移出该房间' : ended ? '直播已结束' : null,
+  )
+  const isElsewhere = routeName !== 'LiveRoom'
 
+  const finish = useEffectEvent((news: string) => {
+    useLive.getState().disposeSession()
+    if (isElsewhere) toast(t(news), 3000)
+    else Alert.alert(t(news))
+  })
   useEffect(() => {
-    if (elsewhere && (ended || kicked)) disposeSession()
-  }, [elsewhere, ended, kicked, disposeSession])
+    if (over) finish(over)
+  }, [over])
 
-  if (!room || !elsewhere) return null
+  if (!room || !isElsewhere) return null
 
   const openRoom = () => {
     if (navigationRef.isReady()) {
       navigationRef.navigate('LiveRoom', { code: room.code }, { pop: true })
     }
   }
-
-  const exitRoom = () => {
-    if (myRole !== 'host') return void leaveRoom()
-    Alert.alert(t('结束直播'), t('结束后所有人将离开房间'), [
-      { text: t('取消'), style: 'cancel' },
-      { text: t('结束直播'), style: 'destructive', onPress: () => void endRoom() },
-    ])
-  }
-
-  return <LiveFloat {...{ room, online, t }} c={color} onOpen={openRoom} onExit={exitRoom} />
+  return <LiveFloat {...{ room, online, t }} c={color} onOpen={openRoom} onExit={exit} />
 }

@@ -103,7 +103,7 @@ export type RouteParams = {
   SocialSearch: undefined
   PushSettings: undefined
   GroupInfo: Conversation
-  GroupMembers: Conversation & { mode?: 'add' }
+  GroupMembers: Conversation & { mode?: 'add' | 'remove' }
   FriendRequests: undefined
   AddFriends: undefined
   FriendList: undefined

@@ -11,7 +11,7 @@ type Market = { price: number | null; change: number | null; symbol?: string; lo
 
 type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
 
-const keyOf = ({ chain, contract }: GroupTicker) => `${chain}:${contract}`
+export const keyOf = ({ chain, contract }: GroupTicker) => `${chain}:${contract}`
 
 /** The prices of a group's tokens. */
 export function GroupTickerBar({ tickers, onTap }: Props) {
@@ -56,7 +56,8 @@ export function GroupTickerBar({ tickers, onTap }: Props) {
   )
 }
 
-function useMarkets(tickers: readonly GroupTicker[]) {
+/** What the tokens cost now, by `keyOf`. */
+export function useMarkets(tickers: readonly GroupTicker[]) {
   const [markets, setMarkets] = useState<Record<string, Market>>({})
   const keys = tickers.map(keyOf).join(',')
 

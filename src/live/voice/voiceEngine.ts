@@ -26,6 +26,7 @@ export type VoiceEngine = {
   setMuted(muted: boolean): void
   muteRemote(uid: number, muted: boolean): void
   setSpeakerphone(on: boolean): void
+  isOnSpeakerphone(): boolean
   /** The uids of all who speak now. Every listener has a place for one; a new one takes it over. */
   onVolume(listener: (uids: number[]) => void): () => void
   /** Also called at once, when there is or was a connection. */
@@ -174,6 +175,7 @@ export function createVoiceEngine(): VoiceEngine {
       isOnSpeaker = on
       attempt(() => rtc?.setSpeakerphone(on))
     },
+    isOnSpeakerphone: () => isOnSpeaker,
 
     onVolume: volume.listen,
     onConnection(listener) {

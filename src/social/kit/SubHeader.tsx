@@ -30,7 +30,7 @@ export function SubHeader({ title, right }: Props) {
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     bar: { height: 52, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 12 },
-    side: { width: 44 },
+    side: { width: 68 },
     end: { alignItems: 'flex-end' },
     title: { flex: 1, textAlign: 'center', fontSize: 17, fontWeight: '700', color: color.text },
   })

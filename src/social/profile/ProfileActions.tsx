@@ -91,10 +91,9 @@ function ActionButton({ icon, label, ink, disabled, onPress }: ButtonProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 8, marginTop: 16 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 16 },
   button: {
     flexGrow: 1,
-    flexShrink: 1,
     height: 38,
     flexDirection: 'row',
     alignItems: 'center',
@@ -103,6 +102,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     borderRadius: 12,
   },
-  label: { flexShrink: 1, fontSize: 13, fontWeight: '700' },
+  label: { fontSize: 13, fontWeight: '700' },
   bell: { width: 38, height: 38, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
 })

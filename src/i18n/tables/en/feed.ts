@@ -3,14 +3,14 @@ import type { TranslationTable } from '../../i18n'
 export const feed: TranslationTable = {
   // The tab
   排行: 'Rankings',
-  发布: 'Create',
+  发布: 'Publish',
   发动态: 'Write a post',
   分享观点或交易: 'Share a view or a trade',
   开直播: 'Go live',
   敬请期待: 'Coming soon',
   发起群聊: 'Start a group',
   建一个社群: 'Build a community',
-  加好友: 'Add a friend',
+  加好友: 'Add friend',
   搜索或扫码添加: 'By search or QR code',
   '7天': '7D',
   '30天': '30D',

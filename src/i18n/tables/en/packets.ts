@@ -91,7 +91,7 @@ export const packets: TranslationTable = {
   提取: 'Withdraw',
   继续提取: 'Continue',
   还没有收到过红包: 'You have not received any red packets yet',
-  私聊: 'Direct chat',
+  私聊: 'DM',
   待到账: 'Awaiting payment',
   已领完: 'All claimed',
   未生效: 'Not active',

@@ -1,0 +1,68 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+let bob: Phone
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  bob = await world.phone()
+  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+})
+afterAll(() => world.close())
+
+const openFeed = (phone: Phone) => phone.get('tab-market').click()
+
+test('a post is answered by another user, once, although the first try fails', async () => {
+  await openFeed(ann)
+  await ann.button('Publish').click()
+  await ann.tap('Write a post')
+  await ann.page.getByLabel('Share your thoughts or trading views…').fill('Who is awake?')
+  await ann.doubleTap('Publish')
+  await ann.tap('Who is awake?')
+
+  await openFeed(bob)
+  expect(await bob.page.getByText('Who is awake?', { exact: true }).count()).toBeLessThan(2)
+  await bob.tap('Who is awake?')
+  const field = bob.page.getByLabel('Write a comment…')
+  await field.fill('I am')
+  await world.dev('fault', { method: 'POST', path: '/comment', status: 500 })
+  await bob.button('Send').click()
+  await bob.sees('No comments yet')
+  await expect.poll(() => field.inputValue()).toBe('I am')
+  await bob.button('Send').click()
+  await expect.poll(() => field.inputValue()).toBe('')
+
+  await ann.page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click()
+  await ann.tap('Who is awake?')
+  await ann.sees('Comments (1)')
+  await ann.sees('I am')
+})
+
+test('a taken username keeps what was typed, and a free one is saved', async () => {
+  const edit = async (phone: Phone) => {
+    await phone.open()
+    await openFeed(phone)
+    await phone.button('Me').click()
+    await phone.button('Edit profile').click()
+  }
+  const username = (phone: Phone) => phone.page.getByLabel('Username')
+
+  await edit(ann)
+  await username(ann).fill('Night.Owl 7')
+  await ann.button('Save').click()
+  await ann.sees('@nightowl7')
+
+  await edit(bob)
+  await username(bob).fill('nightowl7')
+  await bob.page.getByLabel('Bio').fill('Trades at night')
+  await bob.button('Save').click()
+  await bob.sees('This username is taken. Choose another.')
+  expect(await bob.page.getByLabel('Bio').inputValue()).toBe('Trades at night')
+  await username(bob).fill('nightowl8')
+  await bob.button('Save').click()
+  await bob.tap('@nightowl8')
+  await bob.sees('Trades at night')
+})

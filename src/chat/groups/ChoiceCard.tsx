@@ -1,0 +1,47 @@
+import { Pressable, StyleSheet } from 'react-native'
+import { DialogCard } from '../../social/kit/DialogCard'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+
+export type Choice = { label: string; onPress: () => void; isRed?: boolean }
+
+type Props = { title: string; message?: string; choices: readonly Choice[]; onClose: () => void }
+
+/** One of several choices. The alerts of Android have room for three buttons only. */
+export function ChoiceCard({ title, message, choices, onClose }: Props) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <DialogCard onClose={onClose}>
+      <Text role="heading" numberOfLines={2} style={styles.title}>
+        {title}
+      </Text>
+      {!!message && <Text style={styles.message}>{message}</Text>}
+      {choices.map(({ label, onPress, isRed }) => (
+        <Pressable key={label} role="button" onPress={onPress} style={styles.choice}>
+          <Text style={[styles.label, isRed && styles.red]}>{label}</Text>
+        </Pressable>
+      ))}
+    </DialogCard>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    title: {
+      marginTop: 12,
+      marginBottom: 6,
+      fontSize: 17,
+      fontWeight: '700',
+      textAlign: 'center',
+      color: color.text,
+    },
+    message: { marginBottom: 8, fontSize: 13, textAlign: 'center', color: color.muted },
+    choice: {
+      alignItems: 'center',
+      paddingVertical: 14,
+      borderBottomWidth: StyleSheet.hairlineWidth,
+      borderBottomColor: color.border,
+    },
+    label: { fontSize: 16, fontWeight: '600', textAlign: 'center', color: color.primary },
+    red: { color: color.red },
+  })

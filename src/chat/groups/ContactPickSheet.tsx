@@ -1,0 +1,134 @@
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, FlatList, StyleSheet } from 'react-native'
+import { Im } from '../../api/im'
+import type { UserBrief } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { FeedNote } from '../../social/feed/FeedNote'
+import { Sheet } from '../../ui/Sheet'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { PersonCheck } from './PersonCheck'
+import { personMatches } from './personMatches'
+import { toggled } from './toggled'
+
+export type ContactPickSheetProps = {
+  visible: boolean
+  /** The sheet never closes itself: it only asks. */
+  onClose: () => void
+  onPicked: (friends: UserBrief[]) => void
+  /** Whom not to offer. */
+  excludeUserId?: number
+  excludeUserIds?: readonly number[]
+  /** Source texts. */
+  title?: string
+  actionLabel?: string
+  busy?: boolean
+}
+
+type Status = 'loading' | 'failed' | 'ready'
+
+/** Chooses several of the user's friends. */
+export function ContactPickSheet({
+  visible,
+  onClose,
+  onPicked,
+  excludeUserId,
+  excludeUserIds = [],
+  title = '推荐好友',
+  actionLabel = '推荐',
+  busy = false,
+}: ContactPickSheetProps) {
+  const t = useT()
+  const [friends, setFriends] = useState<UserBrief[]>([])
+  const [status, setStatus] = useState<Status>('loading')
+  const [search, setSearch] = useState('')
+  const [chosen, setChosen] = useState<number[]>([])
+  const [attempt, setAttempt] = useState(0)
+
+  useEffect(() => {
+    if (!visible) return
+    setSearch('')
+    setChosen([])
+  }, [visible])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks again
+  useEffect(() => {
+    if (!visible) return
+    let isWanted = true
+    setStatus('loading')
+    Im.friends().then(
+      (answer) => {
+        if (!isWanted) return
+        setFriends(answer.friends ?? [])
+        setStatus('ready')
+      },
+      () => isWanted && setStatus('failed'),
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [visible, attempt])
+
+  const offered = friends.filter(
+    ({ userId }) => userId !== excludeUserId && !excludeUserIds.includes(userId),
+  )
+  const picked = offered.filter(({ userId }) => chosen.includes(userId))
+  const action = t(actionLabel)
+
+  function nothing() {
+    if (status === 'failed' && friends.length === 0) {
+      const retry = () => setAttempt(attempt + 1)
+      return (
+        <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+      )
+    }
+    if (search.trim()) return <FeedNote text={t('没有匹配的好友')} />
+    return <FeedNote text={t(excludeUserIds.length ? '好友都已在群里了' : '还没有好友')} />
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={onClose}
+      title={t(title)}
+      cta={picked.length ? `${action} · ${picked.length}` : action}
+      ctaDisabled={picked.length === 0}
+      ctaLoading={busy}
+      onCta={() => onPicked(picked)}
+    >
+      <TextInput
+        value={search}
+        onChangeText={setSearch}
+        placeholder={t('搜索好友')}
+        aria-label={t('搜索好友')}
+        autoCapitalize="none"
+        autoCorrect={false}
+        style={S.input}
+      />
+      {status === 'loading' ? (
+        <ActivityIndicator color={theme.color.primary} style={styles.spinner} />
+      ) : (
+        <FlatList
+          data={offered.filter((friend) => personMatches(friend, search))}
+          extraData={chosen}
+          keyExtractor={({ userId }) => String(userId)}
+          keyboardShouldPersistTaps="handled"
+          style={styles.list}
+          ListEmptyComponent={nothing()}
+          renderItem={({ item }) => (
+            <PersonCheck
+              person={item}
+              isChosen={chosen.includes(item.userId)}
+              onToggle={(userId) => setChosen((now) => toggled(now, userId))}
+            />
+          )}
+        />
+      )}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { maxHeight: 380, marginTop: 8 },
+  spinner: { paddingVertical: 48 },
+})

@@ -1,0 +1,134 @@
+import { FlashList } from '@shopify/flash-list'
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { GroupMember } from '../../api/im'
+import type { RouteParams } from '../../app/routes'
+import { Spinner } from '../../app/ScreenFrame'
+import { useT } from '../../i18n/i18n'
+import { FeedNote } from '../../social/feed/FeedNote'
+import { SubHeader } from '../../social/kit/SubHeader'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { ChatAvatar } from '../room/ChatAvatar'
+import { isGroupOwner, runsGroup } from '../store/groupRecords'
+import { AddMembersSheet } from './AddMembersSheet'
+import { MemberMenu } from './MemberMenu'
+import { personName } from './personName'
+import { RolePill } from './RolePill'
+import { useGroup } from './useGroup'
+
+type Props = { route: { params: RouteParams['GroupMembers'] } }
+
+/** Everybody in a group. Owner and admins add and remove people here. */
+export function GroupMembers({ route: { params } }: Props) {
+  const { convId, mode } = params
+  const t = useT()
+  const { color } = useTheme()
+  const { detail, members, failed, reload } = useGroup(convId)
+  const [isAdding, setIsAdding] = useState(mode === 'add')
+  const [selected, setSelected] = useState<GroupMember>()
+  const mayChange = runsGroup(detail?.myRole)
+
+  return (
+    <View style={S.screen}>
+      <SubHeader
+        title={`${t('群成员')} · ${members.length}`}
+        right={
+          mayChange && (
+            <Pressable
+              role="button"
+              aria-label={t('添加成员')}
+              hitSlop={10}
+              onPress={() => setIsAdding(true)}
+            >
+              <Icon name="plus" color={color.text} />
+            </Pressable>
+          )
+        }
+      />
+      {members.length > 0 ? (
+        <FlashList
+          data={members}
+          extraData={mayChange}
+          keyExtractor={({ userId }) => String(userId)}
+          renderItem={({ item }) => (
+            <MemberRow
+              member={item}
+              onPress={
+                mayChange && item.userId !== detail?.ownerId ? () => setSelected(item) : undefined
+              }
+            />
+          )}
+        />
+      ) : failed ? (
+        <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={reload} />
+      ) : (
+        <Spinner />
+      )}
+      {selected && (
+        <MemberMenu
+          convId={convId}
+          member={selected}
+          asOwner={isGroupOwner(detail?.myRole)}
+          onClose={() => setSelected(undefined)}
+          onDone={reload}
+        />
+      )}
+      <AddMembersSheet
+        convId={convId}
+        visible={isAdding}
+        memberIds={new Set(members.map(({ userId }) => userId))}
+        onClose={() => setIsAdding(false)}
+        onAdded={() => {
+          setIsAdding(false)
+          void reload()
+        }}
+      />
+    </View>
+  )
+}
+
+function MemberRow({ member, onPress }: { member: GroupMember; onPress?: () => void }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const name = personName(member) || t('用户')
+
+  return (
+    <Pressable
+      role={onPress && 'button'}
+      aria-label={name}
+      disabled={!onPress}
+      onPress={onPress}
+      style={styles.row}
+    >
+      <ChatAvatar size={44} name={name} url={member.avatarUrl} />
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        {!!member.handle && (
+          <Text numberOfLines={1} style={styles.handle}>
+            @{member.handle}
+          </Text>
+        )}
+      </View>
+      <RolePill member={member} />
+      {onPress && <Icon name="more" size={18} color={color.faint} />}
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      paddingHorizontal: 16,
+      paddingVertical: 10,
+    },
+    name: { fontSize: 15, fontWeight: '600', color: color.text },
+    handle: { marginTop: 1, fontSize: 12.5, color: color.muted },
+  })

@@ -1,0 +1,45 @@
+import { StyleSheet } from 'react-native'
+import type { GroupMember } from '../../api/im'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { isGroupOwner, isMuted, roleLabel } from '../store/groupRecords'
+
+type Props = { member: GroupMember; showMuted?: boolean }
+
+/** The rank of a member; an ordinary one has none, but may be muted. */
+export function RolePill({ member, showMuted = false }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const role = roleLabel(member.role)
+  if (role) {
+    const isOwner = isGroupOwner(member.role)
+    return (
+      <Text numberOfLines={1} style={[styles.pill, isOwner && styles.owner]}>
+        {t(role)}
+      </Text>
+    )
+  }
+  if (!showMuted || !isMuted(member)) return null
+  return (
+    <Text numberOfLines={1} style={[styles.pill, styles.muted]}>
+      {t('禁言中')}
+    </Text>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    pill: {
+      paddingHorizontal: 7,
+      paddingVertical: 2,
+      borderRadius: 8,
+      overflow: 'hidden',
+      fontSize: 11,
+      fontWeight: '600',
+      color: color.muted,
+      backgroundColor: color.surface2,
+    },
+    owner: { color: color.onPrimary, backgroundColor: color.primary },
+    muted: { color: color.red },
+  })

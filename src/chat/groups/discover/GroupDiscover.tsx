@@ -1,0 +1,125 @@
+import { FlashList } from '@shopify/flash-list'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { GroupSummary } from '../../../api/im'
+import type { RouteParams } from '../../../app/routes'
+import { Spinner } from '../../../app/ScreenFrame'
+import { useT } from '../../../i18n/i18n'
+import { RefreshControl } from '../../../platform/RefreshControl'
+import { FeedNote } from '../../../social/feed/FeedNote'
+import { requireLogin } from '../../../social/kit/requireLogin'
+import { SubHeader } from '../../../social/kit/SubHeader'
+import { useBusy } from '../../../social/kit/useBusy'
+import { useStack } from '../../../social/kit/useStack'
+import { Text } from '../../../ui/Text'
+import { TextInput } from '../../../ui/TextInput'
+import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { joinGroupAndOpen } from '../joinGroupChat'
+import { GroupRow } from './GroupRow'
+import { useGroupSearch } from './useGroupSearch'
+
+type Props = {
+  route: { params?: RouteParams['GroupDiscover'] }
+}
+
+/** Finds groups by name, code or invite link, and joins them. */
+export function GroupDiscover({ route: { params } }: Props) {
+  // A link that is opened while the screen shows begins a new search.
+  return <Search key={params?.code} code={params?.code} />
+}
+
+function Search({ code = '' }: { code?: string }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const navigation = useStack()
+  const [text, setText] = useState(code)
+  const { groups, status, reload, retry } = useGroupSearch(text)
+  const [refreshing, setRefreshing] = useState(false)
+  const [joiningId, setJoiningId] = useState<number>()
+  const { run } = useBusy()
+  const isSearch = text.trim() !== ''
+
+  async function refresh() {
+    setRefreshing(true)
+    await reload()
+    setRefreshing(false)
+  }
+
+  function enter(group: GroupSummary) {
+    const { convId, joined = false } = group
+    if (!joined && !requireLogin()) return
+    void run(async () => {
+      setJoiningId(convId)
+      // A new member goes back to where the search began.
+      const open = joined ? navigation.navigate : navigation.replace
+      await joinGroupAndOpen({ navigate: open }, { ...group, isMember: joined }, t)
+      setJoiningId(undefined)
+    })
+  }
+
+  return (
+    <View style={S.screen}>
+      <SubHeader title={t('发现群聊')} />
+      <TextInput
+        value={text}
+        onChangeText={setText}
+        placeholder={t('搜索群名称 / 群号 / 粘贴邀请链接')}
+        aria-label={t('搜索群名称 / 群号 / 粘贴邀请链接')}
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="search"
+        style={[S.input, styles.search]}
+      />
+      {status === 'loading' ? (
+        <Spinner />
+      ) : (
+        <FlashList
+          data={groups}
+          extraData={joiningId}
+          keyExtractor={({ convId }) => String(convId)}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          renderItem={({ item }) => (
+            <GroupRow
+              group={item}
+              isJoining={item.convId === joiningId}
+              onPress={() => enter(item)}
+            />
+          )}
+          ListHeaderComponent={
+            isSearch ? null : (
+              <Text role="heading" style={styles.heading}>
+                {t('推荐群聊')}
+              </Text>
+            )
+          }
+          ListEmptyComponent={
+            status === 'failed' ? (
+              <FeedNote
+                text={t('加载失败,请检查网络后重试')}
+                action={t('重试')}
+                onPress={retry}
+              />
+            ) : (
+              <FeedNote text={t(isSearch ? '没有找到相关群聊' : '暂无推荐群聊')} />
+            )
+          }
+          refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+          maintainVisibleContentPosition={{ disabled: true }}
+        />
+      )}
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    search: { width: undefined, marginHorizontal: 16, marginBottom: 8 },
+    heading: {
+      paddingHorizontal: 16,
+      paddingVertical: 8,
+      fontSize: 13,
+      fontWeight: '700',
+      color: color.muted,
+    },
+  })

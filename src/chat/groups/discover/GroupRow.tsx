@@ -1,0 +1,102 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import type { GroupSummary, JoinMode } from '../../../api/im'
+import { useI18n, useT } from '../../../i18n/i18n'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { ChatAvatar } from '../../room/ChatAvatar'
+
+type Props = { group: GroupSummary; isJoining: boolean; onPress: () => void }
+
+const MODES: Partial<Record<JoinMode, string>> = { apply: '申请', token: '持币', paid: '付费' }
+/** The Chinese words are too short for English to make sense of. */
+const ENGLISH_MODES = { ...MODES, apply: '需审核' }
+
+export function GroupRow({ group, isJoining, onPress }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  const { title, avatarUrl, intro, joinMode = 'public', memberCount = 0, token, joined } = group
+  const mode = isEnglish
+    ? (ENGLISH_MODES[joinMode] ?? '公开群')
+    : (MODES[joinMode] ?? '公开')
+  const minimum = joinMode === 'token' && token?.min ? ` ≥${token.min}` : ''
+  const action = joined ? '进入' : joinMode === 'apply' ? '申请' : '加入'
+
+  return (
+    <View style={styles.row}>
+      <ChatAvatar group square size={48} name={title} url={avatarUrl} />
+      <View style={{ flex: 1, gap: 3 }}>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={styles.title}>
+            {title || t('群聊')}
+          </Text>
+          <Text numberOfLines={1} style={styles.mode}>
+            {t(mode)}
+          </Text>
+        </View>
+        <View style={styles.line}>
+          <Icon name="user" size={12} color={color.muted} />
+          <Text numberOfLines={1} style={styles.about}>
+            {`${memberCount} ${t('人')}`.trim()}
+            {!!token && ` · $${token.symbol}${minimum}`}
+          </Text>
+        </View>
+        {!!intro && (
+          <Text numberOfLines={1} style={styles.about}>
+            {intro}
+          </Text>
+        )}
+      </View>
+      <Pressable
+        role="button"
+        aria-label={t(action)}
+        aria-busy={isJoining}
+        disabled={isJoining}
+        onPress={onPress}
+        style={[styles.button, joined && styles.quiet]}
+      >
+        {isJoining ? (
+          <ActivityIndicator size="small" color={color.onPrimary} />
+        ) : (
+          <Text style={[styles.action, joined && { color: color.primary }]}>{t(action)}</Text>
+        )}
+      </Pressable>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      paddingHorizontal: 16,
+      paddingVertical: 11,
+    },
+    line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    title: { flexShrink: 1, fontSize: 15.5, fontWeight: '600', color: color.text },
+    mode: {
+      paddingHorizontal: 6,
+      paddingVertical: 2,
+      borderRadius: 6,
+      overflow: 'hidden',
+      fontSize: 11,
+      color: color.muted,
+      backgroundColor: color.surface2,
+    },
+    about: { flexShrink: 1, fontSize: 12.5, color: color.muted },
+    button: {
+      minWidth: 64,
+      minHeight: 34,
+      paddingHorizontal: 14,
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderRadius: 17,
+      backgroundColor: color.primary,
+    },
+    quiet: { backgroundColor: color.primaryTint },
+    action: { fontSize: 13.5, fontWeight: '700', color: color.onPrimary },
+  })

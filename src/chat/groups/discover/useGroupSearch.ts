@@ -1,0 +1,49 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { type GroupSummary, Im } from '../../../api/im'
+import { groupQuery } from './groupQuery'
+
+const TYPING_MS = 350
+
+/** The groups that a text finds, or the recommended ones without a text. */
+export function useGroupSearch(text: string) {
+  const [groups, setGroups] = useState<GroupSummary[]>([])
+  const [status, setStatus] = useState<'loading' | 'failed' | 'ready'>('loading')
+  const lastSearch = useRef(0)
+
+  const search = useCallback(async (typed: string) => {
+    lastSearch.current += 1
+    const mine = lastSearch.current
+    const query = groupQuery(typed)
+    try {
+      const answer = await (query ? Im.searchGroups(query) : Im.recommendedGroups())
+      // The answer to an earlier text may come late.
+      if (mine !== lastSearch.current) return
+      setGroups(answer.groups ?? [])
+      setStatus('ready')
+    } catch {
+      if (mine === lastSearch.current) setStatus('failed')
+    }
+  }, [])
+
+  useEffect(() => void search(''), [search])
+
+  const asked = useRef('')
+  useEffect(() => {
+    if (text === asked.current) return
+    const timer = setTimeout(() => {
+      asked.current = text
+      void search(text)
+    }, TYPING_MS)
+    return () => clearTimeout(timer)
+  }, [text, search])
+
+  return {
+    groups,
+    status,
+    reload: () => search(text),
+    retry() {
+      setStatus('loading')
+      void search(text)
+    },
+  }
+}

@@ -1,0 +1,8 @@
+import type { GroupToken } from '../../api/im'
+import type { PickedToken } from '../compose/TokenPickSheet'
+
+/** What a group keeps of a chosen token. Most tokens have 18 decimals. */
+export const groupTokenOf = (picked: PickedToken): GroupToken => {
+  const { chain, contract, symbol, decimals = 18, min } = picked
+  return { chain, contract, symbol, decimals, ...(min && { min }) }
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { type GroupDetail, Im } from '../../../api/im'
+import { useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { useBusy } from '../../../social/kit/useBusy'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { ChatAvatar } from '../../room/ChatAvatar'
+import { membersText } from '../../room/membersText'
+import { pickGroupPicture } from '../pickGroupPicture'
+import type { Patch } from './useGroupSettings'
+
+type Props = { detail: GroupDetail; mayChange: boolean; patch: Patch; onRename: () => void }
+
+export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const [isUploading, setIsUploading] = useState(false)
+  const { run } = useBusy()
+  const { title, avatarUrl, memberCount } = detail
+
+  const changePicture = () =>
+    run(async () => {
+      try {
+        const data = await pickGroupPicture()
+        if (!data) return
+        setIsUploading(true)
+        const { url } = await Im.upload(data)
+        if (url) await patch({ avatarUrl: url })
+      } catch {
+        Alert.alert(t('上传失败'), t('请重试'))
+      } finally {
+        setIsUploading(false)
+      }
+    })
+
+  return (
+    <View style={styles.head}>
+      <Pressable
+        role={mayChange ? 'button' : undefined}
+        aria-label={mayChange ? t('更换头像') : undefined}
+        disabled={!mayChange}
+        onPress={changePicture}
+      >
+        <ChatAvatar group square size={72} name={title} url={avatarUrl} />
+        {mayChange && (
+          <View style={styles.badge}>
+            {isUploading ? (
+              <ActivityIndicator size="small" color={color.onPrimary} />
+            ) : (
+              <Icon name="edit" size={12} color={color.onPrimary} />
+            )}
+          </View>
+        )}
+      </Pressable>
+      <Pressable
+        role={mayChange ? 'button' : undefined}
+        disabled={!mayChange}
+        onPress={onRename}
+        style={styles.titleRow}
+      >
+        <Text role="heading" numberOfLines={2} style={styles.title}>
+          {title || t('群聊')}
+        </Text>
+        {mayChange && <Icon name="edit" size={15} color={color.muted} />}
+      </Pressable>
+      <Text style={styles.members}>{membersText(t, memberCount)}</Text>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    head: { alignItems: 'center', gap: 6, paddingVertical: 8 },
+    badge: {
+      position: 'absolute',
+      end: -6,
+      bottom: -6,
+      width: 26,
+      height: 26,
+      borderRadius: 13,
+      borderWidth: 2,
+      borderColor: color.bg,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.primary,
+    },
+    titleRow: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 8 },
+    title: { flexShrink: 1, fontSize: 19, fontWeight: '700', color: color.text },
+    members: { fontSize: 13, color: color.muted },
+  })

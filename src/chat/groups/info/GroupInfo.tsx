@@ -1,0 +1,278 @@
+import { useNavigation } from '@react-navigation/native'
+import { setStringAsync } from 'expo-clipboard'
+import { useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { GroupDetail, GroupMember } from '../../../api/im'
+import type { RouteParams } from '../../../app/routes'
+import { Spinner } from '../../../app/ScreenFrame'
+import { fmtT, useT } from '../../../i18n/i18n'
+import { FeedNote } from '../../../social/feed/FeedNote'
+import { SubHeader } from '../../../social/kit/SubHeader'
+import { Text } from '../../../ui/Text'
+import { S, theme } from '../../../ui/theme'
+import { say } from '../../actions/say'
+import { TokenPickSheet } from '../../compose/TokenPickSheet'
+import { groupTokenText, isGroupOwner, mayInvite, runsGroup } from '../../store/groupRecords'
+import { groupTokenOf } from '../groupTokenOf'
+import { MemberMenu } from '../MemberMenu'
+import { Administration } from './Administration'
+import { GroupHead } from './GroupHead'
+import { GroupQrCard } from './GroupQrCard'
+import { type TextField, textOf } from './groupTexts'
+import { InfoCard, InfoRow, SwitchRow } from './InfoRow'
+import { InviteSheet } from './InviteSheet'
+import { JoinModes } from './JoinModes'
+import { JoinRequests } from './JoinRequests'
+import { MemberGrid } from './MemberGrid'
+import { LastSteps, OwnSwitches } from './OwnSettings'
+import { TextDialog } from './TextDialog'
+import { useGroupSettings } from './useGroupSettings'
+
+type Props = { route: { params: RouteParams['GroupInfo'] } }
+
+/** What a group is, who is in it, and what the user and its admins set about it. */
+export function GroupInfo({ route: { params } }: Props) {
+  const { convId } = params
+  const t = useT()
+  const settings = useGroupSettings(convId)
+  const { detail, failed, reload } = settings
+
+  return (
+    <View style={S.screen}>
+      <SubHeader title={t('群聊信息')} />
+      {detail ? (
+        <Info convId={convId} detail={detail} settings={settings} />
+      ) : failed ? (
+        <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={reload} />
+      ) : (
+        <Spinner />
+      )}
+    </View>
+  )
+}
+
+type Layer =
+  | { kind: 'text'; field: TextField }
+  | { kind: 'member'; member: GroupMember }
+  | { kind: 'qr' | 'invite' }
+  /** With a gate the token also decides who may join. */
+  | { kind: 'token'; isGate: boolean }
+
+type InfoProps = {
+  convId: number
+  detail: GroupDetail
+  settings: ReturnType<typeof useGroupSettings>
+}
+
+const SHOWN_MEMBERS = 14
+
+function Info({ convId, detail, settings }: InfoProps) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const { members, patch, change, show, reload } = settings
+  const [layer, setLayer] = useState<Layer>()
+  const { code, joinMode, myRole, token, memberCount = 0 } = detail
+  const isAdmin = runsGroup(myRole)
+  const close = () => setLayer(undefined)
+  const edit = (field: TextField) => setLayer({ kind: 'text', field })
+  const invite = mayInvite(myRole, joinMode)
+    ? () => setLayer({ kind: 'invite' as const })
+    : undefined
+
+  function openMenu(member: GroupMember) {
+    if (isAdmin && member.userId !== detail.ownerId) setLayer({ kind: 'member', member })
+  }
+
+  function openMember(member: GroupMember) {
+    const { handle } = member
+    if (handle) navigate('Profile', { handle, sourceConvId: convId })
+    else openMenu(member)
+  }
+
+  async function copyCode() {
+    await setStringAsync(code ?? '')
+    say('已复制群号')
+  }
+
+  return (
+    <>
+      <ScrollView contentContainerStyle={styles.page}>
+        <GroupHead
+          detail={detail}
+          mayChange={isAdmin}
+          patch={patch}
+          onRename={() => edit('title')}
+        />
+
+        <InfoCard>
+          <InfoRow
+            label="群简介"
+            value={detail.intro || t(isAdmin ? '点击添加简介' : '暂无简介')}
+            onPress={isAdmin ? () => edit('intro') : undefined}
+          />
+          <InfoRow
+            label="群公告"
+            value={detail.announcement || t(isAdmin ? '点击编辑公告' : '暂无公告')}
+            onPress={isAdmin ? () => edit('announcement') : undefined}
+          />
+          <InfoRow
+            label="群代币"
+            value={token ? groupTokenText(t, token) : t(isAdmin ? '点击设置' : '未设置')}
+            onPress={
+              isAdmin
+                ? () => setLayer({ kind: 'token', isGate: joinMode === 'token' })
+                : undefined
+            }
+          />
+          {!!code && (
+            <>
+              <InfoRow label="群号" value={code} onPress={copyCode} />
+              <InfoRow
+                label="群二维码"
+                value={t('查看 · 邀请入群')}
+                onPress={() => setLayer({ kind: 'qr' })}
+              />
+            </>
+          )}
+          {invite && (
+            <InfoRow label="邀请好友入群" value={t(inviteHint(detail))} onPress={invite} />
+          )}
+        </InfoCard>
+
+        <InfoCard>
+          <InfoRow
+            label="我在本群的昵称"
+            value={detail.myCard || t('点击设置')}
+            onPress={() => edit('card')}
+          />
+          <InfoRow
+            label="群聊备注"
+            value={detail.remark || t('点击设置')}
+            onPress={() => edit('remark')}
+          />
+        </InfoCard>
+
+        <InfoCard heading={`${t('群成员')} · ${memberCount}`}>
+          <MemberGrid
+            members={members.slice(0, SHOWN_MEMBERS)}
+            onPress={openMember}
+            onLongPress={openMenu}
+            onInvite={invite}
+            onRemove={
+              isAdmin ? () => navigate('GroupMembers', { convId, mode: 'remove' }) : undefined
+            }
+          />
+          {memberCount > Math.min(members.length, SHOWN_MEMBERS) && (
+            <Pressable
+              role="button"
+              onPress={() => navigate('GroupMembers', { convId })}
+              style={styles.all}
+            >
+              <Text style={styles.allText}>
+                {fmtT(t('查看全部 {n} 位成员'), { n: memberCount })} ›
+              </Text>
+            </Pressable>
+          )}
+        </InfoCard>
+
+        {isAdmin && (
+          <>
+            <JoinModes
+              detail={detail}
+              patch={patch}
+              onNeedToken={() => setLayer({ kind: 'token', isGate: true })}
+            />
+            <JoinRequests convId={convId} onDecided={reload} />
+          </>
+        )}
+
+        <InfoCard>
+          <OwnSwitches convId={convId} detail={detail} show={show} />
+          {isAdmin && (
+            <>
+              <SwitchRow
+                label="全员禁言"
+                hint="开启后仅群主和管理员可发言"
+                value={detail.muteAll}
+                onChange={(muteAll) => void patch({ muteAll })}
+              />
+              <SwitchRow
+                label="禁止群内互加好友"
+                hint="开启后普通成员不能把同群成员加为好友"
+                value={detail.forbidAdd}
+                onChange={(forbidAdd) => void patch({ forbidAdd })}
+              />
+            </>
+          )}
+        </InfoCard>
+
+        {isAdmin && (
+          <Administration
+            convId={convId}
+            detail={detail}
+            patch={patch}
+            change={change}
+            onEdit={edit}
+          />
+        )}
+        <LastSteps convId={convId} />
+      </ScrollView>
+
+      {layer?.kind === 'text' && (
+        <TextDialog
+          convId={convId}
+          field={layer.field}
+          text={textOf(detail, layer.field)}
+          onClose={close}
+          onSaved={() => {
+            close()
+            void reload()
+          }}
+        />
+      )}
+      {layer?.kind === 'member' && (
+        <MemberMenu
+          withMute
+          convId={convId}
+          member={layer.member}
+          asOwner={isGroupOwner(myRole)}
+          onClose={close}
+          onDone={reload}
+        />
+      )}
+      {layer?.kind === 'qr' && !!code && (
+        <GroupQrCard detail={detail} code={code} onClose={close} />
+      )}
+      <InviteSheet
+        convId={convId}
+        visible={layer?.kind === 'invite'}
+        joinMode={joinMode}
+        memberIds={members.map(({ userId }) => userId)}
+        onClose={close}
+        onInvited={reload}
+      />
+      <TokenPickSheet
+        visible={layer?.kind === 'token'}
+        withMin={layer?.kind === 'token' && layer.isGate}
+        title="设置群代币"
+        onClose={close}
+        onPick={(picked) => {
+          const next = groupTokenOf(picked)
+          void patch(next.min ? { token: next, joinMode: 'token' } : { token: next })
+        }}
+      />
+    </>
+  )
+}
+
+/** What becomes of friends whom the user invites, as a source text. */
+function inviteHint({ myRole, joinMode }: GroupDetail): string {
+  if (runsGroup(myRole) || joinMode === 'public') return '选好友直接拉进群'
+  return joinMode === 'apply' ? '邀请后需管理员审核' : '选好友邀请进群'
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingBottom: 40, gap: 16 },
+  all: { alignItems: 'center', paddingBottom: 14 },
+  allText: { fontSize: 13.5, fontWeight: '600', color: theme.color.primary },
+})

@@ -1,0 +1,36 @@
+import type { GroupDetail, JoinMode } from '../../../api/im'
+import { useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { Segments } from '../../../social/kit/Segments'
+import { JOIN_MODES } from '../../store/groupRecords'
+import { InfoCard } from './InfoRow'
+import type { Patch } from './useGroupSettings'
+
+type Props = {
+  detail: GroupDetail
+  patch: Patch
+  /** Joining by holdings needs a token first. */
+  onNeedToken: () => void
+}
+
+/** How others get into the group. */
+export function JoinModes({ detail: { joinMode, token }, patch, onNeedToken }: Props) {
+  const t = useT()
+
+  function choose(mode: JoinMode) {
+    if (mode === joinMode) return
+    if (mode === 'paid') Alert.alert(t('付费加入'), t('暂未开放'))
+    else if (mode === 'token' && !token) onNeedToken()
+    else void patch({ joinMode: mode })
+  }
+
+  return (
+    <InfoCard heading={t('进群方式')}>
+      <Segments
+        value={joinMode ?? 'public'}
+        options={JOIN_MODES.map(({ key, label }) => ({ key, label: t(label) }))}
+        onChange={choose}
+      />
+    </InfoCard>
+  )
+}

@@ -1,0 +1,103 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Im, type PersonRequest } from '../../../api/im'
+import { useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { useBusy } from '../../../social/kit/useBusy'
+import { humanError } from '../../../ui/humanError'
+import { Text } from '../../../ui/Text'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { ChatAvatar } from '../../room/ChatAvatar'
+import { personName } from '../personName'
+import { InfoCard } from './InfoRow'
+
+type Props = { convId: number; onDecided: () => void }
+
+/** Who waits to be let into the group; nothing while nobody does. */
+export function JoinRequests({ convId, onDecided }: Props) {
+  const t = useT()
+  const [requests, setRequests] = useState<PersonRequest[]>([])
+  const { run } = useBusy()
+
+  const load = useCallback(async () => {
+    const answer = await Im.joinRequests(convId).catch(() => null)
+    setRequests(answer?.requests ?? [])
+  }, [convId])
+
+  useFocusEffect(useCallback(() => void load(), [load]))
+
+  const decide = (userId: number, action: 'approve' | 'reject') =>
+    run(async () => {
+      try {
+        await Im.decideRequest(convId, userId, action)
+        onDecided()
+      } catch (error) {
+        // Another admin may have been faster: the list tells.
+        Alert.alert(t('操作失败'), humanError(error))
+      }
+      await load()
+    })
+
+  if (requests.length === 0) return null
+  return (
+    <InfoCard heading={`${t('加群申请')} · ${requests.length}`}>
+      {requests.map((request) => (
+        <Request key={request.userId} request={request} onDecide={decide} />
+      ))}
+    </InfoCard>
+  )
+}
+
+type RequestProps = {
+  request: PersonRequest
+  onDecide: (userId: number, action: 'approve' | 'reject') => void
+}
+
+function Request({ request, onDecide }: RequestProps) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { userId, avatarUrl, note } = request
+  const name = personName(request)
+  return (
+    <View style={styles.row}>
+      <ChatAvatar size={38} name={name} url={avatarUrl} />
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        {!!note && (
+          <Text numberOfLines={1} style={styles.note}>
+            {note}
+          </Text>
+        )}
+      </View>
+      <Pressable role="button" onPress={() => onDecide(userId, 'reject')} style={styles.button}>
+        <Text style={styles.reject}>{t('拒绝')}</Text>
+      </Pressable>
+      <Pressable
+        role="button"
+        onPress={() => onDecide(userId, 'approve')}
+        style={[styles.button, styles.main]}
+      >
+        <Text style={styles.approve}>{t('通过')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 10 },
+    name: { fontSize: 15, fontWeight: '600', color: color.text },
+    note: { fontSize: 12.5, color: color.muted },
+    button: {
+      paddingHorizontal: 12,
+      paddingVertical: 8,
+      borderRadius: 16,
+      backgroundColor: color.surface2,
+    },
+    main: { backgroundColor: color.primary },
+    reject: { fontSize: 13, fontWeight: '600', color: color.text },
+    approve: { fontSize: 13, fontWeight: '600', color: color.onPrimary },
+  })

@@ -1,0 +1,97 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { GroupMember } from '../../../api/im'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { ChatAvatar } from '../../room/ChatAvatar'
+import { RolePill } from '../RolePill'
+
+type Props = {
+  members: readonly GroupMember[]
+  onPress: (member: GroupMember) => void
+  onLongPress: (member: GroupMember) => void
+  onInvite?: () => void
+  onRemove?: () => void
+}
+
+/** Members side by side, with the ways to bring in and remove others behind them. */
+export function MemberGrid({ members, onPress, onLongPress, onInvite, onRemove }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.grid}>
+      {members.map((member) => {
+        const name = member.displayName || member.handle || t('用户')
+        return (
+          <Cell
+            key={member.userId}
+            label={name}
+            onPress={() => onPress(member)}
+            onLongPress={() => onLongPress(member)}
+            pill={<RolePill member={member} showMuted />}
+          >
+            <ChatAvatar size={46} name={name} url={member.avatarUrl} />
+          </Cell>
+        )
+      })}
+      {onInvite && (
+        <Cell label={t('邀请')} onPress={onInvite}>
+          <Text style={styles.sign}>+</Text>
+        </Cell>
+      )}
+      {onRemove && (
+        <Cell label={t('移除')} onPress={onRemove}>
+          <Text style={[styles.sign, styles.red]}>−</Text>
+        </Cell>
+      )}
+    </View>
+  )
+}
+
+type CellProps = {
+  label: string
+  onPress: () => void
+  onLongPress?: () => void
+  pill?: ReactNode
+  children: ReactNode
+}
+
+function Cell({ label, onPress, onLongPress, pill, children }: CellProps) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      onLongPress={onLongPress}
+      style={styles.cell}
+    >
+      {children}
+      <Text numberOfLines={1} style={styles.name}>
+        {label}
+      </Text>
+      {pill}
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, paddingVertical: 14 },
+    cell: { width: '20%', alignItems: 'center', gap: 4, paddingHorizontal: 2 },
+    name: { maxWidth: '100%', fontSize: 11.5, color: color.sub },
+    sign: {
+      width: 46,
+      height: 46,
+      borderRadius: 23,
+      borderWidth: 1,
+      borderStyle: 'dashed',
+      borderColor: color.faint,
+      textAlign: 'center',
+      fontSize: 24,
+      lineHeight: 44,
+      color: color.muted,
+    },
+    red: { color: color.red, borderColor: color.red },
+  })

@@ -1,0 +1,90 @@
+import type { GroupDetail } from '../../../api/im'
+import { useI18n, useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { useBusy } from '../../../social/kit/useBusy'
+import { useStack } from '../../../social/kit/useStack'
+import { humanError } from '../../../ui/humanError'
+import { useChat } from '../../store/useChat'
+import { ActionRow, SwitchRow } from './InfoRow'
+import { leaveGroup } from './leaveGroup'
+
+type SwitchProps = {
+  convId: number
+  detail: GroupDetail
+  show: (changes: Partial<GroupDetail>) => void
+}
+
+export function OwnSwitches({ convId, detail, show }: SwitchProps) {
+  return (
+    <>
+      <SwitchRow
+        label="置顶聊天"
+        value={detail.pinned}
+        onChange={(pinned) => {
+          show({ pinned })
+          void useChat.getState().pin(convId, pinned)
+        }}
+      />
+      <SwitchRow
+        label="消息免打扰"
+        value={detail.muted}
+        onChange={(muted) => {
+          show({ muted })
+          void useChat.getState().mute(convId, muted)
+        }}
+      />
+    </>
+  )
+}
+
+/** Everybody may forget what was said, or go. */
+export function LastSteps({ convId }: { convId: number }) {
+  const t = useT()
+  const navigation = useStack()
+  const { run } = useBusy()
+  // The short word for leaving is that for signing out elsewhere.
+  const isChinese = useI18n(({ lang }) => lang === 'zh' || lang === 'zht')
+
+  const confirm = (title: string, message: string, action: string, onPress: () => void) =>
+    Alert.alert(t(title), t(message), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t(action), style: 'destructive', onPress },
+    ])
+
+  const leave = () =>
+    run(async () => {
+      try {
+        await leaveGroup(convId, navigation)
+      } catch (error) {
+        Alert.alert(t('操作失败'), humanError(error))
+      }
+    })
+
+  return (
+    <>
+      <ActionRow
+        label="清除聊天记录"
+        onPress={() =>
+          confirm(
+            '清除聊天记录',
+            '仅清除你本地看到的历史消息,不影响其他成员。确定?',
+            '清除',
+            () => void useChat.getState().clearHistory(convId),
+          )
+        }
+      />
+      <ActionRow
+        isRed
+        label="退出群聊"
+        onPress={() =>
+          confirm(
+            '退出群聊',
+            '退出后将不再接收该群消息。确定?',
+            isChinese ? '退出' : '退出群聊',
+            () => void leave(),
+          )
+        }
+      />
+    </>
+  )
+}

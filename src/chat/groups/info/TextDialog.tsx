@@ -1,0 +1,109 @@
+import { useState } from 'react'
+import { KeyboardAvoidingView, Modal, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { useBusy } from '../../../social/kit/useBusy'
+import { Text } from '../../../ui/Text'
+import { TextInput } from '../../../ui/TextInput'
+import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { GradientButton } from '../../../ui/walletKit'
+import { TEXT_LIMITS } from '../../store/groupRecords'
+import { HEADINGS, saveText, type TextField } from './groupTexts'
+
+type Props = {
+  convId: number
+  field: TextField
+  text: string
+  onClose: () => void
+  onSaved: () => void
+}
+
+const LONG: readonly TextField[] = ['intro', 'announcement', 'aiWelcome']
+
+/** Changes one text of a group. What was typed stays until it is saved. */
+export function TextDialog({ convId, field, text, onClose, onSaved }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const [typed, setTyped] = useState(text)
+  const { busy, run } = useBusy()
+  const isLink = field === 'dappUrl'
+  const isLong = LONG.includes(field)
+  const heading = t(HEADINGS[field])
+
+  const save = () =>
+    run(async () => {
+      try {
+        await saveText(convId, field, typed.trim())
+        onSaved()
+      } catch {
+        Alert.alert(t('保存失败'), t('请稍后重试'))
+      }
+    })
+
+  return (
+    <Modal transparent animationType="fade" onRequestClose={onClose}>
+      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+        <View style={styles.card}>
+          <Text role="heading" style={styles.heading}>
+            {heading}
+          </Text>
+          <TextInput
+            autoFocus
+            value={typed}
+            onChangeText={setTyped}
+            maxLength={TEXT_LIMITS[field]}
+            multiline={isLong}
+            placeholder={isLink ? 'https://...' : t('请输入')}
+            aria-label={heading}
+            keyboardType={isLink ? 'url' : 'default'}
+            autoCapitalize={isLink ? 'none' : 'sentences'}
+            style={[S.input, isLong && styles.long]}
+          />
+          <View style={styles.buttons}>
+            <Pressable role="button" onPress={onClose} style={styles.cancel}>
+              <Text style={S.btnGhostText}>{t('取消')}</Text>
+            </Pressable>
+            <GradientButton
+              label={t('保存')}
+              height={46}
+              loading={busy}
+              // Everything but the name of a group may be empty.
+              disabled={field === 'title' && !typed.trim()}
+              onPress={save}
+              style={{ flex: 1 }}
+            />
+          </View>
+        </View>
+      </KeyboardAvoidingView>
+    </Modal>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    layer: {
+      flex: 1,
+      alignItems: 'center',
+      justifyContent: 'center',
+      padding: 24,
+      backgroundColor: 'rgba(8,16,32,0.45)',
+    },
+    card: {
+      width: '100%',
+      maxWidth: 360,
+      padding: 20,
+      gap: 16,
+      borderRadius: 18,
+      backgroundColor: color.surface,
+    },
+    heading: { fontSize: 17, fontWeight: '700', textAlign: 'center', color: color.text },
+    long: { height: 130, textAlignVertical: 'top' },
+    buttons: { flexDirection: 'row', gap: 12 },
+    cancel: {
+      flex: 1,
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderRadius: 999,
+      backgroundColor: color.surface2,
+    },
+  })

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { GroupTicker } from '../../../api/im'
+import { useT } from '../../../i18n/i18n'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { TokenLogo } from '../../../wallet/logos/TokenLogo'
+import { TokenPickSheet } from '../../compose/TokenPickSheet'
+import { addTicker, MAX_TICKERS } from '../../store/groupRecords'
+import { InfoCard } from './InfoRow'
+import type { Patch } from './useGroupSettings'
+
+type Props = { tickers: GroupTicker[]; patch: Patch }
+
+/** The tokens whose prices stand at the top of the group's room. */
+export function Tickers({ tickers, patch }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const [isPicking, setIsPicking] = useState(false)
+
+  return (
+    <View style={{ gap: 6 }}>
+      <InfoCard heading={t('群代币行情')}>
+        {tickers.map((ticker) => {
+          const { chain, contract, symbol, logo } = ticker
+          const name = `$${symbol || `${contract.slice(0, 6)}…`}`
+          return (
+            <View key={`${chain} ${contract}`} style={styles.row}>
+              <TokenLogo symbol={symbol} uri={logo} addr={contract} size={28} />
+              <Text numberOfLines={1} style={styles.name}>
+                {name}
+              </Text>
+              <Text style={styles.chain}>{chain}</Text>
+              <Pressable
+                role="button"
+                aria-label={`${t('移除')} ${name}`}
+                hitSlop={10}
+                onPress={() => void patch({ tickers: tickers.filter((each) => each !== ticker) })}
+              >
+                <Icon name="close" size={16} color={color.muted} />
+              </Pressable>
+            </View>
+          )
+        })}
+        {tickers.length < MAX_TICKERS && (
+          <Pressable role="button" onPress={() => setIsPicking(true)} style={styles.row}>
+            <Text style={styles.add}>+ {t('添加代币')}</Text>
+          </Pressable>
+        )}
+      </InfoCard>
+      <Text style={styles.hint}>{t('将展示在群聊顶部行情条')}</Text>
+      <TokenPickSheet
+        visible={isPicking}
+        title="添加行情代币"
+        onClose={() => setIsPicking(false)}
+        onPick={({ chain, contract, symbol, name, logo }) => {
+          const next = addTicker(tickers, { chain, contract, symbol, name, logo })
+          if (next !== tickers) void patch({ tickers: next })
+        }}
+      />
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
+    name: { flex: 1, fontSize: 15, fontWeight: '600', color: color.text },
+    chain: { fontSize: 12, color: color.muted },
+    add: { fontSize: 15, fontWeight: '600', color: color.primary },
+    hint: { marginHorizontal: 4, fontSize: 12, color: color.muted },
+  })

@@ -1,0 +1,37 @@
+import { useRef } from 'react'
+import { type GroupSettings, Im } from '../../../api/im'
+import { useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { useGroup } from '../useGroup'
+
+/** A group with what its owner and admins change about it. */
+export function useGroupSettings(convId: number) {
+  const t = useT()
+  const { show, reload, ...group } = useGroup(convId)
+  const pending = useRef(0)
+
+  /** Shows new values at once. What the service refuses goes back to what it was. */
+  async function change(values: Parameters<typeof show>[0], request: () => Promise<unknown>) {
+    show(values)
+    pending.current += 1
+    try {
+      await request()
+    } catch {
+      Alert.alert(t('保存失败'), t('请稍后重试'))
+    }
+    pending.current -= 1
+    // Otherwise a change that is still on its way would vanish for a moment.
+    if (pending.current === 0) await reload()
+  }
+
+  return {
+    ...group,
+    show,
+    reload,
+    change,
+    patch: (changes: Partial<GroupSettings>) =>
+      change(changes, () => Im.updateGroup(convId, changes)),
+  }
+}
+
+export type Patch = ReturnType<typeof useGroupSettings>['patch']

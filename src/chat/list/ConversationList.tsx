@@ -1,0 +1,127 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { FlashList } from '@shopify/flash-list'
+import { type ReactNode, useCallback, useMemo, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { RouteParams } from '../../app/routes'
+import { useI18n, useT } from '../../i18n/i18n'
+import { RefreshControl } from '../../platform/RefreshControl'
+import { FeedNote } from '../../social/feed/FeedNote'
+import { Text } from '../../ui/Text'
+import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
+import { useChat } from '../store/useChat'
+import { CommunityPledge } from './CommunityPledge'
+import { ConversationRow } from './ConversationRow'
+import { ListHeader } from './ListHeader'
+import { type ListRow, listRows } from './listRows'
+import { QuickEntries } from './QuickEntries'
+
+type Props = {
+  /** Stands in a tab, which has a header of its own. */
+  embedded?: boolean
+  /** What a tab shows to whoever has no chats. */
+  emptyComponent?: ReactNode
+  route?: { params?: RouteParams['ConversationList'] }
+}
+
+/** The user's chats, the pinned ones first. */
+export function ConversationList({ embedded = false, emptyComponent, route }: Props) {
+  const t = useT()
+  const { goBack, navigate } = useNavigation()
+  const userId = useSession(({ user }) => user?.id)
+  const conversations = useChat((chat) => chat.conversations)
+  const [isLoaded, setIsLoaded] = useState(false)
+  const [refreshing, setRefreshing] = useState(false)
+  const groupsOnly = !embedded && route?.params?.groupsOnly === true
+  const rows = useMemo(
+    () => listRows(conversations.filter(({ type }) => !groupsOnly || type === 'group')),
+    [conversations, groupsOnly],
+  )
+
+  useFocusEffect(
+    useCallback(() => {
+      if (!userId) return
+      const { hydrate, initWs, loadConversations, loadFriendReqCount } = useChat.getState()
+      void hydrate()
+      void initWs()
+      void loadConversations().then(() => setIsLoaded(true))
+      void loadFriendReqCount()
+    }, [userId]),
+  )
+
+  async function refresh() {
+    setRefreshing(true)
+    await useChat.getState().loadConversations()
+    setRefreshing(false)
+  }
+
+  const isLoading = !!userId && !isLoaded
+  const invitation = embedded && rows.length === 0 && !isLoading && emptyComponent
+
+  return (
+    <View style={S.screen}>
+      {embedded ? <QuickEntries /> : <ListHeader groupsOnly={groupsOnly} />}
+      {invitation || (
+        <FlashList
+          data={rows}
+          keyExtractor={(row) => ('heading' in row ? row.heading : String(row.convId))}
+          getItemType={(row) => ('heading' in row ? 'heading' : 'conversation')}
+          renderItem={({ item }) =>
+            'heading' in item ? (
+              <Heading text={item.heading} />
+            ) : (
+              <ConversationRow
+                conversation={item}
+                onPress={() => {
+                  const { convId, title, type } = item
+                  navigate('ChatRoom', { convId, title: title ?? undefined, type })
+                }}
+              />
+            )
+          }
+          ItemSeparatorComponent={Separator}
+          ListEmptyComponent={
+            isLoading ? (
+              <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
+            ) : (
+              <FeedNote text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')} />
+            )
+          }
+          refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+          // What is new appears at the top, in sight.
+          maintainVisibleContentPosition={{ disabled: true }}
+        />
+      )}
+      {!!userId && <CommunityPledge onDecline={embedded ? undefined : goBack} />}
+    </View>
+  )
+}
+
+function Heading({ text }: { text: string }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  return (
+    <Text role="heading" style={styles.heading}>
+      {t(isEnglish && text === '置顶' ? '已置顶' : text)}
+    </Text>
+  )
+}
+
+function Separator({ leadingItem }: { leadingItem?: ListRow }) {
+  const styles = useThemedStyles(makeStyles)
+  return leadingItem && 'heading' in leadingItem ? null : <View style={styles.line} />
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    heading: {
+      paddingHorizontal: 16,
+      paddingTop: 12,
+      paddingBottom: 4,
+      fontSize: 12.5,
+      fontWeight: '700',
+      color: color.muted,
+    },
+    line: { height: StyleSheet.hairlineWidth, marginStart: 76, backgroundColor: color.border },
+  })

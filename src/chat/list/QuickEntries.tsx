@@ -1,0 +1,64 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { useChat } from '../store/useChat'
+import { CountBadge } from './CountBadge'
+
+/** The short ways to people and groups above the chats of the Social tab. */
+export function QuickEntries() {
+  const styles = useThemedStyles(makeStyles)
+  const { navigate } = useNavigation()
+  const friendRequests = useChat((chat) => chat.friendReqCount)
+  return (
+    <View style={styles.row}>
+      <Entry
+        label="添加朋友"
+        icon="user-plus"
+        count={friendRequests}
+        onPress={() => navigate('AddFriends')}
+      />
+      <Entry label="发现群聊" icon="compass" onPress={() => navigate('GroupDiscover')} />
+      <Entry label="我的二维码" icon="qr" onPress={() => navigate('MyQrCode')} />
+    </View>
+  )
+}
+
+type Props = { label: string; icon: IconName; count?: number; onPress: () => void }
+
+function Entry({ label, icon, count = 0, onPress }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.entry}>
+      <View style={styles.icon}>
+        <Icon name={icon} size={21} color={color.primary} />
+        <View style={styles.badge}>
+          <CountBadge count={count} />
+        </View>
+      </View>
+      <Text numberOfLines={2} style={styles.label}>
+        {t(label)}
+      </Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: { flexDirection: 'row', paddingHorizontal: 12, paddingTop: 12, paddingBottom: 8 },
+    entry: { flex: 1, alignItems: 'center', gap: 6, paddingHorizontal: 4 },
+    icon: {
+      width: 44,
+      height: 44,
+      borderRadius: 14,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.primaryTint,
+    },
+    badge: { position: 'absolute', top: -6, end: -8 },
+    label: { fontSize: 12, textAlign: 'center', color: color.text },
+  })

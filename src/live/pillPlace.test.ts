@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { reachablePlace } from './pillPlace'
+
+// It appears at 85, 696 there.
+const phone = { width: 390, height: 844 }
+
+test.each([
+  [
+    { x: 30, y: -200 },
+    { x: 30, y: -200 },
+  ],
+  [
+    { x: 500, y: 500 },
+    { x: 75, y: 66 },
+  ],
+  [
+    { x: -500, y: -900 },
+    { x: -75, y: -646 },
+  ],
+])('let go at %o the pill rests at %o', (letGo, rests) => {
+  expect(reachablePlace(letGo, phone)).toEqual(rests)
+})

@@ -1,0 +1,15 @@
+import type { ScaledSize } from 'react-native'
+
+export const PILL = { width: 220, height: 52, bottom: 96 }
+
+export type Offset = { x: number; y: number }
+
+const within = (least: number, value: number, most: number) =>
+  Math.max(least, Math.min(value, most))
+
+/** How far the pill may go from where it appeared: it stays on the screen, clear of its edges. */
+export function reachablePlace({ x, y }: Offset, window: Pick<ScaledSize, 'width' | 'height'>) {
+  const aside = (window.width - PILL.width) / 2 - 10
+  const top = window.height - PILL.bottom - PILL.height
+  return { x: within(-aside, x, aside), y: within(50 - top, y, PILL.bottom - 30) }
+}

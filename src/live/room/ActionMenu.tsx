@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+
+/** `label` is a source text. */
+export type MenuRow = { label: string; danger?: boolean; run: () => void }
+
+export type Menu = {
+  title: string
+  hint?: string
+  logo?: ReactNode
+  rows: MenuRow[]
+}
+
+/** A phone shows one layer at a time: the next may come once this one has slid away. */
+const SLIDES_AWAY_MS = 250
+
+export function ActionMenu({ menu, onClose }: { menu: Menu | null; onClose: () => void }) {
+  const t = useT()
+  const choose = (row: MenuRow) => {
+    onClose()
+    setTimeout(row.run, SLIDES_AWAY_MS)
+  }
+  return (
+    <Sheet visible={!!menu} onClose={onClose} title={menu?.title ?? ''} logo={menu?.logo} scroll>
+      {!!menu?.hint && <Text style={styles.hint}>{menu.hint}</Text>}
+      {menu?.rows.map((row) => (
+        <Pressable key={row.label} role="button" onPress={() => choose(row)} style={styles.row}>
+          <Text style={[styles.label, row.danger && { color: theme.color.red }]}>
+            {t(row.label)}
+          </Text>
+        </Pressable>
+      ))}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  hint: { marginBottom: 6, fontSize: 13, color: theme.color.muted },
+  row: {
+    minHeight: 50,
+    justifyContent: 'center',
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: theme.color.border,
+  },
+  label: { fontFamily: theme.ff.bodyMed, fontSize: 16, color: theme.color.text },
+})

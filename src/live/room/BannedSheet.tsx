@@ -1,0 +1,29 @@
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { useLive } from '../useLive'
+import { MemberDeed, MemberRow } from './MemberRow'
+import { useAttempt } from './useAttempt'
+
+/** Who was removed from the room. Call the store's `loadBanned` before it opens. */
+export function BannedSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
+  const t = useT()
+  const attempt = useAttempt()
+  const banned = useLive((live) => live.banned)
+  const unban = useLive((live) => live.unban)
+  return (
+    <Sheet visible={visible} onClose={onClose} title={`${t('黑名单')} (${banned.length})`} scroll>
+      {banned.length === 0 && <Text style={[S.emptyText, S.empty]}>{t('暂无被移出的用户')}</Text>}
+      {banned.map((member) => (
+        <MemberRow key={member.userId} member={member}>
+          <MemberDeed
+            look="filled"
+            label={t('解除')}
+            onPress={() => void attempt(unban(member.userId))}
+          />
+        </MemberRow>
+      ))}
+    </Sheet>
+  )
+}

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet } from 'react-native'
+import { theme } from '../../ui/theme'
+import { useSingleTap } from '../../ui/useSingleTap'
+
+type Props = {
+  /** Translated; what a screen reader says. */
+  label: string
+  onPress: () => void
+  active?: boolean
+  disabled?: boolean
+  children: ReactNode
+}
+
+/** A round button of the room's bottom bar; wider when it holds a word. */
+export function BarButton({ label, onPress, active = false, disabled = false, children }: Props) {
+  const press = useSingleTap(onPress)
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-pressed={active}
+      disabled={disabled}
+      onPress={press}
+      style={[styles.button, active && styles.active, disabled && { opacity: 0.6 }]}
+    >
+      {children}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    minWidth: 40,
+    height: 40,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 20,
+    backgroundColor: 'rgba(0,0,0,0.34)',
+  },
+  active: { backgroundColor: theme.color.primary },
+})
+
+export const barText = {
+  paddingHorizontal: 12,
+  fontFamily: theme.ff.bodySemi,
+  fontSize: 13,
+  color: '#fff',
+} as const

@@ -1,0 +1,118 @@
+import { type ReactNode, type Ref, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput, type TextInputRef } from '../../ui/TextInput'
+import { theme } from '../../ui/theme'
+import { isManagerRole } from '../store/records'
+import { LiveGlyph } from '../ui/LiveGlyph'
+import { useLive } from '../useLive'
+import { BarButton } from './BarButton'
+import { MicControls } from './MicControls'
+
+type Props = {
+  inputRef: Ref<TextInputRef>
+  onHands: () => void
+  /** Further buttons, before the field. */
+  children?: ReactNode
+}
+
+/** Speaking and writing. */
+export function BottomBar({ inputRef, onHands, children }: Props) {
+  const t = useT()
+  const { bottom } = useSafeAreaInsets()
+  const [typed, setTyped] = useState('')
+  const isMuted = useLive((live) => live.iChatMuted)
+  const isManager = useLive(({ myRole }) => isManagerRole(myRole))
+  const text = typed.trim()
+
+  const send = () => {
+    if (!text || isMuted) return
+    setTyped('')
+    void useLive.getState().send(text)
+  }
+
+  return (
+    <View style={[styles.bar, { paddingBottom: Math.max(bottom, 10) }]}>
+      <MicControls />
+      {children}
+      <TextInput
+        ref={inputRef}
+        testID="room-input"
+        value={typed}
+        onChangeText={setTyped}
+        onSubmitEditing={send}
+        submitBehavior="submit"
+        returnKeyType="send"
+        maxLength={1000}
+        editable={!isMuted}
+        placeholder={t(isMuted ? '你已被禁言' : '说点什么…')}
+        placeholderTextColor="rgba(255,255,255,0.6)"
+        style={styles.field}
+      />
+      {isManager && <HandsButton onPress={onHands} />}
+      <Pressable
+        role="button"
+        disabled={isMuted}
+        onPress={send}
+        style={[styles.send, isMuted && { opacity: 0.5 }]}
+      >
+        <Text style={styles.sendText}>{t('发送')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+function HandsButton({ onPress }: { onPress: () => void }) {
+  const t = useT()
+  const count = useLive(({ hands }) => hands.length)
+  return (
+    <View>
+      <BarButton label={t('举手申请')} active={count > 0} onPress={onPress}>
+        <LiveGlyph name="hand" size={20} />
+      </BarButton>
+      {count > 0 && (
+        <View style={styles.badge}>
+          <Text style={styles.badgeText}>{count}</Text>
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingTop: 8 },
+  field: {
+    flex: 1,
+    minWidth: 0,
+    height: 40,
+    paddingHorizontal: 14,
+    borderRadius: 20,
+    fontSize: 14,
+    color: '#fff',
+    backgroundColor: 'rgba(0,0,0,0.34)',
+  },
+  send: {
+    height: 40,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: 20,
+    backgroundColor: theme.color.primary,
+  },
+  sendText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+  badge: {
+    position: 'absolute',
+    top: -5,
+    end: -5,
+    minWidth: 18,
+    height: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    backgroundColor: theme.color.red,
+    pointerEvents: 'none',
+  },
+  badgeText: { fontFamily: theme.ff.bodySemi, fontSize: 11, color: '#fff' },
+})

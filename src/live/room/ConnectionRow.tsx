@@ -1,0 +1,116 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { fmtT, useI18n, useT } from '../../i18n/i18n'
+import type { RtcConnectionState } from '../../platform/rtc.types'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { LiveGlyph, type LiveGlyphName } from '../ui/LiveGlyph'
+import { useLive } from '../useLive'
+import { getLiveVoice } from '../voice/voiceEngine'
+import { clockText } from './clockText'
+
+const STATES: Record<RtcConnectionState, { text: string; color: string }> = {
+  connected: { text: '已连接', color: '#22C48A' },
+  connecting: { text: '连接中', color: '#F59E0B' },
+  reconnecting: { text: '重连中', color: '#F59E0B' },
+  failed: { text: '连接失败', color: '#FF4D5E' },
+}
+
+/** How the voice is doing, what time is left, and the room's tools. */
+export function ConnectionRow({ children }: { children: ReactNode }) {
+  const t = useT()
+  const [state, setState] = useState<RtcConnectionState>('connecting')
+  const endsAt = useLive(({ room }) => room?.endsAt)
+  useEffect(() => getLiveVoice().onConnection(setState), [])
+
+  return (
+    <View style={styles.row}>
+      <View style={[styles.dot, { backgroundColor: STATES[state].color }]} />
+      <Text style={styles.text}>{t(STATES[state].text)}</Text>
+      {!!endsAt && <TimeLeft endsAt={endsAt} />}
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={{ flex: 1 }}
+        contentContainerStyle={styles.tools}
+      >
+        <SpeakerTool />
+        {children}
+      </ScrollView>
+    </View>
+  )
+}
+
+function TimeLeft({ endsAt }: { endsAt: number }) {
+  const t = useT()
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(timer)
+  }, [])
+  const seconds = Math.max(0, endsAt - Math.floor(now / 1000))
+  return (
+    <View style={styles.time}>
+      <Text style={styles.timeText}>
+        {seconds ? fmtT(t('距结束 {time}'), { time: clockText(seconds) }) : t('即将结束')}
+      </Text>
+    </View>
+  )
+}
+
+function SpeakerTool() {
+  const [isLoud, setLoud] = useState(getLiveVoice().isOnSpeakerphone)
+  const turn = () => {
+    setLoud(!isLoud)
+    getLiveVoice().setSpeakerphone(!isLoud)
+  }
+  return <RoomTool text={isLoud ? '扬声器' : '听筒'} onPress={turn} />
+}
+
+type ToolProps = {
+  /** A source text. English leaves it out where a glyph tells as much. */
+  text: string
+  glyph?: LiveGlyphName
+  onPress: () => void
+}
+
+/** A button of the row. */
+export function RoomTool({ text, glyph, onPress }: ToolProps) {
+  const t = useT()
+  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  return (
+    <Pressable role="button" aria-label={t(text)} hitSlop={6} onPress={onPress} style={styles.tool}>
+      {glyph && <LiveGlyph name={glyph} size={14} />}
+      {!(glyph && isEnglish) && <Text style={styles.text}>{t(text)}</Text>}
+    </Pressable>
+  )
+}
+
+const pill = {
+  minHeight: 26,
+  justifyContent: 'center',
+  paddingHorizontal: 10,
+  borderRadius: 999,
+} as const
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 14,
+    marginBottom: 8,
+  },
+  dot: { width: 7, height: 7, borderRadius: 4 },
+  text: { fontFamily: theme.ff.bodyMed, fontSize: 12, color: '#fff' },
+  time: { ...pill, backgroundColor: 'rgba(220,38,60,0.85)' },
+  timeText: { fontFamily: theme.ff.bodySemi, fontSize: 11, color: '#fff' },
+  tools: { flexGrow: 1, justifyContent: 'flex-end', gap: 6 },
+  tool: {
+    ...pill,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    backgroundColor: 'rgba(0,0,0,0.32)',
+  },
+})

@@ -1,0 +1,34 @@
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { useLive } from '../useLive'
+import { MemberDeed, MemberRow } from './MemberRow'
+import { useAttempt } from './useAttempt'
+
+/** Who would like to speak. */
+export function HandsSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
+  const t = useT()
+  const attempt = useAttempt()
+  const hands = useLive((live) => live.hands)
+  const decideHand = useLive((live) => live.decideHand)
+  return (
+    <Sheet visible={visible} onClose={onClose} title={`${t('举手申请')} (${hands.length})`} scroll>
+      {hands.length === 0 && <Text style={[S.emptyText, S.empty]}>{t('暂无申请')}</Text>}
+      {hands.map((member) => (
+        <MemberRow key={member.userId} member={member}>
+          <MemberDeed
+            look="filled"
+            label={t('同意')}
+            onPress={() => void attempt(decideHand(member.userId, 'approve'))}
+          />
+          <MemberDeed
+            look="plain"
+            label={t('拒绝')}
+            onPress={() => void attempt(decideHand(member.userId, 'reject'))}
+          />
+        </MemberRow>
+      ))}
+    </Sheet>
+  )
+}

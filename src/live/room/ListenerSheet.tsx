@@ -1,0 +1,77 @@
+import { StyleSheet } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { isManagerRole, isSpeakingRole } from '../store/records'
+import { useLive } from '../useLive'
+import { MemberDeed, MemberRow } from './MemberRow'
+import { useAttempt } from './useAttempt'
+import { useMyId } from './useMe'
+
+const ROLES = { host: '房主', cohost: '联合主持', speaker: '麦上', listener: '' }
+
+/** Everybody in the room: first who sits on the mic, then who listens. */
+export function ListenerSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
+  const t = useT()
+  const online = useLive((live) => live.online)
+  const title = `${t('房间成员')} · ${online} ${t('在线')}`
+  return (
+    <Sheet visible={visible} onClose={onClose} title={title} scroll>
+      <Members />
+    </Sheet>
+  )
+}
+
+function Members() {
+  const t = useT()
+  const myId = useMyId()
+  const attempt = useAttempt()
+  const { seats, listeners, myRole, invite, kick } = useLive()
+  const seated = seats.filter(({ role }) => isSpeakingRole(role))
+  const canManage = isManagerRole(myRole)
+  const kickButton = (userId: number) => (
+    <MemberDeed look="danger" label={t('踢出')} onPress={() => void attempt(kick(userId))} />
+  )
+
+  return (
+    <>
+      {seated.length > 0 && <Text style={styles.part}>{`${t('麦上')} · ${seated.length}`}</Text>}
+      {seated.map((seat) => (
+        <MemberRow key={`s${seat.userId}`} member={seat} note={t(ROLES[seat.role])}>
+          {canManage && seat.role !== 'host' && seat.userId !== myId && kickButton(seat.userId)}
+        </MemberRow>
+      ))}
+      {listeners.length > 0 && (
+        <Text style={styles.part}>{`${t('听众')} · ${listeners.length}`}</Text>
+      )}
+      {listeners.map((listener) => (
+        <MemberRow key={`l${listener.userId}`} member={listener}>
+          {canManage && listener.userId !== myId && (
+            <>
+              <MemberDeed
+                look="filled"
+                label={t('抱上麦')}
+                onPress={() => void attempt(invite(listener.userId))}
+              />
+              {kickButton(listener.userId)}
+            </>
+          )}
+        </MemberRow>
+      ))}
+      {seated.length + listeners.length === 0 && (
+        <Text style={[S.emptyText, S.empty]}>{t('暂无听众')}</Text>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  part: {
+    marginTop: 10,
+    marginBottom: 2,
+    fontFamily: theme.ff.bodySemi,
+    fontSize: 13,
+    color: theme.color.muted,
+  },
+})

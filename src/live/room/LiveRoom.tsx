@@ -1,0 +1,113 @@
+import { useNavigation } from '@react-navigation/native'
+import { useEffect, useRef, useState } from 'react'
+import { KeyboardAvoidingView, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { RouteParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import type { TextInputRef } from '../../ui/TextInput'
+import { useTheme } from '../../ui/theme'
+import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
+import { LiveErrorBoundary } from '../guards/LiveErrorBoundary'
+import { RoomHeader } from '../ui/RoomHeader'
+import { useExitRoom } from '../useExitRoom'
+import { useLive } from '../useLive'
+import { ActionMenu } from './ActionMenu'
+import { Backdrop } from './Backdrop'
+import { BottomBar } from './BottomBar'
+import { ConnectionRow, RoomTool } from './ConnectionRow'
+import { HandsSheet } from './HandsSheet'
+import { ListenerSheet } from './ListenerSheet'
+import { PassPrompt } from './PassPrompt'
+import { ReactionsOverlay } from './ReactionsOverlay'
+import { RoomArea } from './RoomArea'
+import { RoomBanners } from './RoomBanners'
+import { LIVE_RULES_KEY, UgcConsentGate } from './UgcConsentGate'
+import { useMenus } from './useMenus'
+import { useVisit } from './useVisit'
+
+type Props = { route: { params?: Partial<RouteParams['LiveRoom']> } }
+
+/** A live room. Going back leaves it running behind the floating pill. */
+export function LiveRoom({ route }: Props) {
+  const { goBack } = useNavigation()
+  useEffect(() => {
+    const { setLastError } = useLive.getState()
+    installLiveErrorTrap(setLastError)
+    setLiveActive(true)
+    setLastError(null) // An earlier visit's failure.
+    return () => {
+      if (!useLive.getState().room) setLiveActive(false)
+    }
+  }, [])
+  return (
+    <LiveErrorBoundary onBack={goBack}>
+      <Room code={route.params?.code ?? ''} />
+    </LiveErrorBoundary>
+  )
+}
+
+function Room({ code }: { code: string }) {
+  const t = useT()
+  const { color } = useTheme()
+  const { top } = useSafeAreaInsets()
+  const { goBack } = useNavigation()
+  const visit = useVisit(code)
+  const exit = useExitRoom(visit.leave)
+  const menus = useMenus()
+  const field = useRef<TextInputRef>(null)
+  const [sheet, setSheet] = useState<'members' | 'hands' | null>(null)
+  const room = useLive((live) => live.room)
+  const online = useLive((live) => live.online)
+  const isHost = useLive(({ myRole }) => myRole === 'host')
+  const closeSheet = () => setSheet(null)
+
+  const openMembers = () => {
+    void useLive.getState().loadListeners()
+    setSheet('members')
+  }
+
+  /** While somebody types, a tap beside the keyboard only puts it away. */
+  const shouldReact = () => {
+    const isTyping = !!field.current?.isFocused()
+    if (isTyping) field.current?.blur()
+    return !isTyping
+  }
+
+  return (
+    <View style={{ flex: 1, backgroundColor: '#0A1230' }}>
+      <Backdrop uri={room?.coverUrl} />
+      <KeyboardAvoidingView behavior="padding" style={{ flex: 1, paddingTop: top }}>
+        <RoomHeader
+          wall
+          title={room?.title || t('直播')}
+          online={online}
+          c={color}
+          t={t}
+          onMinimize={goBack}
+          onPressOnline={openMembers}
+          onClose={exit}
+        />
+        <RoomBanners />
+        <ConnectionRow>
+          {!isHost && <RoomTool text="举报" onPress={() => menus.openReport(t('举报此直播间'))} />}
+        </ConnectionRow>
+        <RoomArea
+          blocked={menus.blocked}
+          shouldReact={shouldReact}
+          onSeat={menus.openSeat}
+          onMessage={menus.openMessage}
+          onLivePacket={() => {}}
+          onPacket={() => {}}
+        />
+        <BottomBar inputRef={field} onHands={() => setSheet('hands')} />
+      </KeyboardAvoidingView>
+
+      <ReactionsOverlay />
+      <UgcConsentGate storageKey={LIVE_RULES_KEY} onDecline={visit.leave} />
+      <ActionMenu menu={menus.menu} onClose={() => menus.openMenu(null)} />
+      {visit.passAsked && <PassPrompt onCancel={visit.leave} onEnter={visit.enterWith} />}
+      <ListenerSheet visible={sheet === 'members'} onClose={closeSheet} />
+      <HandsSheet visible={sheet === 'hands'} onClose={closeSheet} />
+    </View>
+  )
+}

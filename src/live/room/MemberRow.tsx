@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { LiveMember } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { LiveAvatar } from '../ui/LiveAvatar'
+import { memberName } from '../ui/names'
+import { useMyId } from './useMe'
+
+type Props = {
+  member: LiveMember
+  /** In a few words, such as a role. */
+  note?: string
+  /** What can be done about this member. */
+  children?: ReactNode
+}
+
+/** Somebody in a list of the room's members. */
+export function MemberRow({ member, note, children }: Props) {
+  const t = useT()
+  const myId = useMyId()
+  return (
+    <View style={styles.row}>
+      <LiveAvatar userId={member.userId} uri={member.avatar} size={36} />
+      <Text numberOfLines={1} style={styles.name}>
+        {memberName(member.name, member.userId, myId, t)}
+      </Text>
+      {!!note && <Text style={styles.note}>{note}</Text>}
+      {children}
+    </View>
+  )
+}
+
+type DeedProps = { label: string; look: 'filled' | 'plain' | 'danger'; onPress: () => void }
+
+export function MemberDeed({ label, look, onPress }: DeedProps) {
+  const filled = look === 'filled'
+  const color = filled ? '#fff' : look === 'danger' ? theme.color.red : theme.color.text
+  return (
+    <Pressable
+      role="button"
+      hitSlop={4}
+      onPress={onPress}
+      style={[styles.deed, filled && { backgroundColor: theme.color.primary }]}
+    >
+      <Text numberOfLines={1} style={[styles.deedText, { color }]}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 52 },
+  name: { flex: 1, fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.text },
+  note: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 8,
+    overflow: 'hidden',
+    fontSize: 12,
+    color: theme.color.primary,
+    backgroundColor: theme.color.primaryTint,
+  },
+  deed: {
+    height: 32,
+    justifyContent: 'center',
+    paddingHorizontal: 12,
+    borderRadius: 16,
+    backgroundColor: theme.color.surface2,
+  },
+  deedText: { fontFamily: theme.ff.bodySemi, fontSize: 13 },
+})

@@ -1,0 +1,82 @@
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { isSpeakingRole } from '../store/records'
+import { LiveGlyph } from '../ui/LiveGlyph'
+import { useLive } from '../useLive'
+import { BarButton, barText } from './BarButton'
+import { useAttempt } from './useAttempt'
+import { useMySeat } from './useMe'
+import { useSpeakingNotice } from './useSpeakingNotice'
+
+/** Speaking, or the way to it. */
+export function MicControls() {
+  const myRole = useLive((live) => live.myRole)
+  const micMode = useLive(({ room }) => room?.micMode ?? 'approval')
+  if (isSpeakingRole(myRole)) {
+    return (
+      <>
+        <MicButton />
+        {myRole !== 'host' && <LeaveSeatButton />}
+      </>
+    )
+  }
+  if (myRole !== 'listener' || micMode === 'listen_only') return null
+  return micMode === 'free' ? <TakeSeatButton /> : <HandButton />
+}
+
+function MicButton() {
+  const t = useT()
+  const attempt = useAttempt()
+  const beforeSpeaking = useSpeakingNotice()
+  const micState = useLive((live) => live.micState)
+  const toggleMic = useLive((live) => live.toggleMic)
+  const isOn = micState === 'on'
+  const isMuted = micState === 'muted'
+  const turn = () =>
+    isOn ? void attempt(toggleMic(false)) : beforeSpeaking(() => attempt(toggleMic(true)))
+  return (
+    <BarButton label={t('麦克风')} active={isOn} disabled={isMuted} onPress={turn}>
+      <LiveGlyph name={isOn ? 'mic' : 'micOff'} size={20} color={isMuted ? '#F87171' : '#fff'} />
+    </BarButton>
+  )
+}
+
+function TakeSeatButton() {
+  const t = useT()
+  const attempt = useAttempt()
+  const beforeSpeaking = useSpeakingNotice()
+  const takeSeat = useLive((live) => live.takeSeat)
+  const take = () => beforeSpeaking(() => attempt(takeSeat()))
+  return (
+    <BarButton label={t('上麦')} onPress={take}>
+      <Text style={barText}>{t('上麦')}</Text>
+    </BarButton>
+  )
+}
+
+function HandButton() {
+  const t = useT()
+  const attempt = useAttempt()
+  const raiseHand = useLive((live) => live.raiseHand)
+  const isRaised = !!useMySeat()?.handRaised
+  return (
+    <BarButton
+      label={t('举手')}
+      active={isRaised}
+      onPress={() => void attempt(raiseHand(!isRaised))}
+    >
+      <LiveGlyph name="hand" size={20} />
+    </BarButton>
+  )
+}
+
+function LeaveSeatButton() {
+  const t = useT()
+  const attempt = useAttempt()
+  const leaveSeat = useLive((live) => live.leaveSeat)
+  return (
+    <BarButton label={t('下麦')} onPress={() => void attempt(leaveSeat())}>
+      <Text style={barText}>{t('下麦')}</Text>
+    </BarButton>
+  )
+}

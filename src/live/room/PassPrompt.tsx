@@ -1,0 +1,89 @@
+import { useState } from 'react'
+import { KeyboardAvoidingView, Modal, StyleSheet, View } from 'react-native'
+import { PrimaryButton } from '../../account/sheetKit'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+
+type Props = {
+  visible: boolean
+  onCancel: () => void
+  onEnter: (pass: string) => Promise<void>
+}
+
+/** A locked room asks for its password. */
+export function PassPrompt({ visible, onCancel, onEnter }: Props) {
+  const t = useT()
+  const [typed, setTyped] = useState('')
+  const [busy, setBusy] = useState(false)
+  const pass = typed.trim()
+
+  async function enter() {
+    if (!pass || busy) return
+    setBusy(true)
+    await onEnter(pass)
+    setBusy(false)
+  }
+
+  return (
+    <Modal
+      visible={visible}
+      transparent
+      statusBarTranslucent
+      animationType="fade"
+      onRequestClose={onCancel}
+    >
+      <KeyboardAvoidingView behavior="padding" style={styles.backdrop}>
+        <View style={S.modal}>
+          <Text style={styles.title}>{t('需要进入口令')}</Text>
+          <Text style={styles.hint}>{t('该房间已加密,请输入房主提供的进入口令')}</Text>
+          <TextInput
+            autoFocus
+            secureTextEntry
+            autoCapitalize="none"
+            autoCorrect={false}
+            returnKeyType="go"
+            testID="room-pass"
+            placeholder={t('进入口令')}
+            value={typed}
+            onChangeText={setTyped}
+            onSubmitEditing={enter}
+            style={S.input}
+          />
+          <View style={styles.buttons}>
+            <View style={{ flex: 1 }}>
+              <PrimaryButton quiet label={t('取消')} onPress={onCancel} />
+            </View>
+            <View style={{ flex: 1 }}>
+              <PrimaryButton
+                label={t('进入房间')}
+                disabled={!pass}
+                busy={busy}
+                onPress={() => void enter()}
+              />
+            </View>
+          </View>
+        </View>
+      </KeyboardAvoidingView>
+    </Modal>
+  )
+}
+
+const styles = StyleSheet.create({
+  backdrop: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(8,16,32,0.55)',
+  },
+  title: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
+  hint: {
+    marginTop: 6,
+    marginBottom: 14,
+    fontSize: 14,
+    lineHeight: 20,
+    color: theme.color.muted,
+  },
+  buttons: { flexDirection: 'row', gap: 10, marginTop: 16 },
+})

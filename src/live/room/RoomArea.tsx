@@ -1,0 +1,86 @@
+import { useEffect, useMemo, useState } from 'react'
+import { ScrollView, StyleSheet } from 'react-native'
+import type { LiveSeat } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
+import { useTheme } from '../../ui/theme'
+import type { LiveMessage } from '../store/records'
+import { DanmakuList } from '../ui/DanmakuList'
+import type { LiveRedpacket } from '../ui/readPacket'
+import { SpeakerRail } from '../ui/SpeakerRail'
+import { useLive } from '../useLive'
+import { getLiveVoice } from '../voice/voiceEngine'
+import { TapToReact } from './TapToReact'
+import { useMyId } from './useMe'
+
+type Props = {
+  /** Whose lines are left out. */
+  blocked: ReadonlySet<number>
+  shouldReact: () => boolean
+  onSeat: (seat: LiveSeat) => void
+  onMessage: (message: LiveMessage) => void
+  onLivePacket: (packet: LiveRedpacket) => void
+  onPacket: (packet: RedpacketCardPayload) => void
+}
+
+/** The chat and the seats; a tap between them throws an emoji. */
+export function RoomArea(props: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const myId = useMyId()
+  const { blocked } = props
+  const messages = useLive((live) => live.messages)
+  const sendReaction = useLive((live) => live.sendReaction)
+  const shown = useMemo(
+    () => (blocked.size ? messages.filter(({ userId }) => !blocked.has(userId)) : messages),
+    [messages, blocked],
+  )
+
+  return (
+    <TapToReact style={styles.area} shouldReact={props.shouldReact} onReact={sendReaction}>
+      <DanmakuList
+        wall
+        messages={shown}
+        c={color}
+        t={t}
+        myId={myId}
+        onLongPressMsg={props.onMessage}
+        onTapRedpacket={props.onLivePacket}
+        onTapSocialRp={props.onPacket}
+      />
+      <ScrollView
+        showsVerticalScrollIndicator={false}
+        style={styles.rail}
+        contentContainerStyle={styles.seats}
+      >
+        <Seats onSeat={props.onSeat} />
+      </ScrollView>
+    </TapToReact>
+  )
+}
+
+/** Who speaks changes several times a second: only the seats are drawn anew. */
+function Seats({ onSeat }: { onSeat: Props['onSeat'] }) {
+  const t = useT()
+  const { color } = useTheme()
+  const myId = useMyId()
+  const seats = useLive((live) => live.seats)
+  const [speakingUids, setSpeakingUids] = useState<number[]>([])
+  useEffect(() => getLiveVoice().onVolume(setSpeakingUids), [])
+  return (
+    <SpeakerRail
+      seats={seats}
+      c={color}
+      t={t}
+      myId={myId}
+      speakingUids={speakingUids}
+      onPressSeat={onSeat}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  area: { flex: 1, flexDirection: 'row', gap: 8, paddingStart: 14, paddingEnd: 8 },
+  rail: { flexGrow: 0, width: 66 },
+  seats: { alignItems: 'center', paddingVertical: 6 },
+})

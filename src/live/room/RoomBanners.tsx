@@ -1,0 +1,53 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { LiveGlyph } from '../ui/LiveGlyph'
+import { useLive } from '../useLive'
+
+/** What went wrong in the code, to be copied, and what the host announces. */
+export function RoomBanners() {
+  const t = useT()
+  const lastError = useLive((live) => live.lastError)
+  const setLastError = useLive((live) => live.setLastError)
+  const announcement = useLive(({ room }) => room?.announcement)
+  return (
+    <>
+      {!!lastError && (
+        <View style={[styles.banner, styles.error]}>
+          <Text selectable numberOfLines={6} style={styles.text}>
+            {lastError}
+          </Text>
+          <Pressable
+            role="button"
+            aria-label={t('关闭')}
+            hitSlop={8}
+            onPress={() => setLastError(null)}
+          >
+            <LiveGlyph name="close" size={16} />
+          </Pressable>
+        </View>
+      )}
+      {!!announcement && (
+        <View style={styles.banner}>
+          <Text numberOfLines={2} style={styles.text}>{`${t('公告')}: ${announcement}`}</Text>
+        </View>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 8,
+    marginHorizontal: 14,
+    marginBottom: 6,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: 12,
+    backgroundColor: 'rgba(0,0,0,0.34)',
+  },
+  error: { backgroundColor: 'rgba(190,24,48,0.9)' },
+  text: { flex: 1, fontSize: 13, lineHeight: 18, color: '#fff' },
+})

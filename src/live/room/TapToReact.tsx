@@ -1,0 +1,66 @@
+import { type ReactNode, useRef, useState } from 'react'
+import {
+  type GestureResponderEvent,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { TapBurst } from './TapBurst'
+
+/** Thumbs up, heart, applause, fire, party. */
+const REACTION_EMOJIS = ['\u{1F44D}', '\u2764\uFE0F', '\u{1F44F}', '\u{1F525}', '\u{1F389}']
+const BURSTS = 20
+
+type Props = {
+  children: ReactNode
+  style?: StyleProp<ViewStyle>
+  onReact: (emoji: string) => void
+  /** Asked as the finger comes down. */
+  shouldReact?: () => boolean
+}
+
+type Burst = { key: number; emoji: string; x: number; y: number }
+
+/** A tap that nothing inside takes throws an emoji. */
+export function TapToReact({ children, style, onReact, shouldReact }: Props) {
+  const [bursts, setBursts] = useState<Burst[]>([])
+  const area = useRef<View>(null)
+  const reacts = useRef(true)
+  const count = useRef(0)
+
+  const react = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
+    if (!reacts.current) return
+    const emoji = REACTION_EMOJIS[Math.floor(Math.random() * REACTION_EMOJIS.length)] ?? ''
+    const key = ++count.current
+    area.current?.measureInWindow((left, top, width) => {
+      const burst = { key, emoji, x: pageX - left - width / 2, y: pageY - top }
+      setBursts((before) => [...before, burst].slice(-BURSTS))
+    })
+    onReact(emoji)
+  }
+
+  return (
+    <View
+      ref={area}
+      testID="tap-to-react"
+      style={style}
+      onStartShouldSetResponder={() => true}
+      onResponderGrant={() => {
+        reacts.current = shouldReact?.() ?? true
+      }}
+      onResponderRelease={react}
+    >
+      {children}
+      <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
+        {bursts.map((burst) => (
+          <TapBurst
+            key={burst.key}
+            {...burst}
+            onDone={() => setBursts((now) => now.filter(({ key }) => key !== burst.key))}
+          />
+        ))}
+      </View>
+    </View>
+  )
+}

@@ -1,0 +1,118 @@
+import { useState } from 'react'
+import type { LiveReport, LiveSeat } from '../../api/live'
+import { useChat } from '../../chat/store/useChat'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { toast } from '../../ui/toast'
+import { isManagerRole, type LiveMessage } from '../store/records'
+import { LiveAvatar } from '../ui/LiveAvatar'
+import { seatName } from '../ui/names'
+import { useLive } from '../useLive'
+import { getLiveVoice } from '../voice/voiceEngine'
+import type { Menu, MenuRow } from './ActionMenu'
+import { type SeatDeed, seatDeeds } from './seatDeeds'
+import { useAttempt } from './useAttempt'
+import { useMyId } from './useMe'
+
+const REASONS = ['垃圾广告', '骚扰辱骂', '色情低俗', '涉嫌诈骗', '其它']
+
+/** What can be done about people and their lines: the menu that is open, and who was blocked. */
+export function useMenus() {
+  const t = useT()
+  const myId = useMyId()
+  const attempt = useAttempt()
+  const [menu, setMenu] = useState<Menu | null>(null)
+  const [blocked, setBlocked] = useState<ReadonlySet<number>>(new Set())
+
+  function openReport(title: string, target: Omit<LiveReport, 'reason'> = {}) {
+    const send = async (reason: string) => {
+      const taken = await useLive.getState().report({ ...target, reason })
+      if (taken) Alert.alert(t('已举报'), t('感谢反馈,我们会尽快核实处理'))
+      else toast(t('操作失败,请重试'))
+    }
+    setMenu({
+      title,
+      hint: t('请选择举报原因'),
+      rows: REASONS.map((reason) => ({ label: reason, run: () => void send(reason) })),
+    })
+  }
+
+  function askBlock(userId: number) {
+    const block = () => {
+      setBlocked((before) => new Set(before).add(userId))
+      getLiveVoice().muteRemote(userId, true)
+      void useChat.getState().blockUser(userId)
+      Alert.alert(t('已屏蔽'))
+    }
+    Alert.alert(
+      t('屏蔽该用户'),
+      t('将不再听到该用户的发言、不再看到其公屏消息,并把其加入你的黑名单。确定?'),
+      [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('屏蔽'), style: 'destructive', onPress: block },
+      ],
+    )
+  }
+
+  function askTransfer(userId: number) {
+    const transfer = () => attempt(useLive.getState().transfer(userId))
+    Alert.alert(t('转让房主'), t('确定把房主转给该用户?'), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t('确定'), onPress: transfer },
+    ])
+  }
+
+  function openSeat(seat: LiveSeat) {
+    const { userId } = seat
+    const { room, myRole, ...live } = useLive.getState()
+    if (!room || userId === myId) return
+    const rows: Record<SeatDeed, MenuRow> = {
+      mute: { label: '强制闭麦', run: () => attempt(live.muteSeat(userId, true)) },
+      unmute: { label: '解除闭麦', run: () => attempt(live.muteSeat(userId, false)) },
+      removeSeat: { label: '移出麦位', run: () => attempt(live.removeSeat(userId)) },
+      chatMute: { label: '禁言公屏', run: () => attempt(live.chatMute(userId, true)) },
+      chatUnmute: { label: '解除禁言', run: () => attempt(live.chatMute(userId, false)) },
+      setPresenter: { label: '设为主讲人', run: () => attempt(live.setPresenter(userId, true)) },
+      unsetPresenter: {
+        label: '取消主讲人',
+        run: () => attempt(live.setPresenter(userId, false)),
+      },
+      setCohost: { label: '设为联合主持', run: () => attempt(live.setCohost(userId)) },
+      revokeCohost: { label: '取消联合主持', run: () => attempt(live.revokeCohost(userId)) },
+      transfer: { label: '转让房主', run: () => askTransfer(userId) },
+      kick: { label: '踢出房间', danger: true, run: () => attempt(live.kick(userId)) },
+      report: {
+        label: '举报该用户',
+        run: () => openReport(t('举报该用户'), { targetUserId: userId }),
+      },
+      block: { label: '屏蔽该用户', danger: true, run: () => askBlock(userId) },
+    }
+    const { hostUserId } = room
+    const deeds = seatDeeds(seat, { myId, myRole, hostUserId, hasBlocked: blocked.has(userId) })
+    setMenu({
+      title: seatName(seat, myId, t),
+      logo: <LiveAvatar userId={userId} uri={seat.avatar} size={40} />,
+      rows: deeds.map((deed) => rows[deed]),
+    })
+  }
+
+  function openMessage({ id, userId }: LiveMessage) {
+    if (!id) return
+    const { myRole, hideMessage } = useLive.getState()
+    const rows: MenuRow[] = [
+      {
+        label: '举报',
+        run: () => openReport(t('举报该消息'), { messageId: id, targetUserId: userId }),
+      },
+    ]
+    if (userId && userId !== myId && !blocked.has(userId)) {
+      rows.push({ label: '屏蔽该用户', run: () => askBlock(userId) })
+    }
+    if (isManagerRole(myRole)) {
+      rows.push({ label: '隐藏该消息', danger: true, run: () => attempt(hideMessage(id)) })
+    }
+    setMenu({ title: t('消息操作'), rows })
+  }
+
+  return { menu, openMenu: setMenu, openReport, openSeat, openMessage, blocked }
+}

@@ -1,0 +1,94 @@
+import { StackActions, useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { requireLogin } from '../../social/kit/requireLogin'
+import type { Entry } from '../store/state'
+import { useLive } from '../useLive'
+
+const REFUSALS = {
+  kicked: '你已被房主移出该房间,暂时无法再次进入',
+  ended: '该直播已结束',
+  not_found: '房间不存在,请检查房间号',
+}
+const isRefusal = (entry: Entry): entry is keyof typeof REFUSALS => String(entry) in REFUSALS
+
+/**
+ * Enters the room, and closes its screen as soon as the room is no longer held: left, ended, or
+ * given up for another one, also while something else lies on top of it.
+ */
+export function useVisit(code: string) {
+  const t = useT()
+  const close = useClose()
+  const [passAsked, setPassAsked] = useState(false)
+  const isHeld = useLive(({ room }) => room?.code === code)
+  const wasHeld = useRef(false)
+
+  const refuse = (reason: string) => {
+    close.andThen(() => Alert.alert(t('无法进入'), t(reason)))
+  }
+
+  const enter = useEffectEvent(async () => {
+    if (!requireLogin()) return close.now()
+    const entry = await useLive.getState().openRoom(code)
+    if (entry === 'need_pass') setPassAsked(true)
+    else if (entry !== true) refuse(isRefusal(entry) ? REFUSALS[entry] : '进入房间失败,请稍后重试')
+  })
+  useEffect(() => void enter(), [])
+
+  const follow = useEffectEvent((held: boolean) => {
+    if (!held && wasHeld.current) close.now()
+    wasHeld.current = held
+  })
+  useEffect(() => follow(isHeld), [isHeld])
+
+  return {
+    passAsked,
+    /** Answers once the room is open or the password was refused. */
+    async enterWith(pass: string) {
+      const entry = await useLive.getState().openRoom(code, pass)
+      if (entry === true) return setPassAsked(false)
+      if (isRefusal(entry)) {
+        setPassAsked(false)
+        return refuse(REFUSALS[entry])
+      }
+      const isWrong = entry === 'need_pass'
+      Alert.alert(
+        t(isWrong ? '口令不正确' : '无法进入'),
+        t(isWrong ? '请重新输入进入口令' : '进入房间失败,请稍后重试'),
+      )
+    },
+    /** Leaves without a word, also while still entering. */
+    leave() {
+      void useLive.getState().leaveRoom()
+      close.now()
+    },
+  }
+}
+
+/** Takes this very screen off the stack, once. */
+function useClose() {
+  const navigation = useNavigation()
+  const { key } = useRoute()
+  const isOpen = useRef(true)
+  useEffect(
+    () => () => {
+      isOpen.current = false
+    },
+    [],
+  )
+
+  /** What comes after is for who still looks at the screen. */
+  const andThen = (next: () => void) => {
+    if (!isOpen.current) return
+    isOpen.current = false
+    const isSeen = navigation.isFocused()
+    navigation.dispatch({
+      ...StackActions.pop(1),
+      source: key,
+      target: navigation.getState()?.key,
+    })
+    if (isSeen) next()
+  }
+  return { now: () => andThen(() => {}), andThen }
+}

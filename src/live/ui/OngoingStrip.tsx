@@ -1,0 +1,62 @@
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { LiveRoomInfo } from '../../api/live'
+import { Text } from '../../ui/Text'
+import { type Palette, theme } from '../../ui/theme'
+import { LiveGlyph } from './LiveGlyph'
+import type { Lookup } from './names'
+
+type Props = {
+  rooms: LiveRoomInfo[]
+  c: Palette
+  t: Lookup
+  onPress: (room: LiveRoomInfo) => void
+}
+
+/** The busiest rooms, in one line. */
+export function OngoingStrip({ rooms, c, t, onPress }: Props) {
+  if (rooms.length === 0) return null
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={{ flexGrow: 0 }}
+      contentContainerStyle={styles.strip}
+    >
+      {rooms.map((room) => (
+        <Pressable
+          key={room.code}
+          role="button"
+          onPress={() => onPress(room)}
+          style={[styles.chip, { backgroundColor: c.surface, borderColor: c.border }]}
+        >
+          <LiveGlyph name="wave" size={14} color="#10B981" />
+          <Text numberOfLines={1} style={[styles.title, { color: c.text }]}>
+            {room.title || t('直播')}
+          </Text>
+          <View style={styles.dots}>
+            <View style={styles.dot} />
+            <View style={styles.dot} />
+            <View style={styles.dot} />
+          </View>
+        </Pressable>
+      ))}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  strip: { gap: 8, paddingHorizontal: 16 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    maxWidth: 190,
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: 999,
+    borderWidth: 1,
+  },
+  title: { flexShrink: 1, fontFamily: theme.ff.bodyMed, fontSize: 13 },
+  dots: { flexDirection: 'row', gap: 2 },
+  dot: { width: 3, height: 3, borderRadius: 2, backgroundColor: '#10B981' },
+})

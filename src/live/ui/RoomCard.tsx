@@ -1,0 +1,122 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { LiveRoomInfo } from '../../api/live'
+import { Text } from '../../ui/Text'
+import { type Palette, theme } from '../../ui/theme'
+import { useSocialColors } from '../socialColors'
+import { LiveAvatar } from './LiveAvatar'
+import { LiveGlyph } from './LiveGlyph'
+import type { Lookup } from './names'
+
+type Props = {
+  room: LiveRoomInfo
+  c: Palette
+  t: Lookup
+  hot: boolean
+  onPress: () => void
+  /** Copies the room's code. */
+  onCopy: () => void
+}
+
+/** A room in the hall. Neighbours are equally high, however long their titles. */
+export function RoomCard({ room, c, t, hot, onPress, onCopy }: Props) {
+  const social = useSocialColors()
+  return (
+    <View style={[styles.card, { backgroundColor: c.card, borderColor: c.cardBorder }]}>
+      {/* Lies under the copy button: a button within a button is none to a screen reader. */}
+      <Pressable
+        role="button"
+        aria-label={room.title}
+        testID={`room-${room.code}`}
+        onPress={onPress}
+        style={StyleSheet.absoluteFill}
+      />
+      <View style={styles.row}>
+        <View style={[styles.badge, { backgroundColor: social.liveBg }]}>
+          <LiveGlyph name="wave" size={12} color={social.liveText} />
+          <Text numberOfLines={1} style={[styles.badgeText, { color: social.liveText }]}>
+            {t('语音房')}
+          </Text>
+        </View>
+        {hot && (
+          <View style={[styles.badge, { backgroundColor: social.hotBg }]}>
+            <Text style={[styles.badgeText, { color: social.hotText }]}>{t('热门')}</Text>
+          </View>
+        )}
+      </View>
+
+      <View style={{ pointerEvents: 'none' }}>
+        <Text numberOfLines={2} style={[styles.title, { color: c.text }]}>
+          {room.title}
+        </Text>
+      </View>
+
+      {room.isOfficial ? (
+        <View style={[styles.badge, { backgroundColor: c.primaryTint }]}>
+          <Text style={[styles.badgeText, { color: c.primary }]}>{t('官方')}</Text>
+        </View>
+      ) : (
+        <Pressable
+          role="button"
+          aria-label={t('复制房号')}
+          hitSlop={6}
+          onPress={onCopy}
+          style={styles.code}
+        >
+          <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 12, color: c.muted }}>
+            {`ID:${room.code}`}
+          </Text>
+          <LiveGlyph name="copy" size={12} color={c.muted} />
+        </Pressable>
+      )}
+
+      <View style={styles.row}>
+        <LiveAvatar userId={room.hostUserId} uri={room.coverUrl} size={26} />
+        <View style={[styles.badge, { backgroundColor: hot ? social.smartBg : c.surface2 }]}>
+          <Text
+            numberOfLines={1}
+            style={[styles.badgeText, { color: hot ? social.smartText : c.muted }]}
+          >
+            {`${room.online ?? 0} ${t('人参与')}`}
+          </Text>
+        </View>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flex: 1, gap: 8, padding: 12, borderRadius: 16, borderWidth: 1 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 6,
+    pointerEvents: 'none',
+  },
+  badge: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 4,
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 999,
+    pointerEvents: 'none',
+  },
+  badgeText: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 11 },
+  title: {
+    fontFamily: theme.ff.bodySemi,
+    fontSize: 15,
+    lineHeight: 20,
+    minHeight: 40,
+  },
+  code: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 4,
+    maxWidth: '100%',
+    minHeight: 21,
+  },
+})

@@ -1,0 +1,97 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { LiveSeat } from '../../api/live'
+import { Text } from '../../ui/Text'
+import { type Palette, theme } from '../../ui/theme'
+import { isSpeakingRole } from '../store/records'
+import { LiveAvatar } from './LiveAvatar'
+import { LiveGlyph } from './LiveGlyph'
+import { type Lookup, seatName } from './names'
+
+type Props = {
+  seats?: LiveSeat[]
+  c: Palette
+  t: Lookup
+  myId: number | null
+  speakingUids: number[]
+  onPressSeat?: (seat: LiveSeat) => void
+}
+
+const ROLE_TEXTS = { host: '主持', cohost: '共同主持', speaker: '发言', listener: '' }
+
+/** Who sits on the mic, one below the other. */
+export function SpeakerRail({ seats = [], c, t, myId, speakingUids, onPressSeat }: Props) {
+  return (
+    // A tap beside the seats belongs to what lies behind them.
+    <View style={styles.rail}>
+      {seats
+        .filter((seat) => isSpeakingRole(seat?.role))
+        .map((seat) => {
+          const isOn = seat.micState === 'on'
+          const name = seatName(seat, myId, t)
+          return (
+            <Pressable
+              key={seat.userId}
+              role="button"
+              testID={`seat-${seat.userId}`}
+              onPress={onPressSeat && (() => onPressSeat(seat))}
+              style={styles.seat}
+            >
+              <View>
+                <LiveAvatar
+                  userId={seat.userId}
+                  uri={seat.avatar}
+                  size={46}
+                  ring={c.primary}
+                  speaking={isOn && speakingUids.includes(seat.userId)}
+                />
+                {!isOn && (
+                  <View style={[styles.badge, styles.silent]}>
+                    <LiveGlyph
+                      name="micOff"
+                      size={11}
+                      color={seat.micState === 'muted' ? '#F87171' : '#D1D5DB'}
+                    />
+                  </View>
+                )}
+                {seat.role === 'host' && (
+                  <View style={[styles.badge, styles.host]}>
+                    <LiveGlyph name="crown" size={11} />
+                  </View>
+                )}
+              </View>
+              <Text numberOfLines={1} style={styles.name}>
+                {name}
+              </Text>
+              <Text numberOfLines={1} style={styles.role}>
+                {t(ROLE_TEXTS[seat.role])}
+              </Text>
+            </Pressable>
+          )
+        })}
+    </View>
+  )
+}
+
+const onPicture = {
+  maxWidth: '100%',
+  textAlign: 'center',
+  textShadowColor: 'rgba(0,0,0,0.5)',
+  textShadowRadius: 3,
+} as const
+
+const styles = StyleSheet.create({
+  rail: { gap: 12, pointerEvents: 'box-none' },
+  seat: { width: 58, alignItems: 'center' },
+  badge: {
+    position: 'absolute',
+    width: 18,
+    height: 18,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  silent: { end: -3, bottom: -3, backgroundColor: 'rgba(17,24,39,0.9)' },
+  host: { start: -3, top: -3, backgroundColor: '#F59E0B' },
+  name: { ...onPicture, marginTop: 4, fontFamily: theme.ff.bodySemi, fontSize: 11, color: '#fff' },
+  role: { ...onPicture, fontSize: 10, color: 'rgba(255,255,255,0.8)' },
+})

@@ -1,0 +1,143 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { Redpacket } from '../../api/redpacket'
+import { fmtT, useT } from '../../i18n/i18n'
+import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
+import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { cleanSym } from '../feed/figures'
+import { type AttachedTrade, attach } from './attachment'
+import { SideWord, TradePicker } from './TradePicker'
+
+type TradeProps = { trade: AttachedTrade | null; onChange: (trade: AttachedTrade | null) => void }
+
+/** Links a new post to one of the user's own trades. */
+export function TradeAttachment({ trade, onChange }: TradeProps) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const [isPicking, setPicking] = useState(false)
+  // The picker loads once, when it first opens.
+  const [wasOpened, setOpened] = useState(false)
+  const side = trade?.side
+
+  function pick() {
+    setOpened(true)
+    setPicking(true)
+  }
+
+  return (
+    <View>
+      {trade ? (
+        <Attached onChange={pick} onRemove={() => onChange(null)}>
+          <Text style={styles.strong}>{cleanSym(trade.symbol || trade.tokenKey)}</Text>
+          {(side === 'buy' || side === 'sell') && <SideWord side={side} />}
+          <Text style={styles.small}>{trade.chain?.toUpperCase()}</Text>
+        </Attached>
+      ) : (
+        <AddButton icon="market" label={t('关联一笔成交(可选)')} onPress={pick} />
+      )}
+      <Text style={styles.hint}>{t('关联你的一笔成交,别人能看到你的真实买卖')}</Text>
+      {wasOpened && (
+        <TradePicker
+          visible={isPicking}
+          onClose={() => setPicking(false)}
+          onPick={(picked) => {
+            onChange(attach(picked))
+            setPicking(false)
+          }}
+        />
+      )}
+    </View>
+  )
+}
+
+type PacketProps = { packet: Redpacket | null; onChange: (packet: Redpacket | null) => void }
+
+/** Adds a red packet for the readers. Nothing where the feed takes none. */
+export function PacketAttachment({ packet, onChange }: PacketProps) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const selfUserId = useSession(({ user }) => user?.id)
+  const isOffered = useRp(({ config }) => canSendPackets(config, 'feed'))
+  const loadConfig = useRp((rp) => rp.loadConfig)
+  const [isOpen, setOpen] = useState(false)
+
+  useEffect(() => void loadConfig(), [loadConfig])
+
+  if (!isOffered) return null
+  return (
+    <View>
+      {packet ? (
+        <Attached onRemove={() => onChange(null)}>
+          <Text style={styles.strong}>
+            {fmtT(t(packet.shareCount === 1 ? '红包 · {mode} · 1 个' : '红包 · {mode} · {n} 个'), {
+              mode: t(packet.mode === 'random' ? '拼手气' : '普通红包'),
+              n: packet.shareCount,
+            })}
+          </Text>
+        </Attached>
+      ) : (
+        <AddButton icon="gift" label={t('附加红包')} onPress={() => setOpen(true)} />
+      )}
+      <RedpacketComposeSheet
+        visible={isOpen}
+        onClose={() => setOpen(false)}
+        ctx={{ scene: 'feed', selfUserId }}
+        onCreated={onChange}
+      />
+    </View>
+  )
+}
+
+function AddButton(props: { icon: IconName; label: string; onPress: () => void }) {
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable role="button" onPress={props.onPress} style={[styles.box, styles.add]}>
+      <Icon name={props.icon} size={17} color={color.primary} />
+      <Text style={styles.link}>{props.label}</Text>
+    </Pressable>
+  )
+}
+
+type AttachedProps = { children: ReactNode; onChange?: () => void; onRemove: () => void }
+
+function Attached({ children, onChange, onRemove }: AttachedProps) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.box}>
+      <View style={styles.content}>{children}</View>
+      {onChange && (
+        <Pressable role="button" hitSlop={6} onPress={onChange}>
+          <Text style={styles.link}>{t('更换')}</Text>
+        </Pressable>
+      )}
+      <Pressable role="button" hitSlop={6} onPress={onRemove}>
+        <Text style={[styles.link, { color: color.red }]}>{t('移除')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    box: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      padding: 14,
+      borderRadius: 12,
+      backgroundColor: color.surface,
+    },
+    add: { gap: 8 },
+    content: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+    strong: { fontSize: 14, fontWeight: '700', color: color.text },
+    small: { fontSize: 12, color: color.muted },
+    link: { fontSize: 14, fontWeight: '600', color: color.primary },
+    hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
+  })

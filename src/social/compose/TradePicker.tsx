@@ -1,0 +1,90 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Social, type SocialTrade } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { cleanSym, timeAgo, usd } from '../feed/figures'
+import { useLang } from '../feed/useLang'
+import { LoadNote } from '../kit/LoadNote'
+import { useLoad } from '../kit/useLoad'
+
+async function ownTrades(): Promise<SocialTrade[]> {
+  const { profile } = await Social.profile()
+  if (!profile) throw new Error('an answer without its profile')
+  return (await Social.profileTrades(profile.handle, { filter: 'all' })).list ?? []
+}
+
+type Props = { visible: boolean; onClose: () => void; onPick: (trade: SocialTrade) => void }
+
+/** Chooses one of the user's own trades. */
+export function TradePicker({ visible, onClose, onPick }: Props) {
+  const t = useT()
+  return (
+    <Sheet visible={visible} onClose={onClose} title={t('选择一笔成交')} scroll>
+      <Trades onPick={onPick} />
+    </Sheet>
+  )
+}
+
+function Trades({ onPick }: Pick<Props, 'onPick'>) {
+  const t = useT()
+  const { load, retry } = useLoad('', ownTrades)
+  if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+  if (load.answer.length === 0) {
+    return <Text style={[S.emptyText, S.empty]}>{t('你还没有可关联的成交')}</Text>
+  }
+  return load.answer.map((trade) => (
+    <TradeLine key={trade.id} trade={trade} onPress={() => onPick(trade)} />
+  ))
+}
+
+function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void }) {
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const lang = useLang()
+  const { chain, usdValue, blockTime } = trade
+  const about = [
+    chain?.toUpperCase(),
+    usdValue === undefined ? '' : usd(usdValue),
+    timeAgo(blockTime, lang),
+  ]
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.row}>
+      <View style={{ flex: 1 }}>
+        <Text style={styles.symbol}>
+          {cleanSym(trade.symbol)}
+          {'  '}
+          <SideWord side={trade.side === 'sell' ? 'sell' : 'buy'} />
+        </Text>
+        <Text style={styles.about}>{about.filter(Boolean).join('  ·  ')}</Text>
+      </View>
+      <Icon name="plus" size={18} color={color.primary} />
+    </Pressable>
+  )
+}
+
+export function SideWord({ side }: { side: 'buy' | 'sell' }) {
+  const t = useT()
+  const { color } = useTheme()
+  return (
+    <Text style={{ fontWeight: '700', color: side === 'sell' ? color.red : color.green }}>
+      {t(side === 'sell' ? '卖出' : '买入')}
+    </Text>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      paddingVertical: 12,
+      borderBottomWidth: 1,
+      borderBottomColor: color.border,
+    },
+    symbol: { fontSize: 15, fontWeight: '700', color: color.text },
+    about: { marginTop: 3, fontSize: 12, color: color.muted },
+  })

@@ -1,0 +1,30 @@
+import type { SocialTrade } from '../../api/social'
+import type { ComposeParams } from './composeParams'
+
+/** The trade that a new post is about. */
+export type AttachedTrade = {
+  tradeEventId: number
+  tokenKey?: string
+  /** In capitals. */
+  symbol?: string
+  chain?: string
+  side?: string
+}
+
+export function tradeOfParams(prefill: ComposeParams['prefill']): AttachedTrade | null {
+  if (!prefill?.tradeEventId) return null
+  return {
+    ...prefill,
+    tradeEventId: prefill.tradeEventId,
+    symbol: prefill.symbol?.toUpperCase(),
+  }
+}
+
+/** The service reads token keys in any letter case. */
+export const attach = ({ id, chain, contract, symbol, side }: SocialTrade): AttachedTrade => ({
+  tradeEventId: id,
+  tokenKey: chain && contract ? `${chain}:${contract}`.toLowerCase() : undefined,
+  symbol: symbol?.toUpperCase(),
+  chain,
+  side,
+})

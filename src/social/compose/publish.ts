@@ -1,0 +1,32 @@
+import { Radar, Social } from '../../api/social'
+import type { AttachedTrade } from './attachment'
+import type { ComposeParams } from './composeParams'
+
+export type Draft = { text: string; trade: AttachedTrade | null; redpacketId?: number }
+
+/** Only what there is to tell is sent. */
+export async function publish(draft: Draft, repost: ComposeParams['repost']): Promise<void> {
+  const text = draft.text.trim()
+  if (repost?.kind === 'signal') {
+    const { symbol, tokenKey, quoteAuthor, quoteText } = repost.snapshot
+    await Radar.repost(repost.id, {
+      ...(text && { take: text }),
+      ...(symbol && { symbol }),
+      ...(tokenKey && { tokenKey }),
+      ...(quoteAuthor && { quoteAuthor }),
+      quoteText,
+    })
+  } else if (repost) {
+    await Social.repost(repost.id, text)
+  } else {
+    const { tradeEventId, tokenKey, symbol, side } = draft.trade ?? {}
+    await Social.post({
+      text,
+      ...(tokenKey && { tokenKey }),
+      ...(symbol && { symbol }),
+      ...((side === 'buy' || side === 'sell') && { side }),
+      ...(tradeEventId && { tradeEventId }),
+      ...(draft.redpacketId && { redpacketId: draft.redpacketId }),
+    })
+  }
+}
