@@ -2,6 +2,7 @@ import type { NavigatorScreenParams } from '@react-navigation/native'
 import type { SocialProfile } from '../api/social'
 import type { ShareIntent } from '../platform/shareIntent.types'
 import type { ComposeParams } from '../social/compose/composeParams'
+import type { AlertToken } from '../social/smart/alerts/alertToken'
 import type { NftItem } from '../wallet/balances/fetchBalances'
 import type { TokenDetailTarget } from '../wallet/chains/tokenKeys'
 import type { TxRecord } from '../wallet/records/txRecords'
@@ -87,7 +88,7 @@ export type RouteParams = {
   BadgeWall: undefined
   Traders: undefined
   TraderDetail: { id: number | string }
-  Alerts: { prefillToken?: unknown } | undefined
+  Alerts: { prefillToken?: AlertToken } | undefined
   SmartMoney: undefined
   Channel: { category?: string } | undefined
   Profile: { handle?: string; sourceConvId?: number } | undefined

@@ -3,7 +3,7 @@ import { Alert } from '../platform/alert'
 import { useLive } from './useLive'
 
 /** Leaves the held room. A host ends it for everybody, and is asked before. */
-export function useExitRoom(leave = () => void useLive.getState().leaveRoom()) {
+export function useExitRoom(leave: () => void = useLive.getState().leaveRoom) {
   const t = useT()
   return () => {
     const { myRole, endRoom } = useLive.getState()

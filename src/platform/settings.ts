@@ -9,6 +9,9 @@ export const webHost: string =
 /** A further web host of the product; its links open inside the app. */
 export const secondWebHost: string = process.env.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost
 
+/** The host of the profile links that users share outside the app. */
+export const profileHost: string = process.env.EXPO_PUBLIC_PROFILE_HOST ?? webHost
+
 /** Base of the chain nodes. The local service runs one of every kind. */
 export const nodeHost: string = process.env.EXPO_PUBLIC_NODE_HOST ?? `${webHost}/chain`
 

@@ -1,8 +1,19 @@
 import type { UploadFile } from './uploadFile.types'
 
 /** A picked file has a blob or data address here. */
-export const uploadFile: UploadFile = async (url, fileUri, headers) => {
-  const file = await (await fetch(fileUri)).blob()
-  const response = await fetch(url, { method: 'POST', headers, body: file })
-  return { status: response.status, body: await response.text() }
+export const uploadFile: UploadFile = async (url, fileUri, headers, options = {}) => {
+  const { method = 'POST', onProgress, signal } = options
+  const file = await (await fetch(fileUri, { signal })).blob()
+  // Only the older kind of request tells how much has been sent.
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest()
+    request.open(method, url)
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+    request.upload.onprogress = ({ loaded, total }) => total && onProgress?.(loaded / total)
+    request.onload = () => resolve({ status: request.status, body: request.responseText })
+    request.onerror = () => reject(new TypeError('The upload failed.'))
+    request.onabort = () => reject(new DOMException('The upload was ended.', 'AbortError'))
+    signal?.addEventListener('abort', () => request.abort())
+    request.send(file)
+  })
 }

@@ -14,20 +14,21 @@ export async function forward(messages: readonly ChatMessage[], targets: readonl
         : await useChat.getState().startChat({ userId: target.userId })
     for (const message of messages) {
       if (!isSameSession()) return 0 // nobody else's account sends the rest
-      if (!convId || !(await forwardTo(convId, message))) lost += 1
+      const { forwardMessage } = useChat.getState()
+      if (!convId || !(await arrives(convId, () => forwardMessage(convId, message)))) lost += 1
     }
   }
   return lost
 }
 
 /** The store reports no failure, but only a message that was accepted gets a number. */
-async function forwardTo(convId: number, message: ChatMessage): Promise<boolean> {
+export async function arrives(convId: number, send: () => Promise<void>): Promise<boolean> {
   const accepted = () => {
     const { msgs, myId } = useChat.getState()
     const own = msgs[convId]?.filter(({ senderId, seq }) => senderId === myId && seq !== undefined)
     return own?.at(-1)?.seq ?? 0
   }
   const before = accepted()
-  await useChat.getState().forwardMessage(convId, message)
+  await send()
   return accepted() > before
 }

@@ -51,7 +51,6 @@ export function ContactPickSheet({
     setChosen([])
   }, [visible])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks again
   useEffect(() => {
     if (!visible) return
     let isWanted = true
@@ -78,9 +77,7 @@ export function ContactPickSheet({
   function nothing() {
     if (status === 'failed' && friends.length === 0) {
       const retry = () => setAttempt(attempt + 1)
-      return (
-        <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
-      )
+      return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
     }
     if (search.trim()) return <FeedNote text={t('没有匹配的好友')} />
     return <FeedNote text={t(excludeUserIds.length ? '好友都已在群里了' : '还没有好友')} />

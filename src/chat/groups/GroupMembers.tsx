@@ -108,7 +108,7 @@ function MemberRow({ member, onPress }: { member: GroupMember; onPress?: () => v
         <Text numberOfLines={1} style={styles.name}>
           {name}
         </Text>
-        {!!member.handle && (
+        {!!member.displayName && !!member.handle && (
           <Text numberOfLines={1} style={styles.handle}>
             @{member.handle}
           </Text>

@@ -20,7 +20,7 @@ export function PersonCheck({ person, isChosen, onToggle, reason }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
-  const { userId, handle, avatarUrl } = person
+  const { userId, handle, displayName, avatarUrl } = person
   const name = personName(person) || t('用户')
 
   return (
@@ -40,7 +40,7 @@ export function PersonCheck({ person, isChosen, onToggle, reason }: Props) {
         <Text numberOfLines={1} style={styles.name}>
           {reason ? `${name} · ${reason}` : name}
         </Text>
-        {!!handle && (
+        {!!displayName && !!handle && (
           <Text numberOfLines={1} style={styles.handle}>
             @{handle}
           </Text>

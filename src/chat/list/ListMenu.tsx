@@ -34,11 +34,7 @@ export function ListMenu({ visible, onClose, onScan }: Props) {
     >
       <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
       <View role="menu" style={[styles.menu, { top: top + 50 }]}>
-        <Item
-          label="发起群聊"
-          icon="user-plus"
-          onPress={after(() => navigate('GroupCreate'))}
-        />
+        <Item label="发起群聊" icon="user-plus" onPress={after(() => navigate('GroupCreate'))} />
         <Item label="发现群聊" icon="compass" onPress={after(() => navigate('GroupDiscover'))} />
         <Item
           label="加好友"

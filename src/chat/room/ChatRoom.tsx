@@ -30,13 +30,16 @@ export function ChatRoom({ route: { params } }: Props) {
   return <Room key={`${userId} ${params.convId}`} {...params} />
 }
 
-function Room({ convId, title, type }: RouteParams['ChatRoom']) {
+function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   const { color } = useTheme()
+  const listed = useChat(({ conversations }) =>
+    conversations.find((each) => each.convId === convId),
+  )
+  // A tap on a notification knows only the conversation's id.
+  const { title = listed?.title ?? undefined, type = listed?.type } = params
   const group = type === 'group'
   const myId = useMyId()
-  const peer = useChat(({ conversations }) =>
-    group ? undefined : conversations.find((each) => each.convId === convId)?.peer,
-  )
+  const peer = group ? undefined : listed?.peer
   const lives = useChat(({ groupLives }) => (group ? groupLives[convId] : undefined))
   const { me, followed, members, detail, loaded } = useRoomData(convId, group)
   const [packet, setPacket] = useState<RedpacketCardPayload | null>(null)

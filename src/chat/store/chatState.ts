@@ -70,10 +70,11 @@ export type ChatActions = {
     type: 'live' | 'group',
     target: CardTarget,
   ): Promise<{ ok: true } | { ok: false; message: string }>
-  sendImage(convId: number, url: string, w: number, h: number): Promise<void>
+  /** What another app shares may come without its size, length or name. */
+  sendImage(convId: number, url: string, w?: number, h?: number): Promise<void>
   sendVoice(convId: number, url: string, durationMs: number): Promise<void>
-  sendVideo(convId: number, url: string, fields: Omit<VideoBody, 'url'>): Promise<void>
-  sendFile(convId: number, url: string, fields: Omit<FileBody, 'url'>): Promise<void>
+  sendVideo(convId: number, url: string, fields: Partial<Omit<VideoBody, 'url'>>): Promise<void>
+  sendFile(convId: number, url: string, fields: Partial<Omit<FileBody, 'url'>>): Promise<void>
   forwardMessage(convId: number, message: ChatMessage): Promise<void>
   /** Sends a failed copy again. */
   retry(convId: number, clientMsgId: string): Promise<void>
@@ -84,8 +85,9 @@ export type ChatActions = {
   clearHistory(convId: number): Promise<void>
   pin(convId: number, pinned: boolean): Promise<void>
   mute(convId: number, muted: boolean): Promise<void>
-  blockUser(userId: number): Promise<void>
-  unblockUser(userId: number): Promise<void>
+  /** Both answer whether the service did it. */
+  blockUser(userId: number): Promise<boolean>
+  unblockUser(userId: number): Promise<boolean>
   loadBlocks(): Promise<void>
   loadFriendReqCount(): Promise<void>
   /** The direct chat with a user; null with `lastStartError` when there is none. */

@@ -138,18 +138,20 @@ export const useChat = create<ChatState>()((set, get) => {
     // A block counts here even when the service cannot be reached.
     async blockUser(userId) {
       const isSameSession = rememberTurn()
-      await ask(() => Im.block(userId))
-      if (!isSameSession()) return
+      const isDone = await ask(() => Im.block(userId).then(() => true))
+      if (!isSameSession()) return false
       set(({ blockedIds }) => ({
         blockedIds: blockedIds.includes(userId) ? blockedIds : [...blockedIds, userId],
       }))
+      return isDone === true
     },
 
     async unblockUser(userId) {
       const isSameSession = rememberTurn()
-      await ask(() => Im.unblock(userId))
-      if (!isSameSession()) return
+      const isDone = await ask(() => Im.unblock(userId).then(() => true))
+      if (!isSameSession()) return false
       set(({ blockedIds }) => ({ blockedIds: blockedIds.filter((id) => id !== userId) }))
+      return isDone === true
     },
 
     async startChat({ userId, handle }) {

@@ -1,11 +1,17 @@
-import type { LiveReport } from '../../api/live'
+import { type MediaReport, RoomPlayer } from './RoomPlayer'
+import { RoomScreen } from './screen/RoomScreen'
 
 type Props = {
   /** Asks why, then reports what is played. */
-  onReport: (target: Pick<LiveReport, 'mediaId' | 'mediaPage'>) => void
+  onReport: (target: MediaReport) => void
 }
 
-/** What the room watches and hears together: a shared screen, the stage and background music. */
-export function RoomMedia(_: Props) {
-  return null
+/** What the room watches and hears together: a shared screen, background music and the stage. */
+export function RoomMedia({ onReport }: Props) {
+  return (
+    <>
+      <RoomScreen />
+      <RoomPlayer onReport={onReport} />
+    </>
+  )
 }

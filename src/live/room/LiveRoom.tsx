@@ -8,6 +8,13 @@ import type { TextInputRef } from '../../ui/TextInput'
 import { useTheme } from '../../ui/theme'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
 import { LiveErrorBoundary } from '../guards/LiveErrorBoundary'
+import { MediaTools } from '../media/MediaTools'
+import { RoomMedia } from '../media/RoomMedia'
+import { PacketButton } from '../settings/PacketButton'
+import { RoomSheets } from '../settings/RoomSheets'
+import { RoomShelf } from '../settings/RoomShelf'
+import { shareMenu } from '../settings/shareMenu'
+import { useRoomTools } from '../settings/useRoomTools'
 import { RoomHeader } from '../ui/RoomHeader'
 import { useExitRoom } from '../useExitRoom'
 import { useLive } from '../useLive'
@@ -54,6 +61,7 @@ function Room({ code }: { code: string }) {
   const visit = useVisit(code)
   const exit = useExitRoom(visit.leave)
   const menus = useMenus()
+  const tools = useRoomTools()
   const field = useRef<TextInputRef>(null)
   const [sheet, setSheet] = useState<'members' | 'hands' | null>(null)
   const room = useLive((live) => live.room)
@@ -85,24 +93,35 @@ function Room({ code }: { code: string }) {
           t={t}
           onMinimize={goBack}
           onPressOnline={openMembers}
+          onShare={room ? () => menus.openMenu(shareMenu(tools, t)) : undefined}
           onClose={exit}
         />
         <RoomBanners />
         <ConnectionRow>
-          {!isHost && <RoomTool text="举报" onPress={() => menus.openReport(t('举报此直播间'))} />}
+          <MediaTools />
+          {isHost ? (
+            <RoomTool text="设置" glyph="gear" onPress={() => tools.open({ name: 'settings' })} />
+          ) : (
+            <RoomTool text="举报" onPress={() => menus.openReport(t('举报此直播间'))} />
+          )}
         </ConnectionRow>
+        <RoomShelf tools={tools} />
+        <RoomMedia onReport={(media) => menus.openReport(t('举报该内容'), media)} />
         <RoomArea
           blocked={menus.blocked}
           shouldReact={shouldReact}
           onSeat={menus.openSeat}
           onMessage={menus.openMessage}
-          onLivePacket={() => {}}
-          onPacket={() => {}}
+          onLivePacket={(packet) => tools.open({ name: 'livePacket', packet })}
+          onPacket={(packet) => tools.open({ name: 'packet', packet })}
         />
-        <BottomBar inputRef={field} onHands={() => setSheet('hands')} />
+        <BottomBar inputRef={field} onHands={() => setSheet('hands')}>
+          <PacketButton onPress={() => tools.open({ name: 'newPacket' })} />
+        </BottomBar>
       </KeyboardAvoidingView>
 
       <ReactionsOverlay />
+      <RoomSheets tools={tools} />
       <UgcConsentGate storageKey={LIVE_RULES_KEY} onDecline={visit.leave} />
       <ActionMenu menu={menus.menu} onClose={() => menus.openMenu(null)} />
       {visit.passAsked && <PassPrompt onCancel={visit.leave} onEnter={visit.enterWith} />}

@@ -7,13 +7,12 @@ import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 
 type Props = {
-  visible: boolean
   onCancel: () => void
   onEnter: (pass: string) => Promise<void>
 }
 
 /** A locked room asks for its password. */
-export function PassPrompt({ visible, onCancel, onEnter }: Props) {
+export function PassPrompt({ onCancel, onEnter }: Props) {
   const t = useT()
   const [typed, setTyped] = useState('')
   const [busy, setBusy] = useState(false)
@@ -27,13 +26,7 @@ export function PassPrompt({ visible, onCancel, onEnter }: Props) {
   }
 
   return (
-    <Modal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      animationType="fade"
-      onRequestClose={onCancel}
-    >
+    <Modal visible transparent statusBarTranslucent animationType="fade" onRequestClose={onCancel}>
       <KeyboardAvoidingView behavior="padding" style={styles.backdrop}>
         <View style={S.modal}>
           <Text style={styles.title}>{t('需要进入口令')}</Text>

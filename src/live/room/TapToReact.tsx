@@ -53,11 +53,11 @@ export function TapToReact({ children, style, onReact, shouldReact }: Props) {
     >
       {children}
       <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
-        {bursts.map((burst) => (
+        {bursts.map(({ key, ...burst }) => (
           <TapBurst
-            key={burst.key}
+            key={key}
             {...burst}
-            onDone={() => setBursts((now) => now.filter(({ key }) => key !== burst.key))}
+            onDone={() => setBursts((now) => now.filter((other) => other.key !== key))}
           />
         ))}
       </View>

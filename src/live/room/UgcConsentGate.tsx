@@ -57,11 +57,11 @@ export function UgcConsentGate({ storageKey, onDecline }: Props) {
                 '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。',
               )}
             </Text>
-            <LinkButton
-              label={t('查看完整服务条款')}
-              onPress={() => void openUrl(`${webHost}/terms`).catch(() => {})}
-            />
           </ScrollView>
+          <LinkButton
+            label={t('查看完整服务条款')}
+            onPress={() => void openUrl(`${webHost}/terms`).catch(() => {})}
+          />
           <PrimaryButton label={t('同意并继续')} onPress={agree} />
           <LinkButton label={t('不同意')} onPress={decline} />
         </View>

@@ -1,4 +1,5 @@
 import { Live } from '../../api/live'
+import { openingError } from './openingError'
 import type { GetLive, HallActions, SetLive } from './state'
 
 /** Whichever search was asked for last is the one that shows. */
@@ -10,8 +11,9 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     try {
       const { rooms = [] } = await Live.hall(text)
       if (search === searches) set({ hall: rooms })
+      return true
     } catch {
-      // The rooms already shown stay.
+      return false // The rooms already shown stay.
     }
   },
 
@@ -19,8 +21,9 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     try {
       const { schedules = [] } = await Live.upcomingSchedules()
       set({ upcoming: schedules })
+      return true
     } catch {
-      // The schedules already shown stay.
+      return false // The schedules already shown stay.
     }
   },
 
@@ -36,7 +39,7 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     try {
       await Live.remindSchedule(id, reminded)
     } catch {
-      return // The bell stays as it was.
+      return false // The bell stays as it was.
     }
     const step = reminded ? 1 : -1
     set({
@@ -46,13 +49,14 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
           : schedule,
       ),
     })
+    return true
   },
 
   async startSchedule(id) {
     try {
-      return (await Live.startSchedule(id)).code ?? null
-    } catch {
-      return null
+      return await Live.startSchedule(id)
+    } catch (error) {
+      return { error: openingError(error) }
     }
   },
 
@@ -60,8 +64,9 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     try {
       await Live.cancelSchedule(id)
     } catch {
-      return // It still stands.
+      return false // It still stands.
     }
     set({ upcoming: get().upcoming.filter((schedule) => schedule.id !== id) })
+    return true
   },
 })

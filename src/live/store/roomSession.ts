@@ -8,6 +8,7 @@ import { destroyLiveVoice } from '../voice/voiceEngine'
 import { clockReset, clockSeed } from './clock'
 import { inRoom } from './inRoom'
 import { mapMessage, refreshMsgs } from './messages'
+import { openingError } from './openingError'
 import { isManagerRole, isSpeakingRole } from './records'
 import { roomEvents, takeSeats } from './roomEvents'
 import { openLiveWs } from './roomSocket'
@@ -161,7 +162,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
         await get().openRoom(room.code)
         return { code: room.code }
       } catch (error) {
-        return { error: creationError(error) }
+        return { error: openingError(error) }
       }
     },
 
@@ -224,11 +225,4 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
 
     setLastError: (lastError) => set({ lastError }),
   }
-}
-
-function creationError(error: unknown): string | undefined {
-  if (!(error instanceof ApiError)) return undefined
-  if (String(error.code) === '40901') return '你已有一个正在直播的房间,请先结束后再开播'
-  if (String(error.code) === '42201') return '房间资料包含不被允许的内容,请修改后再试'
-  return error.status === 401 ? '登录已过期,请重新登录' : undefined
 }

@@ -119,15 +119,14 @@ export type RoomActions = {
   loadBanned(): Promise<boolean>
 }
 
+/** Answers tell whether the service did it. */
 export type HallActions = {
-  loadHall(text?: string): Promise<void>
-  loadUpcoming(): Promise<void>
-  /** Whether the room was scheduled. */
+  loadHall(text?: string): Promise<boolean>
+  loadUpcoming(): Promise<boolean>
   createSchedule(plan: NewLiveSchedule): Promise<boolean>
-  remindSchedule(id: number, reminded: boolean): Promise<void>
-  /** The code of the room it opened. */
-  startSchedule(id: number): Promise<string | null>
-  cancelSchedule(id: number): Promise<void>
+  remindSchedule(id: number, reminded: boolean): Promise<boolean>
+  startSchedule(id: number): Promise<NewRoom>
+  cancelSchedule(id: number): Promise<boolean>
 }
 
 export type PlayerActions = {

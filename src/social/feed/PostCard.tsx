@@ -6,6 +6,7 @@ import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
 import { AuthorRow } from './AuthorRow'
+import { CardFrame } from './CardFrame'
 import { LinkText, Pill } from './cardButtons'
 import { cleanSym, timeAgo } from './figures'
 import { HeadButton } from './HeadButton'
@@ -43,7 +44,7 @@ export function PostCard({ post, lang, ...on }: Props) {
   const isTrade = post.kind === 'trade' && !!post.symbol
 
   return (
-    <Pressable disabled={!on.onPress} onPress={on.onPress} style={card.card}>
+    <CardFrame onPress={on.onPress}>
       <AuthorRow
         author={post.author}
         sub={timeAgo(post.createdAt, lang)}
@@ -82,7 +83,7 @@ export function PostCard({ post, lang, ...on }: Props) {
         onComment={on.onComment}
         onRepost={on.onRepost}
       />
-    </Pressable>
+    </CardFrame>
   )
 }
 

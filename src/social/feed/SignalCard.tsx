@@ -5,12 +5,12 @@ import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { CardFrame } from './CardFrame'
 import { CopyBtn } from './cardButtons'
 import { contractIn } from './contractIn'
 import { timeAgo } from './figures'
 import { HeadButton } from './HeadButton'
 import { InteractionBar } from './InteractionBar'
-import { makeCardStyles } from './makeCardStyles'
 import { Narration } from './NarratedTrade'
 import { narrateTrade } from './narration'
 
@@ -32,9 +32,8 @@ type Props = {
 /** A trade of somebody whose trades are worth knowing. */
 export function SignalCard({ item, lang, ...on }: Props) {
   const t = useT()
-  const card = useThemedStyles(makeCardStyles)
   return (
-    <Pressable disabled={!on.onPress} onPress={on.onPress} style={card.card}>
+    <CardFrame onPress={on.onPress}>
       <View style={styles.head}>
         <Trader item={item} lang={lang} onPress={on.onTrader} />
         {on.onMore && <HeadButton icon="more" label={t('更多')} onPress={on.onMore} />}
@@ -59,7 +58,7 @@ export function SignalCard({ item, lang, ...on }: Props) {
         onComment={on.onComment}
         onRepost={on.onRepost}
       />
-    </Pressable>
+    </CardFrame>
   )
 }
 

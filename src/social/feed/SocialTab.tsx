@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { View } from 'react-native'
 import { useSession } from '../../account/session'
@@ -12,7 +11,6 @@ import { useSegment } from './useSegment'
 
 /** Chats, the feed and live rooms in one tab. */
 export function Social() {
-  const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const [segment, chooseSegment] = useSegment()
   const Body = segment && SEGMENTS[segment].Body
@@ -30,7 +28,7 @@ export function Social() {
     <View style={S.screen}>
       <SocialTopBar />
       <SegmentRow segment={segment} onChoose={chooseSegment} />
-      {Body ? <Body onMoreLive={() => navigate('LiveHall')} /> : <Spinner />}
+      {Body ? <Body onMoreLive={() => chooseSegment('live')} /> : <Spinner />}
     </View>
   )
 }

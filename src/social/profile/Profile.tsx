@@ -16,6 +16,7 @@ import { OwnPlaces } from './OwnPlaces'
 import { ProfileActions } from './ProfileActions'
 import { ProfileHead } from './ProfileHead'
 import { TabCard } from './TabCard'
+import { TrackedTrader } from './TrackedTrader'
 import { useProfile } from './useProfile'
 
 type Params = NonNullable<RouteParams['Profile']>
@@ -85,6 +86,7 @@ function OthersProfile({ handle, sourceConvId }: Params & { handle: string }) {
         <ProfileHead profile={profile}>
           <ProfileActions profile={profile} follow={follow} sourceConvId={sourceConvId} />
         </ProfileHead>
+        <TrackedTrader userId={profile.userId} />
         {valuation && <ValueCard valuation={valuation} />}
         {stats && <TradingCard stats={stats} />}
         <TabCard {...load.answer} />

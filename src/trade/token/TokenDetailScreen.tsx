@@ -2,12 +2,13 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { fmtPrice } from '../../dapp/figures'
 import { useT } from '../../i18n/i18n'
+import { SmartMoneyOnToken } from '../../social/smart/SmartMoneyOnToken'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useTradeColors } from '../../ui/tradePalette'
-import type { TokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import { type TokenDetailTarget, tokenKeyOf } from '../../wallet/chains/tokenKeys'
 import { TokenLogo } from '../../wallet/logos/TokenLogo'
 import { ContractBar } from '../perp/ContractBar'
 import { Market } from './Market'
@@ -21,6 +22,7 @@ import { type TokenPage, useTokenPage } from './useTokenPage'
 export function TokenDetailScreen() {
   const page = useTokenPage(useRoute().params as TokenDetailTarget)
   const { kind, settled, perpStats, security } = page
+  const smartKey = kind === 'onchain' && tokenKeyOf(page.chain, page.contract)
 
   return (
     <View style={S.screen}>
@@ -30,6 +32,7 @@ export function TokenDetailScreen() {
         {perpStats && <PerpFigures stats={perpStats} />}
         {kind ? <Market page={page} /> : <NoMarket settled={settled} />}
         {kind === 'onchain' && <Security report={security} settled={page.securitySettled} />}
+        {smartKey && <SmartMoneyOnToken tokenKey={smartKey} />}
         {settled && page.tradeKey && <TokenTrades key={page.tradeKey} tradeKey={page.tradeKey} />}
         {kind === 'onchain' && <TopHolders report={security} />}
       </ScrollView>

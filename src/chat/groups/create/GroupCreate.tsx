@@ -112,9 +112,7 @@ export function GroupCreate() {
           />
           <Pressable role="button" onPress={() => setIsPickingToken(true)} style={styles.token}>
             <Text style={styles.tokenText}>
-              {token
-                ? `${t('群代币')}: $${token.symbol}${minimum}`
-                : t('设置群代币(选填)')}
+              {token ? `${t('群代币')}: $${token.symbol}${minimum}` : t('设置群代币(选填)')}
             </Text>
             <Icon name="chevron-right" size={16} color={color.faint} />
           </Pressable>

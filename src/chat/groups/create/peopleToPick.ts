@@ -7,7 +7,9 @@ export function peopleToPick(
   friends: readonly UserBrief[],
   followed: readonly UserBrief[],
 ) {
-  const recent = conversations.flatMap(({ type, peer }) => (type === 'single' && peer ? [peer] : []))
+  const recent = conversations.flatMap(({ type, peer }) =>
+    type === 'single' && peer ? [peer] : [],
+  )
   const seen = new Set(recent.map(({ userId }) => userId))
   const contacts = [...friends, ...followed].filter(({ userId }) => {
     const isNew = !seen.has(userId)

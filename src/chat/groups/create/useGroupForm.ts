@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { type GroupToken, Im, type JoinMode } from '../../../api/im'
-import { useT } from '../../../i18n/i18n'
+import { useI18n, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { useBusy } from '../../../social/kit/useBusy'
 import { localizeMsg } from '../../../ui/humanError'
@@ -30,6 +30,8 @@ const EMPTY: Form = {
 /** A group that is being made. What was entered stays until the service has taken it. */
 export function useGroupForm(onCreated: (convId: number, title: string) => void) {
   const t = useT()
+  // Elsewhere the short words speak of a wallet.
+  const isChinese = useI18n(({ lang }) => lang === 'zh' || lang === 'zht')
   const [form, setForm] = useState(EMPTY)
   const [isUploading, setIsUploading] = useState(false)
   const picture = useBusy()
@@ -67,7 +69,8 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
       if (convId) onCreated(Number(convId), title)
     } catch (error) {
       const reason = error instanceof Error ? error.message : ''
-      Alert.alert(t('群聊创建失败'), reason ? localizeMsg(reason) : t('请稍后重试'))
+      const title = t(isChinese ? '创建失败' : '群聊创建失败')
+      Alert.alert(title, reason ? localizeMsg(reason) : t('请稍后重试'))
     }
   }
 

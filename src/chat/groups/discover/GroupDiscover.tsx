@@ -95,11 +95,7 @@ function Search({ code = '' }: { code?: string }) {
           }
           ListEmptyComponent={
             status === 'failed' ? (
-              <FeedNote
-                text={t('加载失败,请检查网络后重试')}
-                action={t('重试')}
-                onPress={retry}
-              />
+              <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
             ) : (
               <FeedNote text={t(isSearch ? '没有找到相关群聊' : '暂无推荐群聊')} />
             )
@@ -114,7 +110,7 @@ function Search({ code = '' }: { code?: string }) {
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    search: { width: undefined, marginHorizontal: 16, marginBottom: 8 },
+    search: { width: 'auto', marginHorizontal: 16, marginBottom: 8 },
     heading: {
       paddingHorizontal: 16,
       paddingVertical: 8,

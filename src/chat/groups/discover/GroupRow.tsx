@@ -18,9 +18,7 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
   const { color } = useTheme()
   const isEnglish = useI18n(({ lang }) => lang === 'en')
   const { title, avatarUrl, intro, joinMode = 'public', memberCount = 0, token, joined } = group
-  const mode = isEnglish
-    ? (ENGLISH_MODES[joinMode] ?? '公开群')
-    : (MODES[joinMode] ?? '公开')
+  const mode = isEnglish ? (ENGLISH_MODES[joinMode] ?? '公开群') : (MODES[joinMode] ?? '公开')
   const minimum = joinMode === 'token' && token?.min ? ` ≥${token.min}` : ''
   const action = joined ? '进入' : joinMode === 'apply' ? '申请' : '加入'
 

@@ -119,9 +119,7 @@ function Info({ convId, detail, settings }: InfoProps) {
             label="群代币"
             value={token ? groupTokenText(t, token) : t(isAdmin ? '点击设置' : '未设置')}
             onPress={
-              isAdmin
-                ? () => setLayer({ kind: 'token', isGate: joinMode === 'token' })
-                : undefined
+              isAdmin ? () => setLayer({ kind: 'token', isGate: joinMode === 'token' }) : undefined
             }
           />
           {!!code && (

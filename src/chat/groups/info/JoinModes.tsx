@@ -1,3 +1,4 @@
+import { View } from 'react-native'
 import type { GroupDetail, JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
@@ -26,11 +27,13 @@ export function JoinModes({ detail: { joinMode, token }, patch, onNeedToken }: P
 
   return (
     <InfoCard heading={t('进群方式')}>
-      <Segments
-        value={joinMode ?? 'public'}
-        options={JOIN_MODES.map(({ key, label }) => ({ key, label: t(label) }))}
-        onChange={choose}
-      />
+      <View style={{ paddingVertical: 14 }}>
+        <Segments
+          value={joinMode ?? 'public'}
+          options={JOIN_MODES.map(({ key, label }) => ({ key, label: t(label) }))}
+          onChange={choose}
+        />
+      </View>
     </InfoCard>
   )
 }

@@ -1,5 +1,5 @@
 import { type GroupDetail, Im } from '../../../api/im'
-import { TEXT_LIMITS } from '../../store/groupRecords'
+import type { TEXT_LIMITS } from '../../store/groupRecords'
 
 export type TextField = keyof typeof TEXT_LIMITS
 

@@ -1,0 +1,85 @@
+import { useNavigation } from '@react-navigation/native'
+import { FlatList, StyleSheet } from 'react-native'
+import { Im } from '../../api/im'
+import type { UserBrief } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { useChat } from '../store/useChat'
+import { EmptyList } from './EmptyList'
+import { OwnScreen } from './OwnScreen'
+import { PersonRow } from './PersonRow'
+import { PillButton } from './PillButton'
+import { useBusyPeople } from './useBusyPeople'
+import { useFreshList } from './useFreshList'
+
+/** The users who cannot reach this one. */
+export function BlockList() {
+  return (
+    <OwnScreen title="黑名单">
+      <Blocked />
+    </OwnScreen>
+  )
+}
+
+const askBlocked = async () => (await Im.blocks()).users ?? []
+
+function Blocked() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const { items: users, status, retry, change } = useFreshList(askBlocked)
+  const { busyIds, run } = useBusyPeople()
+
+  const unblock = ({ userId }: UserBrief) =>
+    run(userId, async () => {
+      const isDone = await useChat.getState().unblockUser(userId)
+      if (isDone) change((now) => now.filter((each) => each.userId !== userId))
+      else Alert.alert(t('操作失败'), t('请稍后重试'))
+    })
+
+  const confirm = (user: UserBrief) =>
+    Alert.alert(t('取消拉黑'), t('取消拉黑后,对方将可以再次给你发消息。'), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t('取消拉黑'), onPress: () => void unblock(user) },
+    ])
+
+  return (
+    <FlatList
+      data={users}
+      extraData={busyIds}
+      keyExtractor={({ userId }) => `bl-${userId}`}
+      ListHeaderComponent={
+        users.length > 0 ? (
+          <Text style={styles.note}>
+            {t('黑名单中的用户无法给你发消息,你也不会收到对方的消息。')}
+          </Text>
+        ) : null
+      }
+      ListEmptyComponent={<EmptyList status={status} text="黑名单是空的" onRetry={retry} />}
+      renderItem={({ item }) => (
+        <PersonRow
+          person={item}
+          onPress={item.handle ? () => navigate('Profile', { handle: item.handle }) : undefined}
+        >
+          <PillButton
+            quiet
+            label={t('取消拉黑')}
+            busy={busyIds.has(item.userId)}
+            onPress={() => confirm(item)}
+          />
+        </PersonRow>
+      )}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  note: {
+    paddingHorizontal: 16,
+    paddingVertical: 10,
+    fontSize: 13,
+    lineHeight: 18,
+    color: theme.color.muted,
+  },
+})

@@ -1,0 +1,142 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { FlatList, View } from 'react-native'
+import { Im } from '../../api/im'
+import type { UserBrief } from '../../api/social'
+import { useI18n, useT } from '../../i18n/i18n'
+import { FeedNote } from '../../social/feed/FeedNote'
+import { Segments } from '../../social/kit/Segments'
+import { personMatches } from '../groups/personMatches'
+import { ConversationRow } from '../list/ConversationRow'
+import type { Conversation } from '../store/records'
+import { useChat } from '../store/useChat'
+import { EmptyList } from './EmptyList'
+import { EntryRow } from './EntryRow'
+import { OwnScreen } from './OwnScreen'
+import { PersonRow } from './PersonRow'
+import { PillButton } from './PillButton'
+import { SearchField } from './SearchField'
+import { type FreshList, useFreshList } from './useFreshList'
+import { useOpenChat } from './useOpenChat'
+
+/** The user's friends and groups. */
+export function FriendList() {
+  return (
+    <OwnScreen title="通讯录">
+      <Contacts />
+    </OwnScreen>
+  )
+}
+
+const askFriends = async () => (await Im.friends()).friends ?? []
+
+function Contacts() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  const friendRequests = useChat((chat) => chat.friendReqCount)
+  const conversations = useChat((chat) => chat.conversations)
+  const friends = useFreshList(askFriends)
+  const [segment, setSegment] = useState<'friends' | 'groups'>('friends')
+  const [filter, setFilter] = useState('')
+
+  useFocusEffect(useCallback(() => void useChat.getState().loadConversations(), []))
+
+  const groups = conversations.filter(({ type }) => type === 'group')
+  const counted = (label: string, count: number) => (count > 0 ? `${label} · ${count}` : label)
+
+  return (
+    <>
+      <EntryRow
+        icon="user-plus"
+        label="新的好友"
+        count={friendRequests}
+        onPress={() => navigate('FriendRequests')}
+      />
+      <EntryRow icon="shield" label="黑名单" onPress={() => navigate('BlockList')} />
+      <View style={{ paddingHorizontal: 16, paddingTop: 8 }}>
+        <Segments
+          value={segment}
+          options={[
+            { key: 'friends', label: counted(t('好友'), friends.items.length) },
+            { key: 'groups', label: counted(t(isEnglish ? '群聊列表' : '群聊'), groups.length) },
+          ]}
+          onChange={(key) => {
+            setSegment(key)
+            setFilter('')
+          }}
+        />
+      </View>
+      <SearchField
+        text={filter}
+        onChange={setFilter}
+        placeholder={segment === 'friends' ? '搜索好友' : '搜索群聊'}
+      />
+      {segment === 'friends' ? (
+        <Friends friends={friends} filter={filter} />
+      ) : (
+        <Groups groups={groups} filter={filter} />
+      )}
+    </>
+  )
+}
+
+type FriendsProps = { friends: FreshList<UserBrief>; filter: string }
+
+function Friends({ friends, filter }: FriendsProps) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const openChat = useOpenChat()
+  const { items, status, retry } = friends
+  return (
+    <FlatList
+      data={items.filter((friend) => personMatches(friend, filter))}
+      keyExtractor={({ userId }) => String(userId)}
+      keyboardShouldPersistTaps="handled"
+      ListEmptyComponent={
+        items.length === 0 && status === 'ready' ? (
+          <FeedNote
+            text={t('还没有好友,去添加朋友吧')}
+            action={t('添加朋友')}
+            onPress={() => navigate('AddFriends')}
+          />
+        ) : (
+          <EmptyList
+            status={items.length ? 'ready' : status}
+            text="没有匹配的好友"
+            onRetry={retry}
+          />
+        )
+      }
+      renderItem={({ item }) => (
+        <PersonRow person={item} onPress={() => navigate('Profile', { handle: item.handle })}>
+          <PillButton quiet label={t('发消息')} onPress={() => void openChat(item)} />
+        </PersonRow>
+      )}
+    />
+  )
+}
+
+function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: string }) {
+  const { navigate } = useNavigation()
+  const words = filter.trim().toLowerCase()
+  return (
+    <FlatList
+      data={groups.filter(({ title }) => (title ?? '').toLowerCase().includes(words))}
+      keyExtractor={({ convId }) => String(convId)}
+      keyboardShouldPersistTaps="handled"
+      ListEmptyComponent={
+        <EmptyList status="ready" text={words ? '没有匹配的群聊' : '还没有群聊'} />
+      }
+      renderItem={({ item }) => (
+        <ConversationRow
+          conversation={item}
+          onPress={() => {
+            const { convId, title } = item
+            navigate('ChatRoom', { convId, title: title ?? undefined, type: 'group' })
+          }}
+        />
+      )}
+    />
+  )
+}

@@ -1,0 +1,114 @@
+import { useNavigation } from '@react-navigation/native'
+import { useEffect, useRef } from 'react'
+import { FlatList, Pressable, View } from 'react-native'
+import { Im, type PersonRequest } from '../../api/im'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { useChat } from '../store/useChat'
+import { EmptyList } from './EmptyList'
+import { OwnScreen } from './OwnScreen'
+import { PersonRow } from './PersonRow'
+import { PillButton } from './PillButton'
+import { useBusyPeople } from './useBusyPeople'
+import { useFreshList } from './useFreshList'
+import { useOpenChat } from './useOpenChat'
+
+/** The users who want to become friends. */
+export function FriendRequests() {
+  return (
+    <OwnScreen title="新的朋友">
+      <Requests />
+    </OwnScreen>
+  )
+}
+
+/** A request that was decided here stays in sight until the next load. */
+type Request = PersonRequest & { decision?: 'accept' | 'reject' }
+
+const askRequests = async (): Promise<Request[]> => (await Im.friendRequests()).requests ?? []
+
+function Requests() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const { items: requests, status, reload, retry, change } = useFreshList(askRequests)
+  const { busyIds, run } = useBusyPeople()
+  const openChat = useOpenChat()
+
+  const count = useChat((chat) => chat.friendReqCount)
+  const lastCount = useRef(count)
+  useEffect(() => {
+    // Somebody has asked while the screen is open. Deciding lowers the count.
+    if (count > lastCount.current) void reload()
+    lastCount.current = count
+  }, [count, reload])
+
+  const decide = ({ userId }: Request, decision: 'accept' | 'reject') =>
+    run(userId, async () => {
+      const { loadConversations, loadFriendReqCount } = useChat.getState()
+      try {
+        await Im.decideFriend(userId, decision)
+        change((now) => now.map((each) => (each.userId === userId ? { ...each, decision } : each)))
+        if (decision === 'accept') void loadConversations()
+      } catch (error) {
+        const title = decision === 'accept' ? '没能通过这条申请' : '没能拒绝这条申请'
+        Alert.alert(t(title), humanError(error))
+        void reload()
+      }
+      void loadFriendReqCount()
+    })
+
+  return (
+    <FlatList
+      data={requests}
+      extraData={busyIds}
+      keyExtractor={({ userId }) => String(userId)}
+      ListEmptyComponent={<EmptyList status={status} text="暂无好友请求" onRetry={retry} />}
+      renderItem={({ item }) => (
+        <PersonRow
+          person={item}
+          note={item.note}
+          onPress={item.handle ? () => navigate('Profile', { handle: item.handle }) : undefined}
+        >
+          <Decision
+            decision={item.decision}
+            isBusy={busyIds.has(item.userId)}
+            onDecide={(decision) => void decide(item, decision)}
+            onChat={() => void openChat(item)}
+          />
+        </PersonRow>
+      )}
+    />
+  )
+}
+
+type DecisionProps = {
+  decision: Request['decision']
+  isBusy: boolean
+  onDecide: (decision: 'accept' | 'reject') => void
+  onChat: () => void
+}
+
+function Decision({ decision, isBusy, onDecide, onChat }: DecisionProps) {
+  const t = useT()
+  if (decision === 'reject') {
+    return <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('已拒绝')}</Text>
+  }
+  if (decision === 'accept') {
+    return (
+      <Pressable role="button" hitSlop={8} onPress={onChat}>
+        <Text style={{ fontSize: 14, fontWeight: '600', color: theme.color.primary }}>
+          {`${t('发消息')} ›`}
+        </Text>
+      </Pressable>
+    )
+  }
+  return (
+    <View style={{ flexDirection: 'row', gap: 8 }}>
+      {!isBusy && <PillButton quiet label={t('拒绝')} onPress={() => onDecide('reject')} />}
+      <PillButton label={t('同意')} busy={isBusy} onPress={() => onDecide('accept')} />
+    </View>
+  )
+}

@@ -1,0 +1,112 @@
+import { setStringAsync } from 'expo-clipboard'
+import { useEffect, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Social, type UserBrief } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { webHost } from '../../platform/settings'
+import { LoadNote } from '../../social/kit/LoadNote'
+import { useLoad } from '../../social/kit/useLoad'
+import { Icon } from '../../ui/Icon'
+import { QrCode } from '../../ui/QrCode'
+import { Text } from '../../ui/Text'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { personName } from '../groups/personName'
+import { ChatAvatar } from '../room/ChatAvatar'
+import { OwnScreen } from './OwnScreen'
+
+/** The user's profile as a code for others to scan. */
+export function MyQrCode() {
+  return (
+    <OwnScreen title="我的二维码">
+      <Code />
+    </OwnScreen>
+  )
+}
+
+async function askProfile(): Promise<UserBrief> {
+  const { profile } = await Social.profile()
+  if (!profile) throw new Error('no profile')
+  return profile
+}
+
+function Code() {
+  const { load, retry } = useLoad('my code', askProfile)
+  const handle = load.status === 'ready' && load.answer.handle
+  const link = handle ? `${webHost}/u/${handle}` : ''
+  return (
+    <ScrollView contentContainerStyle={{ flexGrow: 1, padding: 20, gap: 20 }}>
+      {load.status === 'ready' ? (
+        <Card person={load.answer} link={link} />
+      ) : (
+        <LoadNote load={load} onRetry={retry} />
+      )}
+      <CopyButton link={link} />
+    </ScrollView>
+  )
+}
+
+function Card({ person, link }: { person: UserBrief; link: string }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { handle, displayName, avatarUrl } = person
+  return (
+    <View style={styles.card}>
+      <ChatAvatar size={60} name={displayName || handle} url={avatarUrl} />
+      <Text role="heading" numberOfLines={2} style={styles.name}>
+        {personName(person)}
+      </Text>
+      <Text style={styles.about}>@{handle}</Text>
+      {!!link && (
+        <View style={styles.code}>
+          <QrCode value={link} size={220} />
+        </View>
+      )}
+      <Text style={styles.about}>{t('扫一扫上面的二维码,加我为好友')}</Text>
+    </View>
+  )
+}
+
+function CopyButton({ link }: { link: string }) {
+  const t = useT()
+  const { color } = useTheme()
+  const [isCopied, setIsCopied] = useState(false)
+
+  useEffect(() => {
+    if (!isCopied) return
+    const timer = setTimeout(() => setIsCopied(false), 2000)
+    return () => clearTimeout(timer)
+  }, [isCopied])
+
+  return (
+    <Pressable
+      role="button"
+      disabled={!link}
+      // A copy that fails leaves the label as it is.
+      onPress={() => setStringAsync(link).then(setIsCopied, () => {})}
+      style={[S.btn, !link && S.btnDisabled]}
+    >
+      <Icon name="copy" size={17} color={color.onPrimary} />
+      <Text style={S.btnText}>{t(isCopied ? '已复制' : '复制名片链接')}</Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: {
+      alignItems: 'center',
+      gap: 6,
+      padding: 24,
+      borderRadius: 20,
+      backgroundColor: color.surface,
+    },
+    name: {
+      marginTop: 6,
+      fontSize: 19,
+      fontWeight: '700',
+      textAlign: 'center',
+      color: color.text,
+    },
+    about: { fontSize: 13.5, textAlign: 'center', color: color.muted },
+    code: { marginVertical: 14, padding: 12, borderRadius: 12, backgroundColor: '#fff' },
+  })

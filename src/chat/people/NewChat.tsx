@@ -1,0 +1,118 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback, useEffect, useState } from 'react'
+import { FlatList, Keyboard, StyleSheet } from 'react-native'
+import type { UserBrief } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { useBusy } from '../../social/kit/useBusy'
+import { useStack } from '../../social/kit/useStack'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { followedPeople } from '../groups/followedPeople'
+import { personName } from '../groups/personName'
+import { useChat } from '../store/useChat'
+import { EmptyList } from './EmptyList'
+import { EntryRow } from './EntryRow'
+import { OwnScreen } from './OwnScreen'
+import { SearchField } from './SearchField'
+import { StrangerRow } from './StrangerRow'
+import { useAskFriend } from './useAskFriend'
+import { useUserSearch } from './useUserSearch'
+
+/** Finds people to talk with or to befriend. */
+export function NewChat() {
+  return (
+    <OwnScreen title="加好友">
+      <Entries />
+      <People />
+    </OwnScreen>
+  )
+}
+
+function Entries() {
+  const { navigate } = useNavigation()
+  const friendRequests = useChat((chat) => chat.friendReqCount)
+  useFocusEffect(useCallback(() => void useChat.getState().loadFriendReqCount(), []))
+  return (
+    <>
+      <EntryRow
+        icon="user-plus"
+        label="新的朋友"
+        count={friendRequests}
+        onPress={() => navigate('FriendRequests')}
+      />
+      <EntryRow icon="qr" label="我的二维码" onPress={() => navigate('MyQrCode')} />
+    </>
+  )
+}
+
+function People() {
+  const t = useT()
+  const [text, setText] = useState('')
+  const { users, status, retry } = useUserSearch(text)
+  const [followed, setFollowed] = useState<UserBrief[]>([])
+  const asking = useAskFriend()
+  const startChat = useStartChat()
+  const isSearch = text.trim() !== ''
+
+  useEffect(() => {
+    followedPeople().then(setFollowed, () => {}) // a search finds them too
+  }, [])
+
+  return (
+    <>
+      <SearchField text={text} onChange={setText} placeholder="搜索用户名或昵称" />
+      <FlatList
+        data={isSearch ? users : followed}
+        extraData={asking}
+        keyExtractor={({ userId }) => String(userId)}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        ListHeaderComponent={
+          isSearch || followed.length === 0 ? null : (
+            <Text role="heading" style={styles.heading}>
+              {t('我关注的人')}
+            </Text>
+          )
+        }
+        ListEmptyComponent={
+          isSearch ? (
+            <EmptyList status={status} text="没有找到相关用户" onRetry={retry} />
+          ) : (
+            <EmptyList status="ready" text="搜索用户名或昵称来添加朋友" />
+          )
+        }
+        renderItem={({ item }) => (
+          <StrangerRow person={item} asking={asking} onPress={() => void startChat(item)} />
+        )}
+      />
+    </>
+  )
+}
+
+/** The chat takes the place of this screen. */
+function useStartChat() {
+  const t = useT()
+  const navigation = useStack()
+  const { run } = useBusy()
+
+  return (person: UserBrief) =>
+    run(async () => {
+      Keyboard.dismiss()
+      const convId = await useChat.getState().startChat({ userId: person.userId })
+      // The user has gone elsewhere meanwhile.
+      if (!navigation.isFocused()) return
+      if (convId) navigation.replace('ChatRoom', { convId, title: personName(person) })
+      else Alert.alert(t('无法发起会话'), t('对方可能限制了私信,先加好友试试'))
+    })
+}
+
+const styles = StyleSheet.create({
+  heading: {
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    fontSize: 13,
+    fontWeight: '700',
+    color: theme.color.muted,
+  },
+})

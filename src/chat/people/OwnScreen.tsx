@@ -1,0 +1,30 @@
+import { Fragment, type ReactNode } from 'react'
+import { View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { FeedNote } from '../../social/feed/FeedNote'
+import { requireLogin } from '../../social/kit/requireLogin'
+import { SubHeader } from '../../social/kit/SubHeader'
+import { S } from '../../ui/theme'
+
+type Props = {
+  /** Source text. */
+  title: string
+  children: ReactNode
+}
+
+/** A screen about people whom the user knows. Nothing on it stays for who signs in next. */
+export function OwnScreen({ title, children }: Props) {
+  const t = useT()
+  const userId = useSession(({ user }) => user?.id)
+  return (
+    <View style={S.screen}>
+      <SubHeader title={t(title)} />
+      {userId ? (
+        <Fragment key={userId}>{children}</Fragment>
+      ) : (
+        <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
+      )}
+    </View>
+  )
+}

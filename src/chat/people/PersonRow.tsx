@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { UserBrief } from '../../api/social'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { personName } from '../groups/personName'
+import { ChatAvatar } from '../room/ChatAvatar'
+
+type Props = {
+  person: UserBrief
+  /** Stands in place of the handle. */
+  note?: string
+  /** Without an action the person is only shown. */
+  onPress?: () => void
+  /** What can be done with the person, at the end of the row. */
+  children?: ReactNode
+}
+
+export function PersonRow({ person, note, onPress, children }: Props) {
+  const styles = useThemedStyles(makeStyles)
+  const { userId, handle, displayName, avatarUrl } = person
+  const second = note || (handle && `@${handle}`)
+
+  return (
+    <View style={styles.row}>
+      <Pressable
+        role={onPress && 'button'}
+        disabled={!onPress}
+        onPress={onPress}
+        style={styles.person}
+      >
+        <ChatAvatar size={46} name={displayName || handle} url={avatarUrl} />
+        <View style={{ flex: 1, gap: 2 }}>
+          <Text numberOfLines={1} style={styles.name}>
+            {personName(person) || `vx_${userId}`}
+          </Text>
+          {!!second && (
+            <Text numberOfLines={1} style={styles.second}>
+              {second}
+            </Text>
+          )}
+        </View>
+      </Pressable>
+      {children}
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 10,
+      paddingHorizontal: 16,
+      paddingVertical: 9,
+    },
+    person: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
+    name: { fontSize: 15.5, fontWeight: '600', color: color.text },
+    second: { fontSize: 13, color: color.muted },
+  })

@@ -1,0 +1,76 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { LiveRoomInfo } from '../../../api/live'
+import { fmtT, useT } from '../../../i18n/i18n'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+
+type Props = { room: LiveRoomInfo; onPress: () => void }
+
+/** A live room among the results. */
+export function RoomRow({ room, onPress }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const { code, title, online } = room
+  const about =
+    online === undefined
+      ? `${t('房号')} ${code}`
+      : fmtT(t('{n} 人 · 房号 {code}'), { n: online, code })
+
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.card}>
+      <View style={styles.tile}>
+        <Icon name="radar" size={21} color={color.red} />
+      </View>
+      <View style={{ flex: 1, gap: 3 }}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <View style={styles.line}>
+          <View style={styles.dot} />
+          <Text style={styles.live}>{t('直播中')}</Text>
+          <Text numberOfLines={1} style={styles.about}>
+            {about}
+          </Text>
+        </View>
+      </View>
+      <Text style={styles.button}>{t('进入')}</Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      padding: 12,
+      borderRadius: 14,
+      backgroundColor: color.surface,
+    },
+    tile: {
+      width: 48,
+      height: 48,
+      borderRadius: 11,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.surface2,
+    },
+    title: { fontSize: 15, fontWeight: '700', color: color.text },
+    line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+    dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.red },
+    live: { fontSize: 12, fontWeight: '600', color: color.red },
+    about: { flexShrink: 1, fontSize: 12, color: color.muted },
+    button: {
+      paddingHorizontal: 14,
+      paddingVertical: 6,
+      borderRadius: 14,
+      overflow: 'hidden',
+      fontSize: 13,
+      fontWeight: '700',
+      color: color.onPrimary,
+      backgroundColor: color.primary,
+    },
+  })

@@ -1,0 +1,37 @@
+import { type GroupSummary, Im } from '../../../api/im'
+import { Live, type LiveRoomInfo } from '../../../api/live'
+import { Social, type UserBrief } from '../../../api/social'
+import { groupQuery } from '../../groups/discover/groupQuery'
+
+const ROOM = /\/live\/([a-z0-9]{6,12})/i
+
+/** As many whole characters as the service reads: half an emoji cannot be sent. */
+const cut = (text: string, length: number) => Array.from(text).slice(0, length).join('')
+
+/** What to look for among users, groups and rooms: of a pasted link only the code counts. */
+export const queriesOf = (words: string) => ({
+  users: cut(words, 32),
+  groups: cut(groupQuery(words), 64),
+  rooms: cut(words.match(ROOM)?.[1] ?? words, 40),
+})
+
+export type Found = { users: UserBrief[]; groups: GroupSummary[]; rooms: LiveRoomInfo[] }
+
+/** Looks everywhere at once. Fails only when every search does. */
+export async function searchAll(words: string): Promise<Found> {
+  if (!words) return { users: [], groups: [], rooms: [] }
+  const queries = queriesOf(words)
+  const [users, groups, rooms] = await Promise.allSettled([
+    Social.searchUsers(queries.users),
+    Im.searchGroups(queries.groups),
+    Live.hall(queries.rooms),
+  ])
+  if ([users, groups, rooms].every(({ status }) => status === 'rejected')) {
+    throw new Error('no search was answered')
+  }
+  return {
+    users: (users.status === 'fulfilled' && users.value.users) || [],
+    groups: (groups.status === 'fulfilled' && groups.value.groups) || [],
+    rooms: (rooms.status === 'fulfilled' && rooms.value.rooms) || [],
+  }
+}

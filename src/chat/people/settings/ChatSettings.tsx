@@ -1,0 +1,88 @@
+import { useState } from 'react'
+import { ScrollView, StyleSheet } from 'react-native'
+import type { UserBrief } from '../../../api/social'
+import type { RouteParams } from '../../../app/routes'
+import { useT } from '../../../i18n/i18n'
+import { useBusy } from '../../../social/kit/useBusy'
+import { useStack } from '../../../social/kit/useStack'
+import { ContactPickSheet } from '../../groups/ContactPickSheet'
+import { InfoCard, InfoRow, SwitchRow } from '../../groups/info/InfoRow'
+import { useChat } from '../../store/useChat'
+import { OwnScreen } from '../OwnScreen'
+import { BurnSwitch } from './BurnSwitch'
+import { LastSteps } from './LastSteps'
+import { PeerCard } from './PeerCard'
+import { RemarkDialog } from './RemarkDialog'
+import { SharedGroups } from './SharedGroups'
+
+type Props = { route: { params: RouteParams['ChatSettings'] } }
+
+/** What the user sets about a direct chat and the one on the other side. */
+export function ChatSettings({ route: { params } }: Props) {
+  return (
+    <OwnScreen title="聊天设置">
+      <Settings convId={params.convId} />
+    </OwnScreen>
+  )
+}
+
+function Settings({ convId }: { convId: number }) {
+  const t = useT()
+  const navigation = useStack()
+  const conversation = useChat(({ conversations }) =>
+    conversations.find((each) => each.convId === convId),
+  )
+  const [layer, setLayer] = useState<'remark' | 'friends'>()
+  const { run } = useBusy()
+  const close = () => setLayer(undefined)
+  const { peer, remark, muted, pinned } = conversation ?? {}
+  const { mute, pin, sendContact } = useChat.getState()
+
+  const recommend = (friends: UserBrief[]) =>
+    run(async () => {
+      close()
+      for (const friend of friends) await sendContact(convId, friend)
+      // The cards show in the chat. The user may be there already.
+      if (navigation.isFocused()) navigation.goBack()
+    })
+
+  return (
+    <ScrollView contentContainerStyle={styles.page}>
+      <PeerCard peer={peer} remark={remark} />
+      <InfoCard>
+        <InfoRow
+          label="设置备注"
+          value={remark || t('未设置')}
+          onPress={() => setLayer('remark')}
+        />
+        {peer && <SharedGroups peerId={peer.userId} />}
+        <InfoRow
+          label="推荐好友"
+          value={t('把好友名片推荐给 TA')}
+          onPress={() => setLayer('friends')}
+        />
+      </InfoCard>
+      <InfoCard>
+        <SwitchRow
+          label="消息免打扰"
+          value={muted}
+          onChange={(value) => void mute(convId, value)}
+        />
+        <SwitchRow label="置顶聊天" value={pinned} onChange={(value) => void pin(convId, value)} />
+        <BurnSwitch convId={convId} />
+      </InfoCard>
+      <LastSteps convId={convId} peerId={peer?.userId} />
+      {layer === 'remark' && <RemarkDialog convId={convId} remark={remark ?? ''} onClose={close} />}
+      <ContactPickSheet
+        visible={layer === 'friends'}
+        onClose={close}
+        onPicked={recommend}
+        excludeUserId={peer?.userId}
+      />
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingBottom: 40, gap: 14 },
+})

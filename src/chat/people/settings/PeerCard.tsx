@@ -1,0 +1,56 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { UserBrief } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { personName } from '../../groups/personName'
+import { ChatAvatar } from '../../room/ChatAvatar'
+
+type Props = { peer?: UserBrief; remark?: string | null }
+
+/** Who is on the other side of a direct chat, and the way to their profile. */
+export function PeerCard({ peer, remark }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const { navigate } = useNavigation()
+  const { handle, displayName, avatarUrl } = peer ?? {}
+
+  return (
+    <Pressable
+      role={handle ? 'button' : undefined}
+      disabled={!handle}
+      onPress={() => navigate('Profile', { handle })}
+      style={styles.card}
+    >
+      <ChatAvatar size={56} name={displayName || handle} url={avatarUrl} />
+      <View style={{ flex: 1, gap: 3 }}>
+        <Text numberOfLines={1} style={styles.name}>
+          {remark || personName(peer ?? {}) || t('聊天')}
+        </Text>
+        {!!handle && (
+          <Text numberOfLines={1} style={styles.handle}>
+            @{handle}
+          </Text>
+        )}
+      </View>
+      {!!handle && <Icon name="chevron-right" size={17} color={color.faint} />}
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 14,
+      padding: 16,
+      borderRadius: 14,
+      backgroundColor: color.surface,
+    },
+    name: { fontSize: 17, fontWeight: '700', color: color.text },
+    handle: { fontSize: 13.5, color: color.muted },
+  })

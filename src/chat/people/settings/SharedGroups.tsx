@@ -1,0 +1,57 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { type GroupSummary, Im } from '../../../api/im'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { theme } from '../../../ui/theme'
+import { InfoRow } from '../../groups/info/InfoRow'
+import { ChatAvatar } from '../../room/ChatAvatar'
+import { membersText } from '../../room/membersText'
+
+/** The groups in which both are; nothing when there is none. */
+export function SharedGroups({ peerId }: { peerId: number }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const [groups, setGroups] = useState<GroupSummary[]>([])
+  const [isOpen, setIsOpen] = useState(false)
+
+  useFocusEffect(
+    useCallback(() => {
+      Im.sharedGroups(peerId).then(
+        (answer) => setGroups(answer.groups ?? []),
+        () => {}, // what is shown stays
+      )
+    }, [peerId]),
+  )
+
+  if (groups.length === 0) return null
+  return (
+    <>
+      <InfoRow label="共同群聊" value={String(groups.length)} onPress={() => setIsOpen(!isOpen)} />
+      {isOpen &&
+        groups.map(({ convId, title, avatarUrl, memberCount }) => (
+          <Pressable
+            key={convId}
+            role="button"
+            onPress={() => navigate('ChatRoom', { convId, title, type: 'group' })}
+            style={styles.group}
+          >
+            <ChatAvatar group square size={36} name={title} url={avatarUrl} />
+            <View style={{ flex: 1 }}>
+              <Text numberOfLines={1} style={styles.title}>
+                {title || t('群聊')}
+              </Text>
+              <Text style={styles.members}>{membersText(t, memberCount)}</Text>
+            </View>
+          </Pressable>
+        ))}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  group: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
+  title: { fontSize: 15, color: theme.color.text },
+  members: { fontSize: 12.5, color: theme.color.muted },
+})

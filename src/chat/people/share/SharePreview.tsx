@@ -1,0 +1,67 @@
+import { Image } from 'expo-image'
+import { StyleSheet, View } from 'react-native'
+import { toFileUri } from '../../../api/transport'
+import { useT } from '../../../i18n/i18n'
+import type { ShareIntent } from '../../../platform/shareIntent.types'
+import { Text } from '../../../ui/Text'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { sharedText } from './sharedContent'
+
+/** What is about to be shared. */
+export function SharePreview({ intent }: { intent: Partial<ShareIntent> }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { files = [] } = intent
+  const text = sharedText(intent)
+  const picture = files.find(({ mimeType }) => mimeType?.startsWith('image/'))?.path
+  const about = files.length > 1 ? `${files.length} ${t('个文件')}` : files[0]?.fileName
+
+  return (
+    <View style={styles.card}>
+      {picture ? (
+        <Image source={{ uri: toFileUri(picture) }} style={styles.tile} alt="" />
+      ) : (
+        <View style={styles.tile}>
+          <Text style={styles.kind}>{files.length ? 'FILE' : 'TXT'}</Text>
+        </View>
+      )}
+      <View style={{ flex: 1, gap: 3 }}>
+        {!!text && (
+          <Text numberOfLines={2} style={styles.text}>
+            {text}
+          </Text>
+        )}
+        {!!about && (
+          <Text numberOfLines={1} style={styles.about}>
+            {about}
+          </Text>
+        )}
+        {!text && !files.length && <Text style={styles.about}>{t('无可分享内容')}</Text>}
+      </View>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      marginHorizontal: 16,
+      padding: 12,
+      borderRadius: 14,
+      backgroundColor: color.surface,
+    },
+    tile: {
+      width: 52,
+      height: 52,
+      borderRadius: 10,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.primaryTint,
+    },
+    kind: { fontSize: 12, fontWeight: '700', color: color.primary },
+    text: { fontSize: 14.5, lineHeight: 20, color: color.text },
+    about: { fontSize: 13, color: color.muted },
+  })

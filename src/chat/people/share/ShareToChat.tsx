@@ -1,0 +1,111 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { FlatList, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { RouteParams } from '../../../app/routes'
+import { fmtT, useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import type { ShareIntent } from '../../../platform/shareIntent.types'
+import { useBusy } from '../../../social/kit/useBusy'
+import { useStack } from '../../../social/kit/useStack'
+import { GradientButton } from '../../../ui/walletKit'
+import { toggled } from '../../groups/toggled'
+import { useChat } from '../../store/useChat'
+import { EmptyList } from '../EmptyList'
+import { OwnScreen } from '../OwnScreen'
+import { SearchField } from '../SearchField'
+import { chatName } from './chatName'
+import { SharePreview } from './SharePreview'
+import { sendShared } from './sendShared'
+import { sharedText } from './sharedContent'
+import { TargetRow } from './TargetRow'
+
+type Props = { route: { params?: RouteParams['ShareToChat'] } }
+
+/** Sends what another app shared into the user's chats. */
+export function ShareToChat({ route: { params } }: Props) {
+  const intent = params?.shareIntent
+  const [share, setShare] = useState({ intent, number: 0 })
+  // Something else is shared while the screen is open: the choice begins anew.
+  if (share.intent !== intent) setShare({ intent, number: share.number + 1 })
+  return (
+    <OwnScreen title="分享到">
+      <Share key={share.number} intent={intent ?? {}} />
+    </OwnScreen>
+  )
+}
+
+function Share({ intent }: { intent: Partial<ShareIntent> }) {
+  const t = useT()
+  const navigation = useStack()
+  const { bottom } = useSafeAreaInsets()
+  const conversations = useChat((chat) => chat.conversations)
+  const [isLoaded, setIsLoaded] = useState(false)
+  const [filter, setFilter] = useState('')
+  const [chosen, setChosen] = useState<number[]>([])
+  const { busy, run } = useBusy()
+
+  // The other app may have started this one: nobody has looked for chats yet.
+  useFocusEffect(
+    useCallback(() => {
+      const { hydrate, initWs, loadConversations } = useChat.getState()
+      void hydrate()
+      void initWs()
+      void loadConversations().then(() => setIsLoaded(true))
+    }, []),
+  )
+
+  const words = filter.trim().toLowerCase()
+  const shown = conversations.filter((each) => t(chatName(each)).toLowerCase().includes(words))
+  const isNothing = !sharedText(intent) && !intent.files?.length
+
+  const send = () =>
+    run(async () => {
+      const lost = await sendShared(intent, chosen)
+      // The user has gone elsewhere meanwhile.
+      if (!navigation.isFocused()) return
+      const [only] = conversations.filter(({ convId }) => convId === chosen[0])
+      if (only && chosen.length === 1) {
+        const { convId, type } = only
+        return navigation.replace('ChatRoom', { convId, type, title: t(chatName(only)) })
+      }
+      if (lost) Alert.alert(t('分享未完成'), fmtT(t('没有送达的消息:{n}'), { n: lost }))
+      else Alert.alert(t('已发送'), t('已分享到所选会话'))
+      navigation.popTo('Tabs')
+    })
+
+  return (
+    <>
+      <SharePreview intent={intent} />
+      <SearchField text={filter} onChange={setFilter} placeholder="搜索聊天" />
+      <FlatList
+        data={shown}
+        extraData={chosen}
+        keyExtractor={({ convId }) => String(convId)}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        ListEmptyComponent={
+          <EmptyList
+            status={isLoaded ? 'ready' : 'loading'}
+            text={words ? '没有匹配的聊天' : '还没有聊天'}
+          />
+        }
+        renderItem={({ item }) => (
+          <TargetRow
+            conversation={item}
+            isChosen={chosen.includes(item.convId)}
+            onPress={() => setChosen((now) => toggled(now, item.convId))}
+          />
+        )}
+      />
+      <View style={{ padding: 16, paddingBottom: 16 + bottom }}>
+        <GradientButton
+          label={chosen.length ? `${t('发送')} · ${chosen.length}` : t('发送')}
+          disabled={chosen.length === 0 || isNothing}
+          loading={busy}
+          onPress={send}
+        />
+      </View>
+    </>
+  )
+}

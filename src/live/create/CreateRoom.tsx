@@ -1,0 +1,154 @@
+import { useNavigation } from '@react-navigation/native'
+import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { RouteParams } from '../../app/routes'
+import { useT } from '../../i18n/i18n'
+import { growingField } from '../../platform/growingField'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
+import { TopBar } from '../hall/TopBar'
+import { LIVE_RULES_KEY, UgcConsentGate } from '../room/UgcConsentGate'
+import { fieldText, ModeChoice } from '../settings/ModeChoice'
+import { CheckRow } from './CheckRow'
+import { GroupField } from './GroupField'
+import { TimeField } from './TimeField'
+import { useRoomForm } from './useRoomForm'
+
+const TITLE_MAX = 80
+
+type Props = { route: { params?: RouteParams['CreateRoom'] } }
+
+/** Opens a room now, or plans one. */
+export function CreateRoom({ route }: Props) {
+  const t = useT()
+  const { goBack } = useNavigation()
+  const { bottom } = useSafeAreaInsets()
+  const { form, set, busy, submit } = useRoomForm(Number(route.params?.groupId) || null)
+  const { title, joinMode, isScheduled } = form
+  const isPublic = joinMode === 'public'
+  const isFull = title.length >= TITLE_MAX
+
+  return (
+    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+      <TopBar title="开始直播" />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        contentContainerStyle={styles.form}
+      >
+        <View>
+          <Text style={fieldText.label}>{t('直播标题')}</Text>
+          <TextInput
+            testID="room-title"
+            aria-label={t('直播标题')}
+            placeholder={t('例如:今晚聊聊本轮行情')}
+            maxLength={TITLE_MAX}
+            value={title}
+            onChangeText={(text) => set({ title: text })}
+            style={S.input}
+          />
+          <Text style={[styles.count, isFull && { color: theme.color.red }]}>
+            {`${title.length}/${TITLE_MAX}`}
+          </Text>
+        </View>
+        <View>
+          <Text style={fieldText.label}>{t('简介(选填)')}</Text>
+          <TextInput
+            multiline
+            aria-label={t('简介(选填)')}
+            placeholder={t('介绍一下这场直播的主题')}
+            maxLength={300}
+            value={form.intro}
+            onChangeText={(intro) => set({ intro })}
+            style={[S.input, styles.lines, growingField]}
+          />
+        </View>
+        {!isScheduled && (
+          <View>
+            <Text style={fieldText.label}>{t('公告(选填)')}</Text>
+            <TextInput
+              aria-label={t('公告(选填)')}
+              placeholder={t('进房置顶提示')}
+              maxLength={500}
+              value={form.announcement}
+              onChangeText={(announcement) => set({ announcement })}
+              style={S.input}
+            />
+          </View>
+        )}
+        <ModeChoice
+          label="发言模式"
+          modes={[
+            { mode: 'approval', label: '举手审批' },
+            { mode: 'free', label: '自由上麦' },
+            { mode: 'listen_only', label: '纯听电台' },
+          ]}
+          value={form.micMode}
+          onChange={(micMode) => set({ micMode })}
+        />
+        <ModeChoice
+          label="谁能进"
+          modes={[
+            { mode: 'public', label: '公开' },
+            { mode: 'private', label: '私密' },
+            { mode: 'password', label: '口令' },
+          ]}
+          value={joinMode}
+          onChange={(mode) => set({ joinMode: mode })}
+          hint={joinMode === 'private' && '私密房不在大厅展示,仅凭房号/链接进入。'}
+        />
+        {joinMode === 'password' && (
+          <TextInput
+            testID="new-room-pass"
+            aria-label={t('设置进房口令')}
+            placeholder={t('设置进房口令')}
+            autoCapitalize="none"
+            autoCorrect={false}
+            maxLength={32}
+            value={form.pass}
+            onChangeText={(pass) => set({ pass })}
+            style={S.input}
+          />
+        )}
+        {!isScheduled && (
+          <>
+            <GroupField groupId={form.groupId} onChange={(groupId) => set({ groupId })} />
+            <CheckRow
+              label="同步发一条动态"
+              isOn={form.autoPost && isPublic}
+              disabled={!isPublic}
+              onPress={() => set({ autoPost: !form.autoPost })}
+              hint={isPublic ? '关注你的人会在动态里看到你正在直播。' : '私密和口令房不会发动态。'}
+            />
+          </>
+        )}
+        <CheckRow
+          label="预约开播(稍后再播)"
+          isOn={isScheduled}
+          onPress={() => set({ isScheduled: !isScheduled })}
+        />
+        {isScheduled && (
+          <TimeField time={form.scheduledAt} onChange={(scheduledAt) => set({ scheduledAt })} />
+        )}
+        <Text style={fieldText.hint}>{t('开播后你是房主,最多 8 个麦位。')}</Text>
+      </ScrollView>
+      <View style={[styles.foot, { paddingBottom: bottom + 12 }]}>
+        <GradientButton
+          label={t(isScheduled ? '确认预约' : '立即开播')}
+          loading={busy}
+          onPress={submit}
+        />
+      </View>
+      <UgcConsentGate storageKey={LIVE_RULES_KEY} onDecline={goBack} />
+    </KeyboardAvoidingView>
+  )
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 18, padding: 16, paddingBottom: 28 },
+  count: { marginTop: 4, fontSize: 12, color: theme.color.muted, textAlign: 'right' },
+  lines: { minHeight: 76, textAlignVertical: 'top' },
+  foot: { paddingHorizontal: 16, paddingTop: 10 },
+})

@@ -1,0 +1,88 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { ChatAvatar } from '../../chat/room/ChatAvatar'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { fieldText } from '../settings/ModeChoice'
+import { GroupRow } from '../shelf/GroupRow'
+import { useMyGroups } from '../shelf/useMyGroups'
+
+type Props = { groupId: number | null; onChange: (groupId: number | null) => void }
+
+/** One of the groups that I run, which hears of the live. */
+export function GroupField({ groupId, onChange }: Props) {
+  const t = useT()
+  const { managed } = useMyGroups()
+  const [isOpen, setOpen] = useState(false)
+  const linked = managed.find(({ convId }) => convId === groupId)
+  const choose = (convId: number) => {
+    onChange(convId)
+    setOpen(false)
+  }
+
+  return (
+    <View>
+      <Text style={fieldText.label}>{t('关联群聊(选填)')}</Text>
+      <View style={styles.field}>
+        <Pressable role="button" onPress={() => setOpen(true)} style={styles.choice}>
+          {linked && (
+            <ChatAvatar name={linked.title} url={linked.avatarUrl} size={26} square group />
+          )}
+          <Text numberOfLines={1} style={[styles.text, !linked && { color: theme.color.muted }]}>
+            {linked ? linked.title : t(managed.length ? '选择一个你管理的群' : '你还没有管理的群')}
+          </Text>
+        </Pressable>
+        {linked && (
+          <Pressable
+            role="button"
+            aria-label={t('取消挂')}
+            hitSlop={10}
+            onPress={() => onChange(null)}
+          >
+            <Icon name="close" size={16} color={theme.color.muted} />
+          </Pressable>
+        )}
+      </View>
+      {linked && (
+        <Text style={fieldText.hint}>
+          {t('开播后群里会收到直播卡片,并在群顶部置顶显示,下播自动消失。')}
+        </Text>
+      )}
+
+      <Sheet visible={isOpen} onClose={() => setOpen(false)} title={t('关联群聊')} scroll>
+        {managed.length === 0 && (
+          <Text style={[S.emptyText, S.empty]}>{t('只能关联你是群主或管理员的群')}</Text>
+        )}
+        {managed.map((group) => (
+          <GroupRow
+            key={group.convId}
+            group={group}
+            onPress={() => choose(group.convId)}
+            after={
+              group === linked && <Text style={{ color: theme.color.primary }}>{t('已选')}</Text>
+            }
+          />
+        ))}
+      </Sheet>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 14,
+    borderRadius: 10,
+    borderWidth: 1,
+    borderColor: theme.color.border,
+    backgroundColor: theme.color.surface2,
+  },
+  choice: { flex: 1, minHeight: 46, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  text: { flex: 1, fontSize: 15, color: theme.color.text },
+})

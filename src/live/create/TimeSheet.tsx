@@ -1,0 +1,128 @@
+import { useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { dayAndClock } from '../../chat/room/fmtTime'
+import { useI18n, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
+import { ChoiceChip } from '../settings/ChoiceChip'
+import { fieldText } from '../settings/ModeChoice'
+import { AHEAD_SEC, timeOf, wallTime } from './times'
+
+const DAYS = 30
+
+type Choice = {
+  /** Unix seconds. */
+  time: number | null
+  onClose: () => void
+  onChoose: (time: number) => void
+}
+
+/** Any time within the next month. */
+export function TimeSheet({ visible, ...choice }: Choice & { visible: boolean }) {
+  const t = useT()
+  return (
+    <Sheet visible={visible} onClose={choice.onClose} title={t('选择开播时间')}>
+      <Clock {...choice} />
+    </Sheet>
+  )
+}
+
+function Clock({ time, onClose, onChoose }: Choice) {
+  const t = useT()
+  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  const [now] = useState(() => new Date())
+  const [wall, setWall] = useState(() => wallTime(time, now))
+  const picked = timeOf(wall, now)
+
+  const dayLabel = (day: number) => {
+    if (day < 2) return t(day ? '明天' : '今天')
+    const date = new Date(timeOf({ day, hour: 0, minute: 0 }, now) * 1000)
+    return `${date.getMonth() + 1}/${date.getDate()}`
+  }
+
+  function confirm() {
+    if (picked < Date.now() / 1000 + AHEAD_SEC) return Alert.alert(t('预约时间需在 1 分钟之后'))
+    onChoose(picked)
+    onClose()
+  }
+
+  return (
+    <View style={{ gap: 14 }}>
+      <Row
+        label={t('日期')}
+        values={upTo(DAYS)}
+        chosen={wall.day}
+        text={dayLabel}
+        onChoose={(day) => setWall({ ...wall, day })}
+      />
+      <Row
+        label={t(isEnglish ? '时间选择:小时' : '小时')}
+        values={upTo(24)}
+        chosen={wall.hour}
+        text={two}
+        onChoose={(hour) => setWall({ ...wall, hour })}
+      />
+      <Row
+        label={t(isEnglish ? '时间选择:分钟' : '分钟')}
+        values={upTo(60, 5)}
+        chosen={wall.minute}
+        text={two}
+        onChoose={(minute) => setWall({ ...wall, minute })}
+      />
+      <Text style={styles.picked}>{dayAndClock(new Date(picked * 1000))}</Text>
+      <GradientButton label={t('确定')} onPress={confirm} />
+    </View>
+  )
+}
+
+const two = (value: number) => String(value).padStart(2, '0')
+const upTo = (end: number, step = 1) =>
+  Array.from({ length: end / step }, (_, place) => place * step)
+
+type RowProps = {
+  label: string
+  values: number[]
+  chosen: number
+  text: (value: number) => string
+  onChoose: (value: number) => void
+}
+
+const CHIP = 60
+const GAP = 8
+
+function Row({ label, values, chosen, text, onChoose }: RowProps) {
+  // The chosen one is in sight from the start.
+  const [start] = useState(() => Math.max(0, values.indexOf(chosen) - 1) * (CHIP + GAP))
+  return (
+    <View>
+      <Text style={fieldText.label}>{label}</Text>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        contentOffset={{ x: start, y: 0 }}
+        contentContainerStyle={{ gap: GAP }}
+      >
+        {values.map((value) => (
+          <ChoiceChip
+            key={value}
+            label={text(value)}
+            isChosen={value === chosen}
+            onPress={() => onChoose(value)}
+          />
+        ))}
+      </ScrollView>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  picked: {
+    textAlign: 'center',
+    fontFamily: theme.ff.display,
+    fontSize: 22,
+    color: theme.color.text,
+  },
+})

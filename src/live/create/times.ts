@@ -1,0 +1,32 @@
+/** Unix seconds of a local time; days and hours beyond a month or day carry over. */
+const at = (day: Date, daysLater: number, hour: number, minute = 0) =>
+  new Date(day.getFullYear(), day.getMonth(), day.getDate() + daysLater, hour, minute).getTime() /
+  1000
+
+const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000)
+
+/** How far ahead a live must be scheduled. */
+export const AHEAD_SEC = 60
+
+/** Times that one tap chooses. The labels are source texts. */
+export function quickTimes(now: Date) {
+  const tonight = at(now, 0, 20)
+  return [
+    { label: '1小时后', time: secondsOf(now) + 3600 },
+    { label: '3小时后', time: secondsOf(now) + 10_800 },
+    { label: '今晚20点', time: tonight > secondsOf(now) ? tonight : at(now, 1, 20) },
+    { label: '明天20点', time: at(now, 1, 20) },
+  ]
+}
+
+/** Where a clock on a wall stands: days from today, hour, and minute in steps of five. */
+export type WallTime = { day: number; hour: number; minute: number }
+
+export const timeOf = ({ day, hour, minute }: WallTime, now: Date) => at(now, day, hour, minute)
+
+/** The time that the clock shows first; one that is over counts as none. */
+export function wallTime(time: number | null, now: Date): WallTime {
+  const start = new Date(Math.max(time ?? secondsOf(now) + 3600, secondsOf(now)) * 1000)
+  const day = Math.round((at(start, 0, 0) - at(now, 0, 0)) / 86_400)
+  return { day, hour: start.getHours(), minute: Math.floor(start.getMinutes() / 5) * 5 }
+}

@@ -1,0 +1,81 @@
+import { StackActions, useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import type { LiveJoinMode, MicMode } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { useBusy } from '../../social/kit/useBusy'
+import { useLive } from '../useLive'
+import { AHEAD_SEC } from './times'
+
+export type RoomForm = {
+  title: string
+  intro: string
+  announcement: string
+  micMode: MicMode
+  joinMode: LiveJoinMode
+  pass: string
+  groupId: number | null
+  autoPost: boolean
+  /** The room opens later. */
+  isScheduled: boolean
+  /** Unix seconds. */
+  scheduledAt: number | null
+}
+
+const textOf = (typed: string) => typed.trim() || undefined
+
+/** What was entered for a new room, and the way to open it. */
+export function useRoomForm(groupId: number | null) {
+  const t = useT()
+  const navigation = useNavigation()
+  const { busy, run } = useBusy()
+  const [form, setForm] = useState<RoomForm>({
+    title: '',
+    intro: '',
+    announcement: '',
+    micMode: 'approval',
+    joinMode: 'public',
+    pass: '',
+    groupId,
+    autoPost: true,
+    isScheduled: false,
+    scheduledAt: null,
+  })
+
+  async function submit() {
+    const { micMode, joinMode, scheduledAt } = form
+    const title = form.title.trim()
+    const joinPass = joinMode === 'password' ? form.pass.trim() : undefined
+    if (!title) return Alert.alert(t('请输入直播标题'))
+    if (joinPass === '') return Alert.alert(t('请设置房间口令'))
+    const plan = { title, intro: textOf(form.intro), micMode, joinMode, joinPass }
+
+    if (form.isScheduled) {
+      if (!scheduledAt) return Alert.alert(t('请选择预约时间'))
+      if (scheduledAt < Date.now() / 1000 + AHEAD_SEC) {
+        return Alert.alert(t('预约时间需在 1 分钟之后'))
+      }
+      const isSaved = await useLive.getState().createSchedule({ ...plan, scheduledAt })
+      if (!isSaved) return Alert.alert(t('预约失败,请重试'))
+      Alert.alert(t('预约成功'), t('到点在「直播·预告」里开播'))
+      return navigation.goBack()
+    }
+
+    const { code, error } = await useLive.getState().createRoom({
+      ...plan,
+      announcement: textOf(form.announcement),
+      groupId: form.groupId ?? undefined,
+      autoPost: form.autoPost && joinMode === 'public',
+    })
+    if (!code) return Alert.alert(t('开播失败,请重试'), error && t(error))
+    // Going back from the room does not lead to the form.
+    navigation.dispatch(StackActions.replace('LiveRoom', { code }))
+  }
+
+  return {
+    form,
+    set: (change: Partial<RoomForm>) => setForm((before) => ({ ...before, ...change })),
+    busy,
+    submit: () => void run(submit),
+  }
+}

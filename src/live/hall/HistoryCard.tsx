@@ -1,0 +1,79 @@
+import { StyleSheet, View } from 'react-native'
+import type { LiveHistoryRoom } from '../../api/live'
+import { dayAndClock } from '../../chat/room/fmtTime'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { LiveAvatar } from '../ui/LiveAvatar'
+
+/** How one of my lives went. */
+export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
+  const t = useT()
+  const figures = [
+    ['累计参与', room.participants],
+    ['公屏消息', room.messages],
+    ['举手', room.hands],
+    ['红包', room.redpackets],
+    ['被领', room.redpacketClaims],
+  ] as const
+  const minutes = Math.floor((room.durationSec ?? 0) / 60)
+  const [h, m] = [Math.floor(minutes / 60), minutes % 60]
+  const duration = h ? fmtT(t('{h}小时{m}分钟'), { h, m }) : fmtT(t('{n}分钟'), { n: m })
+
+  return (
+    <View style={styles.card} testID={`history-${room.code}`}>
+      <View style={styles.head}>
+        <LiveAvatar userId={0} uri={room.coverUrl} size={34} />
+        <View style={{ flex: 1 }}>
+          <Text numberOfLines={1} style={styles.title}>
+            {room.title}
+          </Text>
+          <Text numberOfLines={1} style={styles.about}>
+            {`${dayAndClock(new Date(room.startedAt * 1000))} · ${t('时长')} ${duration}`}
+          </Text>
+        </View>
+      </View>
+      <View style={styles.figures}>
+        {figures.map(([label, value = 0]) => (
+          <View key={label} style={styles.figure}>
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.6}
+              style={styles.value}
+            >
+              {value}
+            </Text>
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.7}
+              style={styles.label}
+            >
+              {t(label)}
+            </Text>
+          </View>
+        ))}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, padding: 12, borderRadius: 14, backgroundColor: theme.color.surface },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+  figures: { flexDirection: 'row', gap: 6 },
+  figure: {
+    flex: 1,
+    minWidth: 0,
+    alignItems: 'center',
+    paddingVertical: 8,
+    paddingHorizontal: 3,
+    borderRadius: 10,
+    backgroundColor: theme.color.surface2,
+  },
+  value: { fontFamily: theme.ff.semi, fontSize: 16, color: theme.color.text },
+  label: { marginTop: 2, fontSize: 11, color: theme.color.muted },
+})

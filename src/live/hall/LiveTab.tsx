@@ -1,0 +1,121 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import * as Clipboard from 'expo-clipboard'
+import { useCallback, useState } from 'react'
+import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { RefreshControl } from '../../platform/RefreshControl'
+import { FeedNote } from '../../social/feed/FeedNote'
+import { Text } from '../../ui/Text'
+import { theme, useTheme } from '../../ui/theme'
+import { OngoingStrip } from '../ui/OngoingStrip'
+import { RoomCard } from '../ui/RoomCard'
+import { useLive } from '../useLive'
+import { HallSearch } from './HallSearch'
+import { busiest, hotCode } from './hallRooms'
+import { Upcoming } from './Upcoming'
+
+/** What was searched for last, and whether the service answered. */
+type Answer = { query: string; isThere: boolean }
+
+/** The rooms that are live, those to come, and a search. */
+export function LiveTab() {
+  const t = useT()
+  const { color } = useTheme()
+  const { navigate } = useNavigation()
+  const userId = useSession(({ user }) => user?.id)
+  const hall = useLive((live) => live.hall)
+  const hot = hotCode(hall)
+  const [query, setQuery] = useState('')
+  const [last, setLast] = useState<Answer | null>(null)
+  const [isPulled, setPulled] = useState(false)
+  const openRoom = (code: string) => navigate('LiveRoom', { code })
+
+  const load = useCallback(async () => {
+    const { loadHall, loadUpcoming } = useLive.getState()
+    const [isThere] = await Promise.all([loadHall(query), loadUpcoming()])
+    setLast({ query, isThere })
+  }, [query])
+
+  // For another user the store has emptied the hall.
+  useFocusEffect(useCallback(() => void load(), [load, userId]))
+
+  async function reload() {
+    setPulled(true)
+    await load()
+    setPulled(false)
+  }
+
+  async function copyCode(code: string) {
+    await Clipboard.setStringAsync(code)
+    Alert.alert(t('已复制'), code)
+  }
+
+  return (
+    <View style={{ flex: 1 }}>
+      <HallSearch onSearch={setQuery} onSubmit={load} />
+      <FlatList
+        data={hall}
+        numColumns={2}
+        keyExtractor={({ code }) => code}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        refreshControl={<RefreshControl refreshing={isPulled} onRefresh={reload} />}
+        contentContainerStyle={{ paddingBottom: 24 }}
+        ListHeaderComponent={
+          <View style={styles.header}>
+            <OngoingStrip
+              rooms={busiest(hall)}
+              c={color}
+              t={t}
+              onPress={({ code }) => openRoom(code)}
+            />
+            <Upcoming />
+          </View>
+        }
+        ListEmptyComponent={<NoRooms last={last} onRetry={load} />}
+        columnWrapperStyle={styles.line}
+        renderItem={({ item }) => (
+          <View style={styles.cell}>
+            <RoomCard
+              room={item}
+              c={color}
+              t={t}
+              hot={item.code === hot}
+              onPress={() => openRoom(item.code)}
+              onCopy={() => void copyCode(item.code).catch(() => {})}
+            />
+          </View>
+        )}
+      />
+    </View>
+  )
+}
+
+function NoRooms({ last, onRetry }: { last: Answer | null; onRetry: () => void }) {
+  const t = useT()
+  if (!last) return <ActivityIndicator color={theme.color.primary} style={{ margin: 48 }} />
+  if (!last.isThere) {
+    return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={onRetry} />
+  }
+  return (
+    <Text style={styles.empty}>
+      {t(last.query ? '没有匹配的直播间,换个房间号或标题试试' : '暂无直播,点右上角开播')}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 12, paddingBottom: 10 },
+  line: { paddingHorizontal: 11 },
+  // In a row the card grows to the height of its neighbour.
+  cell: { width: '50%', flexDirection: 'row', padding: 5 },
+  empty: {
+    paddingVertical: 56,
+    paddingHorizontal: 32,
+    textAlign: 'center',
+    fontSize: 14,
+    color: theme.color.muted,
+  },
+})

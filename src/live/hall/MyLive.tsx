@@ -1,0 +1,143 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { Live, type LiveHistoryRoom, type LiveSchedule } from '../../api/live'
+import { Spinner } from '../../app/ScreenFrame'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { RefreshControl } from '../../platform/RefreshControl'
+import { FeedNote } from '../../social/feed/FeedNote'
+import { requireLogin } from '../../social/kit/requireLogin'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { toast } from '../../ui/toast'
+import { LiveGlyph } from '../ui/LiveGlyph'
+import { useLive } from '../useLive'
+import { HistoryCard } from './HistoryCard'
+import { ScheduleDeed, ScheduleRow } from './ScheduleRow'
+import { scheduleState } from './scheduleState'
+import { TopBar } from './TopBar'
+import { useStartSchedule } from './useStartSchedule'
+
+/** The lives that I scheduled, and how those I held went. */
+export function MyLive() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const userId = useSession(({ user }) => user?.id)
+  const create = (
+    <Pressable
+      role="button"
+      aria-label={t('开播')}
+      hitSlop={10}
+      onPress={() => requireLogin() && navigate('CreateRoom')}
+    >
+      <LiveGlyph name="mic" color={theme.color.primary} />
+    </Pressable>
+  )
+  return (
+    <View style={S.screen}>
+      <TopBar title="我的直播" right={create} />
+      {userId ? (
+        <Lives key={userId} />
+      ) : (
+        <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
+      )}
+    </View>
+  )
+}
+
+/** Each list is null until it has arrived; what has arrived stays when a later load fails. */
+type Lists = { schedules: LiveSchedule[] | null; history: LiveHistoryRoom[] | null }
+
+function Lives() {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const [lists, setLists] = useState<Lists>({ schedules: null, history: null })
+  const [isLoading, setLoading] = useState(true)
+  const [isPulled, setPulled] = useState(false)
+  const { schedules, history } = lists
+
+  const load = useCallback(async () => {
+    setLoading(true)
+    const [mine, past] = await Promise.all([
+      Live.mySchedules().catch(() => null),
+      Live.myHistory().catch(() => null),
+    ])
+    setLists((before) => ({
+      schedules:
+        mine?.schedules?.filter(({ status }) => status !== 'cancelled') ?? before.schedules,
+      history: past?.rooms ?? before.history,
+    }))
+    setLoading(false)
+  }, [])
+  useFocusEffect(useCallback(() => void load(), [load]))
+  const start = useStartSchedule(() => void load())
+
+  async function reload() {
+    setPulled(true)
+    await load()
+    setPulled(false)
+  }
+
+  function askCancel(id: number) {
+    const cancel = async () => {
+      if (!(await useLive.getState().cancelSchedule(id))) toast(t('操作失败,请重试'))
+      void load()
+    }
+    Alert.alert(t('取消预约'), t('确定取消这场预约?'), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t('确定'), style: 'destructive', onPress: () => void cancel() },
+    ])
+  }
+
+  if (!schedules && !history) {
+    if (isLoading) return <Spinner />
+    return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={load} />
+  }
+  return (
+    <ScrollView
+      contentContainerStyle={styles.page}
+      refreshControl={<RefreshControl refreshing={isPulled} onRefresh={reload} />}
+    >
+      <Text role="heading" style={styles.heading}>
+        {t('我的预约')}
+      </Text>
+      {schedules?.length === 0 && (
+        <Text style={[S.emptyText, S.empty]}>{t('暂无预约,去预约一场直播')}</Text>
+      )}
+      {schedules?.map((schedule) => {
+        const { id, roomCode } = schedule
+        const state = scheduleState(schedule)
+        return (
+          <ScheduleRow key={id} schedule={schedule}>
+            {state === 'live' && roomCode ? (
+              <ScheduleDeed label="进入" onPress={() => navigate('LiveRoom', { code: roomCode })} />
+            ) : (
+              <>
+                {state === 'due' && (
+                  <ScheduleDeed look="filled" label="开播" onPress={() => start(id)} />
+                )}
+                <ScheduleDeed label="取消" onPress={() => askCancel(id)} />
+              </>
+            )}
+          </ScheduleRow>
+        )
+      })}
+      <Text role="heading" style={styles.heading}>
+        {t('历史直播')}
+      </Text>
+      {history?.length === 0 && (
+        <Text style={[S.emptyText, S.empty]}>{t('还没有已结束的直播')}</Text>
+      )}
+      {history?.map((room) => (
+        <HistoryCard key={room.code} room={room} />
+      ))}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 10, paddingHorizontal: 16, paddingBottom: 32 },
+  heading: { marginTop: 10, fontFamily: theme.ff.bold, fontSize: 16, color: theme.color.text },
+})

@@ -1,0 +1,69 @@
+import { useNavigation } from '@react-navigation/native'
+import { StyleSheet, View } from 'react-native'
+import type { LiveSchedule } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import { requireLogin } from '../../social/kit/requireLogin'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { useAttempt } from '../room/useAttempt'
+import { useMyId } from '../room/useMe'
+import { useLive } from '../useLive'
+import { ScheduleDeed, ScheduleRow } from './ScheduleRow'
+import { scheduleState } from './scheduleState'
+import { useStartSchedule } from './useStartSchedule'
+
+/** The lives to come, above those that run. */
+export function Upcoming() {
+  const t = useT()
+  const upcoming = useLive((live) => live.upcoming)
+  if (upcoming.length === 0) return null
+  return (
+    <View style={styles.list}>
+      <Text role="heading" style={styles.heading}>
+        {t('预告')}
+      </Text>
+      {upcoming.map((schedule) => (
+        <ScheduleRow key={schedule.id} schedule={schedule}>
+          <Deed schedule={schedule} />
+        </ScheduleRow>
+      ))}
+      <Text role="heading" style={styles.heading}>
+        {t('正在直播')}
+      </Text>
+    </View>
+  )
+}
+
+function Deed({ schedule }: { schedule: LiveSchedule }) {
+  const { navigate } = useNavigation()
+  const myId = useMyId()
+  const attempt = useAttempt()
+  const start = useStartSchedule(() => void useLive.getState().loadUpcoming())
+  const { id, roomCode, hostUserId, reminded = false } = schedule
+  const state = scheduleState(schedule)
+
+  if (state === 'live' && roomCode) {
+    return <ScheduleDeed label="进入" onPress={() => navigate('LiveRoom', { code: roomCode })} />
+  }
+  if (hostUserId === myId) {
+    return state === 'due' ? (
+      <ScheduleDeed look="filled" label="开播" onPress={() => start(id)} />
+    ) : (
+      <ScheduleDeed label="我的" onPress={() => navigate('MyLive')} />
+    )
+  }
+  return (
+    <ScheduleDeed
+      look={reminded ? 'tinted' : 'plain'}
+      label={reminded ? '已预约' : '提醒我'}
+      onPress={() => {
+        if (requireLogin()) void attempt(useLive.getState().remindSchedule(id, !reminded))
+      }}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { gap: 8, paddingHorizontal: 16 },
+  heading: { marginTop: 6, fontFamily: theme.ff.bold, fontSize: 16, color: theme.color.text },
+})

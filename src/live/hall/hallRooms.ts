@@ -1,0 +1,14 @@
+import type { LiveRoomInfo } from '../../api/live'
+
+const ONGOING = 6
+const onlineIn = ({ online = 0 }: LiveRoomInfo) => online
+
+/** The busiest rooms, the fullest first. */
+export const busiest = (hall: readonly LiveRoomInfo[]): LiveRoomInfo[] =>
+  [...hall].sort((a, b) => onlineIn(b) - onlineIn(a)).slice(0, ONGOING)
+
+/** The code of the fullest room; none while all are empty. */
+export function hotCode(hall: readonly LiveRoomInfo[]): string | null {
+  const [first] = busiest(hall)
+  return first && onlineIn(first) > 0 ? first.code : null
+}

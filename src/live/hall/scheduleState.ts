@@ -1,0 +1,13 @@
+import type { LiveSchedule } from '../../api/live'
+
+/** Hosts may begin a little early. */
+const EARLY_SEC = 300
+
+/** What a schedule has come to. "due": its host can start it. */
+export function scheduleState(
+  { status, roomCode, scheduledAt }: LiveSchedule,
+  nowSec = Math.floor(Date.now() / 1000),
+): 'live' | 'due' | 'waiting' {
+  if (status === 'started' && roomCode) return 'live'
+  return scheduledAt <= nowSec + EARLY_SEC ? 'due' : 'waiting'
+}

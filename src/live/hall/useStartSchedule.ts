@@ -1,0 +1,19 @@
+import { useNavigation } from '@react-navigation/native'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { useBusy } from '../../social/kit/useBusy'
+import { useLive } from '../useLive'
+
+/** Opens the room of a schedule of mine and goes there. `onFail` looks how things stand now. */
+export function useStartSchedule(onFail: () => void) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const { run } = useBusy()
+  return (id: number) =>
+    void run(async () => {
+      const { code, error } = await useLive.getState().startSchedule(id)
+      if (code) return navigate('LiveRoom', { code })
+      Alert.alert(t('开播失败,请重试'), error && t(error))
+      onFail()
+    })
+}

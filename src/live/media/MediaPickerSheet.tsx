@@ -1,0 +1,117 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import type { MediaItem, PlayerConfig, PlayerSlot } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { AddPanel } from './library/AddPanel'
+import { LibraryList } from './library/LibraryList'
+import { useAdding, type Work } from './library/useAdding'
+import { useLibrary } from './library/useLibrary'
+
+type Props = {
+  visible: boolean
+  onClose: () => void
+  config: PlayerConfig | null
+  onPlay: (item: MediaItem, slot: PlayerSlot) => void
+}
+
+const TABS = [
+  { key: 'mine', label: '我的媒体' },
+  { key: 'link', label: '添加链接' },
+  { key: 'upload', label: '上传文件' },
+] as const
+
+/** Chooses what the room plays. */
+export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const [chosen, setTab] = useState<(typeof TABS)[number]['key']>('mine')
+  const library = useLibrary(visible, config)
+  const adding = useAdding(async (item) => {
+    setTab('mine')
+    await library.reload()
+    handOver(item)
+  })
+  const isBusy = !!adding.work
+  const tabs = TABS.filter(
+    ({ key }) => key === 'mine' || (key === 'link' ? config?.url : config?.upload),
+  )
+  const tab = tabs.some(({ key }) => key === chosen) ? chosen : 'mine'
+
+  function handOver(item: MediaItem) {
+    const play = (slot: PlayerSlot) => {
+      onPlay(item, slot)
+      onClose()
+    }
+    if (item.kind !== 'audio') return play('main')
+    Alert.alert(item.title ?? '', t('放到哪里播放?'), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t('背景音'), onPress: () => play('bgm') },
+      { text: t('舞台'), onPress: () => play('main') },
+    ])
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={() => !isBusy && onClose()}
+      title={t('媒体')}
+      foot={adding.work && <WorkLine work={adding.work} onCancel={adding.cancel} />}
+    >
+      <View role="tablist" style={styles.tabs}>
+        {tabs.map(({ key, label }) => (
+          <Pressable
+            key={key}
+            role="tab"
+            aria-selected={key === tab}
+            disabled={isBusy}
+            onPress={() => setTab(key)}
+            style={[styles.tab, key === tab && styles.active]}
+          >
+            <Text style={[styles.label, key === tab && styles.activeLabel]}>{t(label)}</Text>
+          </Pressable>
+        ))}
+      </View>
+      {tab === 'mine' || !config ? (
+        <LibraryList library={library} onPick={handOver} />
+      ) : (
+        <AddPanel from={tab} config={config} adding={adding} />
+      )}
+    </Sheet>
+  )
+}
+
+function WorkLine({ work, onCancel }: { work: Work; onCancel: () => void }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { text, part } = work
+  const isMeasured = part !== undefined
+  return (
+    <View role="status" style={styles.work}>
+      <ActivityIndicator />
+      <Text style={styles.workText}>
+        {isMeasured ? `${text} ${Math.round(part * 100)}%` : text}
+      </Text>
+      {isMeasured && (
+        <Pressable role="button" hitSlop={10} onPress={onCancel}>
+          <Text style={styles.cancel}>{t('取消')}</Text>
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    tabs: { flexDirection: 'row', gap: 22, marginBottom: 14 },
+    tab: { paddingVertical: 8, borderBottomWidth: 2, borderBottomColor: 'transparent' },
+    active: { borderBottomColor: color.primary },
+    label: { fontSize: 14, fontWeight: '600', color: color.muted },
+    activeLabel: { color: color.primary },
+    work: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingTop: 14 },
+    workText: { flex: 1, fontSize: 13, color: color.text },
+    cancel: { fontSize: 13, fontWeight: '600', color: color.red },
+  })

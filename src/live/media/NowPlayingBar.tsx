@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { MediaItem, PlayerCommand, PlayerSnapshot } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { isLocalMuted, setLocalMute } from '../player/player'
+import { usePlayerUi } from '../player/usePlayerUi'
+import { ControlButton } from './ControlButton'
+import { PGlyph } from './PGlyph'
+import { playbackText } from './playbackText'
+import { playerCmd } from './playerCmd'
+import { mediaClock } from './playerRules'
+
+type Props = {
+  snapshot: PlayerSnapshot
+  media: MediaItem
+  canControl: boolean
+  onReport?: () => void
+}
+
+const send = (command: PlayerCommand) => void playerCmd('bgm', command)
+
+/** The room's background music. Everybody may silence it on their own device. */
+export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) {
+  const t = useT()
+  const { status, posMs } = usePlayerUi((ui) => ui.bgm)
+  const [isMuted, setMuted] = useState(() => isLocalMuted('bgm'))
+  const isPlaying = snapshot.state === 'playing'
+  const state = playbackText(status, snapshot.state, ['背景音播放中', '背景音已暂停'])
+
+  const turnSound = () => {
+    setMuted(!isMuted)
+    setLocalMute('bgm', !isMuted)
+  }
+
+  return (
+    <View testID="music-bar" style={styles.bar}>
+      <PGlyph name="music" size={18} />
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={styles.title}>
+          {media.title}
+        </Text>
+        <Text numberOfLines={1} style={styles.state}>
+          {`${t(state)} · ${mediaClock(posMs)}`}
+        </Text>
+      </View>
+      {onReport && (
+        <Pressable role="button" hitSlop={8} onPress={onReport}>
+          <Text style={styles.link}>{t('举报')}</Text>
+        </Pressable>
+      )}
+      <ControlButton label={t(isMuted ? '取消静音' : '静音')} onPress={turnSound}>
+        <PGlyph name={isMuted ? 'speakerOff' : 'speaker'} size={18} />
+      </ControlButton>
+      {canControl && (
+        <>
+          <ControlButton
+            label={t(isPlaying ? '暂停' : '播放')}
+            onPress={() => send({ action: isPlaying ? 'pause' : 'play' })}
+          >
+            <PGlyph name={isPlaying ? 'pause' : 'play'} size={18} />
+          </ControlButton>
+          <ControlButton label={t('结束播放')} onPress={() => send({ action: 'clear' })}>
+            <PGlyph name="close" size={18} />
+          </ControlButton>
+        </>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    marginHorizontal: 14,
+    marginBottom: 8,
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: 14,
+    backgroundColor: 'rgba(0,0,0,0.42)',
+  },
+  title: { fontSize: 13, fontWeight: '600', color: '#fff' },
+  state: { fontSize: 11, color: 'rgba(255,255,255,0.7)' },
+  link: { fontSize: 12, color: 'rgba(255,255,255,0.8)' },
+})

@@ -1,0 +1,97 @@
+import { useEffect } from 'react'
+import type { LiveReport, PlayerSnapshot } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { expectedPos } from '../player/expectedPos'
+import { useCanControl, useMyId } from '../room/useMe'
+import { clockNow } from '../store/clock'
+import { seatName } from '../ui/names'
+import { useLive } from '../useLive'
+import { NowPlayingBar } from './NowPlayingBar'
+import { PlayerControls } from './PlayerControls'
+import { playerErrText } from './playerErrText'
+import { isOnStage } from './playerRules'
+import { Stage } from './Stage'
+import { StageFullscreen } from './StageFullscreen'
+import { useFullScreen } from './useFullScreen'
+
+export type MediaReport = Pick<LiveReport, 'mediaId' | 'mediaPage'>
+
+type Props = {
+  /** Whoever does not control the player may report what it plays. */
+  onReport: (target: MediaReport) => void
+}
+
+/** Background music, and the stage with its controls; a shared screen takes the stage's place. */
+export function RoomPlayer({ onReport }: Props) {
+  const { main, bgm } = useLive((live) => live.player)
+  const hasScreen = useLive(({ screen }) => !!screen?.active)
+  const canControl = useCanControl()
+  useRefusalAlert()
+
+  const reportOf = (snapshot: PlayerSnapshot) =>
+    canControl ? undefined : () => onReport(mediaReport(snapshot))
+  return (
+    <>
+      {bgm?.media && bgm.state !== 'stopped' && (
+        <NowPlayingBar
+          key={bgm.media.id}
+          snapshot={bgm}
+          media={bgm.media}
+          canControl={canControl}
+          onReport={reportOf(bgm)}
+        />
+      )}
+      {isOnStage(main) && !hasScreen && (
+        <StageArea snapshot={main} canControl={canControl} onReport={reportOf(main)} />
+      )}
+    </>
+  )
+}
+
+type StageAreaProps = { snapshot: PlayerSnapshot; canControl: boolean; onReport?: () => void }
+
+function StageArea({ snapshot, canControl, onReport }: StageAreaProps) {
+  const full = useFullScreen()
+  const presenterName = usePresenterName(snapshot)
+  const stage = { snapshot, canControl, presenterName }
+  const controls = canControl && snapshot.media && (
+    <PlayerControls snapshot={snapshot} media={snapshot.media} />
+  )
+  return (
+    <>
+      <Stage key={full.generation} {...stage} onFull={full.open} onReport={onReport} />
+      {controls}
+      <StageFullscreen visible={full.isFull} onClose={full.close}>
+        <Stage {...stage} fullscreen />
+        {controls}
+      </StageFullscreen>
+    </>
+  )
+}
+
+function usePresenterName({ controllerId }: PlayerSnapshot): string | undefined {
+  const t = useT()
+  const myId = useMyId()
+  const seat = useLive(({ seats }) => seats.find(({ userId }) => userId === controllerId))
+  return seat && seatName(seat, myId, t)
+}
+
+function mediaReport(snapshot: PlayerSnapshot): MediaReport {
+  const isDocument = snapshot.media?.kind === 'pdf'
+  return {
+    mediaId: snapshot.media?.id,
+    ...(isDocument && { mediaPage: expectedPos(snapshot, clockNow()) }),
+  }
+}
+
+/** Says once why the service refused a command. */
+function useRefusalAlert() {
+  const t = useT()
+  const playerErr = useLive((live) => live.playerErr)
+  useEffect(() => {
+    if (!playerErr) return
+    useLive.getState().setPlayerErr(null)
+    Alert.alert(playerErrText(playerErr, t))
+  }, [playerErr, t])
+}

@@ -1,0 +1,100 @@
+import { useEffect, useRef, useState } from 'react'
+import { PanResponder, StyleSheet, View } from 'react-native'
+import { isRTL } from '../../platform/layoutDirection'
+import { seekPos } from './playerRules'
+
+type Props = {
+  posMs: number
+  durMs: number
+  editable: boolean
+  /** Whether the room goes there. */
+  onCommit: (posMs: number) => Promise<boolean>
+}
+
+/** Where an item is; who controls the player drags it. */
+export function SeekBar({ posMs, durMs, editable, onCommit }: Props) {
+  const track = useRef({ width: 0, touchedAt: 0 })
+  // While a finger is down, and from then on until the player has moved.
+  const [wanted, setWanted] = useState<number | null>(null)
+  const isHeld = useRef(false)
+  useEffect(() => {
+    if (!isHeld.current) setWanted(null)
+  }, [posMs])
+
+  const placeOf = (travelled: number) => {
+    const { width, touchedAt } = track.current
+    const x = touchedAt + travelled
+    return seekPos(isRTL() ? width - x : x, width, durMs)
+  }
+  const commit = async (pos: number) => {
+    setWanted(pos)
+    if (!(await onCommit(pos))) setWanted(null)
+  }
+
+  const drag = useRef({ placeOf, commit })
+  drag.current = { placeOf, commit }
+  const [responder] = useState(() =>
+    PanResponder.create({
+      onStartShouldSetPanResponder: () => true,
+      onPanResponderTerminationRequest: () => false,
+      onPanResponderGrant({ nativeEvent }) {
+        isHeld.current = true
+        track.current.touchedAt = nativeEvent.locationX
+        setWanted(drag.current.placeOf(0))
+      },
+      onPanResponderMove: (_, { dx }) => setWanted(drag.current.placeOf(dx)),
+      onPanResponderRelease(_, { dx }) {
+        isHeld.current = false
+        void drag.current.commit(drag.current.placeOf(dx))
+      },
+      onPanResponderTerminate() {
+        isHeld.current = false
+        setWanted(null)
+      },
+    }),
+  )
+
+  const isActive = editable && durMs > 0
+  const part = durMs > 0 ? Math.min(1, Math.max(0, (wanted ?? posMs) / durMs)) : 0
+  return (
+    <View
+      {...(isActive && responder.panHandlers)}
+      testID="seek-bar"
+      role={isActive ? 'slider' : 'progressbar'}
+      aria-valuemin={0}
+      aria-valuemax={Math.round(durMs / 1000)}
+      aria-valuenow={Math.round((part * durMs) / 1000)}
+      onLayout={({ nativeEvent }) => {
+        track.current.width = nativeEvent.layout.width
+      }}
+      style={styles.track}
+    >
+      <View style={styles.bar}>
+        <View style={[styles.fill, { width: `${part * 100}%` }]} />
+      </View>
+      {isActive && <View style={[styles.thumb, { start: `${part * 100}%` }]} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  track: { height: 26, justifyContent: 'center' },
+  // Touches count from the track's own edge.
+  bar: {
+    height: 4,
+    borderRadius: 2,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(255,255,255,0.25)',
+    pointerEvents: 'none',
+  },
+  fill: { height: 4, backgroundColor: '#fff' },
+  thumb: {
+    position: 'absolute',
+    width: 14,
+    height: 14,
+    marginStart: -7,
+    borderRadius: 7,
+    backgroundColor: '#fff',
+    pointerEvents: 'none',
+  },
+})

@@ -1,0 +1,133 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { MediaItem, PlayerSnapshot } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { AudioCard } from './AudioCard'
+import { PdfStage } from './PdfStage'
+import { PGlyph } from './PGlyph'
+import { mediaGlyph } from './playerRules'
+import { VideoStage } from './VideoStage'
+
+const WIDE = 16 / 9
+
+type Props = {
+  snapshot: PlayerSnapshot
+  canControl: boolean
+  presenterName?: string
+  onFull?: () => void
+  onReport?: () => void
+  fullscreen?: boolean
+}
+
+/** What the room watches together. */
+export function Stage({ snapshot, canControl, fullscreen = false, ...props }: Props) {
+  const { media } = snapshot
+  if (!media) return null
+  const isAudio = media.kind !== 'pdf' && media.kind !== 'video'
+  const view =
+    media.kind === 'pdf' ? (
+      <PdfStage key={media.id} snapshot={snapshot} media={media} canControl={canControl} />
+    ) : media.kind === 'video' ? (
+      <VideoStage snapshot={snapshot} />
+    ) : (
+      <AudioCard snapshot={snapshot} media={media} canControl={canControl} />
+    )
+
+  if (fullscreen && !isAudio) {
+    return (
+      <View style={{ flex: 1 }}>
+        {view}
+        <FloatingTitle media={media} presenterName={props.presenterName} />
+      </View>
+    )
+  }
+  const aspectRatio = (media.kind === 'pdf' && media.aspect) || WIDE
+  return (
+    <View testID="stage" style={styles.card}>
+      <StageHead media={media} {...props} onFull={isAudio ? undefined : props.onFull} />
+      <View style={isAudio ? { height: 92 } : [styles.view, { aspectRatio }]}>{view}</View>
+    </View>
+  )
+}
+
+type HeadProps = Pick<Props, 'presenterName' | 'onFull' | 'onReport'> & { media: MediaItem }
+
+function StageHead({ media, presenterName, onFull, onReport }: HeadProps) {
+  const t = useT()
+  return (
+    <View style={styles.head}>
+      <PGlyph name={mediaGlyph(media.kind)} size={16} />
+      <Text numberOfLines={1} style={styles.title}>
+        {media.title}
+      </Text>
+      {!!presenterName && (
+        <Text numberOfLines={1} style={styles.presenter}>
+          {presenterName}
+        </Text>
+      )}
+      {onReport && (
+        <Pressable role="button" hitSlop={8} onPress={onReport}>
+          <Text style={styles.link}>{t('举报')}</Text>
+        </Pressable>
+      )}
+      {onFull && (
+        <Pressable role="button" aria-label={t('全屏')} hitSlop={10} onPress={onFull}>
+          <PGlyph name="full" size={18} />
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+function FloatingTitle({ media, presenterName }: Pick<HeadProps, 'media' | 'presenterName'>) {
+  const { top, left } = useSafeAreaInsets()
+  return (
+    <View style={[styles.floating, { top: top + 8, marginStart: left + 12 }]}>
+      <PGlyph name={mediaGlyph(media.kind)} size={14} />
+      <Text numberOfLines={1} style={styles.title}>
+        {media.title}
+      </Text>
+      {!!presenterName && (
+        <Text numberOfLines={1} style={styles.presenter}>
+          {presenterName}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    marginHorizontal: 14,
+    marginBottom: 8,
+    borderRadius: 14,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(0,0,0,0.42)',
+  },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 36,
+    paddingHorizontal: 12,
+  },
+  title: { flexShrink: 1, flexGrow: 1, fontSize: 13, fontWeight: '600', color: '#fff' },
+  presenter: { maxWidth: 110, fontSize: 12, color: 'rgba(255,255,255,0.7)' },
+  link: { fontSize: 12, color: 'rgba(255,255,255,0.8)' },
+  view: { width: '100%', maxHeight: 340, alignSelf: 'center', backgroundColor: '#000' },
+  floating: {
+    position: 'absolute',
+    start: 0,
+    // The close button stands at the other end.
+    marginEnd: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: 999,
+    backgroundColor: 'rgba(0,0,0,0.45)',
+    pointerEvents: 'none',
+  },
+})

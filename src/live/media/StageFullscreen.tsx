@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react'
+import { Modal, Pressable, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useT } from '../../i18n/i18n'
+import { PGlyph } from './PGlyph'
+
+type Props = { visible: boolean; onClose: () => void; children: ReactNode }
+
+/** The stage or a shared screen over the whole phone, which may be turned. */
+export function StageFullscreen({ visible, onClose, children }: Props) {
+  const t = useT()
+  const { top, right, bottom } = useSafeAreaInsets()
+  return (
+    <Modal
+      visible={visible}
+      animationType="fade"
+      statusBarTranslucent
+      supportedOrientations={['portrait', 'landscape']}
+      onRequestClose={onClose}
+    >
+      <View style={[styles.screen, { paddingBottom: bottom }]}>
+        {children}
+        <Pressable
+          role="button"
+          aria-label={t('关闭')}
+          hitSlop={10}
+          onPress={onClose}
+          style={[styles.close, { top: top + 6, marginEnd: right + 12 }]}
+        >
+          <PGlyph name="close" size={20} />
+        </Pressable>
+      </View>
+    </Modal>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: '#000' },
+  close: {
+    position: 'absolute',
+    end: 0,
+    padding: 9,
+    borderRadius: 19,
+    backgroundColor: 'rgba(60,60,60,0.7)',
+  },
+})

@@ -1,0 +1,130 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { MediaKind, PlayerConfig } from '../../../api/live'
+import { fmtT, useT } from '../../../i18n/i18n'
+import { Segments } from '../../../social/kit/Segments'
+import { Text } from '../../../ui/Text'
+import { TextInput } from '../../../ui/TextInput'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { PGlyph, type PGlyphName } from '../PGlyph'
+import { KIND_LABELS } from './LibraryList'
+import type { useAdding } from './useAdding'
+
+const HINTS: Record<MediaKind, string> = {
+  audio: '支持 mp3 / m4a / aac / wav,单个不超过 {mb}MB',
+  video: '支持 mp4 / mov,单个不超过 {mb}MB,码率建议 2Mbps 以内',
+  pdf: '支持 PDF,单个不超过 {mb}MB,{pages} 页以内',
+}
+
+/** What the service says nothing about. */
+const LIMITS = { audioMB: 50, videoMB: 300, pdfMB: 50, pdfPages: 150 }
+
+type Props = { from: 'link' | 'upload'; config: PlayerConfig; adding: ReturnType<typeof useAdding> }
+
+/** Adds an item by its web address or from this phone. */
+export function AddPanel({ from, config, adding }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const [kind, setKind] = useState<MediaKind>('audio')
+  const [link, setLink] = useState('')
+  const isBusy = !!adding.work
+  const limits = { ...LIMITS, ...config.limits }
+  const kinds = (['audio', 'video', 'pdf'] as const).filter((one) => one === 'audio' || config[one])
+
+  const addLink = async () => {
+    if (await adding.addLink(kind, link)) setLink('')
+  }
+
+  return (
+    <View style={{ gap: 12 }}>
+      <Segments
+        value={kind}
+        options={kinds.map((key) => ({ key, label: t(KIND_LABELS[key]) }))}
+        onChange={(next) => !isBusy && setKind(next)}
+      />
+      <Text style={styles.hint}>
+        {fmtT(t(HINTS[kind]), { mb: limits[`${kind}MB`], pages: limits.pdfPages })}
+      </Text>
+      {from === 'link' ? (
+        <>
+          <TextInput
+            value={link}
+            onChangeText={setLink}
+            editable={!isBusy}
+            placeholder="https://"
+            placeholderTextColor={color.faint}
+            keyboardType="url"
+            autoCapitalize="none"
+            autoCorrect={false}
+            style={styles.field}
+          />
+          <AddButton
+            glyph="link"
+            label={t('添加')}
+            disabled={isBusy || !link.trim()}
+            onPress={() => void addLink()}
+          />
+        </>
+      ) : (
+        <>
+          {kind === 'video' && (
+            <AddButton
+              glyph="video"
+              label={t('从相册选择')}
+              disabled={isBusy}
+              onPress={() => void adding.addFromPhotos(config.limits)}
+            />
+          )}
+          <AddButton
+            glyph="upload"
+            label={t(kind === 'video' ? '从文件选择' : '选择文件')}
+            disabled={isBusy}
+            onPress={() => void adding.addFile(kind)}
+          />
+        </>
+      )}
+    </View>
+  )
+}
+
+type ButtonProps = { glyph: PGlyphName; label: string; disabled: boolean; onPress: () => void }
+
+function AddButton({ glyph, label, disabled, onPress }: ButtonProps) {
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={[styles.button, disabled && { opacity: 0.5 }]}
+    >
+      <PGlyph name={glyph} size={18} color={color.onPrimary} />
+      <Text style={styles.label}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    hint: { fontSize: 12, lineHeight: 17, color: color.muted },
+    field: {
+      height: 46,
+      paddingHorizontal: 14,
+      borderRadius: 12,
+      fontSize: 15,
+      color: color.text,
+      backgroundColor: color.surface2,
+    },
+    button: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'center',
+      gap: 8,
+      height: 46,
+      borderRadius: 12,
+      backgroundColor: color.primary,
+    },
+    label: { fontSize: 15, fontWeight: '700', color: color.onPrimary },
+  })

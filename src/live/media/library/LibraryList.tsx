@@ -1,0 +1,97 @@
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { MediaItem, MediaKind } from '../../../api/live'
+import { useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { toast } from '../../../ui/toast'
+import { PGlyph } from '../PGlyph'
+import { mediaClock, mediaGlyph } from '../playerRules'
+import type { useLibrary } from './useLibrary'
+
+export const KIND_LABELS: Record<MediaKind, string> = { audio: '音频', video: '视频', pdf: '文档' }
+
+type Props = { library: ReturnType<typeof useLibrary>; onPick: (item: MediaItem) => void }
+
+/** What I can play in a room. */
+export function LibraryList({ library, onPick }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { status, items, remove } = library
+
+  const askRemove = (item: MediaItem) =>
+    Alert.alert(t('删除'), t('确定从媒体库删除?'), [
+      { text: t('取消'), style: 'cancel' },
+      {
+        text: t('删除'),
+        style: 'destructive',
+        onPress: () => void remove(item).catch(() => toast(t('操作失败,请重试'))),
+      },
+    ])
+
+  if (status === 'loading') return <ActivityIndicator style={styles.note} />
+  if (!items.length) {
+    return <Text style={styles.note}>{t('媒体库是空的,先添加链接或上传文件')}</Text>
+  }
+  return (
+    <ScrollView
+      style={styles.list}
+      keyboardDismissMode="on-drag"
+      keyboardShouldPersistTaps="handled"
+    >
+      {items.map((item) => (
+        <Row
+          key={item.id}
+          item={item}
+          onPick={() => onPick(item)}
+          onRemove={() => askRemove(item)}
+        />
+      ))}
+    </ScrollView>
+  )
+}
+
+type RowProps = { item: MediaItem; onPick: () => void; onRemove: () => void }
+
+function Row({ item, onPick, onRemove }: RowProps) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const { kind, title, pages, durationMs, isLive } = item
+  const facts = [
+    t(KIND_LABELS[kind]),
+    kind === 'pdf' && pages ? `${pages} ${t('页')}` : durationMs && mediaClock(durationMs),
+    isLive && t('直播流'),
+  ]
+  return (
+    <View style={styles.row}>
+      <Pressable role="button" onPress={onPick} style={styles.pick}>
+        <View style={styles.icon}>
+          <PGlyph name={mediaGlyph(kind)} color={color.primary} />
+        </View>
+        <View style={{ flex: 1 }}>
+          <Text numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+          <Text style={styles.facts}>{facts.filter(Boolean).join(' · ')}</Text>
+        </View>
+        <Text style={styles.action}>{t(kind === 'pdf' ? '展示' : '播放')}</Text>
+      </Pressable>
+      <Pressable role="button" aria-label={t('删除')} hitSlop={8} onPress={onRemove}>
+        <PGlyph name="trash" size={18} color={color.muted} />
+      </Pressable>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    list: { maxHeight: 360 },
+    note: { paddingVertical: 36, textAlign: 'center', fontSize: 13, color: color.muted },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+    pick: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
+    icon: { padding: 10, borderRadius: 12, backgroundColor: color.primaryTint },
+    title: { fontSize: 15, fontWeight: '600', color: color.text },
+    facts: { marginTop: 2, fontSize: 12, color: color.muted },
+    action: { fontSize: 14, fontWeight: '600', color: color.primary },
+  })

@@ -1,0 +1,15 @@
+import { Live, type MediaItem, type MediaKind } from '../../../api/live'
+import { refuse } from './MediaFlowError'
+import { type OnConvert, untilReady } from './untilReady'
+
+/** Adds what a web address leads to; the service fetches it itself. */
+export async function addByUrl(
+  kind: MediaKind,
+  link: string,
+  onConvert?: OnConvert,
+): Promise<MediaItem> {
+  const { media } = await Live.mediaAddUrl({ kind, url: link.trim() }).catch(
+    refuse('live.media.err.unreachable'),
+  )
+  return untilReady(media, onConvert)
+}

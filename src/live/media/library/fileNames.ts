@@ -1,0 +1,38 @@
+import type { MediaKind } from '../../../api/live'
+
+const NAMES: Record<MediaKind, { word: string; extension: string }> = {
+  audio: { word: 'Audio', extension: 'm4a' },
+  video: { word: 'Video', extension: 'mp4' },
+  pdf: { word: 'Document', extension: 'pdf' },
+}
+
+const BY_TYPE: Record<string, string> = {
+  'video/quicktime': 'mov',
+  'video/mp4': 'mp4',
+  'application/pdf': 'pdf',
+}
+
+/** The extension of a name or address, in small letters. */
+export const extOf = (name: string): string =>
+  /\.([a-z0-9]{1,5})$/.exec((name.split('?')[0] ?? '').toLowerCase())?.[1] ?? ''
+
+export const withoutExt = (name: string) => name.replace(/\.[a-z0-9]{1,5}$/i, '')
+
+/** For files that come without a name: "Video 2024-05-01 09.07.mp4". */
+export function fallbackName(kind: MediaKind, uri: string, now = new Date()): string {
+  const two = (part: number) => String(part).padStart(2, '0')
+  const date = [now.getFullYear(), two(now.getMonth() + 1), two(now.getDate())].join('-')
+  const time = `${two(now.getHours())}.${two(now.getMinutes())}`
+  const { word, extension } = NAMES[kind]
+  return `${word} ${date} ${time}.${extOf(uri) || extension}`
+}
+
+/** The name a picked file is sent under. The service goes by the extension, so it needs one. */
+export function uploadName(
+  kind: MediaKind,
+  { name, uri, mimeType = '' }: { name?: string; uri: string; mimeType?: string },
+): string {
+  const given = name || fallbackName(kind, uri)
+  const extension = extOf(given) || extOf(uri) || BY_TYPE[mimeType]
+  return extension ? `${extOf(given) ? withoutExt(given) : given}.${extension}` : given
+}

@@ -1,0 +1,67 @@
+import type { MediaItem, PlayerConfig } from '../../../api/live'
+import { pickFromLibrary } from '../../../app/media/pickFromLibrary'
+import { discardFile } from '../../../platform/discardFile'
+import { videoFile } from '../../../platform/videoFile'
+import { uploadName, withoutExt } from './fileNames'
+import { MediaFlowError } from './MediaFlowError'
+import { type Flow, startFlow } from './startFlow'
+import { type FlowProgress, fileSize, uploadToLibrary } from './uploadToLibrary'
+import { isLight, videoRefusal } from './videoLimits'
+
+const SMALLER = { longestSide: 1280, bitrate: 1_500_000 }
+
+/** Uploads a video of the phone's photos, made smaller when it is too heavy to be watched together. */
+export const pickVideoFromPhotosAndUpload = (
+  progress: FlowProgress,
+  limits: PlayerConfig['limits'],
+): Flow<MediaItem> =>
+  startFlow(async (signal) => {
+    const picked = await pick()
+    if (!picked) return null
+    const video = {
+      uri: picked.uri,
+      name: uploadName('video', { ...picked, name: picked.fileName }),
+      size: await fileSize(picked.uri, picked.fileSize),
+      seconds: picked.duration || (await secondsOf(picked.uri)),
+    }
+    if (signal.aborted) return null
+
+    if (isLight(video, limits)) return upload(video)
+    progress.onCompress?.(0)
+    const uri = await videoFile
+      .compress(video.uri, {
+        ...SMALLER,
+        onProgress: (part) => progress.onCompress?.(Math.min(1, Math.max(0, part))),
+        signal,
+      })
+      .catch(() => {
+        throw new MediaFlowError('live.media.err.compressFailed')
+      })
+    try {
+      return await upload({
+        uri,
+        name: `${withoutExt(video.name)}.mp4`,
+        size: await fileSize(uri),
+        seconds: video.seconds || (await secondsOf(uri)),
+      })
+    } finally {
+      discardFile(uri)
+    }
+
+    async function upload(file: typeof video) {
+      const refusal = videoRefusal(file, limits)
+      if (refusal) throw new MediaFlowError(refusal)
+      if (!signal.aborted) progress.onUploadStart?.()
+      return uploadToLibrary('video', file, progress, signal)
+    }
+  })
+
+async function pick() {
+  const answer = await pickFromLibrary({ mediaType: 'video' }).catch(() => null)
+  if (!answer || answer.status === 'denied') {
+    throw new MediaFlowError('live.media.err.photosDenied')
+  }
+  return answer.status === 'ok' ? answer.assets[0] : undefined
+}
+
+const secondsOf = (uri: string) => videoFile.seconds(uri).catch(() => 0)

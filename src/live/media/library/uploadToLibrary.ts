@@ -1,0 +1,62 @@
+import { Live, type MediaItem, type MediaKind } from '../../../api/live'
+import { getToken, parseJson } from '../../../api/transport'
+import { isOwnOrigin } from '../../../platform/isOwnOrigin'
+import { localFiles } from '../../../platform/localFiles'
+import { webHost } from '../../../platform/settings'
+import { uploadFile } from '../../../platform/uploadFile'
+import { MediaFlowError, refuse } from './MediaFlowError'
+import { type OnConvert, untilReady } from './untilReady'
+
+/** Parts are 0 to 1. */
+export type FlowProgress = {
+  onCompress?: (part: number) => void
+  onUploadStart?: () => void
+  onProgress?: (part: number) => void
+  onConvert?: OnConvert
+}
+
+type LocalFile = { uri: string; name: string; size: number }
+
+/** What the picker says, else the file itself; 0 when it cannot be read. */
+export const fileSize = async (uri: string, picked = 0): Promise<number> =>
+  picked > 0 ? picked : ((await localFiles.sizeOf(uri).catch(() => null)) ?? 0)
+
+/** Brings a local file into the user's library and waits until it can be played. */
+export async function uploadToLibrary(
+  kind: MediaKind,
+  { uri, name, size }: LocalFile,
+  { onProgress, onConvert }: FlowProgress,
+  signal: AbortSignal,
+): Promise<MediaItem | null> {
+  if (signal.aborted) return null
+  const upload = await Live.mediaUploadStart({ kind, filename: name, size }).catch(refuse())
+  const { ok, mediaId, putUrl } = upload
+  if (!ok || !mediaId || !putUrl) {
+    throw new MediaFlowError(upload.errKey || 'live.media.err.generic')
+  }
+
+  const headers = await withToken(upload.headers ?? {}, putUrl)
+  if (signal.aborted) return null
+  const answer = await uploadFile(putUrl, uri, headers, {
+    method: 'PUT',
+    onProgress,
+    signal,
+  }).catch(() => null)
+  if (signal.aborted) return null
+  if (!answer || answer.status < 200 || answer.status > 299) {
+    const { errKey } = (parseJson(answer?.body ?? '') ?? {}) as { errKey?: string }
+    throw new MediaFlowError(errKey || 'live.media.err.uploadFailed')
+  }
+  onProgress?.(1)
+
+  const { media } = await Live.mediaUploadDone(mediaId).catch(refuse())
+  return untilReady(media, onConvert, signal)
+}
+
+/** Storage elsewhere gets no sign-in token. */
+async function withToken(headers: Record<string, string>, putUrl: string) {
+  const token = isOwnOrigin(putUrl, webHost) ? await getToken() : null
+  if (!token) return headers
+  const others = Object.entries(headers).filter(([name]) => !/^authorization$/i.test(name))
+  return { ...Object.fromEntries(others), Authorization: `Bearer ${token}` }
+}

@@ -1,0 +1,106 @@
+import { useEffect, useRef, useState } from 'react'
+import { Live, type MediaItem, type MediaKind, type PlayerConfig } from '../../../api/live'
+import { useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { playerErrText } from '../playerErrText'
+import { addByUrl } from './addByUrl'
+import { errKeyOf } from './MediaFlowError'
+import { pickAndUpload } from './pickAndUpload'
+import { pickVideoFromPhotosAndUpload } from './pickVideoFromPhotosAndUpload'
+import type { Flow } from './startFlow'
+
+/** What is being done, and how much of it: 0 to 1. Only what can be measured can be cancelled. */
+export type Work = { text: string; part?: number }
+
+/** Adds to my library, one item at a time. */
+export function useAdding(onAdded: (item: MediaItem) => Promise<void>) {
+  const t = useT()
+  const [work, setWork] = useState<Work | null>(null)
+  const running = useRef<Flow<MediaItem> | null>(null)
+  const isBusy = useRef(false)
+  const isGone = useRef(false)
+  useEffect(() => {
+    isGone.current = false
+    return () => {
+      isGone.current = true
+    }
+  }, [])
+
+  async function add(start: () => Promise<MediaItem | null>): Promise<boolean> {
+    if (isBusy.current) return false
+    isBusy.current = true
+    try {
+      const item = (await hasRights(t)) ? await start() : null
+      // Whoever has left the room finds it in the library.
+      if (item && !isGone.current) await onAdded(item)
+      return !!item
+    } catch (error) {
+      if (!isGone.current) Alert.alert(t('添加失败'), playerErrText(errKeyOf(error), t))
+      return false
+    } finally {
+      isBusy.current = false
+      running.current = null
+      setWork(null)
+    }
+  }
+
+  const follow = (flow: Flow<MediaItem>) => {
+    running.current = flow
+    return flow.promise
+  }
+  const converting = (done: number, total: number) =>
+    setWork({ text: `${t('正在处理文档')} ${done}/${total}` })
+  const uploading = (part = 0) => setWork({ text: t('正在上传'), part })
+
+  return {
+    work,
+    cancel: () => running.current?.cancel(),
+
+    /** Whether it was added. */
+    addLink: (kind: MediaKind, link: string) =>
+      add(() => {
+        setWork({ text: t('正在检查链接') })
+        return addByUrl(kind, link, converting)
+      }),
+
+    addFile: (kind: MediaKind) =>
+      add(() => {
+        uploading()
+        return follow(pickAndUpload(kind, { onProgress: uploading, onConvert: converting }))
+      }),
+
+    addFromPhotos: (limits: PlayerConfig['limits']) =>
+      add(() =>
+        follow(
+          pickVideoFromPhotosAndUpload(
+            {
+              onCompress: (part) => setWork({ text: t('正在压缩视频'), part }),
+              onUploadStart: uploading,
+              onProgress: uploading,
+            },
+            limits,
+          ),
+        ),
+      ),
+  }
+}
+
+/** Everybody confirms once that they may play what they add. */
+async function hasRights(t: (text: string) => string): Promise<boolean> {
+  const consent = await Live.mediaConsent().catch(() => null)
+  if (consent?.agreed) return true
+  const isConfirmed = await new Promise<boolean>((answer) =>
+    Alert.alert(
+      t('确认播放权利'),
+      t(
+        '请确认你拥有所添加内容的播放权利,不会播放侵权或违规内容。违规内容会被下架,账号可能受到限制。',
+      ),
+      [
+        { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
+        { text: t('我确认'), onPress: () => answer(true) },
+      ],
+    ),
+  )
+  if (isConfirmed) await Live.mediaAgree()
+  return isConfirmed
+}

@@ -1,0 +1,38 @@
+import type { MediaItem, MediaKind, PlayerSnapshot } from '../../api/live'
+import { clockText } from '../room/clockText'
+import type { PGlyphName } from './PGlyph'
+
+const GLYPHS: Record<MediaKind, PGlyphName> = { pdf: 'doc', video: 'video', audio: 'music' }
+export const mediaGlyph = (kind: MediaKind) => GLYPHS[kind]
+
+const RATES = [0.75, 1, 1.25, 1.5, 2]
+const INTERVALS_SEC = [0, 5, 10, 20, 30]
+
+const after = (values: number[], value: number) =>
+  values[(values.indexOf(value) + 1) % values.length] ?? 0
+
+/** An unknown rate is followed by the slowest. */
+export const nextRate = (rate = 1) => after(RATES, rate)
+
+/** Seconds a document's page is shown; 0 while pages are turned by hand. */
+export const intervalOf = ({ state, intervalSec = 0 }: PlayerSnapshot) =>
+  state === 'playing' ? intervalSec : 0
+
+export const nextInterval = (snapshot: PlayerSnapshot) => after(INTERVALS_SEC, intervalOf(snapshot))
+
+export const pageCount = (media: MediaItem) => Math.max(1, media.pages ?? 1)
+
+export const pageUrl = ({ pageBase = '' }: MediaItem, page: number, isThumbnail = false) =>
+  `${pageBase}/${isThumbnail ? 't' : 'p'}/${String(page).padStart(4, '0')}.jpg`
+
+/** 65,000 → "1:05" */
+export const mediaClock = (ms: number) =>
+  clockText(Math.max(0, Math.floor(ms / 1000))).replace(/^0/, '')
+
+/** Where a touch on a seek track leads. */
+export const seekPos = (fromStart: number, width: number, durMs: number) =>
+  Math.floor(Math.min(1, Math.max(0, fromStart / (width || 1))) * durMs)
+
+/** Whether a snapshot is on the stage: documents stay there when they are stopped. */
+export const isOnStage = (snapshot: PlayerSnapshot | null): snapshot is PlayerSnapshot =>
+  !!snapshot?.media && (snapshot.state !== 'stopped' || snapshot.media.kind === 'pdf')

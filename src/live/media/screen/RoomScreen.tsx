@@ -1,0 +1,112 @@
+import { useEffect } from 'react'
+import { Pressable, StyleSheet } from 'react-native'
+import { Live, type ScreenShareState } from '../../../api/live'
+import { useT } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { Text } from '../../../ui/Text'
+import { useMyId } from '../../room/useMe'
+import { isManagerRole } from '../../store/records'
+import { seatName } from '../../ui/names'
+import { useLive } from '../../useLive'
+import { StageFullscreen } from '../StageFullscreen'
+import { useFullScreen } from '../useFullScreen'
+import { MyScreenBar } from './MyScreenBar'
+import { FullScreenShare, ScreenStage } from './ScreenStage'
+import { screenNoticeText } from './screenNoticeText'
+
+const LONGEST_MINUTES = 120
+
+/** The screen that somebody in the room shares. */
+export function RoomScreen() {
+  const screen = useLive((live) => live.screen)
+  const code = useLive(({ room }) => room?.code)
+  useNoticeAlert()
+  return (
+    <>
+      <MyShare />
+      {!!code && screen?.active && !!screen.screenUid && (
+        <SharedScreen key={screen.screenUid} code={code} screen={screen} />
+      )}
+    </>
+  )
+}
+
+function MyShare() {
+  const t = useT()
+  const myScreen = useLive((live) => live.myScreen)
+  const maxMinutes = useLive(({ screen, screenCfg }) => screen?.maxMinutes ?? screenCfg?.maxMinutes)
+  if (!myScreen) return null
+
+  const askStop = () =>
+    Alert.alert(t('停止分享屏幕?'), undefined, [
+      { text: t('取消'), style: 'cancel' },
+      {
+        text: t('停止分享'),
+        style: 'destructive',
+        onPress: () => void useLive.getState().stopScreenShare(null),
+      },
+    ])
+  return (
+    <MyScreenBar
+      startedAt={myScreen.startedAt}
+      maxMinutes={maxMinutes ?? LONGEST_MINUTES}
+      onStop={askStop}
+    />
+  )
+}
+
+function SharedScreen({ code, screen }: { code: string; screen: ScreenShareState }) {
+  const t = useT()
+  const full = useFullScreen()
+  const myId = useMyId()
+  const isMine = useLive(({ myScreen }) => !!myScreen) || screen.userId === myId
+  const isManager = useLive(({ myRole }) => isManagerRole(myRole))
+  const sharer = useLive(({ seats }) => seats.find(({ userId }) => userId === screen.userId))
+
+  const askStop = () =>
+    Alert.alert(t('停止对方的屏幕分享?'), undefined, [
+      { text: t('取消'), style: 'cancel' },
+      {
+        text: t('停止'),
+        style: 'destructive',
+        onPress: () =>
+          Live.screenStop(code).catch(() => useLive.getState().setScreenNotice('操作失败,请重试')),
+      },
+    ])
+  return (
+    <>
+      <ScreenStage
+        key={full.generation}
+        code={code}
+        screen={screen}
+        sharerName={sharer ? seatName(sharer, myId, t) : t('主播')}
+        isMine={isMine}
+        onFull={full.open}
+      />
+      {isManager && !isMine && (
+        <Pressable role="button" hitSlop={6} onPress={askStop} style={styles.stop}>
+          <Text style={styles.stopText}>{t('停止对方分享')}</Text>
+        </Pressable>
+      )}
+      <StageFullscreen visible={full.isFull} onClose={full.close}>
+        <FullScreenShare uid={screen.screenUid ?? 0} />
+      </StageFullscreen>
+    </>
+  )
+}
+
+/** Says once why sharing did not start, or why it ended. */
+function useNoticeAlert() {
+  const t = useT()
+  const notice = useLive((live) => live.screenNotice)
+  useEffect(() => {
+    if (!notice) return
+    useLive.getState().setScreenNotice(null)
+    Alert.alert(t(screenNoticeText(notice)))
+  }, [notice, t])
+}
+
+const styles = StyleSheet.create({
+  stop: { alignSelf: 'center', marginBottom: 8, paddingHorizontal: 14, paddingVertical: 4 },
+  stopText: { fontSize: 12, fontWeight: '600', color: '#FF8A96' },
+})

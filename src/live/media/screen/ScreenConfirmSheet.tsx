@@ -1,0 +1,112 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, Switch, View } from 'react-native'
+import { useT } from '../../../i18n/i18n'
+import { canShareSound } from '../../../platform/deviceSound'
+import { Sheet } from '../../../ui/Sheet'
+import { Text } from '../../../ui/Text'
+import { TR, type TradePalette, useTradeColors } from '../../../ui/tradePalette'
+
+type Props = {
+  visible: boolean
+  busy: boolean
+  onClose: () => void
+  onStart: (withAudio: boolean) => void
+}
+
+const WARNINGS = [
+  '分享期间,你手机屏幕上的所有内容都会被房间里的人看到,包括通知、聊天内容和钱包余额。',
+  '恢复码、助记词、私钥页面会自动变成黑屏,不会被看到。',
+  '建议先打开勿扰模式,避免通知内容被看到。',
+  '请不要分享他人有版权的视频或违规内容,违规会被管理员停止并处理。',
+]
+
+const nothing = { isAccepted: false, hasSound: false }
+
+/** Says what everybody will see, before the screen is shared. */
+export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
+  const t = useT()
+  const styles = stylesOf(useTradeColors())
+  const [choice, setChoice] = useState(nothing)
+  const [wasVisible, setWasVisible] = useState(visible)
+  if (visible !== wasVisible) {
+    setWasVisible(visible)
+    setChoice(nothing)
+  }
+  const { isAccepted, hasSound } = choice
+
+  return (
+    <Sheet
+      scroll
+      visible={visible}
+      onClose={onClose}
+      title={t('分享屏幕')}
+      cta={t('开始分享')}
+      ctaDisabled={!isAccepted || busy}
+      ctaLoading={busy}
+      onCta={() => onStart(canShareSound && hasSound)}
+    >
+      {WARNINGS.map((warning, index) => (
+        <View key={warning} style={styles.row}>
+          <Text style={styles.text}>{`${index + 1}.`}</Text>
+          <Text style={[styles.text, { flex: 1 }]}>{t(warning)}</Text>
+        </View>
+      ))}
+      {canShareSound && (
+        <View style={[styles.row, styles.sound]}>
+          <View style={{ flex: 1 }}>
+            <Text style={styles.label}>{t('同时分享手机声音')}</Text>
+            <Text style={styles.small}>{t('播放视频或游戏的声音会一起传给观众')}</Text>
+          </View>
+          <Switch
+            aria-label={t('同时分享手机声音')}
+            value={hasSound}
+            onValueChange={(on) => setChoice({ ...choice, hasSound: on })}
+          />
+        </View>
+      )}
+      <Pressable
+        role="checkbox"
+        aria-checked={isAccepted}
+        onPress={() => setChoice({ ...choice, isAccepted: !isAccepted })}
+        style={[styles.row, { alignItems: 'center', marginTop: 6 }]}
+      >
+        <View style={[styles.box, isAccepted && styles.checked]}>
+          {isAccepted && <Text style={styles.tick}>✓</Text>}
+        </View>
+        <Text style={[styles.label, { flex: 1 }]}>
+          {t('我已了解,开始后由我自己负责分享的内容')}
+        </Text>
+      </Pressable>
+      <Text style={styles.small}>
+        {t(
+          '点「开始分享」后,系统会询问是否允许录制屏幕,请选择允许。部分手机还需要在系统设置里允许 Zelvian 后台运行。',
+        )}
+      </Text>
+    </Sheet>
+  )
+}
+
+const stylesOf = (tc: TradePalette) =>
+  StyleSheet.create({
+    row: { flexDirection: 'row', gap: 8, marginBottom: 10 },
+    text: { fontSize: 14, lineHeight: 20, color: tc.text },
+    sound: {
+      alignItems: 'center',
+      padding: 14,
+      borderRadius: TR.radius.card,
+      backgroundColor: tc.card,
+    },
+    label: { fontSize: 14, fontWeight: '600', lineHeight: 20, color: tc.text },
+    small: { fontSize: 12, lineHeight: 17, color: tc.sub },
+    box: {
+      width: 22,
+      height: 22,
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderWidth: 2,
+      borderColor: tc.faint,
+      borderRadius: 6,
+    },
+    checked: { borderColor: tc.btnBlue, backgroundColor: tc.btnBlue },
+    tick: { fontSize: 13, lineHeight: 17, fontWeight: '800', color: tc.onBlue },
+  })

@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native'
+import { BRAND } from '../../../i18n/brand'
+import { RtcVideo } from '../../../platform/rtc'
+import { Text } from '../../../ui/Text'
+import { useMyId } from '../../room/useMe'
+
+/** A member's screen, marked with who looks at it. */
+export function ScreenVideo({ uid }: { uid: number }) {
+  return (
+    <View style={styles.screen}>
+      {uid > 0 && <RtcVideo source={{ uid }} style={StyleSheet.absoluteFill} />}
+      <Watermark />
+    </View>
+  )
+}
+
+const PLACES = [
+  { start: '6%', top: '16%' },
+  { start: '30%', top: '46%' },
+  { start: '52%', top: '76%' },
+] as const
+
+function Watermark() {
+  const myId = useMyId()
+  const label = `${BRAND.name} · ${myId ? `#${String(myId).slice(-6)}` : ''}`
+  return (
+    <View style={styles.marks}>
+      {PLACES.map((place) => (
+        <Text key={place.top} style={[styles.mark, place]}>
+          {label}
+        </Text>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: '#000' },
+  marks: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  mark: {
+    position: 'absolute',
+    fontSize: 12,
+    fontWeight: '700',
+    color: 'rgba(255,255,255,0.18)',
+    transform: [{ rotate: '-24deg' }],
+  },
+})

@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { ActivityIndicator, Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { LiveAvatar } from '../ui/LiveAvatar'
+import { memberName } from '../ui/names'
+import { type OpenedGift, openGift } from './openGift'
+
+type Props = {
+  /** Null while it is closed. */
+  packetId: number | null
+  myId: number | null
+  onClose: () => void
+}
+
+/** Opens one of the live service's own red packets: that is how a share is claimed. */
+export function RedpacketOpen({ packetId, myId, onClose }: Props) {
+  const t = useT()
+  return (
+    <Modal
+      visible={packetId !== null}
+      transparent
+      statusBarTranslucent
+      animationType="fade"
+      onRequestClose={onClose}
+    >
+      <View style={styles.layer}>
+        <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <View style={styles.card} testID="live-packet">
+          {packetId !== null && <Gift key={packetId} packetId={packetId} myId={myId} />}
+          <Pressable
+            role="button"
+            aria-label={t('关闭')}
+            hitSlop={8}
+            onPress={onClose}
+            style={styles.close}
+          >
+            <Icon name="close" size={18} color="#fff" />
+          </Pressable>
+        </View>
+      </View>
+    </Modal>
+  )
+}
+
+function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
+  const t = useT()
+  const [gift, setGift] = useState<OpenedGift | null>(null)
+  const open = useEffectEvent(() => openGift(packetId, myId))
+  useEffect(() => {
+    let isWanted = true
+    void open().then((opened) => isWanted && setGift(opened))
+    return () => {
+      isWanted = false
+    }
+  }, [])
+
+  const { redpacket, claims = [], mine } = gift ?? {}
+  const symbol = redpacket ? `$${redpacket.symbol}` : ''
+  return (
+    <>
+      <View style={styles.coin}>
+        <Text style={styles.coinText}>$</Text>
+      </View>
+      <Text numberOfLines={2} style={styles.blessing}>
+        {redpacket?.blessing || t('恭喜发财')}
+      </Text>
+      {!gift ? (
+        <ActivityIndicator color="#fff" style={{ height: 64 }} />
+      ) : typeof mine === 'number' ? (
+        <View style={styles.mine}>
+          <Text style={styles.amount}>{mine}</Text>
+          <Text style={styles.note}>{symbol}</Text>
+        </View>
+      ) : (
+        <Text style={[styles.note, styles.mine]}>
+          {t(mine === null ? '手慢了,红包已被抢光' : '操作失败,请重试')}
+        </Text>
+      )}
+      {redpacket && (
+        <Text style={styles.note}>{`${t('已领')} ${claims.length}/${redpacket.totalCount}`}</Text>
+      )}
+      <ScrollView style={styles.claims}>
+        {claims.map(({ userId, name, avatar, amount }) => (
+          <View key={userId} style={styles.claim}>
+            <LiveAvatar userId={userId} uri={avatar} size={32} />
+            <Text numberOfLines={1} style={styles.name}>
+              {memberName(name, userId, myId, t)}
+            </Text>
+            <Text style={styles.claimed}>{`${amount} ${symbol}`}</Text>
+          </View>
+        ))}
+      </ScrollView>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24 },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.55)' },
+  card: {
+    width: '100%',
+    maxWidth: 320,
+    alignItems: 'center',
+    padding: 22,
+    borderRadius: 22,
+    backgroundColor: '#C8431F',
+  },
+  close: { position: 'absolute', top: 14, end: 14 },
+  coin: {
+    width: 52,
+    height: 52,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 14,
+    backgroundColor: '#FFD76A',
+  },
+  coinText: { fontFamily: theme.ff.display, fontSize: 26, color: '#B23A12' },
+  blessing: {
+    marginTop: 12,
+    textAlign: 'center',
+    fontFamily: theme.ff.bodySemi,
+    fontSize: 17,
+    color: '#fff',
+  },
+  mine: { minHeight: 64, marginVertical: 8, alignItems: 'center', textAlign: 'center' },
+  amount: { fontFamily: theme.ff.display, fontSize: 38, lineHeight: 46, color: '#FFE08A' },
+  note: { fontSize: 13, color: 'rgba(255,255,255,0.88)' },
+  claims: { alignSelf: 'stretch', maxHeight: 220, marginTop: 12 },
+  claim: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
+  name: { flex: 1, fontSize: 14, color: '#fff' },
+  claimed: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: '#FFE08A' },
+})

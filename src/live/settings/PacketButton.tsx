@@ -1,0 +1,18 @@
+import { useEffect } from 'react'
+import { useT } from '../../i18n/i18n'
+import { RpGlyph } from '../../redpacket/packets/RpGlyph'
+import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
+import { BarButton } from '../room/BarButton'
+
+/** Sends a red packet into the room; there only while the service lets rooms have them. */
+export function PacketButton({ onPress }: { onPress: () => void }) {
+  const t = useT()
+  const isOffered = useRp(({ config }) => canSendPackets(config, 'live'))
+  useEffect(() => void useRp.getState().loadConfig(), [])
+  if (!isOffered) return null
+  return (
+    <BarButton label={t('发红包')} onPress={onPress}>
+      <RpGlyph size={20} />
+    </BarButton>
+  )
+}

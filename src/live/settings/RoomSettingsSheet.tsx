@@ -1,0 +1,176 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { PrimaryButton } from '../../account/sheetKit'
+import type { LiveRoomInfo, MicMode } from '../../api/live'
+import { clock } from '../../chat/room/fmtTime'
+import { MAX_TICKERS } from '../../chat/store/groupRecords'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { ChoiceChip } from './ChoiceChip'
+import { fieldText, ModeChoice } from './ModeChoice'
+
+type Props = {
+  visible: boolean
+  room: LiveRoomInfo
+  linkedGroupTitle?: string | null
+  onClose: () => void
+  onChangeBg: () => void
+  onSetAnnouncement: (text: string) => void
+  onSetMicMode: (mode: MicMode) => void
+  onSetJoinMode: (mode: 'public' | 'private') => void
+  /** Null takes the limit away. */
+  onSetDuration: (minutes: number | null) => void
+  onPickTicker: () => void
+  onClearTickers: () => void
+  onOpenGroupLink: () => void
+  onOpenDapps: () => void
+  onOpenBanned: () => void
+}
+
+/** What the host sets while the room runs. It shows what the service holds. */
+export function RoomSettingsSheet(props: Props) {
+  const t = useT()
+  const { visible, room, linkedGroupTitle, onSetDuration } = props
+  const { micMode = 'approval', joinMode, endsAt } = room
+  const tickers = room.tickers?.length ?? 0
+  const dapps = room.dapps?.length ?? 0
+
+  return (
+    <Sheet visible={visible} onClose={props.onClose} title={t('直播设置')} scroll>
+      <View style={styles.settings}>
+        <SettingRow label="更换背景图" value={t('从相册选择')} onPress={props.onChangeBg} />
+        <Announcement
+          key={room.announcement}
+          saved={room.announcement ?? ''}
+          onSave={props.onSetAnnouncement}
+        />
+        <ModeChoice
+          label="发言模式"
+          modes={[
+            { mode: 'approval', label: '举手审批' },
+            { mode: 'free', label: '自由上麦' },
+            { mode: 'listen_only', label: '纯听' },
+          ]}
+          value={micMode}
+          onChange={props.onSetMicMode}
+          hint={micMode === 'listen_only' && '纯听电台:仅主持可发言,听众全程静音。'}
+        />
+        <ModeChoice
+          label="谁能进"
+          modes={[
+            { mode: 'public', label: '公开' },
+            { mode: 'private', label: '私密' },
+          ]}
+          value={joinMode === 'private' ? 'private' : 'public'}
+          onChange={props.onSetJoinMode}
+          hint={joinMode === 'private' && '私密房不在大厅展示,仅凭房号/链接进入。'}
+        />
+        <View>
+          <Text style={fieldText.label}>{t('直播时长')}</Text>
+          <View style={styles.chips}>
+            <ChoiceChip
+              label={t('不限时')}
+              isChosen={!endsAt}
+              onPress={() => onSetDuration(null)}
+            />
+            <ChoiceChip label={fmtT(t('{n}分钟'), { n: 30 })} onPress={() => onSetDuration(30)} />
+            {[1, 2].map((hours) => (
+              <ChoiceChip
+                key={hours}
+                label={fmtT(t('{n}小时'), { n: hours })}
+                onPress={() => onSetDuration(hours * 60)}
+              />
+            ))}
+          </View>
+          {!!endsAt && (
+            <Text style={fieldText.hint}>
+              {fmtT(t('将于 {time} 自动结束'), { time: clock(new Date(endsAt * 1000)) })}
+            </Text>
+          )}
+        </View>
+        <View>
+          <Text style={fieldText.label}>{t('挂币行情')}</Text>
+          <View style={styles.chips}>
+            {tickers < MAX_TICKERS && (
+              <ChoiceChip label={t('添加代币')} onPress={props.onPickTicker} />
+            )}
+            {tickers > 0 && (
+              <ChoiceChip
+                danger
+                label={`${t('清空')} (${tickers})`}
+                onPress={props.onClearTickers}
+              />
+            )}
+          </View>
+        </View>
+        <View>
+          <SettingRow
+            label="挂社群"
+            value={linkedGroupTitle || t('未挂')}
+            onPress={props.onOpenGroupLink}
+          />
+          <SettingRow
+            label="挂 DApp"
+            value={dapps ? fmtT(t('已挂 {n} 个'), { n: dapps }) : t('未挂')}
+            onPress={props.onOpenDapps}
+          />
+          <SettingRow label="黑名单" value={t('被移出的用户')} onPress={props.onOpenBanned} />
+        </View>
+      </View>
+    </Sheet>
+  )
+}
+
+function Announcement({ saved, onSave }: { saved: string; onSave: (text: string) => void }) {
+  const t = useT()
+  const [draft, setDraft] = useState(saved)
+  const text = draft.trim()
+  return (
+    <View>
+      <Text style={fieldText.label}>{t('公告')}</Text>
+      <TextInput
+        multiline
+        maxLength={500}
+        aria-label={t('公告')}
+        placeholder={t('进房置顶提示')}
+        value={draft}
+        onChangeText={setDraft}
+        style={[S.input, styles.announcement]}
+      />
+      <PrimaryButton
+        quiet={text === saved.trim()}
+        disabled={text === saved.trim()}
+        label={t('保存公告')}
+        onPress={() => onSave(text)}
+      />
+    </View>
+  )
+}
+
+type RowProps = { label: string; value: string; onPress: () => void }
+
+function SettingRow({ label, value, onPress }: RowProps) {
+  const t = useT()
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.row}>
+      <Text style={styles.rowLabel}>{t(label)}</Text>
+      <Text numberOfLines={1} style={styles.rowValue}>
+        {value}
+      </Text>
+      <Icon name="chevron-right" size={16} color={theme.color.muted} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  settings: { gap: 18, paddingBottom: 8 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  announcement: { minHeight: 70, marginBottom: 8, textAlignVertical: 'top' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 48 },
+  rowLabel: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  rowValue: { flex: 1, fontSize: 13, color: theme.color.muted, textAlign: 'right' },
+})

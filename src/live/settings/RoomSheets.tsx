@@ -1,0 +1,143 @@
+import { useNavigation } from '@react-navigation/native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { LiveRoomInfo, LiveTicker } from '../../api/live'
+import { type PickedToken, TokenPickSheet } from '../../chat/compose/TokenPickSheet'
+import { addTicker } from '../../chat/store/groupRecords'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
+import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
+import { tokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import { RedpacketOpen } from '../packets/RedpacketOpen'
+import { BannedSheet } from '../room/BannedSheet'
+import { LiveTickerFloat } from '../room/LiveTickerFloat'
+import { useMyId } from '../room/useMe'
+import { DappManageSheet } from '../shelf/DappManageSheet'
+import { ForwardGroupsSheet } from '../shelf/ForwardGroupsSheet'
+import { GroupLinkSheet } from '../shelf/GroupLinkSheet'
+import { useMyGroups } from '../shelf/useMyGroups'
+import { useLive } from '../useLive'
+import { forwardCard } from './forwardCard'
+import { pickCover } from './pickCover'
+import { RoomSettingsSheet } from './RoomSettingsSheet'
+import { useRoomChange } from './useRoomChange'
+import type { RoomTools } from './useRoomTools'
+
+/** What lies over the held room because of its `RoomTools`. */
+export function RoomSheets({ tools }: { tools: RoomTools }) {
+  const room = useLive((live) => live.room)
+  return room && <Sheets tools={tools} room={room} />
+}
+
+function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
+  const t = useT()
+  const myId = useMyId()
+  const change = useRoomChange()
+  const { navigate } = useNavigation()
+  const { bottom } = useSafeAreaInsets()
+  const { groups, managed } = useMyGroups()
+  const { sheet, close, linkedGroup } = tools
+  const { groupId } = room
+  const tickers = room.tickers ?? []
+  const isOpen = (name: NonNullable<typeof sheet>['name']) => sheet?.name === name
+  const goTo = (name: 'tokens' | 'banned' | 'group' | 'dapps') =>
+    tools.closeThen(() => tools.open({ name }))
+
+  async function changeCover() {
+    try {
+      const coverUrl = await pickCover()
+      if (coverUrl) await change({ coverUrl })
+    } catch {
+      Alert.alert(t('上传失败'), t('请重试'))
+    }
+  }
+
+  function pin({ chain, contract, symbol, name, logo }: PickedToken) {
+    const next = addTicker(tickers, { chain, contract, symbol, name, logo })
+    if (next !== tickers) void change({ tickers: next })
+  }
+
+  function askClear() {
+    Alert.alert(t('清空挂币'), t('移除本房所有挂的行情代币?'), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t('清空'), style: 'destructive', onPress: () => void change({ tickers: null }) },
+    ])
+  }
+
+  function openToken({ chain, contract, symbol }: LiveTicker) {
+    const target = tokenDetailTarget(`${chain}:${contract}`, symbol, { chain })
+    if (target) navigate('TokenDetail', target)
+  }
+
+  const card = sheet?.name === 'forward' ? sheet.card : null
+  const send = (convIds: number[]) =>
+    card === 'group' && groupId
+      ? forwardCard({ type: 'group', target: { convId: groupId } }, convIds)
+      : forwardCard({ type: 'live', target: { code: room.code } }, convIds)
+
+  return (
+    <>
+      <LiveTickerFloat tickers={tickers} bottom={bottom + 150} onTrade={openToken} />
+      <RoomSettingsSheet
+        visible={isOpen('settings')}
+        room={room}
+        linkedGroupTitle={
+          linkedGroup?.title || managed.find(({ convId }) => convId === groupId)?.title
+        }
+        onClose={close}
+        onChangeBg={() => tools.closeThen(() => void changeCover())}
+        onSetAnnouncement={(text) => void change({ announcement: text || null })}
+        onSetMicMode={(micMode) => void change({ micMode })}
+        onSetJoinMode={(joinMode) => void change({ joinMode })}
+        onSetDuration={(minutes) =>
+          void change({ endsAt: minutes && Math.floor(Date.now() / 1000) + minutes * 60 })
+        }
+        onPickTicker={() => goTo('tokens')}
+        onClearTickers={askClear}
+        onOpenGroupLink={() => goTo('group')}
+        onOpenDapps={() => goTo('dapps')}
+        onOpenBanned={() => {
+          void useLive.getState().loadBanned()
+          goTo('banned')
+        }}
+      />
+      <TokenPickSheet visible={isOpen('tokens')} title="挂币行情" onClose={close} onPick={pin} />
+      <BannedSheet visible={isOpen('banned')} onClose={close} />
+      <GroupLinkSheet
+        visible={isOpen('group')}
+        groups={managed}
+        currentId={groupId}
+        onClose={close}
+        onPick={(convId) => tools.closeThen(() => void change({ groupId: convId }))}
+      />
+      <DappManageSheet
+        visible={isOpen('dapps')}
+        dapps={room.dapps ?? []}
+        onClose={close}
+        onSave={(dapps) => change({ dapps: dapps.length ? dapps : null })}
+      />
+      <ForwardGroupsSheet
+        visible={isOpen('forward')}
+        title={t(card === 'group' ? '转发社群到' : '转发直播到')}
+        groups={card === 'group' ? groups.filter(({ convId }) => convId !== groupId) : groups}
+        onClose={close}
+        onSend={send}
+      />
+      <RedpacketComposeSheet
+        visible={isOpen('newPacket')}
+        onClose={close}
+        ctx={{ scene: 'live', sceneId: room.id, selfUserId: myId }}
+      />
+      <RedpacketOpenSheet
+        visible={isOpen('packet')}
+        payload={sheet?.name === 'packet' ? sheet.packet : null}
+        onClose={close}
+      />
+      <RedpacketOpen
+        packetId={sheet?.name === 'livePacket' ? sheet.packet.packetId : null}
+        myId={myId}
+        onClose={close}
+      />
+    </>
+  )
+}

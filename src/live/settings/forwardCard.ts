@@ -1,0 +1,29 @@
+import { rememberTurn } from '../../account/sessionTurn'
+import { useChat } from '../../chat/store/useChat'
+import { fmtT, translate, useI18n } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { localizeMsg } from '../../ui/humanError'
+
+type Card =
+  { type: 'live'; target: { code: string } } | { type: 'group'; target: { convId: number } }
+
+/** Sends a card to one group after the other, and says how that went. */
+export async function forwardCard({ type, target }: Card, convIds: readonly number[]) {
+  const t = (text: string) => translate(useI18n.getState().lang, text)
+  const isSameSession = rememberTurn()
+  const failures: string[] = []
+  for (const convId of convIds) {
+    const answer = await useChat.getState().sendCard(convId, type, target)
+    if (!isSameSession()) return
+    if (!answer.ok) failures.push(answer.message)
+  }
+  const reason = failures.at(-1)
+  if (!failures.length) return Alert.alert(t('已转发'))
+  Alert.alert(
+    fmtT(t('已转发 {a} 个,{b} 个失败'), {
+      a: convIds.length - failures.length,
+      b: failures.length,
+    }),
+    reason && localizeMsg(reason),
+  )
+}

@@ -1,0 +1,24 @@
+import { pickFromLibrary } from '../../app/media/pickFromLibrary'
+import { PHOTOS_REFUSED, say } from '../../chat/actions/say'
+import { changePicture } from '../../chat/compose/pictures'
+import { uploadMedia } from '../../chat/store/uploadMedia'
+
+const LONGEST = 1600
+
+/** Lets the user choose a picture and stores it. Answers its address; null without a choice. */
+export async function pickCover(): Promise<string | null> {
+  const pick = await pickFromLibrary()
+  if (pick.status === 'denied') say(...PHOTOS_REFUSED)
+  const [photo] = pick.status === 'ok' ? pick.assets : []
+  if (!photo) return null
+
+  const { uri, width, height } = photo
+  const shrink = Math.max(width, height) > LONGEST
+  const longerSide = width >= height ? { width: LONGEST } : { height: LONGEST }
+  const cover = await changePicture(
+    uri,
+    (picture) => (shrink ? picture.resize(longerSide) : picture),
+    0.9,
+  )
+  return uploadMedia('image', cover.uri)
+}

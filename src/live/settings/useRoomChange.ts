@@ -1,0 +1,23 @@
+import { Live, type LiveRoomChange } from '../../api/live'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { localizeMsg } from '../../ui/humanError'
+import { useLive } from '../useLive'
+
+/** Changes a setting of the held room. Answers whether it was saved, and says so when it was not. */
+export function useRoomChange() {
+  const t = useT()
+  return async (change: LiveRoomChange): Promise<boolean> => {
+    const { room, refreshDetail } = useLive.getState()
+    if (!room) return false
+    try {
+      await Live.update(room.code, change)
+    } catch (error) {
+      const reason = error instanceof Error && error.message
+      Alert.alert(t('保存失败'), reason ? localizeMsg(reason) : t('请稍后重试'))
+      return false
+    }
+    await refreshDetail()
+    return true
+  }
+}

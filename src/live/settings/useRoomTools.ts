@@ -1,0 +1,35 @@
+import { useState } from 'react'
+import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
+import { useLinkedGroup } from '../shelf/useLinkedGroup'
+import type { LiveRedpacket } from '../ui/readPacket'
+
+export type RoomSheet =
+  | { name: 'settings' | 'tokens' | 'banned' | 'group' | 'dapps' | 'newPacket' }
+  | { name: 'forward'; card: 'live' | 'group' }
+  | { name: 'packet'; packet: RedpacketCardPayload }
+  | { name: 'livePacket'; packet: LiveRedpacket }
+
+/** A phone shows one layer at a time: the next may come once this one has slid away. */
+const SLIDES_AWAY_MS = 250
+
+export type RoomTools = ReturnType<typeof useRoomTools>
+
+/**
+ * What a room has beside talk: its settings, linked group, DApps, pinned tokens and red packets.
+ * `RoomShelf` and `RoomSheets` draw it.
+ */
+export function useRoomTools() {
+  const [sheet, open] = useState<RoomSheet | null>(null)
+  const linkedGroup = useLinkedGroup()
+  return {
+    sheet,
+    open,
+    close: () => open(null),
+    /** Closes what is open and then goes on. */
+    closeThen(next: () => void) {
+      open(null)
+      setTimeout(next, SLIDES_AWAY_MS)
+    },
+    linkedGroup,
+  }
+}

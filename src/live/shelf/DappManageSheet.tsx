@@ -1,0 +1,167 @@
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { PrimaryButton } from '../../account/sheetKit'
+import type { LiveDapp } from '../../api/live'
+import { dappCatalog, dappHost, fetchDapps } from '../../dapp/catalogue'
+import { WebImage } from '../../dapp/WebImage'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { useBusy } from '../../social/kit/useBusy'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { fieldText } from '../settings/ModeChoice'
+import { DAPP_NAME_MAX, hasDapp, LIVE_DAPP_MAX, readDapp } from './dappLink'
+
+const MOST_SUGGESTED = 24
+
+type Props = {
+  visible: boolean
+  dapps: readonly LiveDapp[]
+  onClose: () => void
+  /** Takes the whole list. Answers whether it was saved. */
+  onSave: (dapps: LiveDapp[]) => Promise<boolean>
+}
+
+/** The DApps that everybody in the room can open with one tap. */
+export function DappManageSheet({ visible, onClose, ...list }: Props) {
+  const t = useT()
+  return (
+    <Sheet visible={visible} onClose={onClose} title={t('挂 DApp')} scroll>
+      <Dapps {...list} />
+    </Sheet>
+  )
+}
+
+function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
+  const t = useT()
+  const { busy, run } = useBusy()
+  const [name, setName] = useState('')
+  const [url, setUrl] = useState('')
+  const [suggested, setSuggested] = useState(dappCatalog)
+  const isFull = dapps.length >= LIVE_DAPP_MAX
+  const fullText = fmtT(t('最多挂 {n} 个 DApp'), { n: LIVE_DAPP_MAX })
+
+  useEffect(() => {
+    void fetchDapps().then((entries) => entries && setSuggested(entries))
+  }, [])
+
+  async function addTyped() {
+    const dapp = readDapp(name, url)
+    if (!dapp) return Alert.alert(t('链接需以 https:// 开头'))
+    const isSaved = hasDapp(dapps, dapp.url) || (await onSave([...dapps, dapp]))
+    if (!isSaved) return
+    setName('')
+    setUrl('')
+  }
+
+  function add(dapp: LiveDapp) {
+    if (isFull) Alert.alert(fullText)
+    else void run(() => onSave([...dapps, dapp]))
+  }
+
+  return (
+    <View style={styles.body}>
+      <Text style={fieldText.hint}>
+        {fmtT(t('观众点一下就能在内置浏览器打开。最多 {n} 个。'), { n: LIVE_DAPP_MAX })}
+      </Text>
+      {dapps.map((dapp) => (
+        <View key={dapp.url} style={styles.row}>
+          <WebImage url={dapp.url} name={dapp.name} logo={dapp.logo} size={34} />
+          <View style={{ flex: 1 }}>
+            <Text numberOfLines={1} style={styles.name}>
+              {dapp.name}
+            </Text>
+            <Text numberOfLines={1} style={styles.host}>
+              {dappHost(dapp.url)}
+            </Text>
+          </View>
+          <Pressable
+            role="button"
+            aria-label={`${t('移除')} ${dapp.name}`}
+            hitSlop={10}
+            disabled={busy}
+            onPress={() => void run(() => onSave(dapps.filter((each) => each !== dapp)))}
+          >
+            <Text style={styles.remove}>{t('移除')}</Text>
+          </Pressable>
+        </View>
+      ))}
+
+      <Text style={fieldText.label}>{t('添加自定义 DApp')}</Text>
+      <TextInput
+        aria-label={t('名字(选填)')}
+        placeholder={t('名字(选填)')}
+        maxLength={DAPP_NAME_MAX}
+        value={name}
+        onChangeText={setName}
+        style={S.input}
+      />
+      <TextInput
+        testID="dapp-url"
+        placeholder="https://"
+        keyboardType="url"
+        autoCapitalize="none"
+        autoCorrect={false}
+        value={url}
+        onChangeText={setUrl}
+        style={S.input}
+      />
+      <PrimaryButton
+        label={isFull ? fullText : t('添加')}
+        disabled={isFull || !url.trim()}
+        busy={busy}
+        onPress={() => void run(addTyped)}
+      />
+
+      <Text style={[fieldText.label, { marginTop: 10 }]}>{t('常用 DApp')}</Text>
+      <View style={styles.grid}>
+        {suggested.slice(0, MOST_SUGGESTED).map((entry) => {
+          const isAdded = hasDapp(dapps, entry.url)
+          const { url, logo } = entry
+          return (
+            <Pressable
+              key={entry.id}
+              role="button"
+              disabled={busy || isAdded}
+              onPress={() => add({ name: entry.name.slice(0, DAPP_NAME_MAX), url, logo })}
+              style={styles.suggestion}
+            >
+              <WebImage url={url} name={entry.name} logo={logo} size={22} />
+              <Text numberOfLines={1} style={styles.suggestionName}>
+                {entry.name}
+              </Text>
+              <Icon
+                name={isAdded ? 'check' : 'plus'}
+                size={14}
+                color={isAdded ? theme.color.green : theme.color.muted}
+              />
+            </Pressable>
+          )
+        })}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { gap: 10, paddingBottom: 8 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 48 },
+  name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  host: { fontSize: 12, color: theme.color.muted },
+  remove: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.red },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 8 },
+  suggestion: {
+    width: '48.5%',
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 10,
+    borderRadius: 12,
+    backgroundColor: theme.color.surface2,
+  },
+  suggestionName: { flex: 1, fontSize: 13, color: theme.color.text },
+})

@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { Conversation } from '../../chat/store/records'
+import { useT } from '../../i18n/i18n'
+import { useBusy } from '../../social/kit/useBusy'
+import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { GroupRow } from './GroupRow'
+
+type Props = {
+  visible: boolean
+  /** Translated. */
+  title: string
+  groups: readonly Conversation[]
+  onClose: () => void
+  /** In the order in which they were chosen. */
+  onSend: (convIds: number[]) => Promise<void>
+}
+
+/** Chooses groups that get a card. */
+export function ForwardGroupsSheet({ visible, title, groups, onClose, onSend }: Props) {
+  const t = useT()
+  const { busy, run } = useBusy()
+  const [chosen, setChosen] = useState<number[]>([])
+
+  const toggle = (convId: number) =>
+    setChosen((now) =>
+      now.includes(convId) ? now.filter((each) => each !== convId) : [...now, convId],
+    )
+
+  const close = () => {
+    setChosen([])
+    onClose()
+  }
+
+  async function send() {
+    await onSend(chosen)
+    close()
+  }
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={close}
+      title={title}
+      scroll
+      cta={chosen.length ? `${t('发送')} · ${chosen.length}` : t('发送')}
+      ctaDisabled={!chosen.length}
+      ctaLoading={busy}
+      onCta={() => void run(send)}
+    >
+      {groups.length === 0 && <Text style={[S.emptyText, S.empty]}>{t('你还没有加入其他群')}</Text>}
+      {groups.map((group) => {
+        const isChosen = chosen.includes(group.convId)
+        return (
+          <GroupRow
+            key={group.convId}
+            group={group}
+            role="checkbox"
+            isChosen={isChosen}
+            onPress={() => toggle(group.convId)}
+            before={
+              <View style={[styles.check, isChosen && styles.checked]}>
+                {isChosen && <Icon name="check" size={13} strokeWidth={3} color="#fff" />}
+              </View>
+            }
+          />
+        )
+      })}
+    </Sheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  check: {
+    width: 22,
+    height: 22,
+    borderRadius: 11,
+    borderWidth: 1.5,
+    borderColor: theme.color.muted,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  checked: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
+})

@@ -1,0 +1,49 @@
+import type { Conversation } from '../../chat/store/records'
+import { useT } from '../../i18n/i18n'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { fieldText } from '../settings/ModeChoice'
+import { GroupRow } from './GroupRow'
+
+type Props = {
+  visible: boolean
+  /** Those that I run. */
+  groups: readonly Conversation[]
+  currentId?: number | null
+  onClose: () => void
+  /** Null unlinks. */
+  onPick: (convId: number | null) => void
+}
+
+/** Links one of the host's groups to the room. */
+export function GroupLinkSheet({ visible, groups, currentId, onClose, onPick }: Props) {
+  const t = useT()
+  return (
+    <Sheet visible={visible} onClose={onClose} title={t('挂社群')} scroll>
+      <Text style={fieldText.hint}>
+        {t(
+          '观众可一键加入社群,也能转发给朋友。挂上后社群里会收到本场直播卡片,并在群顶部置顶显示。',
+        )}
+      </Text>
+      {groups.length === 0 && (
+        <Text style={[S.emptyText, S.empty]}>{t('你还没有管理的群,先去社群里建一个吧')}</Text>
+      )}
+      {groups.map((group) => {
+        const isLinked = group.convId === currentId
+        return (
+          <GroupRow
+            key={group.convId}
+            group={group}
+            onPress={() => onPick(isLinked ? null : group.convId)}
+            after={
+              <Text style={{ color: isLinked ? theme.color.red : theme.color.primary }}>
+                {t(isLinked ? '取消挂' : '挂上')}
+              </Text>
+            }
+          />
+        )
+      })}
+    </Sheet>
+  )
+}

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { Pressable, type Role, StyleSheet } from 'react-native'
+import { ChatAvatar } from '../../chat/room/ChatAvatar'
+import type { Conversation } from '../../chat/store/records'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+
+type Props = {
+  group: Conversation
+  onPress: () => void
+  role?: Role
+  isChosen?: boolean
+  before?: ReactNode
+  after?: ReactNode
+}
+
+/** One of my groups, to be chosen. */
+export function GroupRow({ group, onPress, role = 'button', isChosen, before, after }: Props) {
+  const t = useT()
+  const { title, avatarUrl } = group
+  return (
+    <Pressable role={role} aria-checked={isChosen} onPress={onPress} style={styles.row}>
+      {before}
+      <ChatAvatar name={title} url={avatarUrl} size={38} square group />
+      <Text numberOfLines={1} style={styles.title}>
+        {title || t('群聊')}
+      </Text>
+      {after}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 54 },
+  title: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+})

@@ -1,0 +1,123 @@
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { LinkedGroup, LiveDapp } from '../../api/live'
+import { ChatAvatar } from '../../chat/room/ChatAvatar'
+import { WebImage } from '../../dapp/WebImage'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { LiveGlyph } from '../ui/LiveGlyph'
+
+type Props = {
+  group: LinkedGroup | null
+  dapps: readonly LiveDapp[]
+  /** The group is being joined. */
+  joining: boolean
+  onJoinGroup: () => void
+  onForwardGroup: () => void
+  onOpenDapp: (dapp: LiveDapp) => void
+}
+
+/** What the host linked to the room, for everybody in it. */
+export function LiveShelf({ group, dapps, joining, ...on }: Props) {
+  const t = useT()
+  if (!group && !dapps.length) return null
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={{ flexGrow: 0, marginBottom: 8 }}
+      contentContainerStyle={styles.strip}
+    >
+      {group && (
+        <View style={styles.chip} testID="shelf-group">
+          <Pressable
+            role="button"
+            disabled={joining}
+            onPress={on.onJoinGroup}
+            style={styles.groupButton}
+          >
+            <ChatAvatar name={group.title} url={group.avatarUrl} size={30} square group />
+            <View style={{ flexShrink: 1 }}>
+              <Text numberOfLines={1} style={styles.name}>
+                {group.title || t('社群')}
+              </Text>
+              <Text numberOfLines={1} style={styles.members}>
+                {fmtT(t('{n} 名成员'), { n: group.memberCount ?? 0 })}
+              </Text>
+            </View>
+            <View style={[styles.pill, group.isMember && styles.memberPill]}>
+              {joining ? (
+                <ActivityIndicator size={12} color="#fff" />
+              ) : (
+                <Text style={styles.pillText}>{t(wayIn(group))}</Text>
+              )}
+            </View>
+          </Pressable>
+          <Pressable
+            role="button"
+            aria-label={t('转发社群')}
+            hitSlop={6}
+            onPress={on.onForwardGroup}
+            style={styles.forward}
+          >
+            <LiveGlyph name="share" size={14} />
+          </Pressable>
+        </View>
+      )}
+      {dapps.map((dapp) => (
+        <Pressable
+          key={dapp.url}
+          role="button"
+          onPress={() => on.onOpenDapp(dapp)}
+          style={styles.chip}
+        >
+          <WebImage url={dapp.url} name={dapp.name} logo={dapp.logo} size={22} />
+          <Text numberOfLines={1} style={[styles.name, { maxWidth: 120 }]}>
+            {dapp.name}
+          </Text>
+        </Pressable>
+      ))}
+    </ScrollView>
+  )
+}
+
+function wayIn({ isMember, joinMode }: LinkedGroup): string {
+  if (isMember) return '进入'
+  return joinMode === 'apply' ? '申请' : '加入'
+}
+
+const styles = StyleSheet.create({
+  strip: { gap: 8, paddingHorizontal: 14 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 44,
+    paddingHorizontal: 10,
+    borderRadius: 14,
+    backgroundColor: 'rgba(0,0,0,0.34)',
+  },
+  groupButton: { flexDirection: 'row', alignItems: 'center', gap: 8, maxWidth: 250 },
+  name: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: '#fff' },
+  members: { fontSize: 11, color: 'rgba(255,255,255,0.75)' },
+  pill: {
+    minWidth: 44,
+    minHeight: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 10,
+    borderRadius: 999,
+    backgroundColor: theme.color.primary,
+  },
+  memberPill: { backgroundColor: 'rgba(255,255,255,0.22)' },
+  pillText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
+  forward: {
+    width: 28,
+    height: 28,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(255,255,255,0.18)',
+  },
+})

@@ -1,0 +1,17 @@
+import type { LiveDapp } from '../../api/live'
+import { dappHost } from '../../dapp/catalogue'
+
+/** The most DApps that one room has. */
+export const LIVE_DAPP_MAX = 5
+export const DAPP_NAME_MAX = 24
+
+export const hasDapp = (dapps: readonly LiveDapp[], url: string) =>
+  dapps.some((dapp) => dappHost(dapp.url) === dappHost(url))
+
+/** The DApp that a host typed; null when the address is not one that may be shown to others. */
+export function readDapp(typedName: string, typedUrl: string): LiveDapp | null {
+  const text = typedUrl.trim()
+  const url = /^https?:\/\//i.test(text) ? text : `https://${text}`
+  if (!/^https:\/\/[^\s/]+\.[^\s/]\S*$/i.test(url) || !URL.canParse(url)) return null
+  return { name: (typedName.trim() || dappHost(url)).slice(0, DAPP_NAME_MAX), url }
+}

@@ -1,0 +1,45 @@
+import type { VideoFile } from './videoFile.types'
+
+/** A picked file has a blob address here. */
+async function open(uri: string) {
+  // Loaded when the first video is picked.
+  const tools = await import('mediabunny')
+  const source = new tools.BlobSource(await (await fetch(uri)).blob())
+  return { tools, input: new tools.Input({ source, formats: [tools.MP4, tools.QTFF, tools.WEBM] }) }
+}
+
+export const videoFile: VideoFile = {
+  async seconds(uri) {
+    const { input } = await open(uri)
+    return input.computeDuration().finally(() => input.dispose())
+  },
+
+  async compress(uri, { longestSide, bitrate, onProgress, signal }) {
+    const { tools, input } = await open(uri)
+    try {
+      const track = await input.getPrimaryVideoTrack()
+      if (!track) throw new Error('There is no picture in this video.')
+      const width = await track.getDisplayWidth()
+      const height = await track.getDisplayHeight()
+      const longest = Math.min(longestSide, Math.max(width, height))
+      const target = new tools.BufferTarget()
+      const conversion = await tools.Conversion.init({
+        input,
+        output: new tools.Output({ format: new tools.Mp4OutputFormat(), target }),
+        // The other side follows.
+        video: {
+          [width > height ? 'width' : 'height']: longest,
+          quality: new tools.Quality({ bitrate }),
+          forceTranscode: true,
+        },
+      })
+      if (signal.aborted) throw new Error('The compression was ended.')
+      signal.addEventListener('abort', () => void conversion.cancel())
+      conversion.onProgress = onProgress
+      await conversion.execute()
+      return URL.createObjectURL(new Blob([target.buffer ?? ''], { type: 'video/mp4' }))
+    } finally {
+      input.dispose()
+    }
+  },
+}

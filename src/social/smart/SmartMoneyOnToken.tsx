@@ -1,0 +1,84 @@
+import { StyleSheet, View } from 'react-native'
+import { Radar, type SmartTokenActivity } from '../../api/social'
+import type { LangCode } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { useLang } from '../feed/useLang'
+import { useLoad } from '../kit/useLoad'
+import { SmartTagPill } from './SmartTagPill'
+import { signedUsd } from './stats/signedFigures'
+
+/** Groups without news, and those whose news did not come, are left out. */
+async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {
+  const answers = await Promise.all(
+    (['smart_money', 'kol'] as const).map((tag) =>
+      Radar.smartTokens({ tokenKey, tag, limit: 1 }).catch(() => ({ list: [] })),
+    ),
+  )
+  return answers.flatMap(({ list = [] }) => list.slice(0, 1))
+}
+
+/** What well-known traders did with a token on a chain; nothing when they did nothing. */
+export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
+  const t = useT()
+  const lang = useLang()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const { load } = useLoad(tokenKey, () => readActivity(tokenKey))
+  if (load.status !== 'ready' || load.answer.length === 0) return null
+  return (
+    <View style={styles.section}>
+      <View style={styles.head}>
+        <Text role="heading" style={styles.title}>
+          {t('聪明钱动向')}
+        </Text>
+        <Text style={styles.small}>{t('近 24 小时')}</Text>
+      </View>
+      {load.answer.map((activity) => {
+        const { tag, netInflowUsd = 0 } = activity
+        const [wallets, trades] = tellActivity(activity, lang)
+        return (
+          <View key={tag} style={styles.row}>
+            <SmartTagPill tag={tag} />
+            <Text numberOfLines={1} style={styles.wallets}>
+              {wallets}
+            </Text>
+            <Text style={styles.small}>{trades}</Text>
+            <View style={styles.end}>
+              <Text style={[styles.inflow, { color: netInflowUsd < 0 ? color.red : color.green }]}>
+                {signedUsd(netInflowUsd)}
+              </Text>
+            </View>
+          </View>
+        )
+      })}
+      <Text style={styles.small}>{t('右侧为净流入')}</Text>
+    </View>
+  )
+}
+
+/** Written in the languages of trades, see `useLang`. */
+function tellActivity(activity: SmartTokenActivity, lang: LangCode): [string, string] {
+  const { walletCount = 0, buyCount = 0, sellCount = 0 } = activity
+  if (lang !== 'en') {
+    return [`${walletCount} 个地址在交易`, `买 ${buyCount} · 卖 ${sellCount}`] // not shown through the tables
+  }
+  const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`
+  return [
+    `${counted(walletCount, 'wallet')} trading`,
+    `${counted(buyCount, 'buy')} · ${counted(sellCount, 'sell')}`,
+  ]
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    section: { marginTop: 24, gap: 10 },
+    head: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
+    title: { fontSize: 15, fontWeight: '700', color: color.text },
+    small: { fontSize: 12, color: color.muted },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+    wallets: { flex: 1, fontSize: 13, fontWeight: '600', color: color.text },
+    end: { minWidth: 64, alignItems: 'flex-end' },
+    inflow: { fontSize: 13, fontWeight: '700' },
+  })

@@ -1,0 +1,29 @@
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTheme } from '../../ui/theme'
+
+/** Tells opinion leaders and smart wallets apart; nothing for anybody else. */
+export function SmartTagPill({ tag }: { tag?: string }) {
+  const t = useT()
+  const { color } = useTheme()
+  if (tag !== 'kol' && tag !== 'smart_money') return null
+  const [label, ink] = tag === 'kol' ? ['KOL', '#c88a04'] : [t('聪明钱'), color.primary]
+  return (
+    <Text
+      numberOfLines={1}
+      style={{
+        flexShrink: 0,
+        paddingHorizontal: 5,
+        paddingVertical: 1,
+        borderRadius: 4,
+        overflow: 'hidden',
+        fontSize: 10,
+        fontWeight: '800',
+        color: ink,
+        backgroundColor: `${ink}22`,
+      }}
+    >
+      {label}
+    </Text>
+  )
+}

@@ -1,0 +1,76 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { SocialAlert } from '../../../api/social'
+import { fmtT, useT } from '../../../i18n/i18n'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { decimalText } from '../../../wallet/amounts'
+
+type Props = { alert: SocialAlert; onDelete: () => void }
+
+export function AlertRow({ alert, onDelete }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const isPrice = alert.kind === 'price'
+  const ink = isPrice ? color.primary : color.green
+  const { title, about } = useAlertTexts(alert)
+  return (
+    <View style={styles.row}>
+      <View style={[styles.disc, { backgroundColor: `${ink}22` }]}>
+        <Icon name={isPrice ? 'market' : 'bell'} size={18} color={ink} />
+      </View>
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <Text numberOfLines={1} style={styles.about}>
+          {about}
+        </Text>
+      </View>
+      <Pressable role="button" hitSlop={10} onPress={onDelete}>
+        <Text style={styles.delete}>{t('删除')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+function useAlertTexts({ kind, symbol, targetKey, op, threshold, label }: SocialAlert) {
+  const t = useT()
+  switch (kind) {
+    case 'price': {
+      const sentence = op === 'lte' ? '{symbol} 跌破 {price}' : '{symbol} 突破 {price}'
+      const price = `$${decimalText(threshold) ?? ''}`
+      return {
+        title: fmtT(t(sentence), { symbol: symbol || targetKey, price }),
+        about: t('价格提醒'),
+      }
+    }
+    case 'follow_trade':
+      return { title: `${label || t('交易者')} · ${t('成交提醒')}`, about: t('关注成交') }
+    default:
+      return { title: `${label || t('雷达信号')} · ${t('信号提醒')}`, about: t('雷达信号') }
+  }
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      paddingVertical: 12,
+      borderBottomWidth: 1,
+      borderBottomColor: color.border,
+    },
+    disc: {
+      width: 38,
+      height: 38,
+      borderRadius: 19,
+      alignItems: 'center',
+      justifyContent: 'center',
+    },
+    title: { fontSize: 15, fontWeight: '700', color: color.text },
+    about: { marginTop: 2, fontSize: 12, color: color.muted },
+    delete: { fontSize: 14, fontWeight: '600', color: color.red },
+  })

@@ -1,0 +1,94 @@
+import { useEffect, useState } from 'react'
+import { ScrollView, View } from 'react-native'
+import { useSession } from '../../../account/session'
+import { Social, type SocialAlert } from '../../../api/social'
+import type { RouteParams } from '../../../app/routes'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { S, useTheme } from '../../../ui/theme'
+import { FeedNote } from '../../feed/FeedNote'
+import { HeadButton } from '../../feed/HeadButton'
+import { LoadNote } from '../../kit/LoadNote'
+import { requireLogin } from '../../kit/requireLogin'
+import { SubHeader } from '../../kit/SubHeader'
+import { useBusy } from '../../kit/useBusy'
+import { useLoad } from '../../kit/useLoad'
+import { AlertRow } from './AlertRow'
+import type { AlertToken } from './alertToken'
+import { PriceAlertModal } from './PriceAlertModal'
+
+type Props = { route: { params?: RouteParams['Alerts'] } }
+
+/** What the user wants to be told of. */
+export function AlertsScreen({ route }: Props) {
+  const t = useT()
+  const userId = useSession(({ user }) => user?.id)
+
+  useEffect(() => {
+    if (!userId) requireLogin()
+  }, [userId])
+
+  if (userId) return <OwnAlerts key={userId} prefill={route.params?.prefillToken} />
+  return (
+    <View style={S.screen}>
+      <SubHeader title={t('提醒')} />
+      <FeedNote text={t('登录后设置提醒')} action={t('登录 / 注册')} onPress={requireLogin} />
+    </View>
+  )
+}
+
+function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
+  const t = useT()
+  const { color } = useTheme()
+  const { load, retry, change } = useLoad('', async () => (await Social.alerts()).alerts ?? [])
+  const { run } = useBusy()
+  const [sheet, setSheet] = useState<{ prefill?: AlertToken } | null>(
+    prefill?.tokenKey ? { prefill } : null,
+  )
+  const openSheet = () => setSheet({})
+
+  async function remove({ id }: SocialAlert) {
+    change((alerts) => alerts.filter((alert) => alert.id !== id))
+    try {
+      await Social.delAlert(id)
+    } catch {
+      retry() // what still holds comes back
+    }
+  }
+
+  function add(alert: SocialAlert | null) {
+    setSheet(null)
+    if (!alert) return retry()
+    change((alerts) => [alert, ...alerts.filter(({ id }) => id !== alert.id)])
+  }
+
+  function content() {
+    if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+    if (load.answer.length === 0) {
+      return <FeedNote text={t('暂无提醒规则')} action={t('新建价格提醒')} onPress={openSheet} />
+    }
+    return (
+      <ScrollView contentContainerStyle={{ padding: 16 }}>
+        <Text style={{ marginBottom: 8, fontSize: 13, lineHeight: 19, color: color.muted }}>
+          {t('关注交易者与关注用户的成交提醒会自动出现在这里。')}
+        </Text>
+        {load.answer.map((alert) => (
+          <AlertRow key={alert.id} alert={alert} onDelete={() => void run(() => remove(alert))} />
+        ))}
+      </ScrollView>
+    )
+  }
+
+  return (
+    <View style={S.screen}>
+      <SubHeader
+        title={t('提醒')}
+        right={<HeadButton icon="plus" label={t('新建价格提醒')} onPress={openSheet} />}
+      />
+      {content()}
+      {sheet && (
+        <PriceAlertModal prefill={sheet.prefill} onClose={() => setSheet(null)} onCreated={add} />
+      )}
+    </View>
+  )
+}

@@ -1,0 +1,144 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { type NewAlert, Social, type SocialAlert } from '../../../api/social'
+import { fmtPrice } from '../../../dapp/figures'
+import { fmtT, useT } from '../../../i18n/i18n'
+import { humanError } from '../../../ui/humanError'
+import { Icon } from '../../../ui/Icon'
+import { Sheet } from '../../../ui/Sheet'
+import { Text } from '../../../ui/Text'
+import { TextInput } from '../../../ui/TextInput'
+import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { amountChars, parseAmount } from '../../../wallet/amounts'
+import { Segments } from '../../kit/Segments'
+import { useBusy } from '../../kit/useBusy'
+import type { AlertToken } from './alertToken'
+import { TokenSearch } from './TokenSearch'
+
+type Props = {
+  /** The token to begin with. */
+  prefill?: AlertToken
+  onClose: () => void
+  /** Null when the service did not name the new alert. */
+  onCreated: (alert: SocialAlert | null) => void
+}
+
+/** Asks which token to watch, and at which price to tell the user. */
+export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const [token, setToken] = useState(prefill)
+  const [isChoosing, setChoosing] = useState(false)
+  const [op, setOp] = useState<'gte' | 'lte'>('gte')
+  const [priceText, setPriceText] = useState('')
+  const [error, setError] = useState('')
+  const { busy, run } = useBusy()
+  const threshold = Number(parseAmount(priceText))
+  const isReady = !!token && threshold > 0 && Number.isFinite(threshold)
+
+  async function create() {
+    if (!token || !isReady) return
+    setError('')
+    const { tokenKey, symbol = '' } = token
+    const alert: NewAlert = { kind: 'price', targetKey: tokenKey, op, threshold, symbol }
+    try {
+      const { id } = await Social.createAlert(alert)
+      onCreated(id === undefined ? null : { ...alert, id })
+    } catch (reason) {
+      setError(humanError(reason))
+    }
+  }
+
+  function choose(chosen: AlertToken) {
+    setToken(chosen)
+    setChoosing(false)
+  }
+
+  if (isChoosing) {
+    return (
+      <Sheet visible title={t('选择代币')} onClose={() => setChoosing(false)}>
+        <TokenSearch onPick={choose} />
+      </Sheet>
+    )
+  }
+  return (
+    <Sheet
+      visible
+      keepOpen
+      title={t('新建价格提醒')}
+      onClose={onClose}
+      cta={t('创建')}
+      ctaDisabled={!isReady}
+      ctaLoading={busy}
+      onCta={() => void run(create)}
+    >
+      <Text style={S.label}>{t('标的')}</Text>
+      <Pressable role="button" onPress={() => setChoosing(true)} style={styles.token}>
+        {token ? (
+          <>
+            <Text numberOfLines={1} style={styles.symbol}>
+              {token.symbol || token.tokenKey}
+            </Text>
+            <Text style={styles.action}>{t('更换')}</Text>
+          </>
+        ) : (
+          <>
+            <Icon name="plus" size={16} color={color.primary} />
+            <Text style={[styles.action, { flex: 1 }]}>{t('选择代币')}</Text>
+          </>
+        )}
+      </Pressable>
+
+      <Text style={S.label}>{t('触发条件')}</Text>
+      <View style={styles.part}>
+        <Segments
+          value={op}
+          onChange={setOp}
+          options={[
+            { key: 'gte', label: t('价格突破') },
+            { key: 'lte', label: t('价格跌破') },
+          ]}
+        />
+      </View>
+
+      <Text style={S.label}>{`${t('目标价格')} (USD)`}</Text>
+      <TextInput
+        aria-label={t('目标价格')}
+        value={priceText}
+        onChangeText={(typed) => setPriceText(amountChars(typed))}
+        placeholder="0.00"
+        keyboardType="decimal-pad"
+        style={S.input}
+      />
+      {!!token?.priceUsd && (
+        <Text style={styles.now}>
+          {fmtT(t('现价 {price}'), { price: `$${fmtPrice(token.priceUsd)}` })}
+        </Text>
+      )}
+      {!!error && (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </Sheet>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    token: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      marginBottom: 16,
+      padding: 14,
+      borderRadius: 10,
+      backgroundColor: color.surface2,
+    },
+    symbol: { flex: 1, fontSize: 15, fontWeight: '700', color: color.text },
+    action: { fontSize: 14, fontWeight: '600', color: color.primary },
+    part: { marginBottom: 16 },
+    now: { marginTop: 6, fontSize: 12, color: color.muted },
+    error: { marginTop: 10, fontSize: 13, color: color.red },
+  })

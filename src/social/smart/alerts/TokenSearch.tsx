@@ -1,0 +1,95 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { TokenSearchHit } from '../../../api/wallet'
+import { fmtPrice } from '../../../dapp/figures'
+import { SearchBox } from '../../../dapp/search/SearchBox'
+import { useTokenSearch } from '../../../dapp/search/useTokenSearch'
+import { useT } from '../../../i18n/i18n'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type AlertToken, alertTokenOf } from './alertToken'
+
+const PAUSE_MS = 350
+const MOST = 20
+
+/** Finds a token by name while one types. */
+export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void }) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const [typed, setTyped] = useState('')
+  const words = typed.trim()
+  const { hits, status, search, clear } = useTokenSearch()
+
+  const forget = useEffectEvent(clear)
+  const searchFor = useEffectEvent(search)
+  useEffect(() => {
+    forget()
+    if (words.length < 2) return
+    const pause = setTimeout(() => void searchFor(words), PAUSE_MS)
+    return () => clearTimeout(pause)
+  }, [words])
+
+  return (
+    <View style={{ gap: 10 }}>
+      <SearchBox
+        autoFocus
+        value={typed}
+        onChangeText={setTyped}
+        placeholder={t('搜索代币')}
+        returnKeyType="search"
+      />
+      <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
+        {hits.slice(0, MOST).map((hit) => (
+          <HitRow
+            key={`${hit.poolAddress} ${hit.network} ${hit.tokenAddress}`}
+            hit={hit}
+            onPress={() => onPick(alertTokenOf(hit))}
+          />
+        ))}
+        {words.length >= 2 && status !== 'searched' && (
+          <ActivityIndicator color={color.primary} style={S.empty} />
+        )}
+        {words.length >= 2 && status === 'searched' && hits.length === 0 && (
+          <Text style={[S.emptyText, S.empty]}>{t('无匹配代币')}</Text>
+        )}
+      </ScrollView>
+    </View>
+  )
+}
+
+function HitRow({ hit, onPress }: { hit: TokenSearchHit; onPress: () => void }) {
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const { baseSymbol = '', network, priceUsd } = hit
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.row}>
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={styles.symbol}>
+          {baseSymbol.toUpperCase()}
+        </Text>
+        <Text numberOfLines={1} style={styles.about}>
+          {network.toUpperCase().replaceAll('_', ' ')}
+          {!!priceUsd && `  ·  $${fmtPrice(priceUsd)}`}
+        </Text>
+      </View>
+      <Icon name="plus" size={18} color={color.primary} />
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    list: { height: 340 },
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 10,
+      paddingVertical: 10,
+      borderBottomWidth: 1,
+      borderBottomColor: color.border,
+    },
+    symbol: { fontSize: 15, fontWeight: '700', color: color.text },
+    about: { marginTop: 2, fontSize: 12, color: color.muted },
+  })

@@ -1,0 +1,43 @@
+import { useSession } from '../../../account/session'
+import { type NewAlert, Social } from '../../../api/social'
+import { requireLogin } from '../../kit/requireLogin'
+import { useBusy } from '../../kit/useBusy'
+import { useLoad } from '../../kit/useLoad'
+
+type Watched = Exclude<NewAlert, { kind: 'price' }>
+
+/** News of somebody's trades. The bell rests until it is known whether the user has asked for them. */
+export function useAlertBell(watched: Watched) {
+  const { kind, targetKey } = watched
+  const userId = useSession(({ user }) => user?.id)
+  const { busy, run } = useBusy()
+
+  async function findAlert(): Promise<number | undefined> {
+    if (!userId) return undefined
+    const { alerts = [] } = await Social.alerts().catch(() => ({ alerts: [] }))
+    return alerts.find((one) => one.kind === kind && one.targetKey === targetKey)?.id
+  }
+  const { load, change } = useLoad<number | undefined>(`${userId} ${kind} ${targetKey}`, findAlert)
+  const alertId = load.status === 'ready' ? load.answer : undefined
+
+  async function toggle() {
+    if (!requireLogin()) return
+    try {
+      if (alertId === undefined) {
+        const { id } = await Social.createAlert(watched)
+        change(() => id)
+      } else {
+        change(() => undefined)
+        await Social.delAlert(alertId)
+      }
+    } catch {
+      change(() => alertId) // the bell says enough
+    }
+  }
+
+  return {
+    on: alertId !== undefined,
+    busy: busy || load.status !== 'ready',
+    toggle: () => void run(toggle),
+  }
+}

@@ -1,0 +1,53 @@
+import { FlashList } from '@shopify/flash-list'
+import { useSession } from '../../../account/session'
+import { Radar } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
+import { FeedNote } from '../../feed/FeedNote'
+import { SignalCard } from '../../feed/SignalCard'
+import { useLang } from '../../feed/useLang'
+import { LoadNote } from '../../kit/LoadNote'
+import { useLoad } from '../../kit/useLoad'
+import { useStack } from '../../kit/useStack'
+import { useSignalActions, withLike } from '../signals/useSignalActions'
+
+/** The latest trades in a channel. */
+export function SignalList({ category }: { category: string }) {
+  const t = useT()
+  const lang = useLang()
+  const { navigate } = useStack()
+  const userId = useSession(({ user }) => user?.id)
+  const { load, retry, change } = useLoad(`${category} ${userId}`, async () => {
+    const { items = [] } = await Radar.feed({ category, scope: 'all', limit: 30 })
+    return items
+  })
+  const { actionsOn, sheets } = useSignalActions({
+    showLike: (id, liked) =>
+      change((signals) => signals.map((one) => (one.id === id ? withLike(one, liked) : one))),
+  })
+
+  if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+  return (
+    <>
+      <FlashList
+        data={load.answer}
+        keyExtractor={({ id }) => `sig-${id}`}
+        renderItem={({ item }) => {
+          const { id, trader } = item
+          const open = () => navigate('SignalDetail', { id })
+          return (
+            <SignalCard
+              item={item}
+              lang={lang}
+              onPress={open}
+              onComment={open}
+              onTrader={trader && (() => navigate('TraderDetail', { id: trader.id }))}
+              {...actionsOn(item)}
+            />
+          )
+        }}
+        ListEmptyComponent={<FeedNote text={t('暂无信号')} />}
+      />
+      {sheets}
+    </>
+  )
+}

@@ -1,0 +1,76 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { LeaderboardRow } from '../../../api/social'
+import { Avatar } from '../../../ui/Avatar'
+import { Text } from '../../../ui/Text'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { cleanSym, usd } from '../../feed/figures'
+import { nameOf } from '../../feed/nameOf'
+import { VerifiedMark } from '../../feed/VerifiedMark'
+import { SignedUsd } from '../../profile/SignedUsd'
+
+type Props = {
+  row: LeaderboardRow
+  /** Whether the figure is a gain or loss. */
+  isSigned: boolean
+  onPress: () => void
+  onToken?: () => void
+}
+
+export function RankRow({ row, isSigned, onPress, onToken }: Props) {
+  const styles = useThemedStyles(makeStyles)
+  const { rank, userId, verified, symbol, metric } = row
+  return (
+    <Pressable onPress={onPress} style={styles.row}>
+      <Text style={[styles.rank, rank <= 3 && styles.top]}>{rank}</Text>
+      <Avatar seed={String(userId)} size={34} />
+      <View style={styles.who}>
+        <Text numberOfLines={1} style={styles.name}>
+          {nameOf(row)}
+        </Text>
+        {verified && <VerifiedMark />}
+        {onToken && (
+          <Pressable role="link" hitSlop={6} onPress={onToken} style={styles.chip}>
+            <Text numberOfLines={1} style={styles.symbol}>
+              {cleanSym(symbol)}
+            </Text>
+          </Pressable>
+        )}
+      </View>
+      {isSigned ? (
+        <SignedUsd value={metric} style={styles.metric} />
+      ) : (
+        <Text style={styles.metric}>{usd(metric)}</Text>
+      )}
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 10,
+      paddingHorizontal: 16,
+      paddingVertical: 10,
+    },
+    rank: {
+      minWidth: 22,
+      textAlign: 'center',
+      fontSize: 15,
+      fontWeight: '700',
+      color: color.muted,
+    },
+    top: { color: color.primary },
+    who: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
+    name: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: color.text },
+    chip: {
+      maxWidth: 90,
+      paddingHorizontal: 7,
+      paddingVertical: 2,
+      borderRadius: 6,
+      backgroundColor: color.surface2,
+    },
+    symbol: { fontSize: 11, fontWeight: '700', color: color.text },
+    metric: { fontSize: 14, fontWeight: '700' },
+  })

@@ -1,0 +1,72 @@
+import { useRef } from 'react'
+import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
+import type { RouteParams } from '../../../app/routes'
+import { useT } from '../../../i18n/i18n'
+import { humanError } from '../../../ui/humanError'
+import type { TextInputRef } from '../../../ui/TextInput'
+import { S } from '../../../ui/theme'
+import { toast } from '../../../ui/toast'
+import { SignalCard } from '../../feed/SignalCard'
+import { useLang } from '../../feed/useLang'
+import { CommentComposer } from '../../kit/CommentComposer'
+import { CommentList } from '../../kit/CommentList'
+import { LoadNote } from '../../kit/LoadNote'
+import { requireLogin } from '../../kit/requireLogin'
+import { SubHeader } from '../../kit/SubHeader'
+import { useStack } from '../../kit/useStack'
+import { useSignal } from './useSignal'
+import { useSignalActions } from './useSignalActions'
+
+type Props = { route: { params: RouteParams['SignalDetail'] } }
+
+/** One trade of a well-known trader and what users say about it. */
+export function SignalDetailScreen({ route }: Props) {
+  const t = useT()
+  const lang = useLang()
+  const { goBack } = useStack()
+  const { load, retry, showLike, comment } = useSignal(route.params.id)
+  const { actionsOn, sheets } = useSignalActions({ showLike, onReported: goBack })
+  const commentField = useRef<TextInputRef>(null)
+
+  function content() {
+    if (load.status !== 'ready') {
+      return <LoadNote load={load} missing={t('信号不存在或已过期')} onRetry={retry} />
+    }
+    const { signal, comments } = load.answer
+    async function send(text: string) {
+      try {
+        await comment(signal.id, text)
+      } catch (error) {
+        toast(humanError(error))
+        throw error // the field keeps the words
+      }
+    }
+    return (
+      <>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={{ paddingBottom: 24 }}
+        >
+          <SignalCard
+            item={signal}
+            lang={lang}
+            onComment={() => commentField.current?.focus()}
+            {...actionsOn(signal)}
+          />
+          <View style={{ paddingHorizontal: 14 }}>
+            <CommentList comments={comments} lang={lang} />
+          </View>
+        </ScrollView>
+        <CommentComposer inputRef={commentField} onSubmit={send} requireLogin={requireLogin} />
+      </>
+    )
+  }
+
+  return (
+    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+      <SubHeader title={t('信号详情')} />
+      {content()}
+      {sheets}
+    </KeyboardAvoidingView>
+  )
+}

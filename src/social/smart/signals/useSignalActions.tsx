@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react'
+import { Radar, type RadarSignal } from '../../../api/social'
+import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
+import { tokenDetailTarget } from '../../../wallet/chains/tokenKeys'
+import { narrateText } from '../../feed/narration'
+import { useLang } from '../../feed/useLang'
+import { requireLogin } from '../../kit/requireLogin'
+import { useModeration } from '../../kit/useModeration'
+import { useStack } from '../../kit/useStack'
+import { useToggle } from '../useToggle'
+
+type Options = {
+  /** Shows a signal as liked, or no longer. */
+  showLike: (signalId: number, liked: boolean) => void
+  onReported?: () => void
+}
+
+/** What can be done from a signal's card. The screen draws `sheets` once. */
+export function useSignalActions({ showLike, onReported }: Options) {
+  const lang = useLang()
+  const { navigate } = useStack()
+  const { openMore, sheets } = useModeration({ onReported })
+  const { openContract, perpSheet } = usePerpSheet()
+  const like = useToggle(showLike, Radar.like)
+
+  function repost(signal: RadarSignal) {
+    if (!requireLogin()) return
+    const { id, symbol, tokenKey, trader } = signal
+    const author = trader?.socialDisplay || trader?.display
+    const text = narrateText(signal, lang)
+    navigate('Compose', {
+      repost: {
+        kind: 'signal',
+        id,
+        preview: { kind: 'signal', ref: id, symbol, author, text },
+        snapshot: { symbol, tokenKey, quoteAuthor: author, quoteText: text },
+      },
+    })
+  }
+
+  function actionsOn(signal: RadarSignal) {
+    const { id, symbol, tokenKey, chain, category, side, liked } = signal
+    const token = tokenDetailTarget(tokenKey, symbol, { chain, hint: category })
+    return {
+      onLike: () => like.change(id, !liked),
+      onRepost: () => repost(signal),
+      onMore: () => openMore({ kind: 'signal', id }),
+      onOpenContract:
+        category === 'perp' ? () => void openContract(tokenKey, symbol, side) : undefined,
+      onToken: token ? () => navigate('TokenDetail', token) : undefined,
+    }
+  }
+
+  const allSheets: ReactNode = (
+    <>
+      {sheets}
+      {perpSheet}
+    </>
+  )
+  return { actionsOn, sheets: allSheets }
+}
+
+export function withLike(signal: RadarSignal, liked: boolean): RadarSignal {
+  if (liked === Boolean(signal.liked)) return signal
+  return { ...signal, liked, likeCount: Math.max(0, (signal.likeCount ?? 0) + (liked ? 1 : -1)) }
+}

@@ -1,0 +1,26 @@
+import { View } from 'react-native'
+import { Text } from '../../../ui/Text'
+import { useTheme } from '../../../ui/theme'
+import { circle, LogoImage } from '../../../wallet/logos/LogoImage'
+import { cleanSym } from '../../feed/figures'
+
+type Props = { uri?: string; symbol?: string; size: number }
+
+/** A token's picture as the service names it, else the first letters of its symbol. */
+export function TokLogo({ uri, symbol, size }: Props) {
+  const { color } = useTheme()
+  return (
+    <LogoImage candidates={[uri]} size={size}>
+      <View
+        style={[
+          circle(size),
+          { alignItems: 'center', justifyContent: 'center', backgroundColor: color.surface2 },
+        ]}
+      >
+        <Text style={{ fontSize: size * 0.32, fontWeight: '800', color: color.muted }}>
+          {[...cleanSym(symbol)].slice(0, 3).join('')}
+        </Text>
+      </View>
+    </LogoImage>
+  )
+}

@@ -1,0 +1,59 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { TraderStats } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { cleanSym } from '../../feed/figures'
+import { signedPercent, signedUsd } from './signedFigures'
+import { TokLogo } from './TokLogo'
+
+type Props = {
+  tokens: NonNullable<TraderStats['topEarningTokens']>
+  onToken?: (tokenKey?: string, symbol?: string) => void
+}
+
+export function TopTokens({ tokens, onToken }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  if (tokens.length === 0) return null
+  return (
+    <View>
+      <Text style={styles.caption}>{t('最赚钱的币')}</Text>
+      {tokens.map(({ tokenKey, symbol, logoUrl, realizedPnl, profitRate }) => (
+        <Pressable
+          key={tokenKey ?? symbol}
+          role={onToken && 'link'}
+          disabled={!onToken}
+          onPress={() => onToken?.(tokenKey, symbol)}
+          style={styles.row}
+        >
+          <TokLogo uri={logoUrl} symbol={symbol} size={22} />
+          <Text numberOfLines={1} style={styles.symbol}>
+            {cleanSym(symbol)}
+          </Text>
+          <Text
+            style={[styles.figure, { color: (realizedPnl ?? 0) < 0 ? color.red : color.green }]}
+          >
+            {signedUsd(realizedPnl)}
+          </Text>
+          <View style={styles.rate}>
+            {profitRate != null && (
+              <Text style={styles.percent}>{signedPercent(profitRate * 100, 0)}</Text>
+            )}
+          </View>
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    caption: { marginBottom: 4, fontSize: 12, color: color.muted },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 7 },
+    symbol: { flex: 1, fontSize: 14, fontWeight: '700', color: color.text },
+    figure: { fontSize: 13, fontWeight: '700' },
+    rate: { minWidth: 56, alignItems: 'flex-end' },
+    percent: { fontSize: 12, color: color.muted },
+  })

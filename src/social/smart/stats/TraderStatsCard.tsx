@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native'
+import type { TraderStats } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { SmartTagPill } from '../SmartTagPill'
+import { DailyBars } from './DailyBars'
+import { ReturnSpread } from './ReturnSpread'
+import { signedPercent, signedUsd, wholePercent } from './signedFigures'
+import { TopTokens } from './TopTokens'
+
+type Props = {
+  stats: TraderStats
+  /** Makes the best tokens tappable. */
+  onToken?: (tokenKey?: string, symbol?: string) => void
+}
+
+/** How a trader did in the last 30 days. */
+export function TraderStatsCard({ stats, onToken }: Props) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const { realizedPnl, realizedPnlPct, winRate, txCount, tokenCount } = stats
+  const ink = (value = 0) => (value < 0 ? color.red : color.green)
+
+  return (
+    <View style={[S.card, styles.card]}>
+      <View style={styles.head}>
+        <Text role="heading" style={styles.title}>
+          {t('近 30 天战绩')}
+        </Text>
+        <SmartTagPill tag={stats.tag} />
+      </View>
+      <View>
+        <Text style={[styles.large, { color: ink(realizedPnl) }]}>{signedUsd(realizedPnl)}</Text>
+        <Text style={styles.caption}>{t('已实现盈亏')}</Text>
+      </View>
+      <DailyBars days={stats.dailyPnl ?? []} />
+      <View style={styles.grid}>
+        <Figure
+          caption={t('收益率')}
+          value={signedPercent(realizedPnlPct, 1)}
+          ink={ink(realizedPnlPct)}
+        />
+        <Figure caption={t('胜率')} value={wholePercent(winRate)} />
+        <Figure caption={t('交易笔数')} value={txCount ?? '--'} />
+        <Figure caption={t('交易币种')} value={tokenCount ?? '--'} />
+      </View>
+      {stats.tokenDistribution && <ReturnSpread counts={stats.tokenDistribution} />}
+      <TopTokens tokens={stats.topEarningTokens ?? []} onToken={onToken} />
+    </View>
+  )
+}
+
+type FigureProps = { caption: string; value: string | number; ink?: string }
+
+function Figure({ caption, value, ink }: FigureProps) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.cell}>
+      <Text style={styles.caption}>{caption}</Text>
+      <Text style={[styles.figure, ink ? { color: ink } : null]}>{value}</Text>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: { alignSelf: 'stretch', gap: 16, marginBottom: 0 },
+    head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+    title: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
+    large: { fontSize: 26, fontWeight: '800' },
+    caption: { fontSize: 12, color: color.muted },
+    grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
+    cell: { width: '50%', gap: 2 },
+    figure: { fontSize: 16, fontWeight: '700', color: color.text },
+  })

@@ -1,0 +1,103 @@
+import { FlashList } from '@shopify/flash-list'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../../account/session'
+import { Radar, type RadarSignal, type RadarTrader } from '../../../api/social'
+import type { RouteParams } from '../../../app/routes'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { FeedNote } from '../../feed/FeedNote'
+import { timeAgo } from '../../feed/figures'
+import { narrateText } from '../../feed/narration'
+import { useLang } from '../../feed/useLang'
+import { LoadNote } from '../../kit/LoadNote'
+import { SubHeader } from '../../kit/SubHeader'
+import { useLoad } from '../../kit/useLoad'
+import { useStack } from '../../kit/useStack'
+import { useToggle } from '../useToggle'
+import { TraderHead } from './TraderHead'
+
+type Props = { route: { params: RouteParams['TraderDetail'] } }
+
+async function read(id: number | string) {
+  const { trader, events = [] } = await Radar.trader(id)
+  if (!trader) throw new Error('an answer without its trader')
+  return { trader, events }
+}
+
+/** One trader, how well the trades went, and the latest of them. */
+export function TraderDetailScreen({ route }: Props) {
+  const t = useT()
+  const { id } = route.params
+  const { navigate } = useStack()
+  const userId = useSession(({ user }) => user?.id)
+  const { load, retry, change } = useLoad(`${id} ${userId}`, () => read(id))
+  const follow = useToggle<number>(
+    (_, following) => change((now) => ({ ...now, trader: { ...now.trader, following } })),
+    (traderId, on) => (on ? Radar.follow : Radar.unfollow)(traderId),
+  )
+
+  function content() {
+    if (load.status !== 'ready') {
+      return <LoadNote load={load} missing={t('交易者不存在')} onRetry={retry} />
+    }
+    const { trader, events } = load.answer
+    return (
+      <FlashList
+        data={events}
+        keyExtractor={(event) => `ev-${event.id}`}
+        renderItem={({ item }) => (
+          <EventRow
+            event={item}
+            trader={trader}
+            onPress={() => navigate('SignalDetail', { id: item.id })}
+          />
+        )}
+        ListHeaderComponent={
+          <TraderHead
+            trader={trader}
+            followBusy={follow.busyKey !== undefined}
+            onFollow={() => follow.change(trader.id, !trader.following)}
+          />
+        }
+        ListEmptyComponent={<FeedNote text={t('暂无近期信号')} />}
+        contentContainerStyle={{ paddingBottom: 24 }}
+      />
+    )
+  }
+
+  return (
+    <View style={S.screen}>
+      <SubHeader title={t('交易者')} />
+      {content()}
+    </View>
+  )
+}
+
+type EventProps = { event: RadarSignal; trader: RadarTrader; onPress: () => void }
+
+function EventRow({ event, trader: { category }, onPress }: EventProps) {
+  const lang = useLang()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable role="button" onPress={onPress} style={styles.row}>
+      <Text numberOfLines={2} style={styles.text}>
+        {narrateText({ ...event, category }, lang)}
+      </Text>
+      <Text style={styles.time}>{timeAgo(event.blockTime, lang)}</Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      gap: 4,
+      marginHorizontal: 16,
+      paddingVertical: 12,
+      borderBottomWidth: 1,
+      borderBottomColor: color.border,
+    },
+    text: { fontSize: 14, lineHeight: 20, color: color.text },
+    time: { fontSize: 12, color: color.muted },
+  })

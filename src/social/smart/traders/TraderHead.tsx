@@ -1,0 +1,108 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { RadarTrader } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
+import { Avatar } from '../../../ui/Avatar'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { tokenDetailTarget } from '../../../wallet/chains/tokenKeys'
+import { useStack } from '../../kit/useStack'
+import { useAlertBell } from '../alerts/useAlertBell'
+import { FollowButton } from '../FollowButton'
+import { SmartTagPill } from '../SmartTagPill'
+import { isBinanceStats } from '../stats/isBinanceStats'
+import { TraderStatsCard } from '../stats/TraderStatsCard'
+import { fullNameOf, traderSeed } from '../traderNames'
+import { useAboutTrader } from './useAboutTrader'
+
+type Props = { trader: RadarTrader; followBusy: boolean; onFollow: () => void }
+
+export function TraderHead({ trader, followBusy, onFollow }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { navigate } = useStack()
+  const about = useAboutTrader(trader)
+  const { following = false, label, stats, chain, category } = trader
+
+  function openToken(tokenKey?: string, symbol?: string) {
+    const token = tokenDetailTarget(tokenKey, symbol, { chain, hint: category })
+    if (token) navigate('TokenDetail', token)
+  }
+
+  return (
+    <View style={styles.head}>
+      <Avatar seed={traderSeed(trader)} size={64} />
+      <View style={styles.nameLine}>
+        <Text numberOfLines={1} style={styles.name}>
+          {fullNameOf(trader)}
+        </Text>
+        {label === 'kol' && <SmartTagPill tag="kol" />}
+      </View>
+      <Text numberOfLines={1} style={styles.about}>
+        {about}
+      </Text>
+      <View style={styles.actions}>
+        <FollowButton
+          large
+          withIcon
+          on={following}
+          label={t(following ? '已关注' : '加关注')}
+          busy={followBusy}
+          onPress={onFollow}
+        />
+        <Bell trader={trader} />
+      </View>
+      {isBinanceStats(stats) && <TraderStatsCard stats={stats} onToken={openToken} />}
+      <Text role="heading" style={styles.section}>
+        {t('近期信号')}
+      </Text>
+    </View>
+  )
+}
+
+function Bell({ trader }: { trader: RadarTrader }) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const { on, busy, toggle } = useAlertBell({
+    kind: 'radar_signal',
+    targetKey: String(trader.id),
+    label: fullNameOf(trader),
+  })
+  return (
+    <Pressable
+      role="button"
+      aria-label={t(on ? '取消告警' : '加告警')}
+      disabled={busy}
+      onPress={toggle}
+      style={[styles.bell, on && { backgroundColor: color.primary }]}
+    >
+      <Icon name="bell" size={18} color={on ? color.onPrimary : color.primary} />
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    head: { alignItems: 'center', gap: 10, padding: 16, paddingBottom: 4 },
+    nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    name: { flexShrink: 1, fontSize: 20, fontWeight: '700', color: color.text },
+    about: { fontSize: 13, color: color.muted },
+    actions: { flexDirection: 'row', alignItems: 'center', gap: 12, marginVertical: 6 },
+    bell: {
+      width: 40,
+      height: 40,
+      borderRadius: 20,
+      borderWidth: 1,
+      borderColor: color.primary,
+      alignItems: 'center',
+      justifyContent: 'center',
+    },
+    section: {
+      alignSelf: 'flex-start',
+      marginTop: 8,
+      fontSize: 15,
+      fontWeight: '700',
+      color: color.text,
+    },
+  })

@@ -1,0 +1,56 @@
+import { FlashList } from '@shopify/flash-list'
+import { useSession } from '../../../account/session'
+import { Radar, type RadarTrader } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
+import { FeedNote } from '../../feed/FeedNote'
+import { LoadNote } from '../../kit/LoadNote'
+import { useLoad } from '../../kit/useLoad'
+import { useStack } from '../../kit/useStack'
+import { useToggle } from '../useToggle'
+import { TraderRow } from './TraderRow'
+
+type Props = {
+  /** All of them without one. */
+  category?: string
+  limit: number
+  /** Whether the rows say what each one trades. */
+  showsCategory?: boolean
+}
+
+/** Tracked traders, the most active first, and the way to follow them. */
+export function TraderList({ category, limit, showsCategory }: Props) {
+  const t = useT()
+  const { navigate } = useStack()
+  const userId = useSession(({ user }) => user?.id)
+  const { load, retry, change } = useLoad(`${category} ${userId}`, async () => {
+    const { items = [] } = await Radar.traders({ category, sort: 'active', limit })
+    return items
+  })
+  const follow = useToggle<number>(
+    (id, following) =>
+      change((traders) =>
+        traders.map((trader) => (trader.id === id ? { ...trader, following } : trader)),
+      ),
+    (id, on) => (on ? Radar.follow : Radar.unfollow)(id),
+  )
+
+  if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
+  const rowOf = (trader: RadarTrader) => (
+    <TraderRow
+      trader={trader}
+      showsCategory={showsCategory}
+      busy={follow.busyKey === trader.id}
+      onFollow={() => follow.change(trader.id, !trader.following)}
+      onPress={() => navigate('TraderDetail', { id: trader.id })}
+    />
+  )
+  return (
+    <FlashList
+      data={load.answer}
+      extraData={follow.busyKey}
+      keyExtractor={({ id }) => `tr-${id}`}
+      renderItem={({ item }) => rowOf(item)}
+      ListEmptyComponent={<FeedNote text={t('暂无交易者')} />}
+    />
+  )
+}

@@ -1,0 +1,57 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { RadarTrader } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
+import { Avatar } from '../../../ui/Avatar'
+import { Text } from '../../../ui/Text'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { FollowButton } from '../FollowButton'
+import { rowNameOf, traderSeed } from '../traderNames'
+import { useAboutTrader } from './useAboutTrader'
+
+type Props = {
+  trader: RadarTrader
+  showsCategory?: boolean
+  busy: boolean
+  onFollow: () => void
+  onPress: () => void
+}
+
+export function TraderRow({ trader, showsCategory, busy, onFollow, onPress }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const about = useAboutTrader(trader, showsCategory)
+  const { following = false } = trader
+  return (
+    <Pressable onPress={onPress} style={styles.row}>
+      <Avatar seed={traderSeed(trader)} size={38} />
+      <View style={{ flex: 1 }}>
+        <Text numberOfLines={1} style={styles.name}>
+          {rowNameOf(trader)}
+        </Text>
+        <Text numberOfLines={1} style={styles.about}>
+          {about}
+        </Text>
+      </View>
+      <FollowButton
+        withIcon
+        on={following}
+        label={t(following ? '已关注' : '加关注')}
+        busy={busy}
+        onPress={onFollow}
+      />
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 10,
+      paddingHorizontal: 16,
+      paddingVertical: 11,
+    },
+    name: { fontSize: 15, fontWeight: '700', color: color.text },
+    about: { marginTop: 2, fontSize: 12, color: color.muted },
+  })

@@ -1,0 +1,27 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { useT } from '../../../i18n/i18n'
+import { S } from '../../../ui/theme'
+import { Segments } from '../../kit/Segments'
+import { SubHeader } from '../../kit/SubHeader'
+import { RADAR_CATEGORIES, type RadarCategory } from '../categories'
+import { TraderList } from './TraderList'
+
+/** Everybody whose trades the service watches. */
+export function TradersScreen() {
+  const t = useT()
+  const [category, setCategory] = useState<RadarCategory>('all')
+  return (
+    <View style={S.screen}>
+      <SubHeader title={t('关注交易者')} />
+      <View style={{ paddingHorizontal: 16, paddingVertical: 8 }}>
+        <Segments
+          value={category}
+          onChange={setCategory}
+          options={RADAR_CATEGORIES.map(({ key, label }) => ({ key, label: t(label) }))}
+        />
+      </View>
+      <TraderList showsCategory category={category === 'all' ? undefined : category} limit={80} />
+    </View>
+  )
+}

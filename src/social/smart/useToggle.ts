@@ -1,0 +1,33 @@
+import { useState } from 'react'
+import { requireLogin } from '../kit/requireLogin'
+import { useBusy } from '../kit/useBusy'
+
+/**
+ * Follows, subscriptions and likes: a tap shows at once and is taken back if the service refuses.
+ * One at a time.
+ */
+export function useToggle<Key extends string | number>(
+  show: (key: Key, on: boolean) => void,
+  send: (key: Key, on: boolean) => Promise<unknown>,
+) {
+  const { run } = useBusy()
+  const [busyKey, setBusyKey] = useState<Key>()
+
+  async function change(key: Key, on: boolean) {
+    if (!requireLogin()) return
+    setBusyKey(key)
+    show(key, on)
+    try {
+      await send(key, on)
+    } catch {
+      show(key, !on) // the button says enough
+    }
+    setBusyKey(undefined)
+  }
+
+  return {
+    /** What is being changed. */
+    busyKey,
+    change: (key: Key, on: boolean) => void run(() => change(key, on)),
+  }
+}
