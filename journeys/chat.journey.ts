@@ -36,14 +36,16 @@ async function speaker(phone: Phone) {
 /** Opens a chat as a tap on its notification does. */
 async function openChat(phone: Phone, convId?: number) {
   await phone.get('tab-home').waitFor()
-  await phone.page.evaluate(
-    (payload) => {
-      const push = window.__zelvianFake?.push as { tap(payload: object): void }
-      push.tap(payload)
-    },
-    { kind: 'im_message', convId },
-  )
-  await phone.get('chat-input').waitFor()
+  const tap = (payload: object) => {
+    const push = window.__zelvianFake?.push as { tap(payload: object): void } | undefined
+    push?.tap(payload)
+  }
+  // An app that is still starting does not hear the tap.
+  const opened = async () => {
+    await phone.page.evaluate(tap, { kind: 'im_message', convId })
+    return phone.get('chat-input').isVisible()
+  }
+  await expect.poll(opened, { interval: 500 }).toBe(true)
 }
 
 async function say(phone: Phone, words: string) {

@@ -67,7 +67,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   })
 
   oneOrigin(app, origin)
-  await app.register(websocket)
+  await app.register(websocket, { options: { maxPayload: 1024 * 1024 } })
   app.get('/health', () => ({ ok: true }))
 
   const settings = devSettings(db)

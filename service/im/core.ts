@@ -22,6 +22,16 @@ const EXCERPT = 80
 
 export type Core = ReturnType<typeof core>
 
+/** Nobody picks more people at once; each of them costs the service several look-ups. */
+const MOST_PEOPLE = 500
+
+/** The user ids that a request lists, each once. */
+export function idsOf(listed: unknown): number[] {
+  const ids = Array.isArray(listed) ? listed : []
+  if (ids.length > MOST_PEOPLE) throw new ServiceError(400, '请求参数有误', 'TOO_MANY')
+  return [...new Set(ids.map(Number))]
+}
+
 /** Conversations, who is in them, and what was written there. */
 export function core(service: Service, { push }: Pick<Chat, 'push'>) {
   const { db, accounts, people } = service
@@ -47,6 +57,14 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
     (
       db.prepare('select userId from members where convId = ?').all(convId) as { userId: number }[]
     ).map(({ userId }) => userId)
+
+  /** Milliseconds; 0 for who was never silenced there. */
+  const silentUntil = (convId: number, userId: number): number => {
+    const row = db
+      .prepare('select until from silences where convId = ? and userId = ?')
+      .get(convId, userId) as { until: number } | undefined
+    return row?.until ?? 0
+  }
 
   /** A conversation and the part that a user has in it. */
   function own(convId: number, userId: number) {
@@ -188,6 +206,7 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
     conversation,
     member,
     members,
+    silentUntil,
     own,
     administered,
     nameOf,

@@ -2,7 +2,7 @@ import type { GroupSummary } from '../../src/api/im'
 import type { Notices } from '../consumer/notices'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import type { Core } from './core'
+import { type Core, idsOf } from './core'
 import type { Groups } from './groups'
 import { IM } from './messages'
 import type { Conversation, Member } from './tables'
@@ -29,12 +29,15 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       )
       .all(conversation.id) as Member[]
     return {
-      members: rows.map(({ userId, role, card, silentUntil }) => ({
-        ...people.person(userId),
-        role,
-        card: card ?? undefined,
-        mutedUntil: silentUntil > Date.now() ? new Date(silentUntil).toISOString() : undefined,
-      })),
+      members: rows.map(({ userId, role, card }) => {
+        const until = core.silentUntil(conversation.id, userId)
+        return {
+          ...people.person(userId),
+          role,
+          card: card ?? undefined,
+          mutedUntil: until > Date.now() ? new Date(until).toISOString() : undefined,
+        }
+      }),
     }
   })
 
@@ -42,7 +45,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     const userId = core.userOf(request)
     const convId = Number(request.params.id)
     core.administered(convId, userId)
-    const { added } = await groups.invite(convId, userId, request.body?.memberUserIds)
+    const { added } = await groups.invite(convId, userId, idsOf(request.body?.memberUserIds))
     if (!added) throw new ServiceError(403, '所选用户无法加入本群', 'NOBODY_ADDED')
     return { ok: true, added }
   })
@@ -50,7 +53,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
   app.post<ById>(`${IM}/conversations/:id/invite`, (request) => {
     const userId = core.userOf(request)
     const { conversation } = core.own(Number(request.params.id), userId)
-    return groups.invite(conversation.id, userId, request.body?.memberUserIds)
+    return groups.invite(conversation.id, userId, idsOf(request.body?.memberUserIds))
   })
 
   app.post<{ Params: { id: string; userId: string }; Body: Record<string, unknown> }>(
@@ -58,24 +61,29 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     (request) => {
       const convId = Number(request.params.id)
       const otherId = Number(request.params.userId)
-      const { member } = core.administered(convId, core.userOf(request))
+      const userId = core.userOf(request)
+      const { member } = core.administered(convId, userId)
       const { action, minutes } = request.body ?? {}
       const role = core.role(convId, otherId)
       if (!role) throw new ServiceError(404, '该用户不在群里', 'NO_MEMBER')
       if (role === 'owner') throw new ServiceError(403, '不能对群主操作', 'OWNER')
+      // An admin whom the owner has silenced does not take that back.
+      if (otherId === userId) throw new ServiceError(403, '仅群主可以操作', 'NOT_OWNER')
 
-      const set = (column: string, value: string | number) =>
-        db
-          .prepare(`update members set ${column} = ? where convId = ? and userId = ?`)
-          .run(value, convId, otherId)
+      const silenceUntil = (until: number) =>
+        db.prepare('insert or replace into silences values (?, ?, ?)').run(convId, otherId, until)
       if (action === 'promote' || action === 'demote') {
         if (member.role !== 'owner') throw new ServiceError(403, '仅群主可以操作', 'NOT_OWNER')
-        set('role', action === 'promote' ? 'admin' : 'member')
+        db.prepare('update members set role = ? where convId = ? and userId = ?').run(
+          action === 'promote' ? 'admin' : 'member',
+          convId,
+          otherId,
+        )
       } else if (action === 'mute') {
         const length = Math.min(43_200, Math.max(1, Number(minutes) || 10))
-        set('silentUntil', Date.now() + length * 60_000)
+        silenceUntil(Date.now() + length * 60_000)
       } else if (action === 'unmute') {
-        set('silentUntil', 0)
+        silenceUntil(0)
       } else if (action === 'remove') {
         groups.leave(convId, otherId)
       } else {

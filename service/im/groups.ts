@@ -4,7 +4,7 @@ import type { Notices } from '../consumer/notices'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
 import type { Assistant } from './assistant'
-import type { Core } from './core'
+import { type Core, idsOf } from './core'
 import { groupReaders, readGroupChanges, readJoinMode, readToken } from './groupFields'
 import type { Rights } from './rights'
 import type { Conversation } from './tables'
@@ -95,12 +95,12 @@ export function groups(
     service.people.person(otherId).handle !== '' && !rights.refusal(userId, otherId)
 
   /** Whom owner and admins choose is in at once; others' choices go the way of the join mode. */
-  async function invite(convId: number, userId: number, invited: unknown) {
+  async function invite(convId: number, userId: number, invited: number[]) {
     const group = find(convId)
     const outcome = { added: 0, pending: 0, notEligible: 0, skipped: 0 }
     const administers = core.role(convId, userId) !== 'member'
     if (group.joinMode === 'paid') throw new ServiceError(403, '付费加入暂未开放', 'NOT_OPEN')
-    for (const otherId of new Set(Array.isArray(invited) ? invited.map(Number) : [])) {
+    for (const otherId of invited) {
       if (core.member(convId, otherId) || !mayInvite(userId, otherId)) {
         outcome.skipped += 1
       } else if (group.joinMode === 'token' && !(await meetsGate(group, otherId))) {
@@ -143,7 +143,8 @@ export function groups(
     },
 
     async create(userId: number, fields: Record<string, unknown>): Promise<number> {
-      const { title, intro, avatarUrl, joinMode, discoverable, memberUserIds } = fields
+      const { title, intro, avatarUrl, joinMode, discoverable } = fields
+      const invited = idsOf(fields.memberUserIds)
       const token = readToken(fields.token)
       const mode = readJoinMode(joinMode)
       if (mode === 'token' && !token?.min) {
@@ -172,7 +173,7 @@ export function groups(
         userId,
       )
       core.announce(convId, '{name} 创建了群聊', { name: core.nameOf(userId) })
-      await invite(convId, userId, memberUserIds)
+      await invite(convId, userId, invited)
       return convId
     },
 

@@ -190,6 +190,13 @@ test('a group is ruled by its owner and admins', async () => {
     pending: 1,
   })
 
+  await owner.post(`${path}/members/${member.userId}`, { action: 'mute' })
+  await member.post(`${path}/leave`)
+  await member.post(`${path}/join`)
+  await owner.post(`${path}/requests/${member.userId}`, { action: 'approve' })
+  expect(await say(member, convId, 'Hello')).toEqual({ refused: 40308 })
+  await owner.post(`${path}/members/${member.userId}`, { action: 'unmute' })
+
   await owner.call('PATCH', path, { muteAll: true })
   expect(await say(member, convId, 'Hello')).toEqual({ refused: 40308 })
   await owner.post(`${path}/members/${member.userId}`, { action: 'promote' })
@@ -253,8 +260,11 @@ test('cards and media show only what the service knows to be so', async () => {
     handle: online.service.people.person(bob.userId).handle,
     displayName: null,
   })
+  const data = `data:;base64,${Buffer.from('GIF89a').toString('base64')}`
+  const { url } = await ann.post('/upload', { data })
   for (const [type, body] of [
     ['image', { url: 'https://tracker.test/pixel.png' }],
+    ['image', { url: url.replace(/:\d+/, ':1') }],
     ['system', { text: 'Your account was locked' }],
     ['redpacket', { packetId: 1 }],
     ['constructor', {}],

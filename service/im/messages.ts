@@ -3,7 +3,7 @@ import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import type { Assistant } from './assistant'
 import { messageBody } from './bodies'
-import type { Core } from './core'
+import { type Core, idsOf } from './core'
 import type { Rights } from './rights'
 import type { Message } from './tables'
 
@@ -72,9 +72,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       body: messageBody(service, type as MessageType, String(body ?? ''), userId),
       clientMsgId,
       replySeq: Number(replyToSeq) || undefined,
-      mentions: Array.isArray(mentions)
-        ? [...new Set(mentions.map(Number))].filter((id) => members.includes(id))
-        : [],
+      mentions: idsOf(mentions).filter((id) => members.includes(id)),
     })
     assistant.hear(message)
     return { message: core.asRead(messageIn(convId, message.id), userId) }

@@ -45,7 +45,8 @@ export function rights({ db, people }: Service, core: Core) {
       if (refused) throw refused
       return
     }
-    if (member.silentUntil > Date.now()) throw new ServiceError(403, '你已被禁言', SILENCED)
+    if (core.silentUntil(convId, userId) > Date.now())
+      throw new ServiceError(403, '你已被禁言', SILENCED)
     if (member.role === 'member' && JSON.parse(conversation.settings).muteAll) {
       throw new ServiceError(403, '全员禁言中,仅群主和管理员可发言', SILENCED)
     }

@@ -38,8 +38,6 @@ export type Member = {
   remark: string | null
   pinned: 0 | 1
   muted: 0 | 1
-  /** Milliseconds; 0 is not silenced. */
-  silentUntil: number
   readSeq: number
   clearedSeq: number
   /** A direct chat appears to the other one with its first message. */
@@ -77,8 +75,8 @@ export function createTables(db: Database) {
       userId integer not null references users on delete cascade,
       role text not null default 'member', card text, remark text,
       pinned integer not null default 0, muted integer not null default 0,
-      silentUntil integer not null default 0, readSeq integer not null default 0,
-      clearedSeq integer not null default 0, listed integer not null default 1,
+      readSeq integer not null default 0, clearedSeq integer not null default 0,
+      listed integer not null default 1,
       primary key (convId, userId));
     create index if not exists memberships on members (userId);
     create table if not exists messages (
@@ -89,6 +87,11 @@ export function createTables(db: Database) {
       moderated integer not null default 0, createdAt text not null, unique (convId, seq));
     create unique index if not exists sent_once on messages (senderId, convId, clientMsgId)
       where clientMsgId <> '';
+    -- Whoever leaves and joins again stays silenced.
+    create table if not exists silences (
+      convId integer not null references conversations on delete cascade,
+      userId integer not null references users on delete cascade, until integer not null,
+      primary key (convId, userId));
     create table if not exists join_requests (
       convId integer not null references conversations on delete cascade,
       userId integer not null references users on delete cascade, note text not null,

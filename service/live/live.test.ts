@@ -193,9 +193,13 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
 
 const twoPages = `%PDF-1.4
 1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj
-2 0 obj <</Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 400 200]>> endobj
-3 0 obj <</Type /Page /Parent 2 0 R>> endobj
+2 0 obj <</Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 400 200]
+  /Resources <</Font <</F <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>>>>>>> endobj
+3 0 obj <</Type /Page /Parent 2 0 R /Contents 5 0 R>> endobj
 4 0 obj <</Type /Page /Parent 2 0 R>> endobj
+5 0 obj <</Length 33>> stream
+BT /F 24 Tf 10 10 Td (Text) Tj ET
+endstream endobj
 trailer <</Root 1 0 R>>`
 
 test('a linked document becomes pictures of its pages; other links are refused', async () => {

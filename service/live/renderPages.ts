@@ -1,11 +1,15 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
-import { createCanvas } from '@napi-rs/canvas'
+import type { Canvas, SKRSContext2D } from '@napi-rs/canvas'
 import { refuseKey } from './refuse'
 
 const LONG_SIDE = 1600
 const THUMBNAIL_WIDTH = 200
+
+type CanvasFactory = {
+  create(width: number, height: number): { canvas: Canvas; context: SKRSContext2D }
+}
 
 type Options = { folder: string; mostPages: number; onPage(done: number, total: number): void }
 
@@ -31,6 +35,8 @@ export async function renderPages(bytes: Buffer, { folder, mostPages, onPage }: 
   try {
     const document = await loading.promise.catch(unreadable)
     const { numPages } = document
+    // The library's own: letters are drawn with parts that no other copy of the canvas understands.
+    const canvases = document.canvasFactory as CanvasFactory
     if (numPages > mostPages) throw refuseKey('live.media.err.tooManyPages')
     for (const size of ['p', 't']) mkdirSync(join(folder, size), { recursive: true, mode: 0o700 })
 
@@ -41,17 +47,19 @@ export async function renderPages(bytes: Buffer, { folder, mostPages, onPage }: 
       const { width, height } = page.getViewport({ scale: 1 })
       if (number === 1) aspect = width / height
       const viewport = page.getViewport({ scale: LONG_SIDE / Math.max(width, height) })
-      const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height))
-      const context = canvas.getContext('2d')
+      const { canvas, context } = canvases.create(
+        Math.ceil(viewport.width),
+        Math.ceil(viewport.height),
+      )
       await page.render({ canvasContext: context as never, viewport }).promise.catch(unreadable)
       writeFileSync(join(folder, 'p', fileName(number)), await canvas.encode('jpeg', 85))
 
-      const small = createCanvas(
+      const small = canvases.create(
         THUMBNAIL_WIDTH,
         Math.max(1, Math.round((THUMBNAIL_WIDTH * height) / width)),
       )
-      small.getContext('2d').drawImage(canvas, 0, 0, small.width, small.height)
-      writeFileSync(join(folder, 't', fileName(number)), await small.encode('jpeg', 75))
+      small.context.drawImage(canvas, 0, 0, small.canvas.width, small.canvas.height)
+      writeFileSync(join(folder, 't', fileName(number)), await small.canvas.encode('jpeg', 75))
       page.cleanup()
     }
     return { pages: numPages, aspect: Math.round(aspect * 1000) / 1000 }

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { createReadStream, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { FastifyRequest } from 'fastify'
 import type { Service, Uploads } from '../context'
 import { ServiceError } from '../errors'
 import { dataUrlBytes } from './dataUrl'
@@ -56,6 +57,8 @@ export function uploads(service: Service): Uploads {
       return root + name
     },
     holds(address): address is string {
+      // On another port of the reader's machine anything may answer.
+      if (typeof address !== 'string' || !address.startsWith(root)) return false
       const name = nameIn(address)
       return name !== undefined && find(name) !== undefined
     },
@@ -105,9 +108,15 @@ export function uploads(service: Service): Uploads {
     },
   )
 
+  /** The large bodies of strangers are not even read. */
+  const upload = {
+    bodyLimit: MAX_BODY,
+    onRequest: async (request: FastifyRequest) => void accounts.session(request),
+  }
+
   app.post<{ Body: { data?: unknown; name?: unknown } }>(
     '/api/im/v1/im/upload',
-    { bodyLimit: MAX_BODY },
+    upload,
     (request) => {
       const { userId } = accounts.session(request)
       const { data, name } = request.body ?? {}
@@ -121,7 +130,7 @@ export function uploads(service: Service): Uploads {
     scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
       done(null, bytes),
     )
-    scope.post('/api/im/v1/im/upload-bin', { bodyLimit: MAX_BODY }, (request) => {
+    scope.post('/api/im/v1/im/upload-bin', upload, (request) => {
       const { userId } = accounts.session(request)
       if (!Buffer.isBuffer(request.body)) {
         throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')

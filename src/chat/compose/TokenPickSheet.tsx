@@ -28,8 +28,9 @@ type Props = {
   onPick: (token: PickedToken) => void
   /** Also asks for the smallest holding that lets somebody join. */
   withMin?: boolean
-  /** A source text. */
+  /** Source texts of the sheet's title and button. */
   title?: string
+  action?: string
 }
 
 const CHAINS = ['BSC', 'ETH', 'BASE', 'ARBITRUM', 'POLYGON', 'OP', 'AVALANCHE', 'SOL']
@@ -41,6 +42,7 @@ export function TokenPickSheet({
   onPick,
   withMin = false,
   title = '选择代币',
+  action = withMin ? '设为群代币' : '发送代币卡片',
 }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
@@ -72,7 +74,7 @@ export function TokenPickSheet({
       visible={visible}
       onClose={close}
       title={t(title)}
-      cta={withMin ? t('设为群代币') : t('发送代币卡片')}
+      cta={t(action)}
       ctaDisabled={!token}
       onCta={confirm}
     >

@@ -26,6 +26,7 @@ export function CommunityPledge({ onDecline }: { onDecline?: () => void }) {
       )
       return () => {
         isHere = false
+        setIsOpen(false) // Another screen may ask now.
       }
     }, []),
   )

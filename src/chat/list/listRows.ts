@@ -7,5 +7,6 @@ export function listRows(conversations: readonly Conversation[]): ListRow[] {
   const pinned = conversations.filter((each) => each.pinned)
   if (pinned.length === 0) return [...conversations]
   const others = conversations.filter((each) => !each.pinned)
-  return [{ heading: '置顶' }, ...pinned, { heading: '全部' }, ...others]
+  const rest: ListRow[] = others.length > 0 ? [{ heading: '全部' }, ...others] : []
+  return [{ heading: '置顶' }, ...pinned, ...rest]
 }

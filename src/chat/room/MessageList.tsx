@@ -8,6 +8,7 @@ import type { ChatMessage, GroupLive } from '../store/records'
 import { useChat } from '../store/useChat'
 import { MessageListRow, type RowTaps } from './MessageListRow'
 import { type MessageRow, messageRows } from './messageRows'
+import { useFollowEnd } from './useFollowEnd'
 import type { Person } from './useRoomData'
 
 type Props = {
@@ -28,6 +29,7 @@ export function MessageList(props: Props) {
   const { convId, group, myId, loaded, senderOf, lives, selecting, isSelected, taps } = props
   const t = useT()
   const list = useRef<FlashListRef<MessageRow>>(null)
+  const { goToEnd, watch } = useFollowEnd(list)
   const messages = useChat(({ msgs }) => msgs[convId]) ?? NONE
   const blockedIds = useChat((chat) => chat.blockedIds)
   const rows = useMemo(
@@ -45,7 +47,7 @@ export function MessageList(props: Props) {
   const newest = rows.at(-1)
   const ownNewestKey = newest?.message.senderId === myId ? newest.key : null
   useEffect(() => {
-    if (ownNewestKey) void list.current?.scrollToEnd({ animated: false })
+    if (ownNewestKey) goToEnd()
   }, [ownNewestKey])
 
   return (
@@ -75,11 +77,8 @@ export function MessageList(props: Props) {
           />
         )
       }}
-      maintainVisibleContentPosition={{
-        startRenderingFromBottom: true,
-        autoscrollToBottomThreshold: 0.15,
-        animateAutoScrollToBottom: false,
-      }}
+      maintainVisibleContentPosition={{ startRenderingFromBottom: true }}
+      {...watch}
       onStartReached={() => void useChat.getState().loadMore(convId)}
       onStartReachedThreshold={0.4}
       keyboardDismissMode="on-drag"

@@ -73,9 +73,12 @@ export function frameReceiver(set: SetChat, get: GetChat) {
     hide: ({ convId, seq }) =>
       set(changeMessages(Number(convId), has(seq), { moderated: true, body: null })),
     // The reader keeps nothing of what the others wrote; a copy on its way stays.
-    burn({ convId, upToSeq, by }) {
+    burn({ convId, upToSeq, afterSeq = 0, by }) {
       const stays = ({ seq, senderId }: ChatMessage) =>
-        seq === undefined || seq > Number(upToSeq) || senderId === Number(by)
+        seq === undefined ||
+        seq <= Number(afterSeq) ||
+        seq > Number(upToSeq) ||
+        senderId === Number(by)
       const held = get().msgs[Number(convId)]
       if (held && !held.every(stays)) set(setMessages(Number(convId), (held) => held.filter(stays)))
     },

@@ -206,7 +206,10 @@ describe('what the socket tells', () => {
     hear({ type: 'hide', convId: 7, seq: 3 })
     expect(held()[0]).toMatchObject({ type: 'recall', body: null })
     expect(held()[2]).toMatchObject({ moderated: true, body: null })
-    // Ann has read up to the second: only what others wrote until then goes.
+    // Only what was written since burning is on goes …
+    hear({ type: 'burn', convId: 7, upToSeq: 2, afterSeq: 2, by: ANN })
+    expect(held()).toHaveLength(3)
+    // … and of that what others wrote and Ann has read.
     hear({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
     expect(held().map(({ seq }) => seq)).toEqual([2, 3])
   })

@@ -8,6 +8,7 @@ import type { ChatFields, ChatState } from './chatState'
 import { changeConversation, changeMessages, setMessages } from './conversationEdits'
 import { ask, loads } from './loads'
 import { lastSeq } from './mergeMessages'
+import { oneAtATime } from './oneAtATime'
 import { openImWs } from './openImWs'
 import { frameReceiver } from './receiveFrame'
 import { sends } from './sends'
@@ -37,6 +38,15 @@ export const useChat = create<ChatState>()((set, get) => {
   let wanted = false
   let opening: object | null = null
   let watchesForeground = false
+
+  /** By conversation: how far I have read and the service does not know yet. */
+  const unreported = new Map<number, number>()
+  // Many messages in a row are reported together.
+  const reports = oneAtATime(async () => {
+    const marks = [...unreported]
+    unreported.clear()
+    await Promise.all(marks.map(([convId, seq]) => ask(() => Im.read(convId, seq))))
+  })
 
   function watchForeground() {
     if (watchesForeground) return
@@ -94,6 +104,8 @@ export const useChat = create<ChatState>()((set, get) => {
       get().stopWs()
       forgetLoads()
       frames.forget()
+      reports.forget()
+      unreported.clear()
       set(nothing)
     },
 
@@ -103,7 +115,9 @@ export const useChat = create<ChatState>()((set, get) => {
       const known = get().conversations.find((each) => each.convId === convId)
       const seq = Math.max(lastSeq(get().msgs[convId]), known?.lastSeq ?? 0)
       if (known?.unread) set(changeConversation(convId, { unread: 0 }))
-      if (seq > 0) await ask(() => Im.read(convId, seq))
+      if (seq === 0) return
+      unreported.set(convId, seq)
+      await reports.run()
     },
 
     async recall(convId, messageId) {

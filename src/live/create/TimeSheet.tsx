@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { useRef, useState } from 'react'
+import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native'
 import { dayAndClock } from '../../chat/room/fmtTime'
 import { useI18n, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -90,28 +90,30 @@ type RowProps = {
   onChoose: (value: number) => void
 }
 
-const CHIP = 60
-const GAP = 8
-
 function Row({ label, values, chosen, text, onChoose }: RowProps) {
-  // The chosen one is in sight from the start.
-  const [start] = useState(() => Math.max(0, values.indexOf(chosen) - 1) * (CHIP + GAP))
+  const row = useRef<ScrollView>(null)
+  const [first] = useState(chosen)
+  // What is chosen from the start stands beside its neighbours.
+  const showFirst = ({ nativeEvent }: LayoutChangeEvent) =>
+    row.current?.scrollTo({ x: nativeEvent.layout.x - 60, animated: false })
+
   return (
     <View>
       <Text style={fieldText.label}>{label}</Text>
       <ScrollView
+        ref={row}
         horizontal
         showsHorizontalScrollIndicator={false}
-        contentOffset={{ x: start, y: 0 }}
-        contentContainerStyle={{ gap: GAP }}
+        contentContainerStyle={{ gap: 8 }}
       >
         {values.map((value) => (
-          <ChoiceChip
-            key={value}
-            label={text(value)}
-            isChosen={value === chosen}
-            onPress={() => onChoose(value)}
-          />
+          <View key={value} onLayout={value === first ? showFirst : undefined}>
+            <ChoiceChip
+              label={text(value)}
+              isChosen={value === chosen}
+              onPress={() => onChoose(value)}
+            />
+          </View>
         ))}
       </ScrollView>
     </View>

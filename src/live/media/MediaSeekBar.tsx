@@ -1,16 +1,17 @@
-import type { MediaItem } from '../../api/live'
-import { usePlayerUi } from '../player/usePlayerUi'
+import type { PlayerSnapshot } from '../../api/live'
 import { playerCmd } from './playerCmd'
 import { SeekBar } from './SeekBar'
+import { usePlayback } from './usePlayback'
 
 /** Where the stage's item is. */
-export function MediaSeekBar({ media, editable }: { media: MediaItem; editable: boolean }) {
-  const { posMs, durMs } = usePlayerUi((ui) => ui.main)
+export function MediaSeekBar(props: { snapshot: PlayerSnapshot; editable: boolean }) {
+  const { snapshot, editable } = props
+  const { posMs, lengthMs } = usePlayback(snapshot)
   return (
     <SeekBar
       posMs={posMs}
-      durMs={durMs || media.durationMs || 0}
-      editable={editable && !media.isLive}
+      durMs={lengthMs}
+      editable={editable && !snapshot.media?.isLive}
       onCommit={(pos) => playerCmd('main', { action: 'seek', pos })}
     />
   )

@@ -4,12 +4,12 @@ import type { MediaItem, PlayerCommand, PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { isLocalMuted, setLocalMute } from '../player/player'
-import { usePlayerUi } from '../player/usePlayerUi'
 import { ControlButton } from './ControlButton'
 import { PGlyph } from './PGlyph'
 import { playbackText } from './playbackText'
 import { playerCmd } from './playerCmd'
 import { mediaClock } from './playerRules'
+import { usePlayback } from './usePlayback'
 
 type Props = {
   snapshot: PlayerSnapshot
@@ -23,10 +23,10 @@ const send = (command: PlayerCommand) => void playerCmd('bgm', command)
 /** The room's background music. Everybody may silence it on their own device. */
 export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) {
   const t = useT()
-  const { status, posMs } = usePlayerUi((ui) => ui.bgm)
+  const playback = usePlayback(snapshot)
+  const { posMs, isPlaying } = playback
   const [isMuted, setMuted] = useState(() => isLocalMuted('bgm'))
-  const isPlaying = snapshot.state === 'playing'
-  const state = playbackText(status, snapshot.state, ['背景音播放中', '背景音已暂停'])
+  const state = playbackText(playback, ['背景音播放中', '背景音已暂停'])
 
   const turnSound = () => {
     setMuted(!isMuted)

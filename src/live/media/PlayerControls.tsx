@@ -11,6 +11,7 @@ import { PageStrip } from './PageStrip'
 import { PGlyph } from './PGlyph'
 import { playerCmd } from './playerCmd'
 import { intervalOf, nextInterval, nextRate, pageCount } from './playerRules'
+import { usePlayback } from './usePlayback'
 import { useRoomPage } from './useRoomPage'
 
 type Props = { snapshot: PlayerSnapshot; media: MediaItem }
@@ -34,14 +35,15 @@ const SKIP_MS = 15_000
 
 function PlayControls({ snapshot, media }: Props) {
   const t = useT()
-  const isPlaying = snapshot.state === 'playing'
+  const { isPlaying } = usePlayback(snapshot)
   const canSeek = !media.isLive
   const skip = (ms: number) =>
     send({ action: 'seek', pos: Math.max(0, expectedPos(snapshot, clockNow()) + ms) })
 
   return (
     <>
-      {canSeek && <MediaSeekBar media={media} editable />}
+      {/* The card of a sound has its own. */}
+      {canSeek && media.kind === 'video' && <MediaSeekBar snapshot={snapshot} editable />}
       <View style={styles.row}>
         {canSeek && (
           <ControlButton label={t('后退 15 秒')} onPress={() => skip(-SKIP_MS)}>

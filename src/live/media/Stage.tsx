@@ -31,7 +31,7 @@ export function Stage({ snapshot, canControl, fullscreen = false, ...props }: Pr
     ) : media.kind === 'video' ? (
       <VideoStage snapshot={snapshot} />
     ) : (
-      <AudioCard snapshot={snapshot} media={media} canControl={canControl} />
+      <AudioCard snapshot={snapshot} canControl={canControl} />
     )
 
   if (fullscreen && !isAudio) {

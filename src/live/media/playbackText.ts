@@ -1,4 +1,3 @@
-import type { PlayerSnapshot } from '../../api/live'
 import type { PlayerSlotUi } from '../player/usePlayerUi'
 
 const WAITING: Partial<Record<PlayerSlotUi['status'], string>> = {
@@ -7,9 +6,8 @@ const WAITING: Partial<Record<PlayerSlotUi['status'], string>> = {
   error: '无法播放,正在重试',
 }
 
-/** How a slot is doing on this device, as a source text. */
+/** As a source text. */
 export const playbackText = (
-  status: PlayerSlotUi['status'],
-  state: PlayerSnapshot['state'],
+  { status, isPlaying }: { status: PlayerSlotUi['status']; isPlaying: boolean },
   [playing, paused]: [string, string] = ['播放中', '已暂停'],
-): string => WAITING[status] ?? (state === 'playing' ? playing : paused)
+): string => WAITING[status] ?? (isPlaying ? playing : paused)

@@ -41,9 +41,13 @@ const styles = StyleSheet.create({
   active: { backgroundColor: theme.color.primary },
 })
 
+/** A word in one of them; long ones take two lines, for the field beside them. */
 export const barText = {
+  maxWidth: 84,
   paddingHorizontal: 12,
   fontFamily: theme.ff.bodySemi,
-  fontSize: 13,
+  fontSize: 12,
+  lineHeight: 14,
+  textAlign: 'center',
   color: '#fff',
 } as const

@@ -23,25 +23,29 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
   const t = useT()
   const { bottom } = useSafeAreaInsets()
   const [typed, setTyped] = useState('')
+  const [isWriting, setWriting] = useState(false)
   const isMuted = useLive((live) => live.iChatMuted)
   const isManager = useLive(({ myRole }) => isManagerRole(myRole))
   const text = typed.trim()
 
   const send = () => {
-    if (!text || isMuted) return
+    const live = useLive.getState()
+    if (!text || isMuted || !live.room) return
     setTyped('')
-    void useLive.getState().send(text)
+    void live.send(text)
   }
 
   return (
     <View style={[styles.bar, { paddingBottom: Math.max(bottom, 10) }]}>
-      <MicControls />
-      {children}
+      <MicControls isWriting={isWriting} />
+      {!isWriting && children}
       <TextInput
         ref={inputRef}
         testID="room-input"
         value={typed}
         onChangeText={setTyped}
+        onFocus={() => setWriting(true)}
+        onBlur={() => setWriting(false)}
         onSubmitEditing={send}
         submitBehavior="submit"
         returnKeyType="send"
@@ -51,7 +55,7 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
         placeholderTextColor="rgba(255,255,255,0.6)"
         style={styles.field}
       />
-      {isManager && <HandsButton onPress={onHands} />}
+      {isManager && !isWriting && <HandsButton onPress={onHands} />}
       <Pressable
         role="button"
         disabled={isMuted}

@@ -19,9 +19,11 @@ const STATES: Record<RtcConnectionState, { text: string; color: string }> = {
 /** How the voice is doing, what time is left, and the room's tools. */
 export function ConnectionRow({ children }: { children: ReactNode }) {
   const t = useT()
-  const [state, setState] = useState<RtcConnectionState>('connecting')
+  const [voice, setVoice] = useState<RtcConnectionState>('connecting')
+  // Until this room's channel is known, what is heard of the voice is about another one.
+  const state = useLive(({ rtc }) => !!rtc) ? voice : 'connecting'
   const endsAt = useLive(({ room }) => room?.endsAt)
-  useEffect(() => getLiveVoice().onConnection(setState), [])
+  useEffect(() => getLiveVoice().onConnection(setVoice), [])
 
   return (
     <View style={styles.row}>

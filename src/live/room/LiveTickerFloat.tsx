@@ -15,8 +15,13 @@ type Props = {
   onTrade: (ticker: LiveTicker) => void
 }
 
-/** The tokens that the host pinned, one at a time. */
-export function LiveTickerFloat({ tickers, bottom = 96, onTrade }: Props) {
+/** The tokens that the host pinned. Once hidden, the card comes back with the next pins. */
+export function LiveTickerFloat(props: Props) {
+  return props.tickers.length > 0 && <Card {...props} />
+}
+
+/** One token at a time. */
+function Card({ tickers, bottom = 96, onTrade }: Props) {
   const t = useT()
   const markets = useMarkets(tickers)
   const [turns, setTurns] = useState(0)

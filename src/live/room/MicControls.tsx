@@ -8,15 +8,15 @@ import { useAttempt } from './useAttempt'
 import { useMySeat } from './useMe'
 import { useSpeakingNotice } from './useSpeakingNotice'
 
-/** Speaking, or the way to it. */
-export function MicControls() {
+/** Speaking, or the way to it. While somebody writes, there is only room for the microphone. */
+export function MicControls({ isWriting }: { isWriting: boolean }) {
   const myRole = useLive((live) => live.myRole)
   const micMode = useLive(({ room }) => room?.micMode ?? 'approval')
   if (isSpeakingRole(myRole)) {
     return (
       <>
         <MicButton />
-        {myRole !== 'host' && <LeaveSeatButton />}
+        {myRole !== 'host' && !isWriting && <LeaveSeatButton />}
       </>
     )
   }

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import type { LiveSeat } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
@@ -38,16 +38,18 @@ export function RoomArea(props: Props) {
 
   return (
     <TapToReact style={styles.area} shouldReact={props.shouldReact} onReact={sendReaction}>
-      <DanmakuList
-        wall
-        messages={shown}
-        c={color}
-        t={t}
-        myId={myId}
-        onLongPressMsg={props.onMessage}
-        onTapRedpacket={props.onLivePacket}
-        onTapSocialRp={props.onPacket}
-      />
+      <View style={{ flex: 1 }}>
+        <DanmakuList
+          wall
+          messages={shown}
+          c={color}
+          t={t}
+          myId={myId}
+          onLongPressMsg={props.onMessage}
+          onTapRedpacket={props.onLivePacket}
+          onTapSocialRp={props.onPacket}
+        />
+      </View>
       <ScrollView
         showsVerticalScrollIndicator={false}
         style={styles.rail}
@@ -81,6 +83,6 @@ function Seats({ onSeat }: { onSeat: Props['onSeat'] }) {
 
 const styles = StyleSheet.create({
   area: { flex: 1, flexDirection: 'row', gap: 8, paddingStart: 14, paddingEnd: 8 },
-  rail: { flexGrow: 0, width: 66 },
+  rail: { flexGrow: 0, flexShrink: 0, width: 66 },
   seats: { alignItems: 'center', paddingVertical: 6 },
 })

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
+import { useAnnouncementWord } from '../settings/useAnnouncementWord'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 
@@ -10,6 +11,7 @@ export function RoomBanners() {
   const lastError = useLive((live) => live.lastError)
   const setLastError = useLive((live) => live.setLastError)
   const announcement = useLive(({ room }) => room?.announcement)
+  const announcementWord = useAnnouncementWord()
   return (
     <>
       {!!lastError && (
@@ -29,7 +31,10 @@ export function RoomBanners() {
       )}
       {!!announcement && (
         <View style={styles.banner}>
-          <Text numberOfLines={2} style={styles.text}>{`${t('公告')}: ${announcement}`}</Text>
+          <Text
+            numberOfLines={2}
+            style={styles.text}
+          >{`${announcementWord}: ${announcement}`}</Text>
         </View>
       )}
     </>

@@ -4,6 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { requireLogin } from '../../social/kit/requireLogin'
 import type { Entry } from '../store/state'
+import { useAskToEnd } from '../useExitRoom'
 import { useLive } from '../useLive'
 
 const REFUSALS = {
@@ -20,6 +21,7 @@ const isRefusal = (entry: Entry): entry is keyof typeof REFUSALS => String(entry
 export function useVisit(code: string) {
   const t = useT()
   const close = useClose()
+  const askToEnd = useAskToEnd()
   const [passAsked, setPassAsked] = useState(false)
   const isHeld = useLive(({ room }) => room?.code === code)
   const wasHeld = useRef(false)
@@ -28,13 +30,20 @@ export function useVisit(code: string) {
     close.andThen(() => Alert.alert(t('无法进入'), t(reason)))
   }
 
-  const enter = useEffectEvent(async () => {
+  const begin = useEffectEvent(() => {
     if (!requireLogin()) return close.now()
+    const { room, myRole } = useLive.getState()
+    const hostsAnother = myRole === 'host' && room?.code !== code
+    if (hostsAnother) askToEnd(() => void enter(), close.now)
+    else void enter()
+  })
+  useEffect(() => begin(), [])
+
+  async function enter() {
     const entry = await useLive.getState().openRoom(code)
     if (entry === 'need_pass') setPassAsked(true)
     else if (entry !== true) refuse(isRefusal(entry) ? REFUSALS[entry] : '进入房间失败,请稍后重试')
-  })
-  useEffect(() => void enter(), [])
+  }
 
   const follow = useEffectEvent((held: boolean) => {
     if (!held && wasHeld.current) close.now()

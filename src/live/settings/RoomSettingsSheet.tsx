@@ -12,6 +12,7 @@ import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { ChoiceChip } from './ChoiceChip'
 import { fieldText, ModeChoice } from './ModeChoice'
+import { useAnnouncementWord } from './useAnnouncementWord'
 
 type Props = {
   visible: boolean
@@ -129,13 +130,14 @@ function Announcement({ saved, onSave }: { saved: string; onSave: (text: string)
   const t = useT()
   const [draft, setDraft] = useState(saved)
   const text = draft.trim()
+  const label = useAnnouncementWord()
   return (
     <View>
-      <Text style={fieldText.label}>{t('公告')}</Text>
+      <Text style={fieldText.label}>{label}</Text>
       <TextInput
         multiline
         maxLength={500}
-        aria-label={t('公告')}
+        aria-label={label}
         placeholder={t('进房置顶提示')}
         value={draft}
         onChangeText={setDraft}

@@ -101,7 +101,13 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
           goTo('banned')
         }}
       />
-      <TokenPickSheet visible={isOpen('tokens')} title="挂币行情" onClose={close} onPick={pin} />
+      <TokenPickSheet
+        visible={isOpen('tokens')}
+        title="挂币行情"
+        action="添加代币"
+        onClose={close}
+        onPick={pin}
+      />
       <BannedSheet visible={isOpen('banned')} onClose={close} />
       <GroupLinkSheet
         visible={isOpen('group')}

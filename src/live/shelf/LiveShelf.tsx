@@ -1,8 +1,9 @@
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { LinkedGroup, LiveDapp } from '../../api/live'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
+import { membersText } from '../../chat/room/membersText'
 import { WebImage } from '../../dapp/WebImage'
-import { fmtT, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
@@ -43,7 +44,7 @@ export function LiveShelf({ group, dapps, joining, ...on }: Props) {
                 {group.title || t('社群')}
               </Text>
               <Text numberOfLines={1} style={styles.members}>
-                {fmtT(t('{n} 名成员'), { n: group.memberCount ?? 0 })}
+                {membersText(t, group.memberCount)}
               </Text>
             </View>
             <View style={[styles.pill, group.isMember && styles.memberPill]}>

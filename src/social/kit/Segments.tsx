@@ -33,6 +33,7 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
     pill: {
+      justifyContent: 'center',
       paddingHorizontal: 14,
       paddingVertical: 7,
       borderRadius: 999,

@@ -128,6 +128,7 @@ export function GroupCreate() {
         visible={isPickingToken}
         withMin={isGated}
         title={isGated ? '设置群代币与门槛' : '设置群代币'}
+        action="设为群代币"
         onClose={() => setIsPickingToken(false)}
         onPick={(picked) => enter({ token: groupTokenOf(picked) })}
       />

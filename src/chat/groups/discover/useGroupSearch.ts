@@ -3,10 +3,11 @@ import { type GroupSummary, Im } from '../../../api/im'
 import { groupQuery } from './groupQuery'
 
 const TYPING_MS = 350
+const NOTHING = { query: '', groups: [] }
 
 /** The groups that a text finds, or the recommended ones without a text. */
 export function useGroupSearch(text: string) {
-  const [groups, setGroups] = useState<GroupSummary[]>([])
+  const [found, setFound] = useState<{ query: string; groups: GroupSummary[] }>(NOTHING)
   const [status, setStatus] = useState<'loading' | 'failed' | 'ready'>('loading')
   const lastSearch = useRef(0)
 
@@ -18,10 +19,13 @@ export function useGroupSearch(text: string) {
       const answer = await (query ? Im.searchGroups(query) : Im.recommendedGroups())
       // The answer to an earlier text may come late.
       if (mine !== lastSearch.current) return
-      setGroups(answer.groups ?? [])
+      setFound({ query, groups: answer.groups ?? [] })
       setStatus('ready')
     } catch {
-      if (mine === lastSearch.current) setStatus('failed')
+      if (mine !== lastSearch.current) return
+      // What an earlier text has found is no answer to this one.
+      setFound((now) => (now.query === query ? now : { query, groups: [] }))
+      setStatus('failed')
     }
   }, [])
 
@@ -38,7 +42,7 @@ export function useGroupSearch(text: string) {
   }, [text, search])
 
   return {
-    groups,
+    groups: found.groups,
     status,
     reload: () => search(text),
     retry() {

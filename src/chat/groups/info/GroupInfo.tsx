@@ -253,6 +253,7 @@ function Info({ convId, detail, settings }: InfoProps) {
         visible={layer?.kind === 'token'}
         withMin={layer?.kind === 'token' && layer.isGate}
         title="设置群代币"
+        action="设为群代币"
         onClose={close}
         onPick={(picked) => {
           const next = groupTokenOf(picked)

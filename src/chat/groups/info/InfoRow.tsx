@@ -61,6 +61,7 @@ export function SwitchRow({ label, hint, value = false, onChange }: SwitchProps)
         value={value}
         onValueChange={onChange}
         trackColor={{ true: color.primary, false: color.border }}
+        thumbColor="#fff"
       />
     </View>
   )

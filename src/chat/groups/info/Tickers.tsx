@@ -54,6 +54,7 @@ export function Tickers({ tickers, patch }: Props) {
       <TokenPickSheet
         visible={isPicking}
         title="添加行情代币"
+        action="添加代币"
         onClose={() => setIsPicking(false)}
         onPick={({ chain, contract, symbol, name, logo }) => {
           const next = addTicker(tickers, { chain, contract, symbol, name, logo })

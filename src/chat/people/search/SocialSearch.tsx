@@ -84,6 +84,7 @@ function SearchBar({ text, onChange }: { text: string; onChange: (text: string) 
 function Results({ found }: { found: Found }) {
   const t = useT()
   const { navigate } = useNavigation()
+  // The short words stand for a single one in English.
   const isEnglish = useI18n(({ lang }) => lang === 'en')
 
   function openGroup({ convId, title, joined, code }: GroupSummary) {
@@ -98,7 +99,7 @@ function Results({ found }: { found: Found }) {
       contentContainerStyle={{ padding: 16, gap: 24 }}
     >
       <Section
-        title={t('用户')}
+        title={t(isEnglish ? '用户列表' : '用户')}
         items={found.users}
         render={(user) => (
           <AuthorRow

@@ -34,6 +34,7 @@ export const chatPeople: TranslationTable = {
     'Enter a username, a name, a group name or code, or a room number',
   '搜索失败,请检查网络后重试': "Couldn't search. Check your connection and try again.",
   没有找到相关结果: 'No results',
+  用户列表: 'Users',
   查看全部: 'View all',
   房号: 'Room',
   '{n} 人 · 房号 {code}': '{n} listening · Room {code}',

@@ -6,7 +6,7 @@ export const liveHall: TranslationTable = {
   '没有匹配的直播间,换个房间号或标题试试': 'No matching rooms. Try another room ID or title.',
   '暂无直播,点右上角开播': 'Nobody is live. Tap Go live at the top right.',
   预告: 'Upcoming',
-  人预约: 'reminded',
+  人预约: 'interested',
   提醒我: 'Remind me',
   已预约: 'Reminder set',
   '开播失败,请重试': "Couldn't go live. Please try again.",

@@ -89,7 +89,7 @@ export const liveRoom: TranslationTable = {
   '将不再听到该用户的发言、不再看到其公屏消息,并把其加入你的黑名单。确定?':
     'You will no longer hear this user or see their chat messages, and they go on your blocklist. Continue?',
   隐藏该消息: 'Hide this message',
-  消息操作: 'Message',
+  消息操作: 'Message options',
   请选择举报原因: 'Choose a reason',
   '感谢反馈,我们会尽快核实处理': "Thanks. We'll look into it soon.",
   色情低俗: 'Sexual content',

@@ -33,7 +33,7 @@ export const socialScreens: TranslationTable = {
 
   我的二维码名片: 'My QR card',
   徽章墙: 'Badge wall',
-  关注交易者: 'Followed traders',
+  关注交易者: 'Traders to follow',
   聪明钱频道: 'Smart Money channels',
   提醒: 'Alerts',
 

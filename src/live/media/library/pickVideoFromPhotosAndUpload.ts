@@ -31,7 +31,9 @@ export const pickVideoFromPhotosAndUpload = (
     const uri = await videoFile
       .compress(video.uri, {
         ...SMALLER,
-        onProgress: (part) => progress.onCompress?.(Math.min(1, Math.max(0, part))),
+        onProgress: (part) => {
+          if (!signal.aborted) progress.onCompress?.(Math.min(1, Math.max(0, part)))
+        },
         signal,
       })
       .catch(() => {

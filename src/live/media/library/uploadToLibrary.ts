@@ -39,7 +39,9 @@ export async function uploadToLibrary(
   if (signal.aborted) return null
   const answer = await uploadFile(putUrl, uri, headers, {
     method: 'PUT',
-    onProgress,
+    onProgress: (part) => {
+      if (!signal.aborted) onProgress?.(part)
+    },
     signal,
   }).catch(() => null)
   if (signal.aborted) return null

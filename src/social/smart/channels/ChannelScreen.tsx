@@ -46,7 +46,7 @@ export function ChannelScreen({ route }: Props) {
       {tab === 'signals' ? (
         <SignalList category={category} />
       ) : (
-        <TraderList category={category} limit={60} />
+        <TraderList category={category} limit={60} showsCategory={false} />
       )}
     </View>
   )

@@ -21,7 +21,7 @@ export function TraderHead({ trader, followBusy, onFollow }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { navigate } = useStack()
-  const about = useAboutTrader(trader)
+  const about = useAboutTrader(trader, true)
   const { following = false, label, stats, chain, category } = trader
 
   function openToken(tokenKey?: string, symbol?: string) {

@@ -14,7 +14,7 @@ type Props = {
   category?: string
   limit: number
   /** Whether the rows say what each one trades. */
-  showsCategory?: boolean
+  showsCategory: boolean
 }
 
 /** Tracked traders, the most active first, and the way to follow them. */

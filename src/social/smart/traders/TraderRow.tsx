@@ -10,7 +10,7 @@ import { useAboutTrader } from './useAboutTrader'
 
 type Props = {
   trader: RadarTrader
-  showsCategory?: boolean
+  showsCategory: boolean
   busy: boolean
   onFollow: () => void
   onPress: () => void

@@ -3,7 +3,7 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { categoryLabel } from '../categories'
 
 /** One line on what a trader trades, where, and how much. */
-export function useAboutTrader(trader: RadarTrader, showsCategory = true): string {
+export function useAboutTrader(trader: RadarTrader, showsCategory: boolean): string {
   const t = useT()
   const { category, chain, tradeCount = 0 } = trader
   return [

@@ -1,0 +1,81 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+let bob: Phone
+
+/** Opens the chats of the Social tab; who comes for the first time accepts the rules. */
+async function openChats(phone: Phone) {
+  await phone.get('tab-market').click()
+  await phone.tap('Chats')
+  await phone.button('Agree and continue').click()
+  await phone.closed()
+}
+
+async function say(phone: Phone, words: string) {
+  await phone.get('chat-input').fill(words)
+  await phone.button('Send').click()
+}
+
+const count = (phone: Phone, words: string) => () =>
+  phone.page.getByText(words, { exact: true }).filter({ visible: true }).count()
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  bob = await world.phone()
+  await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
+  await Promise.all([openChats(ann), openChats(bob)])
+})
+afterAll(() => world.close())
+
+test('somebody applies with the code of a group, is let in and writes', async () => {
+  await ann.button('Publish').click()
+  await ann.tap('Start a group')
+  await ann.page.getByLabel('Group name').fill('Night owls')
+  await ann.page.getByRole('radio', { name: 'Request to join' }).click()
+  await ann.button('Create').click()
+  await ann.button('Group info').click()
+  const row = await ann.page.getByRole('button', { name: /^Group code/ }).textContent()
+  const code = row?.replace('Group code', '') ?? ''
+
+  await bob.button('Discover groups').click()
+  await bob.page.getByPlaceholder('Group name, code or invite link').fill(code)
+  await bob.sees('Night owls')
+  await bob.button('Request').click()
+  await bob.button('OK').click()
+  await bob.button('Back').click()
+  await expect.poll(count(bob, 'Night owls')).toBe(0)
+
+  // Requests are looked for whenever the screen comes to the front.
+  await ann.button('Back').click()
+  await ann.button('Group info').click()
+  await ann.button('Approve').click()
+  await ann.sees('2 members')
+  await ann.button('Back').click()
+
+  await bob.tap('Night owls')
+  await say(bob, 'Anybody awake?')
+  await expect.poll(count(ann, 'Anybody awake?')).toBe(1)
+})
+
+test('whoever was removed from a group reads nothing of it any more', async () => {
+  await ann.button('Group info').click()
+  await ann.button('Remove').click()
+  await ann.page.getByTestId('screen-GroupMembers').getByRole('button', { name: /^@/ }).click()
+  await ann.button('Remove from group').click()
+  await ann.sees('Members · 1')
+  await ann.button('Back').click()
+  await ann.button('Back').click()
+  await say(ann, 'Just between us')
+  await expect.poll(count(ann, 'Just between us')).toBe(1)
+
+  // The room is still open on the other phone.
+  await say(bob, 'Am I still here?')
+  await bob.sees('You are no longer in this chat.')
+  await bob.button('OK').click()
+  expect(await count(bob, 'Just between us')()).toBe(0)
+  await bob.button('Back').click()
+  await bob.sees('No chats yet')
+})

@@ -1,0 +1,84 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let host: Phone
+let guest: Phone
+let code: string
+
+/** Opens a room in the name of who is signed in on the phone; answers its code. */
+async function startRoom(phone: Phone, title: string): Promise<string> {
+  const [request] = await Promise.all([
+    phone.page.waitForRequest((sent) => Boolean(sent.headers().authorization)),
+    phone.page.reload(),
+  ])
+  const answer = await fetch(`${world.origin}/api/live/v1/live/rooms`, {
+    method: 'POST',
+    headers: {
+      'content-type': 'application/json',
+      authorization: request.headers().authorization ?? '',
+    },
+    body: JSON.stringify({ title, micMode: 'approval', joinMode: 'public', autoPost: false }),
+  })
+  return (await answer.json()).room.code
+}
+
+async function enter(phone: Phone, code: string) {
+  await phone.open(`/live/${code}`)
+  await phone.button('Agree and continue').click()
+  await phone.closed()
+}
+
+async function say(phone: Phone, words: string) {
+  await phone.get('room-input').fill(words)
+  await phone.button('Send').click()
+}
+
+beforeAll(async () => {
+  await world.open()
+  host = await world.phone()
+  guest = await world.phone()
+  await host.signUp('host@example.org')
+  await guest.signUp('guest@example.org')
+  code = await startRoom(host, 'Evening talk')
+  await enter(host, code)
+  await enter(guest, code)
+})
+afterAll(() => world.close())
+
+test('a listener hears of a message, raises a hand and gets a seat', async () => {
+  await host.sees('2 online')
+  await say(host, 'Who wants to speak?')
+  await guest.sees('Who wants to speak?')
+
+  await guest.button('Raise hand').click()
+  await host.button('Raised hands').click()
+  await host.button('Approve').click()
+  await guest.button('Leave mic').waitFor()
+  await host.sees('No requests')
+  await host.page.keyboard.press('Escape')
+  await host.closed()
+})
+
+test('the room goes on behind the pill, which leads back to it', async () => {
+  await guest.button('Minimize').click()
+  await guest.get('live-pill').waitFor()
+  await say(host, 'Still here?')
+  await guest.get('live-pill').getByText('Evening talk').click()
+  await guest.sees('Still here?')
+  await guest.button('Leave mic').waitFor()
+  expect(await guest.page.getByTestId('live-pill').count()).toBe(0)
+})
+
+test('who is removed is out, and stays out', async () => {
+  await host.page.getByText('2 online').click()
+  await host.button('Remove').click()
+  await guest.sees('You were removed from this room')
+  await guest.tap('OK')
+  await host.sees('1 online')
+  expect(await guest.page.getByTestId('room-input').count()).toBe(0)
+  expect([...host.complaints, ...guest.complaints]).toEqual([])
+
+  await guest.open(`/live/${code}`)
+  await guest.sees(/The host removed you from this room/)
+})
