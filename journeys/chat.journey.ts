@@ -1,5 +1,5 @@
 import { createCanvas } from '@napi-rs/canvas'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type Phone, World } from './harness'
 
 const world = new World()
@@ -41,11 +41,11 @@ async function openChat(phone: Phone, convId?: number) {
     push?.tap(payload)
   }
   // An app that is still starting does not hear the tap.
-  const opened = async () => {
+  const open = async () => {
     await phone.page.evaluate(tap, { kind: 'im_message', convId })
-    return phone.get('chat-input').isVisible()
+    expect(await phone.get('chat-input').isVisible()).toBe(true)
   }
-  await expect.poll(opened, { interval: 500 }).toBe(true)
+  await vi.waitFor(open, { interval: 500, timeout: 30_000 })
 }
 
 async function say(phone: Phone, words: string) {

@@ -16,6 +16,7 @@ const chat = { convId: 1 }
 /**
  * What banners, the inbox and the airdrop page may name, with what a screen cannot do without. The
  * airdrop page itself is missing: going back stays within it, and its own journey leads out again.
+ * So are live rooms: the screen of a room that does not run closes itself.
  */
 const routes: Record<string, object | undefined> = {
   Send: undefined,
@@ -84,7 +85,6 @@ const routes: Record<string, object | undefined> = {
   MyQrCode: undefined,
   LiveHall: undefined,
   CreateRoom: undefined,
-  LiveRoom: { code: 'ABCD12' },
   MyLive: undefined,
 }
 

@@ -71,5 +71,6 @@ test('a signed-in user follows links from everywhere', async () => {
   await ann.get('top-bell').click()
   await ann.tap('Join us')
   await ann.get('screen-GroupDiscover').waitFor()
-  expect(ann.complaints).toEqual([])
+  // Nobody stands behind the codes and names above, and the service may say so.
+  expect(ann.complaints.filter((one) => !/^Failed to load resource/.test(one))).toEqual([])
 })

@@ -7,7 +7,7 @@ import { ServiceError } from '../errors'
 import { markets, tickerOf } from '../exchange/markets'
 import { pageOf } from '../social/pages'
 import { readerOf } from '../social/people'
-import { addPost } from '../social/postRows'
+import { writePost } from '../social/postRows'
 import { reactions, wordsOf } from '../social/reactions'
 import { report } from '../social/reports'
 import { MIRROR } from '../social/tables'
@@ -193,7 +193,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
     const text = wordsOf(request.body?.take, 2000)
-    addPost(db, { user_id: userId, kind: 'thesis', text, quote_kind: 'signal', quote_id: id })
+    writePost(db, { user_id: userId, kind: 'thesis', text, quote_kind: 'signal', quote_id: id })
     return { ok: true }
   })
   app.post(`${RADAR}/report`, (request) => report(service, request, ['signal']))

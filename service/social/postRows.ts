@@ -44,6 +44,25 @@ export function addPost(db: Database, post: NewPost): number {
   return Number(lastInsertRowid)
 }
 
+const REPEAT_MS = 60_000
+
+/**
+ * The same for what a user writes. Sent again, as when the answer to the first try was lost, it
+ * stays one post.
+ */
+export function writePost(db: Database, post: NewPost): number {
+  const { user_id, text, trade_id, quote_kind, quote_id, redpacket_id } = { ...nothing, ...post }
+  const earlier = db
+    .prepare(
+      `select id from posts where at > ? and user_id = ? and text = ? and trade_id is ?
+       and quote_kind is ? and quote_id is ? and redpacket_id is ?`,
+    )
+    .get(Date.now() - REPEAT_MS, user_id, text, trade_id, quote_kind, quote_id, redpacket_id) as
+    | { id: number }
+    | undefined
+  return earlier?.id ?? addPost(db, post)
+}
+
 /** Trades make posts without a word, which depend on what their owner lets others see. */
 const unlessWordless = (isShared: string) => `(trade_id is null or text <> '' or exists (
   select 1 from shared_trades where shared_trades.id = trade_id and ${isShared}))`

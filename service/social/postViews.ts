@@ -63,7 +63,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
       )
     return {
       author: nameOf(post.user_id),
-      text: textOf(post, reader) || sentence || '',
+      text: sentence || textOf(post, reader),
       symbol: told?.symbol ?? post.symbol ?? undefined,
     }
   }

@@ -4,7 +4,7 @@ import { ServiceError } from '../errors'
 import { announcements } from './announcements'
 import { pageOf, placeOf } from './pages'
 import { SOCIAL } from './people'
-import { addPost, IS_LISTED, type PostRow } from './postRows'
+import { addPost, IS_LISTED, type PostRow, writePost } from './postRows'
 import { postViews } from './postViews'
 import { OFFICIAL } from './profileStore'
 import { reactions, wordsOf } from './reactions'
@@ -99,7 +99,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const trade = ownTrade(tradeEventId, userId)
     const token = trade ? null : findKey(tokenKey)
     const packetId = redpacketId ? ownPacket(Number(redpacketId), userId) : null
-    const id = addPost(db, {
+    const id = writePost(db, {
       user_id: userId,
       kind: trade ? 'trade' : 'thesis',
       text: words,
@@ -152,7 +152,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const text = wordsOf(request.body?.text, MAX_TEXT)
     // Of a repost without words, the original is what matters.
     const isEcho = !row.text && row.quote_id
-    const id = addPost(db, {
+    const id = writePost(db, {
       user_id: userId,
       kind: 'thesis',
       text,

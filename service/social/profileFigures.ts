@@ -1,11 +1,30 @@
 import { addressesOf } from '../consumer/base'
 import { valueUsd } from '../consumer/prices'
-import type { Service, SocialPrivacy } from '../context'
+import type { Holding, Service, SocialPrivacy } from '../context'
 import { networkOf } from '../discover/networks'
 import { positionsOf, realizedOf } from './positions'
 import { MIRROR } from './tables'
 import type { TradeBook } from './tradeBook'
 import { valueSeries } from './valueSeries'
+
+type Held = { symbol: string; chain: string; qty: number; usd: number }
+
+/** Each coin of a network once, whatever wallets hold it; the dearest first. */
+function heldCoins(holdings: Holding[]): Held[] {
+  const coins = new Map<string, Held>()
+  for (const holding of holdings) {
+    const chain = networkOf(holding.chain)
+    const symbol = holding.symbol === 'MATIC' ? 'POL' : holding.symbol
+    const { qty, usd } = coins.get(`${chain} ${symbol}`) ?? { qty: 0, usd: 0 }
+    coins.set(`${chain} ${symbol}`, {
+      symbol,
+      chain,
+      qty: qty + Number(holding.amount),
+      usd: usd + valueUsd(holding.symbol, holding.amount),
+    })
+  }
+  return [...coins.values()].sort((a, b) => b.usd - a.usd)
+}
 
 /** What a profile tells of its owner's money, as far as the owner wants. */
 export function profileFigures(service: Service, book: TradeBook) {
@@ -17,14 +36,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     const holdings = await chains.holdings(wallet)
     const history = await chains.history(wallet)
     return {
-      holdings: holdings
-        .map(({ chain, symbol, amount }) => ({
-          symbol: symbol === 'MATIC' ? 'POL' : symbol,
-          chain: networkOf(chain),
-          qty: Number(amount),
-          usd: valueUsd(symbol, amount),
-        }))
-        .sort((a, b) => b.usd - a.usd),
+      holdings: heldCoins(holdings),
       series: valueSeries(holdings, history, addressesOf(wallet), Date.now()),
     }
   }
@@ -38,8 +50,12 @@ export function profileFigures(service: Service, book: TradeBook) {
   people.onProfile(async ({ userId, privacy }, readerId) => {
     const isOwn = userId === readerId
     const isMirror = userId > MIRROR
-    const { holdings: shown, pnl }: Pick<SocialPrivacy, 'holdings' | 'pnl'> =
-      isOwn || isMirror ? { holdings: 'amount', pnl: 'amount' } : privacy
+    const isApart = readerId !== null && people.apart(readerId, userId)
+    const { holdings: shown, pnl }: Pick<SocialPrivacy, 'holdings' | 'pnl'> = isApart
+      ? { holdings: 'none', pnl: 'hidden' }
+      : isOwn || isMirror
+        ? { holdings: 'amount', pnl: 'amount' }
+        : privacy
     const positions = positionsOf(service, book, userId)
     const open = positions.filter(({ qty }) => qty > 0)
     const { holdings, series } = isMirror ? traded(open) : await held(userId)

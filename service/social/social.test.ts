@@ -156,6 +156,17 @@ test('posts are read in pages, liked, answered, quoted, and not by who is blocke
   expect((await find('two')).author).toEqual(author)
 })
 
+test('a post that is sent again stays one, and nobody floods the feed', async () => {
+  const { token } = online.signIn('finn@post.example')
+  const post = (text: string) => api('POST', '/post', token, { text })
+  const { id } = await post('once')
+  expect(await post('once')).toEqual({ id })
+  const answers = await Promise.all(
+    Array.from({ length: 150 }, (_, index) => post(`spam ${index}`)),
+  )
+  expect(answers.filter((answer) => answer === 429).length).toBeGreaterThan(40)
+})
+
 test('an alert fires once its price is there, and a tracked trader can be followed', async () => {
   const { token } = online.signIn('eve@alert.example')
   const alert = { kind: 'price', targetKey: 'bsc:native', symbol: 'BNB' }

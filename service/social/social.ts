@@ -3,6 +3,7 @@ import type { Service } from '../context'
 import { alerts } from './alerts'
 import { badges } from './badges'
 import { collectTrades } from './collectTrades'
+import { pace } from './pace'
 import { SOCIAL } from './people'
 import { posts } from './posts'
 import { profileFigures } from './profileFigures'
@@ -18,6 +19,7 @@ const LOOK_MS = 3000
 export function social(service: Service, news: Notices) {
   const { app } = service
   createTables(service.db)
+  pace(service)
   const book = tradeBook(service)
   posts(service, news, book)
   profits(service, book)

@@ -42,7 +42,8 @@ export function CommunityPledge({ onDecline }: { onDecline?: () => void }) {
   }
 
   return (
-    <Modal visible={isOpen} transparent animationType="fade" onRequestClose={decline}>
+    // While a layer fades in, browsers let it miss the back gesture.
+    <Modal visible={isOpen} transparent animationType="none" onRequestClose={decline}>
       <View style={styles.layer}>
         <View style={styles.card}>
           <Text role="heading" style={styles.title}>

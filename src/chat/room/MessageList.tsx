@@ -77,7 +77,6 @@ export function MessageList(props: Props) {
           />
         )
       }}
-      maintainVisibleContentPosition={{ startRenderingFromBottom: true }}
       {...watch}
       onStartReached={() => void useChat.getState().loadMore(convId)}
       onStartReachedThreshold={0.4}

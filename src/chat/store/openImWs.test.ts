@@ -67,6 +67,7 @@ test('every connection signs in, stays awake and hands on what it hears', () => 
     latest().onmessage({ data: JSON.stringify(frame) })
   }
   latest().onmessage({ data: '<html>' })
+  vi.advanceTimersByTime(0)
   expect(heard).toEqual(['connecting', 'open', 42, typing])
 })
 

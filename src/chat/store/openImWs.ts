@@ -23,6 +23,7 @@ export function openImWs(token: string, { onStatus, onReady, onEvent }: Callback
   let attempts = 0
   let reconnection: ReturnType<typeof setTimeout> | undefined
   let pings: ReturnType<typeof setInterval> | undefined
+  let heard: ImFrame[] = []
 
   function connect() {
     if (closed || !token) return
@@ -46,7 +47,7 @@ export function openImWs(token: string, { onStatus, onReady, onEvent }: Callback
         // Not earlier: a token that is refused must not be tried every second.
         attempts = 0
         onReady(Number(frame.userId))
-      } else if (frame && frame.type !== 'pong') onEvent(frame)
+      } else if (frame && frame.type !== 'pong') tellSoon(frame)
     }
     socket.onclose = () => {
       clearInterval(pings)
@@ -54,6 +55,17 @@ export function openImWs(token: string, { onStatus, onReady, onEvent }: Callback
       onStatus('closed')
       reconnectLater()
     }
+  }
+
+  /** What comes in one rush is told in one go, so that the screens are drawn once for all of it. */
+  function tellSoon(frame: ImFrame) {
+    heard.push(frame)
+    if (heard.length > 1) return
+    setTimeout(() => {
+      const frames = heard
+      heard = []
+      for (const each of frames) if (!closed) onEvent(each)
+    })
   }
 
   function reconnectLater() {

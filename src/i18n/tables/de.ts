@@ -133,7 +133,6 @@ export const DE: TranslationTable = {
   发现: 'Entdecken',
   结束直播: 'Live beenden',
   结束后所有人将离开房间: 'Wenn du es beendest, verlassen alle den Raum',
-  这个页面还在建设中: 'Diese Seite ist noch im Aufbau',
   '这个页面没有打开,请检查网络后重试。':
     'Diese Seite konnte nicht geöffnet werden. Prüfe deine Verbindung und versuche es erneut.',
   '网络已断开,显示的是上次的数据': 'Offline · letzte Daten werden angezeigt',

@@ -131,7 +131,6 @@ export const ES: TranslationTable = {
   发现: 'Descubrir',
   结束直播: 'Terminar directo',
   结束后所有人将离开房间: 'Al terminar, todos saldrán de la sala',
-  这个页面还在建设中: 'Esta pantalla aún está en construcción',
   '这个页面没有打开,请检查网络后重试。':
     'No se pudo abrir esta pantalla. Revisa tu conexión e inténtalo de nuevo.',
   '网络已断开,显示的是上次的数据': 'Sin conexión · se muestran los últimos datos',

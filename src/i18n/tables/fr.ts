@@ -134,7 +134,6 @@ export const FR: TranslationTable = {
   发现: 'Découvrir',
   结束直播: 'Terminer le live',
   结束后所有人将离开房间: 'Tout le monde quitte le salon quand vous terminez',
-  这个页面还在建设中: 'Cet écran est encore en construction',
   '这个页面没有打开,请检查网络后重试。':
     "Cet écran n'a pas pu s'ouvrir. Vérifiez votre connexion, puis réessayez.",
   '网络已断开,显示的是上次的数据': 'Hors ligne · dernières données affichées',

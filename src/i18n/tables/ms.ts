@@ -129,7 +129,6 @@ export const MS: TranslationTable = {
   发现: 'Terokai',
   结束直播: 'Tamatkan siaran',
   结束后所有人将离开房间: 'Semua orang keluar dari bilik apabila anda menamatkannya',
-  这个页面还在建设中: 'Skrin ini masih dibina',
   '这个页面没有打开,请检查网络后重试。':
     'Skrin ini tidak dapat dibuka. Semak sambungan anda dan cuba lagi.',
   '网络已断开,显示的是上次的数据': 'Luar talian · memaparkan data tersimpan terakhir',

@@ -130,7 +130,6 @@ export const PT: TranslationTable = {
   发现: 'Descobrir',
   结束直播: 'Encerrar live',
   结束后所有人将离开房间: 'Ao encerrar, todos saem da sala',
-  这个页面还在建设中: 'Esta tela ainda está em construção',
   '这个页面没有打开,请检查网络后重试。':
     'Não foi possível abrir esta tela. Verifique sua conexão e tente novamente.',
   '网络已断开,显示的是上次的数据': 'Offline · mostrando os últimos dados',

@@ -129,7 +129,6 @@ export const VI: TranslationTable = {
   发现: 'Khám phá',
   结束直播: 'Kết thúc live',
   结束后所有人将离开房间: 'Mọi người sẽ rời phòng khi bạn kết thúc',
-  这个页面还在建设中: 'Màn hình này đang được xây dựng',
   '这个页面没有打开,请检查网络后重试。':
     'Không thể mở màn hình này. Hãy kiểm tra kết nối và thử lại.',
   '网络已断开,显示的是上次的数据': 'Đang ngoại tuyến · hiển thị dữ liệu đã lưu lần trước',

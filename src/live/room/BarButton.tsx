@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
 
 /** A word in one of them; long ones take two lines, for the field beside them. */
 export const barText = {
-  maxWidth: 84,
+  maxWidth: 100,
   paddingHorizontal: 12,
   fontFamily: theme.ff.bodySemi,
   fontSize: 12,

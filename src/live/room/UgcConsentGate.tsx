@@ -45,7 +45,8 @@ export function UgcConsentGate({ storageKey, onDecline }: Props) {
       visible={askedFor === storageKey}
       transparent
       statusBarTranslucent
-      animationType="fade"
+      // While a layer fades in, browsers let it miss the back gesture.
+      animationType="none"
       onRequestClose={decline}
     >
       <View style={styles.backdrop}>

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { memo, useRef } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketCard } from '../../redpacket/packets/RedpacketCard'
@@ -23,8 +23,7 @@ type Props = {
 }
 
 /** The room chat. The newest line is always in sight. */
-export function DanmakuList(props: Props) {
-  const { messages } = props
+export function DanmakuList({ messages, ...line }: Props) {
   const list = useRef<FlatList<LiveMessage>>(null)
   return (
     <FlatList
@@ -33,8 +32,8 @@ export function DanmakuList(props: Props) {
       keyExtractor={({ id, clientKey }, position) =>
         id ? `m${id}` : clientKey ? `k${clientKey}` : `i${position}`
       }
-      renderItem={({ item }) => <Line {...props} message={item} />}
-      extraData={props.myId}
+      renderItem={({ item }) => <Line {...line} message={item} />}
+      extraData={line.myId}
       onContentSizeChange={() => list.current?.scrollToEnd({ animated: true })}
       showsVerticalScrollIndicator={false}
       keyboardDismissMode="on-drag"
@@ -46,7 +45,8 @@ export function DanmakuList(props: Props) {
 
 type LineProps = Omit<Props, 'messages'> & { message: LiveMessage }
 
-function Line({ message, c, t, myId, wall = false, ...on }: LineProps) {
+/** A new line leaves the others as they are. */
+const Line = memo(({ message, c, t, myId, wall = false, ...on }: LineProps) => {
   const { kind, content, userId, senderName, failed } = message
   const sender = memberName(senderName, userId, myId, t)
 
@@ -97,7 +97,7 @@ function Line({ message, c, t, myId, wall = false, ...on }: LineProps) {
       </Text>
     </Pressable>
   )
-}
+})
 
 const onWall = { backgroundColor: 'rgba(0,0,0,0.34)', borderRadius: 12 }
 

@@ -20,6 +20,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
   const { change, chosenChain, token, mode, problem, order } = draft
   const isDirect = ctx.scene === 'dm'
   const symbol = token ? ` (${token.symbol})` : ''
+  const amountLabel = t(mode === 'equal' ? '单个金额' : '总金额') + symbol
 
   const tokenOptions = draft.tokens.map((offer) => {
     const held = holdingOf(balances, offer)?.amount ?? 0
@@ -55,8 +56,9 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
         />
       )}
       <View style={{ flexDirection: 'row', gap: 12 }}>
-        <Field label={t(mode === 'equal' ? '单个金额' : '总金额') + symbol} style={{ flex: 2 }}>
+        <Field label={amountLabel} style={{ flex: 2 }}>
           <TextInput
+            aria-label={amountLabel}
             style={S.input}
             value={draft.amount}
             onChangeText={(amount) => change({ amount })}
@@ -68,6 +70,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
         </Field>
         <Field label={t('个数')} style={{ flex: 1 }}>
           <TextInput
+            aria-label={t('个数')}
             style={[S.input, isDirect && S.muted]}
             value={isDirect ? '1' : draft.count}
             editable={!isDirect}
@@ -90,6 +93,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
       )}
       <Field label={t('祝福语')}>
         <TextInput
+          aria-label={t('祝福语')}
           style={S.input}
           value={draft.blessing}
           onChangeText={(blessing) => change({ blessing })}

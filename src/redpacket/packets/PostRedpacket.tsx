@@ -1,13 +1,30 @@
 import { useEffect, useState } from 'react'
-import { View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
 import { Rp } from '../../api/redpacket'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
 import { cardPayload, type RedpacketCardPayload } from './cardPayload'
+import { RP } from './looks'
 import { RedpacketCard } from './RedpacketCard'
 import { RedpacketOpenSheet } from './RedpacketOpenSheet'
+import { RpGlyph } from './RpGlyph'
 
 /** The red packet of a post, which knows it by its id alone. */
 export function PostRedpacket({ id }: { id: number }) {
+  const t = useT()
+  const isSignedIn = useSession(({ user }) => !!user)
   const [opened, setOpened] = useState<RedpacketCardPayload | null>(null)
+  if (!isSignedIn) {
+    const signIn = () => useSession.getState().openOnboarding('create')
+    return (
+      <Pressable role="button" onPress={signIn} style={styles.signIn}>
+        <RpGlyph size={20} />
+        <Text style={styles.signInText}>{t('登录后领取红包')}</Text>
+      </Pressable>
+    )
+  }
   return (
     <>
       <RedpacketCardById id={id} onOpen={setOpened} />
@@ -40,3 +57,18 @@ export function RedpacketCardById({ id, onOpen }: Props) {
     </View>
   )
 }
+
+const styles = StyleSheet.create({
+  signIn: {
+    flexDirection: 'row',
+    alignSelf: 'flex-start',
+    alignItems: 'center',
+    gap: 8,
+    marginTop: 10,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 14,
+    backgroundColor: RP.red,
+  },
+  signInText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+})

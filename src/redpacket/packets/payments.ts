@@ -19,13 +19,15 @@ export const keepPayment = (payment: Payment): Promise<void> =>
   AsyncStorage.setItem(keyOf(payment), payment.txHash).catch(() => {}) // it is reported right away
 
 /** The service will never take this payment. Any other failure says nothing about it. */
-export const isRefused = (error: unknown) => !['', 'internal'].includes(rpErrKey(error))
+export const isRefused = (error: unknown) => !['', 'internal', 'tooFast'].includes(rpErrKey(error))
 
 /**
  * Tells the service about a payment, as often as needed. Answers the packet once everybody can grab
  * from it, and null while the chain has not confirmed the payment.
  */
 export async function reportPayment(payment: Payment): Promise<Redpacket | null> {
+  // To anybody else the service would say that it is not theirs.
+  if (useSession.getState().user?.id !== payment.userId) return null
   const settle = () => AsyncStorage.removeItem(keyOf(payment)).catch(() => {}) // told twice: no harm
   try {
     const { state, packet } = await Rp.fund(payment.packetId, payment.txHash)

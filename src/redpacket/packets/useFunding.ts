@@ -19,7 +19,20 @@ export type Funding =
   | { status: 'failed'; error: string }
 
 /** A packet that the service waits to see paid. */
-type Begun = { request: string; walletId: number; packet: Redpacket; pay: RedpacketPayInstruction }
+type Begun = {
+  userId: number
+  request: string
+  walletId: number
+  packet: Redpacket
+  pay: RedpacketPayInstruction
+  /** Milliseconds. */
+  at: number
+}
+
+// Outlives the sheet: whoever leaves the chat after a lost answer and tries again pays once.
+let begun: Begun | null = null
+/** By then the service has settled it, and the same order means another packet. */
+const SETTLED_MS = 30 * 60_000
 
 const REPORTS = 40
 const REPORT_MS = 5000
@@ -28,7 +41,6 @@ const REPORT_MS = 5000
 export function useFunding(onCreated?: (packet: Redpacket) => void) {
   const t = useT()
   const [funding, setFunding] = useState<Funding>({ status: 'idle' })
-  const begun = useRef<Begun | null>(null)
   const isMounted = useRef(true)
   useEffect(() => {
     isMounted.current = true
@@ -54,33 +66,39 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
    * After a failure the same packet goes on. Its payment may have got through although the answer
    * did not: then it is not paid again.
    */
-  async function begin(order: Order, walletId: number): Promise<string | undefined> {
+  async function begin(
+    order: Order,
+    { user, wallet }: Signer,
+  ): Promise<Begun & { txHash?: string }> {
     const request = JSON.stringify(order.request)
-    const earlier = begun.current
-    if (earlier?.request === request) {
+    const earlier = begun
+    const isSame = earlier?.userId === user.id && earlier.request === request
+    if (isSame && Date.now() - earlier.at < SETTLED_MS) {
       const { packet } = await Rp.detail(earlier.packet.id)
       const txHash = await findPayment(earlier.walletId, packet, earlier.pay)
-      if (txHash || packet.status === 'funding') return txHash
+      if (txHash || packet.status === 'funding') return { ...earlier, txHash }
     }
-    begun.current = { request, walletId, ...(await Rp.create(order.request)) }
-    return undefined
+    const created = await Rp.create(order.request)
+    begun = { userId: user.id, request, walletId: wallet.id, at: Date.now(), ...created }
+    return begun
   }
 
-  async function pay(order: Order, { user, wallet }: Signer): Promise<Payment> {
+  async function pay(order: Order, signer: Signer, isSameSession: () => boolean): Promise<Payment> {
+    const { user, wallet } = signer
     const { balances, ensureShareChecked } = useSession.getState()
     if ((await ensureShareChecked(wallet.id)) === false) {
       const refusal = t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
       throw Object.assign(new Error(refusal), { code: 'SIGNING_REFUSED' })
     }
-    let txHash = await begin(order, wallet.id)
-    const { packet, pay } = begun.current as Begun
+    let { packet, pay, txHash } = await begin(order, signer)
+    if (!isSameSession()) throw new RpSignError('signedOut')
     if (!txHash) {
       const { usd = 0, amount = 0 } = holdingOf(balances, order.token) ?? {}
       const unitPrice = amount > 0 ? usd / amount : 0
-      const sent = await sendToVault({ user, wallet }, pay, order.chain.family, unitPrice)
+      const sent = await sendToVault(signer, pay, order.chain.family, unitPrice)
       txHash = sent.txHash
     }
-    begun.current = null
+    begun = null
     return { userId: user.id, packetId: packet.id, txHash }
   }
 
@@ -91,7 +109,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     const isSameSession = rememberTurn()
     const isWanted = () => isMounted.current && isSameSession()
     try {
-      const payment = await pay(order, { user, wallet })
+      const payment = await pay(order, { user, wallet }, isSameSession)
       await keepPayment(payment)
       setFunding({ status: 'verifying' })
       for (let report = 0; report < REPORTS && isWanted(); report += 1) {

@@ -95,6 +95,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     if (isBusy.current || !user || !wallet || !claim?.voucher) return
     if (!isOwn(claim.address)) return setStep({ at: 'wrongWallet' })
     isBusy.current = true
+    const isSameSession = rememberTurn()
     setStep({ at: 'sign', isSigning: true })
     try {
       // An earlier try may have paid out although its answer was lost.
@@ -104,7 +105,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       if (!isMounted.current) return
       const { txHash } = await sendClaim({ user, wallet }, latest.chain, latest.voucher.call)
       await keepClaimHash(latest.id, txHash)
-      void report(latest.id, txHash)
+      if (isSameSession()) void report(latest.id, txHash)
     } catch (error) {
       if (lacksFeeCoin(error)) setStep({ at: 'nogas' })
       else setStep({ at: 'sign', error: paymentErrText(error, t) })

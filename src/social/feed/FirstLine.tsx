@@ -1,5 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { RP } from '../../redpacket/packets/looks'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { feedAge } from './feedAge'
@@ -13,10 +15,13 @@ type Props = {
   /** In six hexadecimal digits. */
   tagColor: string
   time: string
+  /** Readers can grab a share of a red packet. */
+  hasPacket?: boolean
 }
 
 /** Who, what and when of a feed row. */
-export function FirstLine({ author, tag, tagColor, time }: Props) {
+export function FirstLine({ author, tag, tagColor, time, hasPacket }: Props) {
+  const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.line}>
@@ -25,6 +30,7 @@ export function FirstLine({ author, tag, tagColor, time }: Props) {
       </Text>
       {author.verified && <VerifiedMark />}
       <Tag text={tag} color={tagColor} />
+      {hasPacket && <Tag text={t('红包')} color={RP.red} />}
       <Text style={styles.time}>{feedAge(time)}</Text>
     </View>
   )

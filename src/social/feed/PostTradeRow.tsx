@@ -19,7 +19,7 @@ type Props = {
   onLive?: () => void
 }
 
-/** A trade in two lines. */
+/** A trade in two lines, and what its trader says about it. */
 export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: Props) {
   const t = useT()
   const { color } = useTheme()
@@ -37,6 +37,7 @@ export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: 
           tag={t(isSale ? '卖出' : '买入')}
           tagColor={isSale ? color.red : color.green}
           time={post.createdAt}
+          hasPacket={!!post.redpacketId}
         />
         <View style={styles.trade}>
           <SymbolChip
@@ -54,6 +55,11 @@ export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: 
             </Text>
           )}
         </View>
+        {!!post.text && (
+          <Text numberOfLines={4} style={rowStyles.text}>
+            {post.text}
+          </Text>
+        )}
       </View>
     </Pressable>
   )

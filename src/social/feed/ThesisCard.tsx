@@ -7,6 +7,7 @@ import { FeedAvatar } from './FeedAvatar'
 import { FirstLine } from './FirstLine'
 import { makeFeedRowStyles } from './feedRowStyles'
 import { CountButton } from './InteractionBar'
+import { QuoteCard } from './QuoteCard'
 import { SymbolChip } from './SymbolChip'
 
 type Props = {
@@ -32,6 +33,7 @@ export function ThesisCard({ post, onOpen, onAuthor, onToken, onLike, onLive }: 
           tag={t('观点')}
           tagColor={color.primary}
           time={post.createdAt}
+          hasPacket={!!post.redpacketId}
         />
         {!!post.symbol && (
           <SymbolChip
@@ -42,6 +44,7 @@ export function ThesisCard({ post, onOpen, onAuthor, onToken, onLike, onLive }: 
           />
         )}
         {!!post.text && <Text style={styles.text}>{post.text}</Text>}
+        {post.quote && <QuoteCard quote={post.quote} />}
         <CountButton
           icon="like"
           label={t('点赞')}

@@ -46,9 +46,12 @@ test.each([
   expect(cleanSym(symbol)).toBe(text)
 })
 
-test('no market cap is told for a token without one', () => {
-  expect(atMarketCap(0, false)).toBe('')
-  expect(atMarketCap(2_500_000, false)).toBe('at $2.5M mcap')
+test.each([
+  [0, ''],
+  [2_500_000, 'at $2.5M mcap'],
+  [404_482_190_000, 'at $404.48B mcap'],
+])('a market cap of %i is told as %j', (marketCap, text) => {
+  expect(atMarketCap(marketCap, false)).toBe(text)
 })
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(2026, 5, 30, 12) }))

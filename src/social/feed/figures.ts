@@ -55,7 +55,9 @@ export function timeAgo(isoTime: string | null | undefined, lang: LangCode): str
 
 /** How large a token was at the time of a trade. */
 export function atMarketCap(marketCapUsd: unknown, inChinese: boolean): string {
-  if (finite(marketCapUsd) <= 0) return ''
-  const size = usd(marketCapUsd)
+  const marketCap = finite(marketCapUsd)
+  if (marketCap <= 0) return ''
+  const size =
+    marketCap >= 1e9 ? `$${withoutTrailingZeros((marketCap / 1e9).toFixed(2))}B` : usd(marketCapUsd)
   return inChinese ? `以 ${size} 市值` : `at ${size} mcap` // not shown through the tables
 }

@@ -19,6 +19,8 @@ type FeedState = Record<Scope, Feed> & {
   loadMore(scope: Scope): Promise<void>
   /** Likes a post, or takes the like back. Answers whether the service has it liked in the end. */
   like(post: Post): Promise<boolean>
+  /** Takes out what the service keeps from the user from now on. */
+  drop(isUnwanted: (post: Post) => boolean): void
 }
 
 type Like = { wanted: boolean; known: boolean; end?: Promise<boolean> }
@@ -49,13 +51,16 @@ export const useFeed = create<FeedState>()((set, get) => {
     }
   }
 
-  function showLike(id: number, liked: boolean) {
-    const change = (feed: Feed) => ({
-      ...feed,
-      posts: feed.posts.map((post) => (post.id === id ? withLike(post, liked) : post)),
-    })
-    set(({ discover, following }) => ({ discover: change(discover), following: change(following) }))
+  function changePosts(change: (posts: Post[]) => Post[]) {
+    const changed = (feed: Feed) => ({ ...feed, posts: change(feed.posts) })
+    set(({ discover, following }) => ({
+      discover: changed(discover),
+      following: changed(following),
+    }))
   }
+
+  const showLike = (id: number, liked: boolean) =>
+    changePosts((posts) => posts.map((post) => (post.id === id ? withLike(post, liked) : post)))
 
   async function sendLike(id: number, like: Like): Promise<boolean> {
     try {
@@ -103,6 +108,8 @@ export const useFeed = create<FeedState>()((set, get) => {
       like.end = sendLike(id, like)
       return like.end
     },
+
+    drop: (isUnwanted) => changePosts((posts) => posts.filter((post) => !isUnwanted(post))),
   }
 })
 
@@ -122,7 +129,10 @@ function onceEach(posts: readonly Post[]): Post[] {
   return [...new Map(posts.map((post) => [post.id, post])).values()]
 }
 
-export function withLike(post: Post, liked = false): Post {
+export function withLike<Liked extends Pick<Post, 'liked' | 'likeCount'>>(
+  post: Liked,
+  liked = false,
+): Liked {
   if (liked === Boolean(post.liked)) return post
   return { ...post, liked, likeCount: Math.max(0, (post.likeCount ?? 0) + (liked ? 1 : -1)) }
 }

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { Radar, type ReportReason, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { ReportSheet } from '../feed/ReportSheet'
+import { useFeed } from '../feed/useFeed'
 import { DialogCard } from './DialogCard'
 import { DialogRow } from './DialogRow'
 import { requireLogin } from './requireLogin'
@@ -28,6 +29,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
     if (!requireLogin()) return
     try {
       await Social.block({ handle })
+      useFeed.getState().drop(({ author }) => author.handle === handle)
       onBlocked?.(handle)
     } catch {
       // The author stays visible, which says enough.
@@ -41,6 +43,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
     try {
       if (kind === 'signal') await Radar.report({ targetType: kind, targetId, reason })
       else await Social.report({ targetType: kind, targetId, reason })
+      if (kind === 'post') useFeed.getState().drop(({ id }) => id === targetId)
       onReported?.(target)
     } catch {
       // The item stays where it is and can be reported again.

@@ -9,7 +9,7 @@ type Props = { value: number; style?: StyleProp<TextStyle> }
 export function SignedUsd({ value, style }: Props) {
   const { color } = useTheme()
   return (
-    <Text style={[{ color: value < 0 ? color.red : color.green }, style]}>
+    <Text style={[style, { color: value < 0 ? color.red : color.green }]}>
       {value < 0 ? usd(value) : `+${usd(value)}`}
     </Text>
   )

@@ -1,9 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { Radar, type SmartTokenActivity } from '../../api/social'
-import type { LangCode } from '../../i18n/i18n'
-import { useT } from '../../i18n/i18n'
+import { type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Palette, theme, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLang } from '../feed/useLang'
 import { useLoad } from '../kit/useLoad'
 import { SmartTagPill } from './SmartTagPill'
@@ -75,7 +74,7 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     section: { marginTop: 24, gap: 10 },
     head: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
-    title: { fontSize: 15, fontWeight: '700', color: color.text },
+    title: { fontSize: 15, fontFamily: theme.ff.bold, color: color.text },
     small: { fontSize: 12, color: color.muted },
     row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     wallets: { flex: 1, fontSize: 13, fontWeight: '600', color: color.text },

@@ -14,7 +14,6 @@ export const app: TranslationTable = {
   发现: 'Discover',
   结束直播: 'End live',
   结束后所有人将离开房间: 'Everyone leaves the room when you end it',
-  这个页面还在建设中: 'This screen is still being built',
   '这个页面没有打开,请检查网络后重试。':
     "This screen couldn't open. Check your connection and try again.",
   '网络已断开,显示的是上次的数据': "You're offline. Showing the last data",

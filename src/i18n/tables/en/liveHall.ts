@@ -9,7 +9,7 @@ export const liveHall: TranslationTable = {
   人预约: 'interested',
   提醒我: 'Remind me',
   已预约: 'Reminder set',
-  '开播失败,请重试': "Couldn't go live. Please try again.",
+  '开播失败,请重试': "Couldn't go live",
 
   // My lives
   我的预约: 'Scheduled',

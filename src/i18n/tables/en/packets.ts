@@ -8,6 +8,7 @@ export const packets: TranslationTable = {
   红包已领完: 'All claimed',
   红包未生效: 'Not active',
   已领取: 'Claimed',
+  登录后领取红包: 'Sign in to open the red packet',
 
   // Opening one
   开: 'Open',

@@ -58,7 +58,7 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
 
   function add(alert: SocialAlert | null) {
     setSheet(null)
-    if (!alert) return retry()
+    if (!alert || load.status !== 'ready') return retry()
     change((alerts) => [alert, ...alerts.filter(({ id }) => id !== alert.id)])
   }
 

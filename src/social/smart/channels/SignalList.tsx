@@ -4,11 +4,12 @@ import { Radar } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { FeedNote } from '../../feed/FeedNote'
 import { SignalCard } from '../../feed/SignalCard'
+import { withLike } from '../../feed/useFeed'
 import { useLang } from '../../feed/useLang'
 import { LoadNote } from '../../kit/LoadNote'
 import { useLoad } from '../../kit/useLoad'
 import { useStack } from '../../kit/useStack'
-import { useSignalActions, withLike } from '../signals/useSignalActions'
+import { useSignalActions } from '../signals/useSignalActions'
 
 /** The latest trades in a channel. */
 export function SignalList({ category }: { category: string }) {

@@ -1,8 +1,8 @@
 import { useSession } from '../../../account/session'
 import { Radar, type RadarSignal, type SocialComment } from '../../../api/social'
+import { withLike } from '../../feed/useFeed'
 import { useLang } from '../../feed/useLang'
 import { useLoad } from '../../kit/useLoad'
-import { withLike } from './useSignalActions'
 
 type Discussed = { signal: RadarSignal; comments: SocialComment[] }
 

@@ -59,8 +59,3 @@ export function useSignalActions({ showLike, onReported }: Options) {
   )
   return { actionsOn, sheets: allSheets }
 }
-
-export function withLike(signal: RadarSignal, liked: boolean): RadarSignal {
-  if (liked === Boolean(signal.liked)) return signal
-  return { ...signal, liked, likeCount: Math.max(0, (signal.likeCount ?? 0) + (liked ? 1 : -1)) }
-}
