@@ -29,7 +29,7 @@ test('a post is answered by another user, once, although the first try fails', a
   await bob.tap('Who is awake?')
   const field = bob.page.getByLabel('Write a comment…')
   await field.fill('I am')
-  await world.dev('fault', { method: 'POST', path: '/api/social/*', status: 500 })
+  await world.dev('fault', { method: 'POST', path: '/api/social/v1/social/post/*', status: 500 })
   const refusal = bob.page.waitForResponse((answer) => answer.status() === 500)
   await bob.button('Send').click()
   await refusal

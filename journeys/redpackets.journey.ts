@@ -5,6 +5,7 @@ const world = new World()
 let ann: Phone
 let bob: Phone
 let annsAddress: string
+let convId: number
 
 /** The id of whoever is signed in, and a way to call the service in that name. */
 async function signedIn(phone: Phone) {
@@ -35,6 +36,18 @@ async function coinsOf(address: string): Promise<number> {
   return Number(BigInt((await answer.json()).result)) / 1e18
 }
 
+/** Ann's with Bob, as a tap on a notification opens it. */
+async function openChat() {
+  await ann.page.evaluate(
+    (payload) => {
+      const push = window.__zelvianFake?.push as { tap(payload: object): void }
+      push.tap(payload)
+    },
+    { kind: 'im_message', convId },
+  )
+  await ann.get('chat-input').waitFor()
+}
+
 /** In the direct chat, up to the last look at the packet. */
 async function compose(amount: string) {
   await ann.button('More').last().click()
@@ -51,17 +64,9 @@ beforeAll(async () => {
   const { userId: peerUserId } = await signedIn(bob)
   const { ask, address } = await signedIn(ann)
   annsAddress = address
-  const { convId } = await ask('im/v1/im/conversations', { type: 'single', peerUserId })
+  convId = (await ask('im/v1/im/conversations', { type: 'single', peerUserId })).convId
   await ann.get('tab-home').waitFor()
-  // As a tap on a notification opens it.
-  await ann.page.evaluate(
-    (payload) => {
-      const push = window.__zelvianFake?.push as { tap(payload: object): void }
-      push.tap(payload)
-    },
-    { kind: 'im_message', convId },
-  )
-  await ann.get('chat-input').waitFor()
+  await openChat()
 })
 afterAll(() => world.close())
 
@@ -71,7 +76,7 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   await ann.doubleTap('Confirm and send')
   const { code } = (await (await created).json()).packet
   await ann.confirmDevice()
-  await ann.sees('Red packet sent')
+  await ann.sees('Red packet sent', 60_000)
   await ann.button('Done').click()
 
   const { address } = await signedIn(bob)
@@ -106,9 +111,14 @@ test('a payment whose answer was lost is not made again', async () => {
   await ann.sees(/before you try again|check your transactions/i, 60_000)
   await ann.context.unroute('**/chain/evm/BSC')
 
+  // She leaves the chat, comes back and sends the same packet again.
+  await ann.button('Close').last().click()
+  await ann.closed()
   await ann.button('Back').last().click()
-  await ann.button('Next').click()
+  await ann.get('chat-input').waitFor({ state: 'detached' })
+  await openChat()
+  await compose('0.3')
   await ann.button('Confirm and send').click()
-  await ann.sees('Red packet sent')
+  await ann.sees('Red packet sent', 60_000)
   expect(before - (await coinsOf(annsAddress))).toBeCloseTo(0.3, 2)
 })

@@ -35,17 +35,20 @@ test('a post reaches the feed of another user, and a refused like goes back', as
   await openFeed(bob)
   await bob.sees('Ann says hello')
   const like = () => bob.page.getByRole('button', { name: /^Like/ }).first()
-  await world.dev('fault', {
-    method: 'POST',
-    path: '/api/social/v1/social/post/*',
-    status: 500,
-    delayMs: 1000,
+  let refuse = () => {}
+  const isSeen = new Promise<void>((resolve) => {
+    refuse = resolve
+  })
+  await bob.page.route('**/post/*/like', async (route) => {
+    await isSeen
+    await route.fulfill({ status: 500 })
   })
   await like().click()
   await expect.poll(() => like().getAttribute('aria-pressed')).toBe('true')
+  refuse()
   await expect.poll(() => like().getAttribute('aria-pressed')).not.toBe('true')
 
-  await world.endFaults()
+  await bob.page.unroute('**/post/*/like')
   await like().click()
   await bob.page.getByRole('button', { name: 'Like 1', exact: true }).first().waitFor()
   await openFeed(ann)
@@ -59,18 +62,10 @@ test('scrolling through the pages shows every post once', async () => {
   for (let index = 1; index <= 45; index += 1) await write(`Post number ${index}.`)
 
   await openFeed(reader)
-  await reader.sees('Post number 45.')
-  await reader.page.mouse.move(200, 500)
-  const seen = new Set<string>()
-  const twice: string[] = []
-  await expect
-    .poll(async () => {
-      const shown = await reader.page.getByText(/^Post number \d+\.$/).allTextContents()
-      twice.push(...shown.filter((text, index) => shown.indexOf(text) !== index))
-      for (const text of shown) seen.add(text)
-      await reader.page.mouse.wheel(0, 300)
-      return seen.size
-    })
-    .toBe(45)
-  expect(twice).toEqual([])
+  for (let number = 45; number >= 1; number -= 1) {
+    // Fails when there are two of them.
+    await reader.page
+      .getByText(`Post number ${number}.`, { exact: true })
+      .scrollIntoViewIfNeeded({ timeout: 60_000 })
+  }
 })

@@ -4,7 +4,7 @@ import { ServiceError } from '../errors'
 export type Place = { at: number; id: number }
 
 /** A place as text that can stand in an address as it is. */
-export const cursorOf = ({ at, id }: Place) => `${at}-${id}`
+const cursorOf = ({ at, id }: Place) => `${at}-${id}`
 
 export function placeOf(cursor: string | undefined, otherwise: Place): Place {
   if (!cursor) return otherwise
@@ -13,7 +13,7 @@ export function placeOf(cursor: string | undefined, otherwise: Place): Place {
   return { at: Number(at), id: Number(id) }
 }
 
-export const NEWEST: Place = { at: Number.MAX_SAFE_INTEGER, id: 0 }
+const NEWEST: Place = { at: Number.MAX_SAFE_INTEGER, id: 0 }
 
 const CHUNK = 60
 

@@ -12,7 +12,7 @@ export function useAskToEnd() {
     ])
 }
 
-export function useExitRoom(leave: () => void = useLive.getState().leaveRoom) {
+export function useExitRoom(leave: () => void = () => void useLive.getState().leaveRoom()) {
   const askToEnd = useAskToEnd()
   return () => {
     const { myRole, endRoom } = useLive.getState()

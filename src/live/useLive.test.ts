@@ -120,18 +120,25 @@ describe('entering and leaving', () => {
     expect(log).not.toContain('leave voice')
   })
 
-  test('another room is entered after the held one was taken down in order and left', async () => {
+  test('the held room is taken down in order and left once another one lets me in', async () => {
     await inRoomA()
     useLive.setState({ myScreen: { shareId: 3, startedAt: 0 } })
+    const { join = () => {} } = service.answers
+    service.answers.join = refuse(40311)
+    expect(await live().openRoom('B')).toBe('need_pass')
+    await live().leaveRoom('B')
+    expect([live().room?.code, log.splice(0)]).toEqual(['A', ['join "B"']])
+
+    service.answers.join = join
     await live().openRoom('B')
     expect(log.slice(0, 7)).toEqual([
+      'join "B"',
       'close socket 65',
       'screenStop "A"',
       'stop player',
       'leave voice',
       'end notice',
       'leave "A"',
-      'join "B"',
     ])
     expect(live()).toMatchObject({ room: { code: 'B' }, myScreen: null })
   })

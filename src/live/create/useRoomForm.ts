@@ -1,9 +1,10 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import type { LiveJoinMode, MicMode } from '../../api/live'
+import type { LiveJoinMode, MicMode, NewLiveRoom } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { useBusy } from '../../social/kit/useBusy'
+import { useAskToEnd } from '../useExitRoom'
 import { useLive } from '../useLive'
 import { AHEAD_SEC } from './times'
 
@@ -28,6 +29,7 @@ const textOf = (typed: string) => typed.trim() || undefined
 export function useRoomForm(groupId: number | null) {
   const t = useT()
   const navigation = useNavigation()
+  const askToEnd = useAskToEnd()
   const { busy, run } = useBusy()
   const [form, setForm] = useState<RoomForm>({
     title: '',
@@ -61,12 +63,18 @@ export function useRoomForm(groupId: number | null) {
       return navigation.goBack()
     }
 
-    const { code, error } = await useLive.getState().createRoom({
+    const newRoom = {
       ...plan,
       announcement: textOf(form.announcement),
       groupId: form.groupId ?? undefined,
       autoPost: form.autoPost && joinMode === 'public',
-    })
+    }
+    if (useLive.getState().myRole === 'host') askToEnd(() => void run(() => open(newRoom)))
+    else await open(newRoom)
+  }
+
+  async function open(newRoom: NewLiveRoom) {
+    const { code, error } = await useLive.getState().createRoom(newRoom)
     if (!code) return Alert.alert(t('开播失败,请重试'), error && t(error))
     // Going back from the room does not lead to the form.
     navigation.dispatch(StackActions.replace('LiveRoom', { code }))

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { KeyboardAvoidingView, View } from 'react-native'
+import { ActivityIndicator, KeyboardAvoidingView, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { RouteParams } from '../../app/routes'
 import { useT } from '../../i18n/i18n'
@@ -54,12 +54,36 @@ export function LiveRoom({ route }: Props) {
 }
 
 function Room({ code }: { code: string }) {
+  const { isHeld, passAsked, enterWith, leave } = useVisit(code)
+  return (
+    <View style={{ flex: 1, backgroundColor: '#0A1230' }}>
+      {isHeld ? <OpenRoom onLeave={leave} /> : <ClosedRoom onLeave={leave} />}
+      <UgcConsentGate storageKey={LIVE_RULES_KEY} onDecline={leave}>
+        {passAsked && <PassPrompt onCancel={leave} onEnter={enterWith} />}
+      </UgcConsentGate>
+    </View>
+  )
+}
+
+/** Another room may still be held meanwhile; nothing of it shows here. */
+function ClosedRoom({ onLeave }: { onLeave: () => void }) {
+  const t = useT()
+  const { color } = useTheme()
+  const { top } = useSafeAreaInsets()
+  return (
+    <View style={{ flex: 1, paddingTop: top }}>
+      <RoomHeader wall title={t('直播')} c={color} t={t} onClose={onLeave} />
+      <ActivityIndicator color="#fff" style={{ flex: 1 }} />
+    </View>
+  )
+}
+
+function OpenRoom({ onLeave }: { onLeave: () => void }) {
   const t = useT()
   const { color } = useTheme()
   const { top } = useSafeAreaInsets()
   const { goBack } = useNavigation()
-  const visit = useVisit(code)
-  const exit = useExitRoom(visit.leave)
+  const exit = useExitRoom(onLeave)
   const menus = useMenus()
   const tools = useRoomTools()
   const field = useRef<TextInputRef>(null)
@@ -82,7 +106,7 @@ function Room({ code }: { code: string }) {
   }
 
   return (
-    <View style={{ flex: 1, backgroundColor: '#0A1230' }}>
+    <>
       <Backdrop uri={room?.coverUrl} />
       <KeyboardAvoidingView behavior="padding" style={{ flex: 1, paddingTop: top }}>
         <RoomHeader
@@ -122,11 +146,9 @@ function Room({ code }: { code: string }) {
 
       <ReactionsOverlay />
       <RoomSheets tools={tools} />
-      <UgcConsentGate storageKey={LIVE_RULES_KEY} onDecline={visit.leave} />
       <ActionMenu menu={menus.menu} onClose={() => menus.openMenu(null)} />
-      {visit.passAsked && <PassPrompt onCancel={visit.leave} onEnter={visit.enterWith} />}
       <ListenerSheet visible={sheet === 'members'} onClose={closeSheet} />
       <HandsSheet visible={sheet === 'hands'} onClose={closeSheet} />
-    </View>
+    </>
   )
 }

@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { Modal, ScrollView, StyleSheet, View } from 'react-native'
 import { LinkButton, PrimaryButton } from '../../account/sheetKit'
 import { useT } from '../../i18n/i18n'
@@ -11,20 +11,25 @@ import { S, theme } from '../../ui/theme'
 /** Where the agreement to the rules of the live rooms is kept. */
 export const LIVE_RULES_KEY = 'vx_live_eula_v1'
 
-type Props = { storageKey: string; onDecline: () => void }
+type Props = {
+  storageKey: string
+  onDecline: () => void
+  /** Layers that wait for the agreement: phones show one at a time. */
+  children?: ReactNode
+}
 
 /** Asks once per device to agree to the community rules. */
-export function UgcConsentGate({ storageKey, onDecline }: Props) {
+export function UgcConsentGate({ storageKey, onDecline, children }: Props) {
   const t = useT()
-  const [askedFor, setAskedFor] = useState<string | null>(null)
+  const [state, setState] = useState<'unknown' | 'asked' | 'agreed'>('unknown')
 
   useEffect(() => {
     let isCurrent = true
     AsyncStorage.getItem(storageKey).then(
       (agreed) => {
-        if (isCurrent && !agreed) setAskedFor(storageKey)
+        if (isCurrent) setState(agreed ? 'agreed' : 'asked')
       },
-      () => {}, // Rather not asked than asked for ever.
+      () => setState('agreed'), // Rather not asked than asked for ever.
     )
     return () => {
       isCurrent = false
@@ -32,17 +37,18 @@ export function UgcConsentGate({ storageKey, onDecline }: Props) {
   }, [storageKey])
 
   const decline = () => {
-    setAskedFor(null)
+    setState('unknown')
     onDecline()
   }
   const agree = () => {
     AsyncStorage.setItem(storageKey, '1').catch(() => {}) // Asked again at the next visit.
-    setAskedFor(null)
+    setState('agreed')
   }
 
+  if (state === 'agreed') return children
   return (
     <Modal
-      visible={askedFor === storageKey}
+      visible={state === 'asked'}
       transparent
       statusBarTranslucent
       // While a layer fades in, browsers let it miss the back gesture.

@@ -52,6 +52,7 @@ export function useVisit(code: string) {
   useEffect(() => follow(isHeld), [isHeld])
 
   return {
+    isHeld,
     passAsked,
     /** Answers once the room is open or the password was refused. */
     async enterWith(pass: string) {
@@ -69,7 +70,7 @@ export function useVisit(code: string) {
     },
     /** Leaves without a word, also while still entering. */
     leave() {
-      void useLive.getState().leaveRoom()
+      void useLive.getState().leaveRoom(code)
       close.now()
     },
   }

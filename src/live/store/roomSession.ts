@@ -66,10 +66,30 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
   let visit = 0
   let entering: { code: string; pass?: string; entry: Promise<Entry> } | null = null
 
-  async function leaveHeldRoom() {
-    const code = get().room?.code
-    get().disposeSession()
-    if (code) await tellService(Live.leave(code))
+  function giveUpEntering() {
+    visit++
+    entering = null
+  }
+
+  /** Ends all that this device does in the held room. It does not tell the service. */
+  function letGo() {
+    const { _ws, myScreen, room } = get()
+    _ws?.close()
+    stopScreenTimers()
+    if (myScreen && room) void tellService(Live.screenStop(room.code))
+    playerStop()
+    destroyLiveVoice()
+    void liveKeepAliveStop()
+    setLiveActive(false)
+    set(noRoom)
+  }
+
+  /** One room at a time: the held one is left once another has let me in. */
+  function moveTo(code: string) {
+    const { room, myRole } = get()
+    if (!room || room.code === code) return
+    letGo()
+    void tellService(myRole === 'host' ? Live.end(room.code) : Live.leave(room.code))
   }
 
   async function enter(code: string, pass?: string): Promise<Entry> {
@@ -89,6 +109,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
     if (!room) return false
 
     try {
+      moveTo(code)
       set({
         room,
         myRole: role,
@@ -127,19 +148,13 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
     async openRoom(code, pass) {
       const { room, _ws, wsStatus, ended, kicked } = get()
       if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
+        giveUpEntering()
         setLiveActive(true)
         return true
       }
       if (entering?.code === code && entering.pass === pass) return entering.entry
 
-      const attempt = {
-        code,
-        pass,
-        entry: (async () => {
-          if (room && room.code !== code) await leaveHeldRoom()
-          return enter(code, pass)
-        })(),
-      }
+      const attempt = { code, pass, entry: enter(code, pass) }
       entering = attempt
       try {
         return await attempt.entry
@@ -149,7 +164,8 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
     },
 
     async createRoom(plan) {
-      if (get().room) await leaveHeldRoom()
+      // The service refuses a second room of one host.
+      if (get().myRole === 'host') await get().endRoom()
       const before = visit
       try {
         const { room, seats = [], rtc = null } = await Live.create(plan)
@@ -158,6 +174,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
           void tellService(Live.end(room.code))
           return {}
         }
+        moveTo(room.code)
         set({ ...noRoom, room, seats, rtc, myRole: 'host', micState: 'on', online: 1 })
         await get().openRoom(room.code)
         return { code: room.code }
@@ -201,7 +218,11 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       await inRoom(get, Live.token, ({ rtc = null }) => set({ rtc }))
     },
 
-    leaveRoom: leaveHeldRoom,
+    async leaveRoom(code = get().room?.code) {
+      if (code !== get().room?.code) return giveUpEntering()
+      get().disposeSession()
+      if (code) await tellService(Live.leave(code))
+    },
 
     async endRoom() {
       const code = get().room?.code
@@ -210,17 +231,8 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
     },
 
     disposeSession() {
-      const { _ws, myScreen, room } = get()
-      visit++
-      entering = null
-      _ws?.close()
-      stopScreenTimers()
-      if (myScreen && room) void tellService(Live.screenStop(room.code))
-      playerStop()
-      destroyLiveVoice()
-      void liveKeepAliveStop()
-      setLiveActive(false)
-      set(noRoom)
+      giveUpEntering()
+      letGo()
     },
 
     setLastError: (lastError) => set({ lastError }),

@@ -75,7 +75,8 @@ export type RoomSession = {
   /** Learns what happened in the room while there was no connection. */
   catchUp(): Promise<void>
   resyncToken(): Promise<void>
-  leaveRoom(): Promise<void>
+  /** Leaves the held room, or stops entering the named one. */
+  leaveRoom(code?: string): Promise<void>
   endRoom(): Promise<void>
   /** Tears everything of the held room down at once. It does not tell the service. */
   disposeSession(): void

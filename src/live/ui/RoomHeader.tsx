@@ -6,7 +6,8 @@ import type { Lookup } from './names'
 
 type Props = {
   title: string
-  online: number
+  /** How many are there; unknown before one is let in. */
+  online?: number
   c: Palette
   t: Lookup
   /** Light on a picture. */
@@ -39,20 +40,22 @@ export function RoomHeader(props: Props) {
         <Text numberOfLines={1} style={[styles.title, shadow, { color: wall ? '#fff' : c.text }]}>
           {title}
         </Text>
-        <Pressable
-          role="button"
-          hitSlop={6}
-          disabled={!onPressOnline}
-          onPress={onPressOnline}
-          style={styles.online}
-        >
-          <LiveGlyph name="users" size={13} color={wall ? 'rgba(255,255,255,0.85)' : c.muted} />
-          <Text
-            style={[styles.count, shadow, { color: wall ? 'rgba(255,255,255,0.85)' : c.muted }]}
+        {online !== undefined && (
+          <Pressable
+            role="button"
+            hitSlop={6}
+            disabled={!onPressOnline}
+            onPress={onPressOnline}
+            style={styles.online}
           >
-            {`${online} ${t('在线')}`}
-          </Text>
-        </Pressable>
+            <LiveGlyph name="users" size={13} color={wall ? 'rgba(255,255,255,0.85)' : c.muted} />
+            <Text
+              style={[styles.count, shadow, { color: wall ? 'rgba(255,255,255,0.85)' : c.muted }]}
+            >
+              {`${online} ${t('在线')}`}
+            </Text>
+          </Pressable>
+        )}
       </View>
       {onShare && button('share', t('分享'), onShare)}
       {button('close', t('关闭'), onClose)}

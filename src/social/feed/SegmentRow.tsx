@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { CountBadge } from '../../chat/list/CountBadge'
 import { useChat } from '../../chat/store/useChat'
 import { useI18n, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
@@ -30,9 +31,7 @@ export function SegmentRow({ segment, onChoose }: Props) {
             <Text style={[styles.label, selected && styles.selectedLabel]}>
               {key === 'msg' && isEnglish ? 'Chats' : t(SEGMENTS[key].label)}
             </Text>
-            {key === 'msg' && unread > 0 && (
-              <Text style={styles.badge}>{unread > 99 ? '99+' : unread}</Text>
-            )}
+            {key === 'msg' && <CountBadge count={unread} />}
           </Pressable>
         )
       })}
@@ -61,16 +60,4 @@ const makeStyles = (color: Palette) =>
     selected: { borderBottomColor: color.primary },
     label: { fontSize: 15, fontWeight: '600', color: color.muted },
     selectedLabel: { color: color.text },
-    badge: {
-      minWidth: 18,
-      paddingHorizontal: 5,
-      borderRadius: 9,
-      overflow: 'hidden',
-      textAlign: 'center',
-      fontSize: 11,
-      lineHeight: 18,
-      fontWeight: '700',
-      color: '#fff',
-      backgroundColor: color.red,
-    },
   })
