@@ -24,10 +24,8 @@ export function core(service: Service) {
 
   const sockets: RoomSockets = roomSockets(service, {
     refusal(roomId, userId) {
-      const room = byId(roomId)
-      const member = room && memberOf(room.id, userId)
-      if (room?.status === 'ended') return { type: 'room_ended' }
-      return member && !member.banned ? null : { type: 'kicked', userId }
+      if (byId(roomId)?.status === 'ended') return { type: 'room_ended' }
+      return mayEnter(roomId, userId) ? null : { type: 'kicked', userId }
     },
     entered(roomId, userId) {
       enter(roomId, userId)
@@ -174,6 +172,10 @@ export function core(service: Service) {
       content: sentence.replace('{name}', () => nameOf(userId)),
     })
 
+  /** Who was let in once may come back to a room that runs. */
+  const mayEnter = (roomId: number, userId: number) =>
+    byId(roomId)?.status === 'live' && memberOf(roomId, userId)?.banned === 0
+
   /** Counts somebody in; a seat that was lost meanwhile stays lost. */
   function enter(roomId: number, userId: number) {
     const isThere = memberOf(roomId, userId)?.present
@@ -284,6 +286,7 @@ export function core(service: Service) {
     asLine,
     say,
     announce,
+    mayEnter,
     enter,
     exit,
     standing,

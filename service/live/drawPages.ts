@@ -1,6 +1,10 @@
 import { readFileSync } from 'node:fs'
+import { Worker } from 'node:worker_threads'
 import { ServiceError } from '../errors'
 import { renderPages } from './renderPages'
+
+/** Some documents unpack to more than any machine has. */
+const MOST_MEMORY = 1.5 * 1024 ** 3
 
 export type Drawn = { pages: number; aspect: number }
 
@@ -10,7 +14,14 @@ export type News = { done: number; total: number } | { drawn: Drawn } | { errKey
 const [file = '', folder = '', mostPages] = process.argv.slice(2)
 const tell = (news: News) => void process.send?.(news)
 
-process.on('disconnect', () => process.exit())
+// From another thread: a document that never ends leaves this one no turn.
+const guard = `
+  const { ppid } = process
+  setInterval(() => {
+    const isTooLarge = process.memoryUsage.rss() > ${MOST_MEMORY}
+    if (isTooLarge || process.ppid !== ppid) process.kill(process.pid, 'SIGKILL')
+  }, 200)`
+new Worker(guard, { eval: true, execArgv: [] })
 
 renderPages(readFileSync(file), {
   folder,

@@ -212,7 +212,7 @@ test('a linked document becomes pictures of its pages; other links are refused',
   const { media } = await add(keep(twoPages))
   const read = async () => (await host.get(`/media/${media.id}`)).media
   await expect
-    .poll(read, { timeout: 10_000 })
+    .poll(read, { timeout: 20_000 })
     .toMatchObject({ status: 'ready', pages: 2, aspect: 2 })
   const { pageBase } = await read()
   for (const size of ['p', 't']) {
@@ -231,7 +231,7 @@ test('a linked document becomes pictures of its pages; other links are refused',
     const answer = await add(url)
     const outcome = async () =>
       answer.refused ?? (await host.get(`/media/${answer.media.id}`)).media.err
-    await expect.poll(outcome, { timeout: 6000 }).toBe(`live.media.err.${reason}`)
+    await expect.poll(outcome, { timeout: 20_000 }).toBe(`live.media.err.${reason}`)
   }
 })
 

@@ -6,8 +6,10 @@ import { media as mediaLibrary } from './media'
 import { playerConfig, screenConfig } from './mediaConfig'
 import { mediaRoutes } from './mediaRoutes'
 import { openRoom } from './openRoom'
+import { pace } from './pace'
 import { player as roomPlayer } from './player'
 import { presence } from './presence'
+import { refuse } from './refuse'
 import { roomChat } from './roomChat'
 import { LIVE, roomRoutes } from './roomRoutes'
 import { schedules } from './schedules'
@@ -16,10 +18,20 @@ import { seats } from './seats'
 import { createTables, type RoomRow } from './tables'
 import { voice as liveVoice } from './voice'
 
+/** Nobody taps more often than this. */
+const CALLS = 100
+const WITHIN_MS = 10_000
+
 /** Voice rooms with seats, chat, shared media and screens. */
 export function live(service: Service, news: Notices): Rooms {
   const { app, db, accounts } = service
   createTables(db)
+  const isInPace = pace(CALLS, WITHIN_MS)
+  app.addHook('preHandler', async (request) => {
+    if (request.method === 'GET' || !request.url.startsWith(LIVE)) return
+    if (!isInPace(accounts.session(request).userId)) throw refuse('tooFast')
+  })
+
   const core = liveCore(service)
   const screens = sharedScreens(service, core, () => voice)
   const voice = liveVoice(service, core, screens.publishes)

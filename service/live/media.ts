@@ -1,23 +1,32 @@
 import { randomBytes } from 'node:crypto'
 import {
   createReadStream,
+  createWriteStream,
   existsSync,
   mkdirSync,
   readFileSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs'
 import { join } from 'node:path'
+import type { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
 import type { MediaItem, MediaKind } from '../../src/api/live'
+import { inTurn } from '../../src/platform/inTurn'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { nowSec } from './core'
 import { filmLength } from './filmLength'
 import { isOfKind, playerConfig } from './mediaConfig'
 import { refuseKey } from './refuse'
-import { renderPages } from './renderPages'
+import { renderApart } from './renderApart'
 
 const LIBRARY = 100
+/** Of one user at a time; the others wait for their turn behind them. */
+const MOST_PROCESSING = 3
+/** Uploads that were given up, and failures, which their user was told, are kept so long. */
+const FORGOTTEN_SEC = 3600
 
 export type MediaRow = {
   id: number
@@ -65,10 +74,9 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   const pagesRoot = `${origin.replace('localhost', '127.0.0.1')}/live-pages`
 
   const listeners: ((mediaId: number) => void)[] = []
-  let isStopping = false
-  app.addHook('onClose', async () => {
-    isStopping = true
-  })
+  const stopping = new AbortController()
+  app.addHook('onClose', async () => stopping.abort())
+  const converting = inTurn()
 
   const arrivingFile = (id: number) => join(arriving, String(id))
 
@@ -99,16 +107,29 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
 
   type New = Pick<MediaRow, 'ownerId' | 'kind' | 'title' | 'status'> & Partial<MediaRow>
   function add(item: New): MediaRow {
-    const { count } = db
-      .prepare('select count(*) as count from live_media where ownerId = ?')
-      .get(item.ownerId) as { count: number }
-    if (count >= LIBRARY) throw mediaRefusal('libraryFull', 409)
+    dropForgotten()
+    const { held, processing } = db
+      .prepare(
+        `select count(*) filter (where status <> 'failed') as held,
+           count(*) filter (where status = 'processing') as processing
+         from live_media where ownerId = ?`,
+      )
+      .get(item.ownerId) as { held: number; processing: number }
+    if (held >= LIBRARY) throw mediaRefusal('libraryFull', 409)
+    if (processing >= MOST_PROCESSING) throw mediaRefusal('busy', 429)
     return db
       .prepare(
         `insert into live_media (ownerId, kind, title, status, url, size, isLive, createdAt)
          values (:ownerId, :kind, :title, :status, :url, :size, :isLive, :createdAt) returning *`,
       )
       .get({ url: null, size: 0, isLive: 0, ...item, createdAt: nowSec() }) as MediaRow
+  }
+
+  function dropForgotten() {
+    const forgotten = db
+      .prepare(`select * from live_media where status in ('open', 'failed') and createdAt < ?`)
+      .all(nowSec() - FORGOTTEN_SEC) as MediaRow[]
+    for (const item of forgotten) remove(item)
   }
 
   function remove({ id, ownerId, url, folder }: MediaRow) {
@@ -121,13 +142,14 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
 
   /** The item may be deleted while its file is worked on. */
   function checkWanted(id: number) {
-    if (isStopping || !find(id)) throw mediaRefusal('notFound', 404)
+    if (!find(id)) throw mediaRefusal('notFound', 404)
   }
 
-  async function convert({ id, kind, ownerId, title }: MediaRow, bytes: Buffer) {
+  async function convert({ id, kind, ownerId, title }: MediaRow) {
     checkWanted(id)
+    const bytes = readFileSync(arrivingFile(id))
     if (!isOfKind(kind, bytes)) throw mediaRefusal('badFormat')
-    if (kind === 'pdf') return drawPages(id, bytes)
+    if (kind === 'pdf') return drawPages(id)
     const durationMs = filmLength(bytes)
     const kbps = durationMs ? (bytes.length * 8) / durationMs : 0
     if (kind === 'video' && kbps > playerConfig.limits.videoMaxKbps) {
@@ -137,12 +159,13 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     set(id, { url, durationMs, status: 'ready' })
   }
 
-  async function drawPages(id: number, bytes: Buffer) {
+  async function drawPages(id: number) {
     const folder = randomBytes(20).toString('hex')
     const place = join(documents, folder)
     try {
-      const { pages, aspect } = await renderPages(bytes, {
+      const { pages, aspect } = await renderApart(arrivingFile(id), {
         folder: place,
+        signal: stopping.signal,
         mostPages: playerConfig.limits.pdfPages,
         onPage(drawn, total) {
           checkWanted(id)
@@ -189,23 +212,30 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     set,
     add,
     remove,
-    keepFile: (id: number, bytes: Buffer) =>
-      writeFileSync(arrivingFile(id), bytes, { mode: 0o600 }),
-    /** The file that came for an item; null when none did. */
-    arrived: (id: number) => (existsSync(arrivingFile(id)) ? readFileSync(arrivingFile(id)) : null),
-    /** Makes a file playable. Whoever added it asks now and then how far it is. */
-    async process(item: MediaRow, read: () => Promise<Buffer>) {
-      try {
-        await convert(item, await read())
-      } catch (error) {
-        if (isStopping) return // It counts as failed at the next start.
-        const err = error instanceof ServiceError ? error.errKey : undefined
-        if (!err) console.error('A media file was not converted', error)
-        set(item.id, { status: 'failed', err: err ?? 'live.media.err.convertFailed' })
-      } finally {
-        rmSync(arrivingFile(item.id), { force: true })
-      }
-    },
+    keepFile: (id: number, body: Readable) =>
+      pipeline(body, createWriteStream(arrivingFile(id), { mode: 0o600 })),
+    /** Whether the whole file of an item has come. */
+    hasArrived: ({ id, size }: MediaRow) =>
+      statSync(arrivingFile(id), { throwIfNoEntry: false })?.size === size,
+    /**
+     * Makes a file playable, one at a time. `fetch` gets one that has not arrived yet. Whoever added
+     * it asks now and then how far it is.
+     */
+    process: (item: MediaRow, fetch?: () => Promise<Buffer>) =>
+      converting(async () => {
+        const file = arrivingFile(item.id)
+        try {
+          if (fetch) writeFileSync(file, await fetch(), { mode: 0o600 })
+          await convert(item)
+        } catch (error) {
+          if (stopping.signal.aborted) return // It counts as failed at the next start.
+          const err = error instanceof ServiceError ? error.errKey : undefined
+          if (!err) console.error('A media file was not converted', error)
+          set(item.id, { status: 'failed', err: err ?? 'live.media.err.convertFailed' })
+        } finally {
+          rmSync(file, { force: true })
+        }
+      }),
     /** Runs when an item of the library has other facts, or is gone. */
     onChange: (listener: (mediaId: number) => void) => void listeners.push(listener),
     changed(id: number) {

@@ -1,8 +1,8 @@
+import type { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import type { MediaKind } from '../../src/api/live'
 import type { Service } from '../context'
 import { looksLikeSwindle } from '../im/assistant'
-import { nowSec } from './core'
 import { type Media, type MediaRow, mediaRefusal } from './media'
 import { isOfKind, mostBytes } from './mediaConfig'
 import type { Player } from './player'
@@ -12,7 +12,6 @@ import { LIVE } from './roomRoutes'
 const KINDS: MediaKind[] = ['audio', 'video', 'pdf']
 /** Enough to know what a file is. */
 const FIRST_BYTES = 64 * 1024
-const UPLOAD_SEC = 3600
 
 type OfItem = { Params: { id: string } }
 
@@ -115,20 +114,11 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
       const size = Number(announced)
       if (!(size > 0)) throw mediaRefusal('badFile')
       if (size > mostBytes(kind)) throw mediaRefusal('tooLarge')
-      dropForgotten()
       const title = titleFrom(typeof filename === 'string' ? filename : '')
       const { id } = media.add({ ownerId, kind, title, size, status: 'open' })
       return { ok: true, mediaId: id, putUrl: `${origin}${LIVE}/media/${id}/file` }
     },
   )
-
-  /** Uploads that were begun and given up. */
-  function dropForgotten() {
-    const forgotten = db
-      .prepare(`select * from live_media where status = 'open' and createdAt < ?`)
-      .all(nowSec() - UPLOAD_SEC) as MediaRow[]
-    for (const item of forgotten) media.remove(item)
-  }
 
   function arriving(request: FastifyRequest<OfItem>): MediaRow {
     const item = own(request)
@@ -136,31 +126,23 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     return item
   }
 
-  // Only here may a body be anything but JSON.
+  // Only here may a body be anything but JSON. It goes to the disk as it comes.
   void app.register(async (scope) => {
     scope.removeAllContentTypeParsers()
-    scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
-      done(null, bytes),
-    )
-    scope.put<OfItem>(
-      `${LIVE}/media/:id/file`,
-      { bodyLimit: Math.max(...KINDS.map(mostBytes)) },
-      (request) => {
-        const { id, size } = arriving(request)
-        const bytes = request.body
-        if (!Buffer.isBuffer(bytes) || bytes.length !== size) throw mediaRefusal('sizeMismatch')
-        media.keepFile(id, bytes)
-        return { ok: true }
-      },
-    )
+    scope.addContentTypeParser('*', (_request, body, done) => done(null, body))
+    scope.put<OfItem>(`${LIVE}/media/:id/file`, async (request) => {
+      const { id, size } = arriving(request)
+      if (Number(request.headers['content-length']) !== size) throw mediaRefusal('sizeMismatch')
+      await media.keepFile(id, request.body as Readable)
+      return { ok: true }
+    })
   })
 
   app.post<OfItem>(`${LIVE}/media/:id/complete`, (request) => {
     const item = arriving(request)
-    const bytes = media.arrived(item.id)
-    if (!bytes) throw mediaRefusal('sizeMismatch')
+    if (!media.hasArrived(item)) throw mediaRefusal('sizeMismatch')
     media.set(item.id, { status: 'processing' })
-    void media.process(item, async () => bytes)
+    void media.process(item)
     return { media: media.describe({ ...item, status: 'processing' }) }
   })
 

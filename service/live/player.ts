@@ -2,6 +2,7 @@ import type { MediaItem, PlayerSlot, PlayerSnapshot } from '../../src/api/live'
 import type { Service } from '../context'
 import { type Core, isManager } from './core'
 import type { Media } from './media'
+import { pace } from './pace'
 import { type Command, loaded, playerCommand } from './playerCommand'
 import { refuseKey } from './refuse'
 import { type InRoom, ROOM } from './roomRoutes'
@@ -41,9 +42,20 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
       .prepare('select * from live_players where roomId = ? and slot = ?')
       .get(roomId, slot) as Row | undefined
     if (!row) return { slot, version: 0, controllerId: null, anchorAt: Date.now(), ...nothing }
-    const { roomId: _, mediaId, loop, ...fields } = row
-    const item = mediaId ? media.find(mediaId) : null
-    return { ...fields, loop: Boolean(loop), media: item && media.describe(item) }
+    const { version, controllerId, state, anchorPos, anchorAt, rate, loop, intervalSec } = row
+    const item = row.mediaId ? media.find(row.mediaId) : null
+    return {
+      slot,
+      version,
+      controllerId,
+      state,
+      anchorPos,
+      anchorAt,
+      rate,
+      loop: Boolean(loop),
+      intervalSec,
+      media: item && media.describe(item),
+    }
   }
 
   /** Keeps what a slot plays now and shows it to everybody. */
@@ -89,13 +101,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     return { ...before, ...playerCommand(before, command, now) }
   }
 
-  const recent = new Map<number, number[]>()
-  function checkPace(userId: number) {
-    const now = Date.now()
-    const times = (recent.get(userId) ?? []).filter((at) => now - at < WITHIN_MS)
-    if (times.length >= COMMANDS) throw refuseKey('live.player.err.tooFast', 429)
-    recent.set(userId, [...times, now])
-  }
+  const isInPace = pace(COMMANDS, WITHIN_MS)
 
   function state(roomId: number) {
     const [main, bgm] = [snapshot(roomId, 'main'), snapshot(roomId, 'bgm')]
@@ -120,7 +126,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
         throw refuseKey('live.player.err.noPermission')
       }
       if (!slot) throw refuseKey('live.player.err.generic', 400)
-      checkPace(userId)
+      if (!isInPace(userId)) throw refuseKey('live.player.err.tooFast', 429)
       const next = after(snapshot(room.id, slot), request.body ?? {}, userId)
       return { snapshot: change(room.id, { ...next, controllerId: userId }) }
     },

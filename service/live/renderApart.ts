@@ -6,53 +6,47 @@ import { refuseKey } from './refuse'
 /** A page that takes longer is never done. */
 const PAGE_MS = 60_000
 
+const pathOf = (place: string) => fileURLToPath(new URL(place, import.meta.url))
+
 type Options = {
   folder: string
   mostPages: number
   onPage(done: number, total: number): void
+  /** Ends it at once. */
   signal: AbortSignal
 }
 
 /**
- * Draws a document's pages in a process of its own: one that is made to use up all time and memory
- * takes nobody else's.
+ * Draws a document's pages in a process of its own: one that is made to take all time and memory
+ * takes none of the service's.
  */
 export function renderApart(file: string, options: Options): Promise<Drawn> {
   const { folder, mostPages, onPage, signal } = options
-  return new Promise((resolve, reject) => {
-    const drawer = fork(
-      fileURLToPath(new URL('drawPages.ts', import.meta.url)),
-      [file, folder, String(mostPages)],
-      {
-        cwd: fileURLToPath(new URL('../..', import.meta.url)),
-        execArgv: ['--import', 'tsx', '--max-old-space-size=1024'],
-        stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
-        killSignal: 'SIGKILL',
-        signal,
-      },
-    )
-    const fail = (error: unknown) => {
-      drawer.kill('SIGKILL')
-      reject(error)
-    }
-    const giveUp = () => fail(refuseKey('live.media.err.convertFailed'))
-    const late = setTimeout(giveUp, PAGE_MS)
+  const drawer = fork(pathOf('drawPages.ts'), [file, folder, String(mostPages)], {
+    cwd: pathOf('../..'),
+    execArgv: ['--import', 'tsx'],
+    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    killSignal: 'SIGKILL',
+    signal,
+  })
+  const patience = setTimeout(() => drawer.kill('SIGKILL'), PAGE_MS)
+  const drawn = new Promise<Drawn>((resolve, reject) => {
+    const refuse = (errKey = 'live.media.err.convertFailed') => reject(refuseKey(errKey))
     drawer.on('message', (news: News) => {
-      late.refresh()
-      if ('drawn' in news) resolve(news.drawn)
-      else if ('done' in news) {
-        try {
-          onPage(news.done, news.total)
-        } catch (error) {
-          fail(error)
-        }
-      } else fail(refuseKey(news.errKey ?? 'live.media.err.convertFailed'))
-      if ('drawn' in news) drawer.disconnect()
+      patience.refresh()
+      if ('drawn' in news) return resolve(news.drawn)
+      if (!('done' in news)) return refuse(news.errKey)
+      try {
+        onPage(news.done, news.total)
+      } catch (error) {
+        reject(error)
+      }
     })
-    drawer.on('error', fail)
-    drawer.on('exit', () => {
-      clearTimeout(late)
-      giveUp()
-    })
+    drawer.on('error', reject)
+    drawer.on('exit', () => refuse())
+  })
+  return drawn.finally(() => {
+    clearTimeout(patience)
+    drawer.kill('SIGKILL')
   })
 }

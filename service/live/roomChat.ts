@@ -1,6 +1,7 @@
 import type { Service } from '../context'
 import { looksLikeSwindle } from '../im/assistant'
 import { type Core, isManager, nowSec } from './core'
+import { pace } from './pace'
 import { refuse } from './refuse'
 import { type InRoom, ROOM } from './roomRoutes'
 import type { Screens } from './screens'
@@ -8,6 +9,9 @@ import type { LineRow } from './tables'
 
 const PAGE = 50
 const LONGEST = 1000
+/** Each may keep a picture. */
+const REPORTS = 20
+const REPORTS_WITHIN_MS = 10 * 60_000
 
 type OfMessage = { Params: { code: string; messageId: string } }
 
@@ -69,6 +73,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { ok: true }
   })
 
+  const mayReport = pace(REPORTS, REPORTS_WITHIN_MS)
   type Report = Partial<
     Record<'reason' | 'targetUserId' | 'messageId' | 'mediaId' | 'mediaPage', unknown>
   >
@@ -77,6 +82,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     const { room } = core.admitted(request.params.code, userId)
     const { reason, targetUserId, messageId, mediaId, mediaPage } = request.body ?? {}
     if (typeof reason !== 'string' || !reason || reason.length > 200) throw refuse('badParam')
+    if (!mayReport(userId)) throw refuse('tooFast')
     const number = (value: unknown) => Number(value) || null
     db.prepare(
       `insert into live_reports (roomId, reporterId, reason, targetUserId, messageId, mediaId,

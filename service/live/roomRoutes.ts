@@ -148,7 +148,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   app.get<InRoom>(`${ROOM}/group`, (request) => {
     const userId = userOf(request)
-    const { groupId } = core.running(request.params.code)
+    const { groupId } = core.admitted(request.params.code, userId).room
     const group = groupId ? chat.group(groupId) : null
     if (!group) return {}
     const { convId, title, code, memberCount, avatarUrl } = group

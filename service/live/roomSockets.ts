@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { Service } from '../context'
 import { type Frame, parseFrame } from './frames'
-import { dropWhenSilent } from './keepAlive'
+import { watchOver } from './keepAlive'
 
 const AUTH_WITHIN_MS = 10_000
 
@@ -26,7 +26,7 @@ export function roomSockets({ app, accounts }: Service, doors: Doors) {
   app.get('/api/live/ws', { websocket: true }, (socket) => {
     const impatience = setTimeout(() => socket.close(4401), AUTH_WITHIN_MS)
     const send = (frame: Frame) => socket.send(JSON.stringify(frame))
-    dropWhenSilent(socket)
+    watchOver(socket)
     socket.on('error', () => socket.terminate())
     socket.on('close', () => {
       clearTimeout(impatience)

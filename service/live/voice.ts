@@ -4,7 +4,7 @@ import type { RtcAccess } from '../../src/api/live'
 import type { Service } from '../context'
 import { type Core, nowSec } from './core'
 import { parseFrame } from './frames'
-import { dropWhenSilent } from './keepAlive'
+import { watchOver } from './keepAlive'
 import type { MemberRow, RoomRow } from './tables'
 
 /** People publish under their user id, shared screens under ids from here on. */
@@ -13,6 +13,8 @@ const LIFETIME_SEC = 24 * 3600
 const REFUSED = 4401
 const REPLACED = 4409
 const LONGEST_MESSAGE = 256 * 1024
+/** Bytes for somebody who does not take them. */
+const MOST_WAITING = 8 * 1024 * 1024
 
 type Pass = { roomId: number; uid: number; publish: boolean; expireAt: number }
 
@@ -67,7 +69,7 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
     if (core.byId(roomId)?.status !== 'live') return null
     if (uid >= FIRST_SCREEN_UID) return mayShowScreen(pass) ? { publish } : null
     const member = core.memberOf(roomId, uid)
-    if (!member || member.banned) return null
+    if (!member?.present || member.banned) return null
     return { publish: publish && member.role !== 'listener' }
   }
 
@@ -96,8 +98,11 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
     function join(token: unknown) {
       const pass = read(token)
       const isOther = mine && (mine.roomId !== pass?.roomId || mine.uid !== pass.uid)
-      if (!pass || isOther || !rights(pass)) return socket.close(REFUSED)
+      if (!pass || isOther) return socket.close(REFUSED)
       const { roomId, uid } = pass
+      // Whoever listens is there, for all to see.
+      if (core.mayEnter(roomId, uid)) core.enter(roomId, uid)
+      if (!rights(pass)) return socket.close(REFUSED)
       const former = channels.get(roomId)?.get(uid)
       if (former && former.socket !== socket) {
         channels.get(roomId)?.delete(uid)
@@ -110,15 +115,16 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
       showMembers(roomId)
     }
 
-    dropWhenSilent(socket)
+    watchOver(socket)
     socket.on('error', () => socket.terminate())
     socket.on('message', (text) => {
       if (String(text).length > LONGEST_MESSAGE) return socket.close(REFUSED)
       const frame = parseFrame(text)
       if (frame.type === 'join') return join(frame.token)
       if (frame.type !== 'to' || !mine || !isMine(mine)) return
-      const receiver = channels.get(mine.roomId)?.get(Number(frame.uid))
-      receiver?.socket.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
+      const receiver = channels.get(mine.roomId)?.get(Number(frame.uid))?.socket
+      if (!receiver || receiver.bufferedAmount > MOST_WAITING) return
+      receiver.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
     })
     socket.on('close', () => {
       if (!mine || !isMine(mine)) return

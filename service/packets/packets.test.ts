@@ -114,6 +114,9 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
   })
 
   expect(await grab(dan)).toMatchObject({ errKey: 'rp.err.notInScope' })
+  const states = async ({ call }: Person) =>
+    (await call('POST', '/packets/states', { ids: [packet.id] })).states
+  expect([await states(dan), (await states(bob)).length]).toEqual([[], 1])
   const answers = await Promise.all([bob, bob, carla, carla].map(grab))
   expect(answers.filter(({ errKey }) => errKey === 'rp.err.already')).toHaveLength(2)
 

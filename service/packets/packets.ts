@@ -110,7 +110,8 @@ export function packets(service: Service): Packets {
     const userId = userOf(request)
     const ids = Array.isArray(request.body?.ids) ? request.body.ids.slice(0, MOST_STATES) : []
     const found = ids.flatMap((id) => packetRows(db, 'id = ?', Number(id) || 0))
-    return { states: found.map((packet) => stateOf(db, packet, userId)) }
+    const shown = found.filter((packet) => places.isShownTo(packet, userId))
+    return { states: shown.map((packet) => stateOf(db, packet, userId)) }
   })
 
   app.get(`${RP}/me/balances`, (request) => balances(db, userOf(request)))

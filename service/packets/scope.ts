@@ -88,6 +88,10 @@ export function scope(service: Service) {
     checkRequirements,
     missing,
 
+    /** Whether a user can come across the packet's card. */
+    isShownTo: ({ scene, sceneId }: Packet, userId: number) =>
+      scene === 'feed' || scene === 'live' || isInGroup(sceneId ?? 0, userId),
+
     /** Why a user may not grab from a packet, whatever is left in it. */
     refusal(packet: Packet, userId: number): ServiceError | null {
       const { senderId } = packet

@@ -10,6 +10,7 @@ import { SubHeader } from '../../social/kit/SubHeader'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { OwnScreen } from '../people/OwnScreen'
 import { ChatAvatar } from '../room/ChatAvatar'
 import { isGroupOwner, runsGroup } from '../store/groupRecords'
 import { AddMembersSheet } from './AddMembersSheet'
@@ -22,7 +23,14 @@ type Props = { route: { params: RouteParams['GroupMembers'] } }
 
 /** Everybody in a group. Owner and admins add and remove people here. */
 export function GroupMembers({ route: { params } }: Props) {
-  const { convId, mode } = params
+  return (
+    <OwnScreen withHeader title="群成员">
+      <Members {...params} />
+    </OwnScreen>
+  )
+}
+
+function Members({ convId, mode }: RouteParams['GroupMembers']) {
   const t = useT()
   const { color } = useTheme()
   const { detail, members, failed, reload } = useGroup(convId)

@@ -7,6 +7,7 @@ import type { RouteParams } from '../../app/routes'
 import { useI18n, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FeedNote } from '../../social/feed/FeedNote'
+import { requireLogin } from '../../social/kit/requireLogin'
 import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
 import { useChat } from '../store/useChat'
@@ -30,6 +31,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   const { goBack, navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const conversations = useChat((chat) => chat.conversations)
+  const listFailed = useChat((chat) => chat.listFailed)
   const [isLoaded, setIsLoaded] = useState(false)
   const [refreshing, setRefreshing] = useState(false)
   const groupsOnly = !embedded && route?.params?.groupsOnly === true
@@ -55,8 +57,27 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
     setRefreshing(false)
   }
 
-  const isLoading = !!userId && !isLoaded
-  const invitation = embedded && rows.length === 0 && !isLoading && emptyComponent
+  function retry() {
+    setIsLoaded(false)
+    void useChat
+      .getState()
+      .loadConversations()
+      .then(() => setIsLoaded(true))
+  }
+
+  function nothing() {
+    if (!userId) return <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
+    if (!isLoaded) {
+      return <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
+    }
+    if (listFailed) {
+      return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+    }
+    return <FeedNote text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')} />
+  }
+
+  const hasNone = rows.length === 0 && (!userId || (isLoaded && !listFailed))
+  const invitation = embedded && hasNone && emptyComponent
 
   return (
     <View style={S.screen}>
@@ -80,13 +101,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
             )
           }
           ItemSeparatorComponent={Separator}
-          ListEmptyComponent={
-            isLoading ? (
-              <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
-            ) : (
-              <FeedNote text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')} />
-            )
-          }
+          ListEmptyComponent={nothing()}
           refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
           // What is new appears at the top, in sight.
           maintainVisibleContentPosition={{ disabled: true }}

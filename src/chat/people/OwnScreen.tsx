@@ -10,20 +10,28 @@ import { S } from '../../ui/theme'
 type Props = {
   /** Source text. */
   title: string
+  /** Source text for whoever has to sign in first. */
+  invitation?: string
+  /** The children bring a header of their own. */
+  withHeader?: boolean
   children: ReactNode
 }
 
 /** A screen about people whom the user knows. Nothing on it stays for who signs in next. */
-export function OwnScreen({ title, children }: Props) {
+export function OwnScreen({ title, invitation, withHeader, children }: Props) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   return (
     <View style={S.screen}>
-      <SubHeader title={t(title)} />
+      {!(withHeader && userId) && <SubHeader title={t(title)} />}
       {userId ? (
         <Fragment key={userId}>{children}</Fragment>
       ) : (
-        <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
+        <FeedNote
+          text={invitation && t(invitation)}
+          action={t('登录 / 注册')}
+          onPress={requireLogin}
+        />
       )}
     </View>
   )

@@ -15,6 +15,8 @@ export type ChatFields = {
   wsStatus: 'connecting' | 'open' | 'closed'
   /** In the order they are shown. */
   conversations: Conversation[]
+  /** The service did not answer the last request for the list. */
+  listFailed: boolean
   /** By conversation, in order. */
   msgs: Record<number, ChatMessage[]>
   /** By conversation; a missing one was never loaded. */

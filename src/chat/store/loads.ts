@@ -43,7 +43,10 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
 
   const list = oneAtATime(async () => {
     before = get().conversations
+    const isSameSession = rememberTurn()
     const answer = await ask(Im.conversations)
+    if (!isSameSession()) return
+    set({ listFailed: !answer?.conversations })
     if (!answer?.conversations) return
     listLoaded = true
     const conversations = renewList(before, get().conversations, answer.conversations.map(mapConv))

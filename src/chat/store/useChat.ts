@@ -17,6 +17,7 @@ const nothing: Omit<ChatFields, '_hydrated'> = {
   myId: null,
   wsStatus: 'closed',
   conversations: [],
+  listFailed: false,
   msgs: {},
   groupLives: {},
   peerRead: {},

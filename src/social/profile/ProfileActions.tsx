@@ -4,8 +4,9 @@ import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, useTheme } from '../../ui/theme'
+import { nameOf } from '../feed/nameOf'
+import { useAlertBell } from '../smart/alerts/useAlertBell'
 import { useFriendship } from './useFriendship'
-import { useTradeAlert } from './useTradeAlert'
 
 type Props = {
   profile: SocialProfile
@@ -19,7 +20,11 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
   const t = useT()
   const { color } = useTheme()
   const { status, busy, addFriend, startChat } = useFriendship(profile, sourceConvId)
-  const alert = useTradeAlert(profile)
+  const alert = useAlertBell({
+    kind: 'follow_trade',
+    targetKey: String(profile.userId),
+    label: nameOf(profile),
+  })
   const isAsked = status === 'pending_out'
 
   return (
@@ -50,7 +55,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
         aria-label={t('成交提醒')}
         aria-checked={alert.on}
         disabled={alert.busy}
-        onPress={() => void alert.toggle()}
+        onPress={alert.toggle}
         style={[styles.bell, { backgroundColor: alert.on ? color.primary : color.surface2 }]}
       >
         <Icon

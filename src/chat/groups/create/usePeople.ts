@@ -1,28 +1,23 @@
-import { useEffect, useState } from 'react'
+import { useSession } from '../../../account/session'
 import { Im } from '../../../api/im'
+import { useLoad } from '../../../social/kit/useLoad'
 import { useChat } from '../../store/useChat'
 import { followedPeople } from '../followedPeople'
 import { peopleToPick } from './peopleToPick'
 
+/** Whoever cannot be found out is left out. */
+async function findPeople() {
+  const { conversations } = useChat.getState()
+  const [{ friends = [] }, followed] = await Promise.all([
+    Im.friends().catch(() => ({ friends: [] })),
+    followedPeople().catch(() => []),
+  ])
+  return peopleToPick(conversations, friends, followed)
+}
+
 /** Whom a new group can begin with; null while they are looked for. */
 export function usePeople() {
-  const [people, setPeople] = useState<ReturnType<typeof peopleToPick> | null>(null)
-
-  useEffect(() => {
-    let isWanted = true
-    const { conversations } = useChat.getState()
-    // One that fails is left out.
-    const friends = Im.friends().then(
-      (answer) => answer.friends ?? [],
-      () => [],
-    )
-    void Promise.all([friends, followedPeople().catch(() => [])]).then((found) => {
-      if (isWanted) setPeople(peopleToPick(conversations, ...found))
-    })
-    return () => {
-      isWanted = false
-    }
-  }, [])
-
-  return people
+  const userId = useSession(({ user }) => user?.id)
+  const { load } = useLoad(`${userId}`, findPeople)
+  return load.status === 'ready' ? load.answer : null
 }

@@ -1,19 +1,18 @@
 import { FlashList } from '@shopify/flash-list'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import type { GroupSummary } from '../../../api/im'
 import type { RouteParams } from '../../../app/routes'
 import { Spinner } from '../../../app/ScreenFrame'
 import { useT } from '../../../i18n/i18n'
 import { RefreshControl } from '../../../platform/RefreshControl'
 import { FeedNote } from '../../../social/feed/FeedNote'
-import { requireLogin } from '../../../social/kit/requireLogin'
-import { SubHeader } from '../../../social/kit/SubHeader'
 import { useBusy } from '../../../social/kit/useBusy'
 import { useStack } from '../../../social/kit/useStack'
 import { Text } from '../../../ui/Text'
-import { TextInput } from '../../../ui/TextInput'
-import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { OwnScreen } from '../../people/OwnScreen'
+import { SearchField } from '../../people/SearchField'
 import { joinGroupAndOpen } from '../joinGroupChat'
 import { GroupRow } from './GroupRow'
 import { useGroupSearch } from './useGroupSearch'
@@ -25,7 +24,11 @@ type Props = {
 /** Finds groups by name, code or invite link, and joins them. */
 export function GroupDiscover({ route: { params } }: Props) {
   // A link that is opened while the screen shows begins a new search.
-  return <Search key={params?.code} code={params?.code} />
+  return (
+    <OwnScreen title="发现群聊" invitation="登录后查找和加入群聊">
+      <Search key={params?.code} code={params?.code} />
+    </OwnScreen>
+  )
 }
 
 function Search({ code = '' }: { code?: string }) {
@@ -47,7 +50,6 @@ function Search({ code = '' }: { code?: string }) {
 
   function enter(group: GroupSummary) {
     const { convId, joined = false } = group
-    if (!joined && !requireLogin()) return
     void run(async () => {
       setJoiningId(convId)
       // A new member goes back to where the search began.
@@ -58,18 +60,8 @@ function Search({ code = '' }: { code?: string }) {
   }
 
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('发现群聊')} />
-      <TextInput
-        value={text}
-        onChangeText={setText}
-        placeholder={t('搜索群名称 / 群号 / 粘贴邀请链接')}
-        aria-label={t('搜索群名称 / 群号 / 粘贴邀请链接')}
-        autoCapitalize="none"
-        autoCorrect={false}
-        returnKeyType="search"
-        style={[S.input, styles.search]}
-      />
+    <>
+      <SearchField text={text} onChange={setText} placeholder="搜索群名称 / 群号 / 粘贴邀请链接" />
       {status === 'loading' ? (
         <Spinner />
       ) : (
@@ -104,13 +96,12 @@ function Search({ code = '' }: { code?: string }) {
           maintainVisibleContentPosition={{ disabled: true }}
         />
       )}
-    </View>
+    </>
   )
 }
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    search: { width: 'auto', marginHorizontal: 16, marginBottom: 8 },
     heading: {
       paddingHorizontal: 16,
       paddingVertical: 8,

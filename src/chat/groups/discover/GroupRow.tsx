@@ -77,6 +77,7 @@ const makeStyles = (color: Palette) =>
     line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
     title: { flexShrink: 1, fontSize: 15.5, fontWeight: '600', color: color.text },
     mode: {
+      flexShrink: 0,
       paddingHorizontal: 6,
       paddingVertical: 2,
       borderRadius: 6,

@@ -1,17 +1,17 @@
 import { useNavigation } from '@react-navigation/native'
 import { setStringAsync } from 'expo-clipboard'
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet } from 'react-native'
 import type { GroupDetail, GroupMember } from '../../../api/im'
 import type { RouteParams } from '../../../app/routes'
 import { Spinner } from '../../../app/ScreenFrame'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { FeedNote } from '../../../social/feed/FeedNote'
-import { SubHeader } from '../../../social/kit/SubHeader'
 import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { theme } from '../../../ui/theme'
 import { say } from '../../actions/say'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
+import { OwnScreen } from '../../people/OwnScreen'
 import { groupTokenText, isGroupOwner, mayInvite, runsGroup } from '../../store/groupRecords'
 import { groupTokenOf } from '../groupTokenOf'
 import { MemberMenu } from '../MemberMenu'
@@ -32,23 +32,20 @@ type Props = { route: { params: RouteParams['GroupInfo'] } }
 
 /** What a group is, who is in it, and what the user and its admins set about it. */
 export function GroupInfo({ route: { params } }: Props) {
-  const { convId } = params
+  return (
+    <OwnScreen title="群聊信息">
+      <Group convId={params.convId} />
+    </OwnScreen>
+  )
+}
+
+function Group({ convId }: { convId: number }) {
   const t = useT()
   const settings = useGroupSettings(convId)
   const { detail, failed, reload } = settings
-
-  return (
-    <View style={S.screen}>
-      <SubHeader title={t('群聊信息')} />
-      {detail ? (
-        <Info convId={convId} detail={detail} settings={settings} />
-      ) : failed ? (
-        <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={reload} />
-      ) : (
-        <Spinner />
-      )}
-    </View>
-  )
+  if (detail) return <Info convId={convId} detail={detail} settings={settings} />
+  if (!failed) return <Spinner />
+  return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={reload} />
 }
 
 type Layer =
