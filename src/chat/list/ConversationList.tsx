@@ -32,7 +32,8 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   const userId = useSession(({ user }) => user?.id)
   const conversations = useChat((chat) => chat.conversations)
   const listFailed = useChat((chat) => chat.listFailed)
-  const [isLoaded, setIsLoaded] = useState(false)
+  /** Whose list has been asked for. */
+  const [loadedFor, setLoadedFor] = useState<number>()
   const [refreshing, setRefreshing] = useState(false)
   const groupsOnly = !embedded && route?.params?.groupsOnly === true
   const rows = useMemo(
@@ -46,7 +47,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
       const { hydrate, initWs, loadConversations, loadFriendReqCount } = useChat.getState()
       void hydrate()
       void initWs()
-      void loadConversations().then(() => setIsLoaded(true))
+      void loadConversations().then(() => setLoadedFor(userId))
       void loadFriendReqCount()
     }, [userId]),
   )
@@ -58,16 +59,16 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   }
 
   function retry() {
-    setIsLoaded(false)
+    setLoadedFor(undefined)
     void useChat
       .getState()
       .loadConversations()
-      .then(() => setIsLoaded(true))
+      .then(() => setLoadedFor(userId))
   }
 
   function nothing() {
     if (!userId) return <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
-    if (!isLoaded) {
+    if (loadedFor !== userId) {
       return <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
     }
     if (listFailed) {
@@ -76,7 +77,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
     return <FeedNote text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')} />
   }
 
-  const hasNone = rows.length === 0 && (!userId || (isLoaded && !listFailed))
+  const hasNone = rows.length === 0 && loadedFor === userId && !listFailed
   const invitation = embedded && hasNone && emptyComponent
 
   return (

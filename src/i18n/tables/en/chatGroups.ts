@@ -8,6 +8,7 @@ export const chatGroups: TranslationTable = {
   '还没有会话,点右上角发起聊天': 'No chats yet. Tap + at the top to start one.',
   添加朋友: 'Add friends',
   发现群聊: 'Discover groups',
+  登录后查找和加入群聊: 'Sign in to find and join groups',
   无法发起会话: "Can't start the chat",
   请检查用户名: 'Check the username.',
   未识别到用户或群二维码: 'No user or group QR code found.',
