@@ -97,9 +97,11 @@ test('an airdrop page that does not load leaves a way out and another try', asyn
 })
 
 test('the user finds what is theirs, also while its service has nothing to say', async () => {
+  await world.dev('fault', { path: '/api/social/v1/social/profile', status: 503, times: 100 })
   await ann.get('banner-1').click()
   await ann.sees('Set a nickname')
   expect(await ann.button('Edit profile').isDisabled()).toBe(true)
+  await world.endFaults()
   await ann.tap('Push notifications')
   await ann.get('screen-PushSettings').waitFor()
 })
