@@ -4,6 +4,8 @@ import { type Phone, World } from './harness'
 const world = new World()
 let ann: Phone
 let bob: Phone
+/** Of the group that the first test makes. */
+let code = ''
 
 /** Opens the chats of the Social tab; who comes for the first time accepts the rules. */
 async function openChats(phone: Phone) {
@@ -38,7 +40,7 @@ test('somebody applies with the code of a group, is let in and writes', async ()
   await ann.button('Create').click()
   await ann.button('Group info').click()
   const row = await ann.page.getByRole('button', { name: /^Group code/ }).textContent()
-  const code = row?.replace('Group code', '') ?? ''
+  code = row?.replace('Group code', '') ?? ''
 
   await bob.button('Discover groups').click()
   await bob.page.getByPlaceholder('Group name, code or invite link').fill(code)
@@ -78,4 +80,13 @@ test('whoever was removed from a group reads nothing of it any more', async () =
   expect(await count(bob, 'Just between us')()).toBe(0)
   await bob.button('Back').click()
   await bob.sees('No chats yet')
+})
+
+test('an invite link leads a newcomer through the sign-up to the group', async () => {
+  const cat = await world.phone()
+  await cat.open(`/g/${code}`)
+  await cat.signUp('cat@example.com', cat.button('Sign in / Sign up'))
+  await cat.sees('Night owls')
+  await cat.button('Request').click()
+  await cat.sees('Request sent')
 })

@@ -4,7 +4,13 @@ import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import {
+  type Browser,
+  type BrowserContext,
+  chromium,
+  type Locator,
+  type Page,
+} from 'playwright-core'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -163,8 +169,8 @@ export class Phone {
   }
 
   /** Gets as far as the e-mailed code and enters it. */
-  async enterEmailCode(email: string) {
-    await this.get('home-sign-up').click()
+  async enterEmailCode(email: string, signIn = this.get('home-sign-up')) {
+    await signIn.click()
     await this.get('onboarding-email').fill(email)
     await this.get('onboarding-send-code').click()
     await this.get('onboarding-code').waitFor()
@@ -172,10 +178,10 @@ export class Phone {
     await this.get('onboarding-verify').click()
   }
 
-  /** A new account with its first wallet; answers the recovery code. */
-  async signUp(email: string): Promise<string> {
-    await this.open()
-    await this.enterEmailCode(email)
+  /** A new account with its first wallet, from where the app is with `signIn`; answers the recovery code. */
+  async signUp(email: string, signIn?: Locator): Promise<string> {
+    if (!signIn) await this.open()
+    await this.enterEmailCode(email, signIn)
     const code = await this.get('recovery-code').textContent({ timeout: 60_000 })
     const done = this.page.getByTestId('recovery-done')
     // A tap in the very moment in which the dialog comes is lost.

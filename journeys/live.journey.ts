@@ -29,6 +29,24 @@ async function enter(phone: Phone, code: string) {
   await phone.closed()
 }
 
+/** Runs in the page: a microphone that hums, from the first tap on. */
+function hum() {
+  if (!navigator.mediaDevices) return
+  const audio = new AudioContext()
+  const sound = audio.createOscillator()
+  const microphone = audio.createMediaStreamDestination()
+  sound.connect(microphone)
+  sound.start()
+  document.addEventListener('pointerup', () => void audio.resume())
+  navigator.mediaDevices.getUserMedia = async () => microphone.stream.clone()
+}
+
+/** For how long each voice has been playing. */
+const voices = (phone: Phone) =>
+  phone.page.evaluate(() =>
+    Array.from(document.querySelectorAll('video'), (one) => one.currentTime),
+  )
+
 async function say(phone: Phone, words: string) {
   await phone.get('room-input').fill(words)
   await phone.button('Send').click()
@@ -40,11 +58,17 @@ beforeAll(async () => {
   guest = await world.phone()
   await host.signUp('host@example.org')
   await guest.signUp('guest@example.org')
+  await host.context.addInitScript(hum)
   code = await startRoom(host, 'Evening talk')
   await enter(host, code)
   await enter(guest, code)
 })
 afterAll(() => world.close())
+
+test('a listener hears the host, and nobody hears themselves', async () => {
+  await expect.poll(() => voices(guest)).toEqual([expect.toSatisfy((seconds) => seconds > 0)])
+  expect(await voices(host)).toEqual([])
+})
 
 test('a listener hears of a message, raises a hand and gets a seat', async () => {
   await host.sees('2 online')
@@ -67,7 +91,7 @@ test('the room goes on behind the pill, which leads back to it', async () => {
   await guest.get('live-pill').getByText('Evening talk').click()
   await guest.sees('Still here?')
   await guest.button('Leave mic').waitFor()
-  expect(await guest.page.getByTestId('live-pill').count()).toBe(0)
+  await expect.poll(() => guest.page.getByTestId('live-pill').count()).toBe(0)
 })
 
 test('who is removed is out, and stays out', async () => {

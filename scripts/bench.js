@@ -55,5 +55,9 @@ const row = (name, { measured, reference }, aim) => {
 console.log(`\n${''.padEnd(34)}  Zelvian     bare  ratio   aim`)
 row('Start, until the tabs can be used', pages.start, 'ratio at most 1.5')
 row('Threshold signature', signing, 'ratio at most 1.3')
-row('5,000 rows, longest frame', pages.frame, 'none over 50 ms')
-console.log(`\n${pages.slowFrames} of ${pages.frames} frames took longer than 50 ms.`)
+for (const { name, frame } of pages.lists) {
+  row(`5,000 ${name}, longest frame`, frame, 'none over 50 ms')
+}
+for (const { name, slowFrames, frames } of pages.lists) {
+  console.log(`${slowFrames} of ${frames} frames of the ${name} took longer than 50 ms.`)
+}

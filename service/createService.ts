@@ -74,7 +74,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   const news = notices(db)
   dev(service, settings, news)
   service.accounts = accounts(service, news)
-  service.wallets = keys(service)
+  service.wallets = keys(service, news)
   service.chains = chains(service)
   service.uploads = uploads(service)
   service.people = people(service, news)

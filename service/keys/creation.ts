@@ -116,7 +116,7 @@ export function creation(
         addressList,
       })
       shares.insert(walletId, keyShare, device)
-      backUp(userId, backup)
+      backUp(userId, backup, store.of(userId).length === 1)
       return stored
     })()
     store.changed(stored)

@@ -1,3 +1,4 @@
+import type { Notices } from '../consumer/notices'
 import { valueUsd } from '../consumer/prices'
 import { findToken } from '../consumer/tokens'
 import type { Service, StoredWallet, Wallets } from '../context'
@@ -13,10 +14,10 @@ import { BASE, wallets } from './wallets'
 const VALUE_WAIT_MS = 2_000
 
 /** Passkeys, wallets and the service's part in threshold keys. */
-export function keys(service: Service): Wallets {
+export function keys(service: Service, news: Notices): Wallets {
   const store = wallets(service)
   const shares = keyShares(service, store)
-  const codes = recovery(service, store, shares)
+  const codes = recovery(service, store, shares, news)
   creation(service, store, shares, codes)
   cosigner(service, store, shares)
   passkeys(service)

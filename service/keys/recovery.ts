@@ -1,6 +1,7 @@
 import { isFromDevice, type RecoveryBox } from '../../workers/threshold/deviceKey'
 import { keyPartsOf } from '../../workers/threshold/keyShare'
 import { seal } from '../../workers/threshold/seal'
+import type { Notices } from '../consumer/notices'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import type { keyShares } from './keyShares'
@@ -16,6 +17,7 @@ export function recovery(
   { app, db, accounts }: Service,
   store: WalletStore,
   shares: ReturnType<typeof keyShares>,
+  news: Notices,
 ) {
   db.exec(`
     create table if not exists recovery_keys (user_id integer primary key, public_key text not null);
@@ -43,6 +45,17 @@ export function recovery(
     db.prepare('insert or replace into recovery_keys values (?, ?)').run(userId, publicKey)
   }
 
+  /** Whoever stole a session could have made the code: the owner has to hear of it. */
+  function announce(userId: number) {
+    news.add(userId, {
+      box: 'security',
+      kind: 'security.recovery',
+      severity: 'warning',
+      title: '账户有了新的恢复码',
+      body: '新的恢复码加上你的邮箱就能找回钱包。如果不是你本人操作,请立即更换恢复码,并注销不认识的设备。',
+    })
+  }
+
   function addBoxes(userId: number, { publicKey, boxes }: Backup) {
     for (const entry of boxes) {
       const deviceKey = shares.devicePublicKeyOf(entry.walletId) ?? ''
@@ -60,14 +73,19 @@ export function recovery(
     }
   }
 
-  /** Adds boxes for the key in force. The first key comes into force with its first box. */
-  function backUp(userId: number, backup: Backup) {
+  /**
+   * Adds boxes for the key in force. The first key comes into force with its first box; with a new
+   * account that is no news.
+   */
+  function backUp(userId: number, backup: Backup, isNewAccount = false) {
     const current = publicKeyOf(userId)
     if (current && current !== backup.publicKey) {
       throw new ServiceError(409, '这个账号已经有另一个恢复码', 'OTHER_RECOVERY_KEY')
     }
     addBoxes(userId, backup)
-    if (!current && backup.boxes.length > 0) setKey(userId, backup.publicKey)
+    if (current || backup.boxes.length === 0) return
+    setKey(userId, backup.publicKey)
+    if (!isNewAccount) announce(userId)
   }
 
   accounts.onDelete((userId) => {
@@ -123,6 +141,7 @@ export function recovery(
       }
       db.transaction(() => {
         setKey(userId, pubkey)
+        announce(userId)
         db.prepare(
           `delete from recovery_boxes where public_key <> ?
            and wallet_id in (select id from wallets where user_id = ?)`,

@@ -7,7 +7,7 @@ import type { LineRow, MemberRow, RoomRow } from './tables'
 
 /** Without letters and digits that look alike. */
 const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
-export const SEATS = 8
+const SEATS = 8
 
 export const nowSec = () => Math.floor(Date.now() / 1000)
 export const isManager = (role: LiveRole) => role === 'host' || role === 'cohost'

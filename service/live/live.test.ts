@@ -173,11 +173,13 @@ test('only controllers play, everybody follows the newest version', async () => 
 test('a pass is asked for once, and chat keeps to its rules', async () => {
   const host = join()
   const guest = join()
-  const { room } = await host.post('/rooms', { ...plan, joinMode: 'password', joinPass: '4711' })
+  const locked = { ...plan, joinMode: 'password', joinPass: '4711', announcement: 'Among us' }
+  const { room } = await host.post('/rooms', locked)
   const at = `/rooms/${room.code}`
   const say = (user: User, content: string) =>
     user.post(`${at}/messages`, { kind: 'text', content })
   expect(await guest.get(`${at}/messages`)).toEqual({ refused: 40301 })
+  expect((await guest.get(at)).room).toMatchObject({ title: 'Tonight', announcement: null })
   expect(await guest.post(`${at}/join`, { pass: '1' })).toEqual({ refused: 40311 })
   await guest.post(`${at}/join`, { pass: '4711' })
   expect(await guest.post(`${at}/join`)).toMatchObject({ role: 'listener' })
@@ -189,6 +191,19 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   expect((await guest.get(`${at}/messages`)).messages).toEqual([])
   await host.post(`${at}/chatmute/${guest.userId}`, { mute: true })
   expect(await say(guest, 'Hello?')).toEqual({ refused: 40308 })
+})
+
+test('nobody listens unseen', async () => {
+  const [host, guest] = [join(), join()]
+  const { room } = await host.post('/rooms', plan)
+  const at = `/rooms/${room.code}`
+  const online = async () => (await host.get(at)).online
+  const { rtc } = await guest.post(`${at}/join`)
+  await guest.post(`${at}/leave`)
+  expect(await online()).toBe(1)
+  const voice = listen('/api/live/rtc', { type: 'join', token: rtc.token })
+  await voice.last('members').toBeDefined()
+  expect(await online()).toBe(2)
 })
 
 const twoPages = `%PDF-1.4

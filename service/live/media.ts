@@ -23,7 +23,7 @@ import { refuseKey } from './refuse'
 import { renderApart } from './renderApart'
 
 const LIBRARY = 100
-/** Of one user at a time; the others wait for their turn behind them. */
+/** Of one user: documents are drawn one after the other. */
 const MOST_PROCESSING = 3
 /** Uploads that were given up, and failures, which their user was told, are kept so long. */
 const FORGOTTEN_SEC = 3600
@@ -76,7 +76,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   const listeners: ((mediaId: number) => void)[] = []
   const stopping = new AbortController()
   app.addHook('onClose', async () => stopping.abort())
-  const converting = inTurn()
+  const drawing = inTurn()
 
   const arrivingFile = (id: number) => join(arriving, String(id))
 
@@ -163,15 +163,16 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     const folder = randomBytes(20).toString('hex')
     const place = join(documents, folder)
     try {
-      const { pages, aspect } = await renderApart(arrivingFile(id), {
+      const options = {
         folder: place,
         signal: stopping.signal,
         mostPages: playerConfig.limits.pdfPages,
-        onPage(drawn, total) {
+        onPage(drawn: number, total: number) {
           checkWanted(id)
           set(id, { drawn, pages: total })
         },
-      })
+      }
+      const { pages, aspect } = await drawing(() => renderApart(arrivingFile(id), options))
       checkWanted(id)
       set(id, { folder, pages, aspect, drawn: pages, status: 'ready' })
     } catch (error) {
@@ -218,24 +219,23 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     hasArrived: ({ id, size }: MediaRow) =>
       statSync(arrivingFile(id), { throwIfNoEntry: false })?.size === size,
     /**
-     * Makes a file playable, one at a time. `fetch` gets one that has not arrived yet. Whoever added
-     * it asks now and then how far it is.
+     * Makes a file playable. `fetch` gets one that has not arrived yet. Whoever added it asks now and
+     * then how far it is.
      */
-    process: (item: MediaRow, fetch?: () => Promise<Buffer>) =>
-      converting(async () => {
-        const file = arrivingFile(item.id)
-        try {
-          if (fetch) writeFileSync(file, await fetch(), { mode: 0o600 })
-          await convert(item)
-        } catch (error) {
-          if (stopping.signal.aborted) return // It counts as failed at the next start.
-          const err = error instanceof ServiceError ? error.errKey : undefined
-          if (!err) console.error('A media file was not converted', error)
-          set(item.id, { status: 'failed', err: err ?? 'live.media.err.convertFailed' })
-        } finally {
-          rmSync(file, { force: true })
-        }
-      }),
+    async process(item: MediaRow, fetch?: () => Promise<Buffer>) {
+      const file = arrivingFile(item.id)
+      try {
+        if (fetch) writeFileSync(file, await fetch(), { mode: 0o600 })
+        await convert(item)
+      } catch (error) {
+        if (stopping.signal.aborted) return // It counts as failed at the next start.
+        const err = error instanceof ServiceError ? error.errKey : undefined
+        if (!err) console.error('A media file was not converted', error)
+        set(item.id, { status: 'failed', err: err ?? 'live.media.err.convertFailed' })
+      } finally {
+        rmSync(file, { force: true })
+      }
+    },
     /** Runs when an item of the library has other facts, or is gone. */
     onChange: (listener: (mediaId: number) => void) => void listeners.push(listener),
     changed(id: number) {

@@ -3,8 +3,8 @@ import { fileURLToPath } from 'node:url'
 import type { Drawn, News } from './drawPages'
 import { refuseKey } from './refuse'
 
-/** A page that takes longer is never done. */
-const PAGE_MS = 60_000
+/** Others wait for their turn. */
+const LONGEST_MS = 180_000
 
 const pathOf = (place: string) => fileURLToPath(new URL(place, import.meta.url))
 
@@ -29,11 +29,10 @@ export function renderApart(file: string, options: Options): Promise<Drawn> {
     killSignal: 'SIGKILL',
     signal,
   })
-  const patience = setTimeout(() => drawer.kill('SIGKILL'), PAGE_MS)
+  const timer = setTimeout(() => drawer.kill('SIGKILL'), LONGEST_MS)
   const drawn = new Promise<Drawn>((resolve, reject) => {
     const refuse = (errKey = 'live.media.err.convertFailed') => reject(refuseKey(errKey))
     drawer.on('message', (news: News) => {
-      patience.refresh()
       if ('drawn' in news) return resolve(news.drawn)
       if (!('done' in news)) return refuse(news.errKey)
       try {
@@ -46,7 +45,7 @@ export function renderApart(file: string, options: Options): Promise<Drawn> {
     drawer.on('exit', () => refuse())
   })
   return drawn.finally(() => {
-    clearTimeout(patience)
+    clearTimeout(timer)
     drawer.kill('SIGKILL')
   })
 }

@@ -33,6 +33,17 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   const isApart = (readerId: number | null, { hostUserId }: RoomRow) =>
     readerId !== null && people.apart(readerId, hostUserId)
 
+  /** A locked room tells outsiders that it is there, and no more. */
+  const fromOutside = (room: RoomRow) => ({
+    ...core.describe(room),
+    ...(room.joinMode === 'password' && {
+      announcement: null,
+      tickers: null,
+      groupId: null,
+      dapps: null,
+    }),
+  })
+
   app.get(`${LIVE}/time`, () => ({ now: Date.now() }))
 
   app.get<{ Querystring: { q?: string } }>(`${LIVE}/rooms`, (request) => {
@@ -45,7 +56,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
          order by id desc`,
       )
       .all({ code: text.toUpperCase(), text }) as RoomRow[]
-    const found = rooms.filter((room) => !isApart(readerId, room)).map(core.describe)
+    const found = rooms.filter((room) => !isApart(readerId, room)).map(fromOutside)
     found.sort(
       (a, b) => Number(b.isOfficial) - Number(a.isOfficial) || (b.online ?? 0) - (a.online ?? 0),
     )
@@ -108,7 +119,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     if (member?.banned) throw refuse('kicked')
     const isKnown = member || room.joinMode !== 'password'
     return {
-      room: core.describe(room),
+      room: isKnown ? core.describe(room) : fromOutside(room),
       seats: isKnown ? core.seats(room.id) : [],
       online: core.online(room.id),
       myRole: member?.present ? member.role : undefined,

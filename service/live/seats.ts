@@ -72,7 +72,8 @@ export function seats({ app, db, accounts }: Service, core: Core) {
 
   app.post<OfUser>(`${ROOM}/hands/:userId/approve`, (request) => {
     const { room, member } = subject(request)
-    if (!member.handAt) throw refuse('badParam')
+    // Two managers, or two taps, may mean the same hand.
+    if (!member.handAt && member.role === 'listener') throw refuse('badParam')
     sit(room, member, 'off')
     return ok
   })

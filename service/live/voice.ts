@@ -12,6 +12,8 @@ export const FIRST_SCREEN_UID = 2_000_000_000
 const LIFETIME_SEC = 24 * 3600
 const REFUSED = 4401
 const REPLACED = 4409
+/** Counted out for a lost connection: the device may come back. */
+const ABSENT = 4408
 const LONGEST_MESSAGE = 256 * 1024
 /** Bytes for somebody who does not take them. */
 const MOST_WAITING = 8 * 1024 * 1024
@@ -82,7 +84,7 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
       if (right) members.push({ uid, ...right })
       else {
         channel.delete(uid)
-        socket.close(REFUSED)
+        socket.close(core.mayEnter(roomId, uid) ? ABSENT : REFUSED)
       }
     }
     const text = JSON.stringify({ type: 'members', members })

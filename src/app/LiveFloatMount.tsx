@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { useAppLock } from '../account/lock/useAppLock'
 import { useT } from '../i18n/i18n'
 import { LiveFloat } from '../live/LiveFloat'
 import { useExitRoom } from '../live/useExitRoom'
@@ -21,7 +22,10 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   const over = useLive(({ ended, kicked }) =>
     kicked ? '你已被移出该房间' : ended ? '直播已结束' : null,
   )
+  const sharingScreen = useLive((live) => live.myScreen !== null)
   const isElsewhere = routeName !== 'LiveRoom'
+
+  useEffect(() => useAppLock.setState({ sharingScreen }), [sharingScreen])
 
   const finish = useEffectEvent((news: string) => {
     useLive.getState().disposeSession()

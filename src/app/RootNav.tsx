@@ -1,10 +1,9 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
-import { useState } from 'react'
+import { type ComponentType, useEffect, useState } from 'react'
 import { useBackGesture } from '../platform/backGesture'
 import { navigationRef } from '../ui/navigationRef'
 import { theme } from '../ui/theme'
-import { LiveFloatMount } from './LiveFloatMount'
 import { useIncomingLinks } from './links/useIncomingLinks'
 import { MediaPickerHost } from './media/MediaPickerHost'
 import { oneSetOfTabs } from './oneSetOfTabs'
@@ -20,6 +19,19 @@ const navigationTheme = {
   colors: { ...DefaultTheme.colors, background: bg, card: surface, text, border, primary },
 }
 
+/** The code of live rooms comes with the first room that opens; until then there is none to hold. */
+function useLiveFloat(routeName?: string) {
+  const [LiveFloatMount, setLiveFloatMount] = useState<ComponentType<{ routeName?: string }>>()
+  useEffect(() => {
+    if (LiveFloatMount || routeName !== 'LiveRoom') return
+    import('./LiveFloatMount').then(
+      (loaded) => setLiveFloatMount(() => loaded.LiveFloatMount),
+      () => {}, // the next room tries again
+    )
+  }, [LiveFloatMount, routeName])
+  return LiveFloatMount
+}
+
 type Id = (route: { params?: unknown }) => string | undefined
 
 /** Two rooms can both be in the stack; one room only once. */
@@ -31,6 +43,7 @@ const roomIds: { [name in RouteName]?: Id } = {
 
 export function RootNav() {
   const [routeName, setRouteName] = useState<string>()
+  const LiveFloatMount = useLiveFloat(routeName)
   const openWaitingLinks = useIncomingLinks()
   useBackGesture(() => {
     if (!navigationRef.isReady() || !navigationRef.canGoBack()) return false
@@ -70,7 +83,7 @@ export function RootNav() {
           />
         ))}
       </Stack.Navigator>
-      <LiveFloatMount routeName={routeName} />
+      {LiveFloatMount && <LiveFloatMount routeName={routeName} />}
       <MediaPickerHost />
     </NavigationContainer>
   )

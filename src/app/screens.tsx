@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { forMembers } from './forMembers'
 import { MainTabs } from './MainTabs'
 import { onOpen } from './onOpen'
 import type { RouteName } from './routes'
@@ -47,8 +48,15 @@ export const screens: { [name in RouteName]: Screen } = {
   ClaimHongbao: onOpen(() => import('../redpacket/campaign/ClaimHongbao'), 'ClaimHongbao'),
   HongbaoMine: onOpen(() => import('../redpacket/campaign/HongbaoMine'), 'HongbaoMine'),
   MyRedpackets: onOpen(() => import('../redpacket/packets/MyRedpackets'), 'MyRedpackets'),
-  RedpacketDetail: onOpen(() => import('../redpacket/packets/RedpacketDetail'), 'RedpacketDetail'),
-  RpOpenByCode: onOpen(() => import('../redpacket/packets/OpenByCode'), 'OpenByCode'),
+  RedpacketDetail: forMembers(
+    onOpen(() => import('../redpacket/packets/RedpacketDetail'), 'RedpacketDetail'),
+    '红包详情',
+  ),
+  RpOpenByCode: forMembers(
+    onOpen(() => import('../redpacket/packets/OpenByCode'), 'OpenByCode'),
+    '红包',
+    '登录后领取红包',
+  ),
   PostDetail: onOpen(() => import('../social/post/PostDetail'), 'PostDetail'),
   SignalDetail: onOpen(
     () => import('../social/smart/signals/SignalDetailScreen'),
@@ -73,7 +81,10 @@ export const screens: { [name in RouteName]: Screen } = {
   TokenDetail: onOpen(() => import('../trade/token/TokenDetailScreen'), 'TokenDetailScreen'),
   Relations: onOpen(() => import('../social/profile/Relations'), 'Relations'),
   ConversationList: onOpen(() => import('../chat/list/ConversationList'), 'ConversationList'),
-  ChatRoom: onOpen(() => import('../chat/room/ChatRoom'), 'ChatRoom'),
+  ChatRoom: forMembers(
+    onOpen(() => import('../chat/room/ChatRoom'), 'ChatRoom'),
+    '聊天',
+  ),
   NewChat: onOpen(() => import('../chat/people/NewChat'), 'NewChat'),
   ShareToChat: onOpen(() => import('../chat/people/share/ShareToChat'), 'ShareToChat'),
   GroupCreate: onOpen(() => import('../chat/groups/create/GroupCreate'), 'GroupCreate'),
@@ -90,6 +101,10 @@ export const screens: { [name in RouteName]: Screen } = {
   MyQrCode: onOpen(() => import('../chat/people/MyQrCode'), 'MyQrCode'),
   LiveHall: onOpen(() => import('../live/hall/LiveHall'), 'LiveHall'),
   CreateRoom: onOpen(() => import('../live/create/CreateRoom'), 'CreateRoom'),
-  LiveRoom: onOpen(() => import('../live/room/LiveRoom'), 'LiveRoom'),
+  LiveRoom: forMembers(
+    onOpen(() => import('../live/room/LiveRoom'), 'LiveRoom'),
+    '直播',
+    '登录后进入直播间',
+  ),
   MyLive: onOpen(() => import('../live/hall/MyLive'), 'MyLive'),
 }

@@ -2,7 +2,7 @@ import type { ScaledSize } from 'react-native'
 
 export const PILL = { width: 220, height: 52, bottom: 96 }
 
-export type Offset = { x: number; y: number }
+type Offset = { x: number; y: number }
 
 const within = (least: number, value: number, most: number) =>
   Math.max(least, Math.min(value, most))

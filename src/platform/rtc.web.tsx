@@ -85,7 +85,7 @@ export const createRtc: CreateRtc = (_appId, events) => {
   }
 
   return {
-    join({ token, publish }) {
+    join({ uid: myUid, token, publish }) {
       leave()
       calls = openRtcCalls(token, {
         onState: events.onConnection,
@@ -96,7 +96,7 @@ export const createRtc: CreateRtc = (_appId, events) => {
           present = now
           for (const uid of newcomers) events.onJoined(uid)
         },
-        wants: (uid) => !withoutSound.has(uid) || !withoutPicture.has(uid),
+        wants: (uid) => uid !== myUid && !(withoutSound.has(uid) && withoutPicture.has(uid)),
         onStream: receive,
       })
       setPublishing(publish)

@@ -13,7 +13,7 @@ type Listeners = {
   onStream(uid: number, stream: MediaStream | null): void
 }
 
-export type RtcTracks = { audio: MediaStreamTrack | null; video: MediaStreamTrack | null }
+type RtcTracks = { audio: MediaStreamTrack | null; video: MediaStreamTrack | null }
 
 export type RtcCalls = {
   /** What this device sends, to everybody who wants it. */
@@ -91,8 +91,9 @@ export function openRtcCalls(token: string, listeners: Listeners): RtcCalls {
     for (const [former, call] of sending) if (call.uid === uid) end(sending, former)
     const peer = connection(sending, id)
     sending.set(id, { uid, peer })
-    // Places for both, so that nothing is negotiated again when a microphone or a screen is added.
-    for (const kind of ['audio', 'video'] as const) {
+    // The place for sound waits for a microphone. One for pictures is only there when they come:
+    // browsers keep the sound back until they see the first.
+    for (const kind of tracks.video ? (['audio', 'video'] as const) : (['audio'] as const)) {
       const { sender } = peer.addTransceiver(kind, { direction: 'sendonly' })
       await sender.replaceTrack(tracks[kind])
     }

@@ -9,7 +9,7 @@ type Listeners = {
   onData(uid: number, data: unknown): void
 }
 
-export type RtcSocket = {
+type RtcSocket = {
   send(uid: number, data: unknown): void
   renew(token: string): void
   close(): void

@@ -16,8 +16,10 @@ test.each([
   ['ربط dApp (WalletConnect)', '>ربط [dApp] ([WalletConnect])'],
   ['محفظة Wallet 1، بـ https://', '>محفظة [Wallet 1]، بـ [https://]'],
   ['1\u200F/2\u200F/2027، 3:04 ص', '>[1]>/[2]>/[2027]، [3:04] ص'], // a date as the platform writes it
+  ['@ada الآن على المايك', '>[@ada] الآن على المايك'],
   ['-453.08 (-1.65%)', '<-453.08 (-1.65%)'],
   [' · 0x5290...9EE7', '> · [0x5290...9EE7]'],
+  [' · ', ' · '], // between the pieces of an English sentence
   ['564142', '564142'],
   ['0x52908400098527886E0F7030069857D2E4169EE7', '0x52908400098527886E0F7030069857D2E4169EE7'],
 ])('%s', (text, expected) => {

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { AppState, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { useLive } from '../../live/useLive'
 import { TopLayer } from '../../platform/TopLayer'
 import { KorriMark } from '../../ui/brandGraphics'
 import { Text } from '../../ui/Text'
@@ -17,8 +16,7 @@ const RELOCK_AFTER_MS = 60_000
 /** Hides the app while it is not in use, and locks it when the user wants that. */
 export function PrivacyAndLock() {
   const t = useT()
-  const { enabled, hydrated } = useAppLock()
-  const sharingScreen = useLive((live) => live.myScreen !== null)
+  const { enabled, hydrated, sharingScreen } = useAppLock()
   const [covered, setCovered] = useState(false)
   const [locked, setLocked] = useState(false)
   const [authenticating, setAuthenticating] = useState(false)

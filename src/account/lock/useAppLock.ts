@@ -7,12 +7,15 @@ type AppLock = {
   enabled: boolean
   /** The stored switch has been read, or could not be. */
   hydrated: boolean
+  /** Others watch this screen: with the screen guard on they would see nothing. */
+  sharingScreen: boolean
   setEnabled(enabled: boolean): void
 }
 
 export const useAppLock = create<AppLock>()((set) => ({
   enabled: false,
   hydrated: false,
+  sharingScreen: false,
   setEnabled(enabled) {
     set({ enabled })
     AsyncStorage.setItem(KEY, enabled ? '1' : '0').catch(() => {}) // holds until the app ends

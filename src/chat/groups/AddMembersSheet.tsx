@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { FlatList } from 'react-native'
+import { ActivityIndicator, FlatList } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
@@ -7,6 +7,7 @@ import { Alert } from '../../platform/alert'
 import { FeedNote } from '../../social/feed/FeedNote'
 import { useBusy } from '../../social/kit/useBusy'
 import { Sheet } from '../../ui/Sheet'
+import { theme } from '../../ui/theme'
 import { followedPeople } from './followedPeople'
 import { PersonCheck } from './PersonCheck'
 import { toggled } from './toggled'
@@ -22,7 +23,7 @@ type Props = {
 /** Takes people whom the user follows into the group. */
 export function AddMembersSheet({ convId, visible, memberIds, onClose, onAdded }: Props) {
   const t = useT()
-  const [people, setPeople] = useState<UserBrief[]>([])
+  const [people, setPeople] = useState<UserBrief[]>()
   const [chosen, setChosen] = useState<number[]>([])
   const { busy, run } = useBusy()
 
@@ -30,7 +31,7 @@ export function AddMembersSheet({ convId, visible, memberIds, onClose, onAdded }
     if (!visible) return
     setChosen([])
     // Those of an earlier opening serve too.
-    followedPeople().then(setPeople, () => {})
+    followedPeople().then(setPeople, () => setPeople((now = []) => now))
   }, [visible])
 
   const add = () =>
@@ -59,7 +60,13 @@ export function AddMembersSheet({ convId, visible, memberIds, onClose, onAdded }
         extraData={chosen}
         keyExtractor={({ userId }) => String(userId)}
         style={{ maxHeight: 400 }}
-        ListEmptyComponent={<FeedNote text={t('还没有可添加的联系人')} />}
+        ListEmptyComponent={
+          people ? (
+            <FeedNote text={t('还没有可添加的联系人')} />
+          ) : (
+            <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 48 }} />
+          )
+        }
         renderItem={({ item }) => (
           <PersonCheck
             person={item}

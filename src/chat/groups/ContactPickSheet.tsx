@@ -11,7 +11,7 @@ import { PersonCheck } from './PersonCheck'
 import { personMatches } from './personMatches'
 import { toggled } from './toggled'
 
-export type ContactPickSheetProps = {
+type ContactPickSheetProps = {
   visible: boolean
   /** The sheet never closes itself: it only asks. */
   onClose: () => void

@@ -6,7 +6,9 @@ import type { RouteParams } from '../../app/routes'
 import { Spinner } from '../../app/ScreenFrame'
 import { useT } from '../../i18n/i18n'
 import { FeedNote } from '../../social/feed/FeedNote'
+import { HeaderIcon } from '../../social/kit/HeaderIcon'
 import { SubHeader } from '../../social/kit/SubHeader'
+import { localizeMsg } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
@@ -32,8 +34,7 @@ export function GroupMembers({ route: { params } }: Props) {
 
 function Members({ convId, mode }: RouteParams['GroupMembers']) {
   const t = useT()
-  const { color } = useTheme()
-  const { detail, members, failed, reload } = useGroup(convId)
+  const { detail, members, problem, reload } = useGroup(convId)
   const [isAdding, setIsAdding] = useState(mode === 'add')
   const [selected, setSelected] = useState<GroupMember>()
   const mayChange = runsGroup(detail?.myRole)
@@ -41,17 +42,10 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
   return (
     <View style={S.screen}>
       <SubHeader
-        title={`${t('群成员')} · ${members.length}`}
+        title={members.length > 0 ? `${t('群成员')} · ${members.length}` : t('群成员')}
         right={
           mayChange && (
-            <Pressable
-              role="button"
-              aria-label={t('添加成员')}
-              hitSlop={10}
-              onPress={() => setIsAdding(true)}
-            >
-              <Icon name="plus" color={color.text} />
-            </Pressable>
+            <HeaderIcon icon="plus" label={t('添加成员')} onPress={() => setIsAdding(true)} />
           )
         }
       />
@@ -69,8 +63,8 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
             />
           )}
         />
-      ) : failed ? (
-        <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={reload} />
+      ) : problem ? (
+        <FeedNote text={localizeMsg(problem)} action={t('重试')} onPress={reload} />
       ) : (
         <Spinner />
       )}

@@ -1,7 +1,7 @@
+import { reasonOf } from '../../account/reasonOf'
 import { Im } from '../../api/im'
 import type { RouteParams } from '../../app/routes'
 import { Alert } from '../../platform/alert'
-import { localizeMsg } from '../../ui/humanError'
 import { useChat } from '../store/useChat'
 
 type Navigation = { navigate(screen: 'ChatRoom', params: RouteParams['ChatRoom']): void }
@@ -42,8 +42,7 @@ export async function joinGroupAndOpen(
     Alert.alert(t('已提交申请'), t('群主通过后你会收到通知'))
     return 'pending'
   } catch (error) {
-    const reason = error instanceof Error ? error.message : ''
-    Alert.alert(t('无法加入'), reason ? localizeMsg(reason) : t('加入失败,请重试'))
+    Alert.alert(t('无法加入'), reasonOf(error) || t('加入失败,请重试'))
     return 'failed'
   }
 }

@@ -1,12 +1,16 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useRef, useState } from 'react'
+import { ApiError } from '../../api/ApiError'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
+
+const LOAD_FAILED = '加载失败,请检查网络后重试'
 
 /** A group and its members, asked for anew whenever the screen comes to the front. */
 export function useGroup(convId: number) {
   const [detail, setDetail] = useState<GroupDetail>()
   const [members, setMembers] = useState<GroupMember[]>([])
-  const [failed, setFailed] = useState(false)
+  /** A source text. */
+  const [problem, setProblem] = useState('')
   const lastLoad = useRef(0)
 
   const reload = useCallback(async () => {
@@ -18,10 +22,12 @@ export function useGroup(convId: number) {
       if (mine !== lastLoad.current) return
       setDetail(about.group)
       setMembers(list.members ?? [])
-      setFailed(!about.group)
-    } catch {
+      setProblem(about.group ? '' : LOAD_FAILED)
+    } catch (error) {
       // What was loaded before stays.
-      if (mine === lastLoad.current) setFailed(true)
+      if (mine !== lastLoad.current) return
+      const isRefused = error instanceof ApiError && [403, 404].includes(error.status)
+      setProblem(isRefused ? error.message : LOAD_FAILED)
     }
   }, [convId])
 
@@ -34,5 +40,5 @@ export function useGroup(convId: number) {
     setDetail((now) => ({ ...now, ...changes }))
   }
 
-  return { detail, show, members, failed, reload }
+  return { detail, show, members, problem, reload }
 }

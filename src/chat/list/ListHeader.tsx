@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useI18n, useT } from '../../i18n/i18n'
+import { HeaderIcon } from '../../social/kit/HeaderIcon'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -35,14 +36,7 @@ export function ListHeader({ groupsOnly }: { groupsOnly: boolean }) {
           <Icon name="user" />
           {hasRequests && <View style={styles.dot} />}
         </Pressable>
-        <Pressable
-          role="button"
-          aria-label={t('更多')}
-          hitSlop={8}
-          onPress={() => setLayer('menu')}
-        >
-          <Icon name="plus" />
-        </Pressable>
+        <HeaderIcon icon="plus" label={t('更多')} onPress={() => setLayer('menu')} />
       </View>
       <ListMenu
         visible={layer === 'menu'}

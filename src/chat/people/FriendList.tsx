@@ -119,6 +119,7 @@ function Friends({ friends, filter }: FriendsProps) {
 
 function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: string }) {
   const { navigate } = useNavigation()
+  const listFailed = useChat((chat) => chat.listFailed)
   const words = filter.trim().toLowerCase()
   return (
     <FlatList
@@ -126,7 +127,11 @@ function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: s
       keyExtractor={({ convId }) => String(convId)}
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={
-        <EmptyList status="ready" text={words ? '没有匹配的群聊' : '还没有群聊'} />
+        <EmptyList
+          status={listFailed ? 'failed' : 'ready'}
+          text={words ? '没有匹配的群聊' : '还没有群聊'}
+          onRetry={() => void useChat.getState().loadConversations()}
+        />
       }
       renderItem={({ item }) => (
         <ConversationRow

@@ -54,6 +54,7 @@ export function MessageList(props: Props) {
     <FlashList
       ref={list}
       data={rows}
+      drawDistance={250}
       keyExtractor={({ key }) => key}
       getItemType={({ message }) => message.type}
       renderItem={({ item: { key, message, time } }) => {

@@ -20,7 +20,7 @@ export function quickTimes(now: Date) {
 }
 
 /** Where a clock on a wall stands: days from today, hour, and minute in steps of five. */
-export type WallTime = { day: number; hour: number; minute: number }
+type WallTime = { day: number; hour: number; minute: number }
 
 export const timeOf = ({ day, hour, minute }: WallTime, now: Date) => at(now, day, hour, minute)
 

@@ -8,7 +8,7 @@ import { useAskToEnd } from '../useExitRoom'
 import { useLive } from '../useLive'
 import { AHEAD_SEC } from './times'
 
-export type RoomForm = {
+type RoomForm = {
   title: string
   intro: string
   announcement: string

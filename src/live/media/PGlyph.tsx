@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import type { ColorValue } from 'react-native'
-import Svg, { Circle, Path, Rect } from 'react-native-svg'
+import { Circle, G, Path, Rect } from 'react-native-svg'
+import { isRTL } from '../../platform/layoutDirection'
+import { Drawing } from '../ui/Drawing'
 
 const FIFTEEN = 'M8.6 10.4l1.7-1.2v6M15.9 9.2h-2.8l-.3 2.7c1.9-.8 3.4 0 3.4 1.6s-1.8 2.3-3.5 1.3'
 
@@ -81,24 +83,16 @@ const DRAWINGS = {
 export type PGlyphName = keyof typeof DRAWINGS
 
 const FILLED: PGlyphName[] = ['play', 'pause', 'stop']
+/** They point the way one reads. */
+const POINTING: PGlyphName[] = ['prev', 'next']
 
 type Props = { name: PGlyphName; size?: number; color?: ColorValue }
 
 /** The icons of the room's media player and library. */
-export function PGlyph({ name, size = 20, color = '#fff' }: Props) {
-  const isFilled = FILLED.includes(name)
-  return (
-    <Svg
-      width={size}
-      height={size}
-      viewBox="0 0 24 24"
-      fill={isFilled ? color : 'none'}
-      stroke={isFilled ? 'none' : color}
-      strokeWidth={1.8}
-      strokeLinecap="round"
-      strokeLinejoin="round"
-    >
+export const PGlyph = ({ name, size = 20, color = '#fff' }: Props) => (
+  <Drawing size={size} color={color} isFilled={FILLED.includes(name)}>
+    <G transform={isRTL() && POINTING.includes(name) ? 'translate(24 0) scale(-1 1)' : undefined}>
       {DRAWINGS[name]}
-    </Svg>
-  )
-}
+    </G>
+  </Drawing>
+)

@@ -70,7 +70,7 @@ function SpeakerTool() {
 }
 
 type ToolProps = {
-  /** A source text. English leaves it out where a glyph tells as much. */
+  /** A source text. Only Chinese has room for it beside a glyph. */
   text: string
   glyph?: LiveGlyphName
   onPress: () => void
@@ -79,11 +79,11 @@ type ToolProps = {
 /** A button of the row. */
 export function RoomTool({ text, glyph, onPress }: ToolProps) {
   const t = useT()
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
+  const isShort = useI18n(({ lang }) => lang.startsWith('zh'))
   return (
     <Pressable role="button" aria-label={t(text)} hitSlop={6} onPress={onPress} style={styles.tool}>
       {glyph && <LiveGlyph name={glyph} size={14} />}
-      {!(glyph && isEnglish) && <Text style={styles.text}>{t(text)}</Text>}
+      {(!glyph || isShort) && <Text style={styles.text}>{t(text)}</Text>}
     </Pressable>
   )
 }

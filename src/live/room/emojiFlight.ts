@@ -1,7 +1,7 @@
 import { Animated, Easing } from 'react-native'
 import { nativeDriver } from '../../platform/animationDriver'
 
-export type Flight = { rise: Animated.Value; fade: Animated.Value }
+type Flight = { rise: Animated.Value; fade: Animated.Value }
 
 export const newFlight = (): Flight => ({
   rise: new Animated.Value(0),

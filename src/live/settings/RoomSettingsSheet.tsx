@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { PrimaryButton } from '../../account/sheetKit'
-import type { LiveRoomInfo, MicMode } from '../../api/live'
+import type { LiveJoinMode, LiveRoomInfo, MicMode } from '../../api/live'
 import { clock } from '../../chat/room/fmtTime'
 import { MAX_TICKERS } from '../../chat/store/groupRecords'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -22,7 +22,7 @@ type Props = {
   onChangeBg: () => void
   onSetAnnouncement: (text: string) => void
   onSetMicMode: (mode: MicMode) => void
-  onSetJoinMode: (mode: 'public' | 'private') => void
+  onSetJoinMode: (mode: LiveJoinMode) => void
   /** Null takes the limit away. */
   onSetDuration: (minutes: number | null) => void
   onPickTicker: () => void
@@ -31,6 +31,13 @@ type Props = {
   onOpenDapps: () => void
   onOpenBanned: () => void
 }
+
+const JOIN_MODES: { mode: LiveJoinMode; label: string }[] = [
+  { mode: 'public', label: '公开' },
+  { mode: 'private', label: '私密' },
+]
+/** Only a room that was opened with a password has it. */
+const LOCKED = { mode: 'password', label: '口令' } as const
 
 /** What the host sets while the room runs. It shows what the service holds. */
 export function RoomSettingsSheet(props: Props) {
@@ -62,11 +69,8 @@ export function RoomSettingsSheet(props: Props) {
         />
         <ModeChoice
           label="谁能进"
-          modes={[
-            { mode: 'public', label: '公开' },
-            { mode: 'private', label: '私密' },
-          ]}
-          value={joinMode === 'private' ? 'private' : 'public'}
+          modes={joinMode === 'password' ? [...JOIN_MODES, LOCKED] : JOIN_MODES}
+          value={joinMode ?? 'public'}
           onChange={props.onSetJoinMode}
           hint={joinMode === 'private' && '私密房不在大厅展示,仅凭房号/链接进入。'}
         />

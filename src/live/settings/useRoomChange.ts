@@ -1,7 +1,7 @@
+import { reasonOf } from '../../account/reasonOf'
 import { Live, type LiveRoomChange } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { localizeMsg } from '../../ui/humanError'
 import { useLive } from '../useLive'
 
 /** Changes a setting of the held room. Answers whether it was saved, and says so when it was not. */
@@ -13,8 +13,7 @@ export function useRoomChange() {
     try {
       await Live.update(room.code, change)
     } catch (error) {
-      const reason = error instanceof Error && error.message
-      Alert.alert(t('保存失败'), reason ? localizeMsg(reason) : t('请稍后重试'))
+      Alert.alert(t('保存失败'), reasonOf(error) || t('请稍后重试'))
       return false
     }
     await refreshDetail()

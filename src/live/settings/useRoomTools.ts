@@ -3,7 +3,7 @@ import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { useLinkedGroup } from '../shelf/useLinkedGroup'
 import type { LiveRedpacket } from '../ui/readPacket'
 
-export type RoomSheet =
+type RoomSheet =
   | { name: 'settings' | 'tokens' | 'banned' | 'group' | 'dapps' | 'newPacket' }
   | { name: 'forward'; card: 'live' | 'group' }
   | { name: 'packet'; packet: RedpacketCardPayload }

@@ -22,7 +22,7 @@ import type { LiveSocketHandle, SocketStatus } from './roomSocket'
 export type Entry = boolean | 'need_pass' | 'kicked' | 'ended' | 'not_found'
 
 /** `code` of the new room, or `error`: a source text for the user. Neither: a general failure. */
-export type NewRoom = { code?: string; error?: string }
+type NewRoom = { code?: string; error?: string }
 
 /** What belongs to the room this device is in. It is empty again once the room is left. */
 export type HeldRoom = {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { ColorValue } from 'react-native'
-import Svg, { Circle, Line, Path, Rect } from 'react-native-svg'
+import { Circle, Line, Path, Rect } from 'react-native-svg'
+import { Drawing } from './Drawing'
 
 const MICROPHONE = (
   <>
@@ -71,20 +72,8 @@ export type LiveGlyphName = keyof typeof DRAWINGS
 type Props = { name: LiveGlyphName; size?: number; color?: ColorValue }
 
 /** The icons of the live rooms. */
-export function LiveGlyph({ name, size = 22, color = '#fff' }: Props) {
-  const isFilled = name === 'more'
-  return (
-    <Svg
-      width={size}
-      height={size}
-      viewBox="0 0 24 24"
-      fill={isFilled ? color : 'none'}
-      stroke={isFilled ? 'none' : color}
-      strokeWidth={1.8}
-      strokeLinecap="round"
-      strokeLinejoin="round"
-    >
-      {DRAWINGS[name]}
-    </Svg>
-  )
-}
+export const LiveGlyph = ({ name, size = 22, color = '#fff' }: Props) => (
+  <Drawing size={size} color={color} isFilled={name === 'more'}>
+    {DRAWINGS[name]}
+  </Drawing>
+)

@@ -29,7 +29,10 @@ export function OngoingStrip({ rooms, c, t, onPress }: Props) {
           onPress={() => onPress(room)}
           style={[styles.chip, { backgroundColor: c.surface, borderColor: c.border }]}
         >
-          <LiveGlyph name="wave" size={14} color="#10B981" />
+          {/* In a place of its own it keeps its size beside a long title. */}
+          <View>
+            <LiveGlyph name="wave" size={14} color="#10B981" />
+          </View>
           <Text numberOfLines={1} style={[styles.title, { color: c.text }]}>
             {room.title || t('直播')}
           </Text>

@@ -4,7 +4,7 @@ import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 export type LiveRedpacket = { packetId: number; blessing?: string; symbol?: string }
 
 /** `rp` marks one of the red-packet service. */
-export type ChatPacket = (RedpacketCardPayload & { rp: 1 }) | LiveRedpacket
+type ChatPacket = (RedpacketCardPayload & { rp: 1 }) | LiveRedpacket
 
 /** The red packet of a chat line; null when the line holds none. */
 export function readPacket(content: string): ChatPacket | null {

@@ -81,15 +81,16 @@ test('names who speaks, me by my own uid', () => {
   expect(heard).toEqual([[7, 9], []])
 })
 
+const muted = (on: boolean) => [
+  `muteRemoteVideo ${SCREEN} ${on}`,
+  `muteRemoteAudio ${SCREEN} ${on}`,
+]
+
 test('a shared screen is received only while somebody here watches it', () => {
   const screens: number[][] = []
   voice.onRemoteScreen((uids) => screens.push([...uids]))
   events.onJoined(8)
   events.onJoined(SCREEN)
-  const muted = (on: boolean) => [
-    `muteRemoteVideo ${SCREEN} ${on}`,
-    `muteRemoteAudio ${SCREEN} ${on}`,
-  ]
   expect(take()).toEqual(muted(true))
   voice.watchScreen(SCREEN, true)
   expect(take()).toEqual(muted(false))
@@ -106,8 +107,9 @@ test('my own shared screen is not shown to me', async () => {
   const screens: number[][] = []
   voice.onRemoteScreen((uids) => screens.push([...uids]))
   await voice.startScreen({ uid: SCREEN } as ScreenPublishArgs)
+  take()
   events.onJoined(SCREEN)
-  expect(screens).toEqual([[]])
+  expect([screens, take()]).toEqual([[[]], muted(true)])
 })
 
 test('a screen that is chosen after the room was left is not shared', async () => {

@@ -2,6 +2,7 @@ import type {
   Rtc,
   RtcConnectionState,
   RtcEvents,
+  RtcPlayer,
   RtcPlayerEvents,
   RtcPlayerState,
   ScreenLocalEvent,
@@ -47,23 +48,11 @@ export type VoiceEngine = {
   destroy(): void
 }
 
-/** Positions and lengths are milliseconds, speeds percent, volumes 0 to 100. */
-export type MediaPlayerHandle = {
-  /** For `RtcVideo`. */
-  id: number
+/** The SDK's player; it forgives what it cannot do. `id` is for `RtcVideo`. */
+export type MediaPlayerHandle = Omit<RtcPlayer, 'open'> & {
   open(url: string, startMs?: number): void
-  play(): void
-  pause(): void
-  stop(): void
-  seek(ms: number): void
-  setSpeed(percent: number): void
-  setLoop(on: boolean): void
-  setVolume(volume: number): void
-  position(): number
-  duration(): number
   onState(listener: (state: RtcPlayerState) => void): void
   onBuffering(listener: (buffering: boolean) => void): void
-  destroy(): void
 }
 
 export type VoiceAccess = {
@@ -104,7 +93,8 @@ export function createVoiceEngine(): VoiceEngine {
       connection.tell(state)
     },
     onJoined(uid) {
-      if (!isScreenUid(uid) || uid === myScreenUid) return
+      if (!isScreenUid(uid)) return
+      if (uid === myScreenUid) return muteScreen(uid, true)
       screens.add(uid)
       muteScreen(uid, !watchers.has(uid))
       remoteScreens.tell(new Set(screens))

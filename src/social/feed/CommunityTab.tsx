@@ -1,6 +1,7 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useRef, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native'
+import { reasonOf } from '../../account/reasonOf'
 import { useSession } from '../../account/session'
 import { type GroupSummary, Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
@@ -113,8 +114,7 @@ function useOpenGroup() {
       else if (answer.pending) Alert.alert(t('已申请'), t('群主通过后你会收到通知'))
       else if (answer.message) Alert.alert(t('无法加入'), localizeMsg(answer.message))
     } catch (error) {
-      const reason = error instanceof Error && error.message
-      Alert.alert(t('无法加入'), reason ? localizeMsg(reason) : t('请稍后重试'))
+      Alert.alert(t('无法加入'), reasonOf(error) || t('请稍后重试'))
     }
     isJoining.current = false
   }

@@ -5,7 +5,7 @@ import type { RouteParams } from '../../app/routes'
 import { useT } from '../../i18n/i18n'
 import { S } from '../../ui/theme'
 import { FeedNote } from '../feed/FeedNote'
-import { HeadButton } from '../feed/HeadButton'
+import { HeaderIcon } from '../kit/HeaderIcon'
 import { LoadNote } from '../kit/LoadNote'
 import { requireLogin } from '../kit/requireLogin'
 import { SubHeader } from '../kit/SubHeader'
@@ -52,7 +52,7 @@ function OwnProfile() {
   const { profile, valuation, pnl } = load.answer
   const edit = () => navigate('ProfileEdit', { profile, onSaved: setProfile })
   return (
-    <Frame title={title} right={<HeadButton icon="edit" label={t('编辑资料')} onPress={edit} />}>
+    <Frame title={title} right={<HeaderIcon icon="edit" label={t('编辑资料')} onPress={edit} />}>
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <ProfileHead profile={profile} noBio={t('还没有简介,点右上角编辑资料介绍一下自己。')} />
         {valuation && <ValueCard valuation={valuation} />}
@@ -81,7 +81,7 @@ function OthersProfile({ handle, sourceConvId }: Params & { handle: string }) {
   const { profile, valuation, stats } = load.answer
   const more = () => openMore({ kind: 'user', id: profile.userId, handle: profile.handle })
   return (
-    <Frame title={title} right={<HeadButton icon="more" label={t('更多')} onPress={more} />}>
+    <Frame title={title} right={<HeaderIcon icon="more" label={t('更多')} onPress={more} />}>
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <ProfileHead profile={profile}>
           <ProfileActions profile={profile} follow={follow} sourceConvId={sourceConvId} />

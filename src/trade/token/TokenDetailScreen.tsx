@@ -2,6 +2,7 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { fmtPrice } from '../../dapp/figures'
 import { useT } from '../../i18n/i18n'
+import { FeedNote } from '../../social/feed/FeedNote'
 import { SmartMoneyOnToken } from '../../social/smart/SmartMoneyOnToken'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
@@ -30,7 +31,7 @@ export function TokenDetailScreen() {
       <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.body}>
         <Price page={page} />
         {perpStats && <PerpFigures stats={perpStats} />}
-        {kind ? <Market page={page} /> : <NoMarket settled={settled} />}
+        {kind ? <Market page={page} /> : <NoMarket page={page} />}
         {kind === 'onchain' && <Security report={security} settled={page.securitySettled} />}
         {smartKey && <SmartMoneyOnToken tokenKey={smartKey} />}
         {settled && page.tradeKey && <TokenTrades key={page.tradeKey} tradeKey={page.tradeKey} />}
@@ -75,8 +76,11 @@ function Price({ page: { price, change, settled } }: { page: TokenPage }) {
   )
 }
 
-function NoMarket({ settled }: { settled: boolean }) {
+function NoMarket({ page: { settled, failed, retry } }: { page: TokenPage }) {
   const t = useT()
+  if (failed) {
+    return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+  }
   return (
     <View style={styles.noMarket}>
       {settled ? (

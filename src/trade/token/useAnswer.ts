@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 
-type Given<Answer> = { question: string; answer: Answer | null }
+type Given<Answer> = { question: string; answer: Answer | null; failed: boolean }
 
 /**
  * Asks the service whenever the question changes; null asks nothing. A failure counts as no answer,
@@ -8,27 +8,34 @@ type Given<Answer> = { question: string; answer: Answer | null }
  */
 export function useAnswer<Answer>(question: string | null, ask: () => Promise<Answer>) {
   const [last, setLast] = useState<Given<Answer> | null>(null)
+  const [retries, setRetries] = useState(0)
   const latestAsk = useRef(ask)
   latestAsk.current = ask
 
   useEffect(() => {
     if (question === null) return
     let wanted = true
-    latestAsk
-      .current()
-      .catch(() => null)
-      .then((answer) => {
-        if (wanted) setLast({ question, answer })
-      })
+    const settle = (answer: Answer | null, failed: boolean) => {
+      if (wanted) setLast({ question, answer, failed })
+    }
+    latestAsk.current().then(
+      (answer) => settle(answer, false),
+      () => settle(null, true),
+    )
     return () => {
       wanted = false
     }
-  }, [question])
+  }, [question, retries])
 
   const settled = question === null || last?.question === question
   return {
     answer: question !== null && settled ? (last?.answer ?? null) : null,
     settled,
+    failed: question !== null && settled && !!last?.failed,
+    retry() {
+      setLast(null)
+      setRetries((count) => count + 1)
+    },
     /** What was answered last, be it to an earlier question. */
     last: last?.answer ?? null,
   }

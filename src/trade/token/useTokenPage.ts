@@ -29,6 +29,8 @@ export function useTokenPage(target: TokenDetailTarget) {
   return {
     kind,
     settled: resolution.settled,
+    failed: resolution.failed,
+    retry: resolution.retry,
     resolved,
     chain,
     contract,

@@ -1,12 +1,5 @@
 import { useState } from 'react'
-import {
-  ActivityIndicator,
-  KeyboardAvoidingView,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  View,
-} from 'react-native'
+import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { HeaderAction } from '../../../social/kit/HeaderAction'
@@ -18,8 +11,8 @@ import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
-import { ChatAvatar } from '../../room/ChatAvatar'
 import { TEXT_LIMITS } from '../../store/groupRecords'
+import { GroupPicture } from '../GroupPicture'
 import { groupTokenOf } from '../groupTokenOf'
 import { InfoCard, SwitchRow } from '../info/InfoRow'
 import { toggled } from '../toggled'
@@ -60,21 +53,14 @@ export function GroupCreate() {
       />
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
         <View style={styles.head}>
-          <Pressable
-            role="button"
-            aria-label={t('更换头像')}
-            disabled={isUploading}
-            onPress={changePicture}
-          >
-            <ChatAvatar group square size={64} name={name} url={avatarUrl} />
-            <View style={styles.badge}>
-              {isUploading ? (
-                <ActivityIndicator size="small" color={color.onPrimary} />
-              ) : (
-                <Icon name="plus" size={13} strokeWidth={3} color={color.onPrimary} />
-              )}
-            </View>
-          </Pressable>
+          <GroupPicture
+            name={name}
+            url={avatarUrl}
+            size={64}
+            icon="plus"
+            isUploading={isUploading}
+            onChange={changePicture}
+          />
           <TextInput
             value={name}
             onChangeText={(typed) => enter({ name: typed })}
@@ -140,19 +126,6 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     form: { padding: 16, paddingBottom: 40, gap: 18 },
     head: { flexDirection: 'row', alignItems: 'center', gap: 18 },
-    badge: {
-      position: 'absolute',
-      end: -6,
-      bottom: -6,
-      width: 26,
-      height: 26,
-      borderRadius: 13,
-      borderWidth: 2,
-      borderColor: color.bg,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primary,
-    },
     name: { flex: 1, width: undefined },
     intro: { minHeight: 84, textAlignVertical: 'top' },
     token: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: 10 },

@@ -1,9 +1,9 @@
 import { useState } from 'react'
+import { reasonOf } from '../../../account/reasonOf'
 import { type GroupToken, Im, type JoinMode } from '../../../api/im'
 import { useI18n, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { useBusy } from '../../../social/kit/useBusy'
-import { localizeMsg } from '../../../ui/humanError'
 import { useChat } from '../../store/useChat'
 import { pickGroupPicture } from '../pickGroupPicture'
 
@@ -68,9 +68,8 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
       await useChat.getState().loadConversations()
       if (convId) onCreated(Number(convId), title)
     } catch (error) {
-      const reason = error instanceof Error ? error.message : ''
       const title = t(isChinese ? '创建失败' : '群聊创建失败')
-      Alert.alert(title, reason ? localizeMsg(reason) : t('请稍后重试'))
+      Alert.alert(title, reasonOf(error) || t('请稍后重试'))
     }
   }
 

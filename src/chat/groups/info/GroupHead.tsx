@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { type GroupDetail, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
@@ -7,8 +7,8 @@ import { useBusy } from '../../../social/kit/useBusy'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
-import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
+import { GroupPicture } from '../GroupPicture'
 import { pickGroupPicture } from '../pickGroupPicture'
 import type { Patch } from './useGroupSettings'
 
@@ -39,23 +39,14 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
 
   return (
     <View style={styles.head}>
-      <Pressable
-        role={mayChange ? 'button' : undefined}
-        aria-label={mayChange ? t('更换头像') : undefined}
-        disabled={!mayChange}
-        onPress={changePicture}
-      >
-        <ChatAvatar group square size={72} name={title} url={avatarUrl} />
-        {mayChange && (
-          <View style={styles.badge}>
-            {isUploading ? (
-              <ActivityIndicator size="small" color={color.onPrimary} />
-            ) : (
-              <Icon name="edit" size={12} color={color.onPrimary} />
-            )}
-          </View>
-        )}
-      </Pressable>
+      <GroupPicture
+        name={title}
+        url={avatarUrl}
+        size={72}
+        icon="edit"
+        isUploading={isUploading}
+        onChange={mayChange ? changePicture : undefined}
+      />
       <Pressable
         role={mayChange ? 'button' : undefined}
         disabled={!mayChange}
@@ -75,19 +66,6 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     head: { alignItems: 'center', gap: 6, paddingVertical: 8 },
-    badge: {
-      position: 'absolute',
-      end: -6,
-      bottom: -6,
-      width: 26,
-      height: 26,
-      borderRadius: 13,
-      borderWidth: 2,
-      borderColor: color.bg,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primary,
-    },
     titleRow: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 8 },
     title: { flexShrink: 1, fontSize: 19, fontWeight: '700', color: color.text },
     members: { fontSize: 13, color: color.muted },

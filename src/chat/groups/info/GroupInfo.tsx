@@ -7,6 +7,7 @@ import type { RouteParams } from '../../../app/routes'
 import { Spinner } from '../../../app/ScreenFrame'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { FeedNote } from '../../../social/feed/FeedNote'
+import { localizeMsg } from '../../../ui/humanError'
 import { Text } from '../../../ui/Text'
 import { theme } from '../../../ui/theme'
 import { say } from '../../actions/say'
@@ -42,18 +43,16 @@ export function GroupInfo({ route: { params } }: Props) {
 function Group({ convId }: { convId: number }) {
   const t = useT()
   const settings = useGroupSettings(convId)
-  const { detail, failed, reload } = settings
+  const { detail, problem, reload } = settings
   if (detail) return <Info convId={convId} detail={detail} settings={settings} />
-  if (!failed) return <Spinner />
-  return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={reload} />
+  if (!problem) return <Spinner />
+  return <FeedNote text={localizeMsg(problem)} action={t('重试')} onPress={reload} />
 }
 
 type Layer =
   | { kind: 'text'; field: TextField }
   | { kind: 'member'; member: GroupMember }
-  | { kind: 'qr' | 'invite' }
-  /** With a gate the token also decides who may join. */
-  | { kind: 'token'; isGate: boolean }
+  | { kind: 'qr' | 'invite' | 'token' }
 
 type InfoProps = {
   convId: number
@@ -115,9 +114,7 @@ function Info({ convId, detail, settings }: InfoProps) {
           <InfoRow
             label="群代币"
             value={token ? groupTokenText(t, token) : t(isAdmin ? '点击设置' : '未设置')}
-            onPress={
-              isAdmin ? () => setLayer({ kind: 'token', isGate: joinMode === 'token' }) : undefined
-            }
+            onPress={isAdmin ? () => setLayer({ kind: 'token' }) : undefined}
           />
           {!!code && (
             <>
@@ -175,7 +172,7 @@ function Info({ convId, detail, settings }: InfoProps) {
             <JoinModes
               detail={detail}
               patch={patch}
-              onNeedToken={() => setLayer({ kind: 'token', isGate: true })}
+              onNeedToken={() => setLayer({ kind: 'token' })}
             />
             <JoinRequests convId={convId} onDecided={reload} />
           </>
@@ -248,14 +245,11 @@ function Info({ convId, detail, settings }: InfoProps) {
       />
       <TokenPickSheet
         visible={layer?.kind === 'token'}
-        withMin={layer?.kind === 'token' && layer.isGate}
+        withMin={joinMode === 'token'}
         title="设置群代币"
         action="设为群代币"
         onClose={close}
-        onPick={(picked) => {
-          const next = groupTokenOf(picked)
-          void patch(next.min ? { token: next, joinMode: 'token' } : { token: next })
-        }}
+        onPick={(picked) => void patch({ token: groupTokenOf(picked) })}
       />
     </>
   )

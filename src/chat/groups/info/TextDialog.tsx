@@ -14,27 +14,38 @@ type Props = {
   convId: number
   field: TextField
   text: string
+  /** Source texts in place of the usual ones. */
+  heading?: string
+  placeholder?: string
   onClose: () => void
-  onSaved: () => void
+  onSaved: (text: string) => void
 }
 
 const LONG: readonly TextField[] = ['intro', 'announcement', 'aiWelcome']
 
-/** Changes one text of a group. What was typed stays until it is saved. */
-export function TextDialog({ convId, field, text, onClose, onSaved }: Props) {
+/** Changes one text of a chat. What was typed stays until it is saved. */
+export function TextDialog({
+  convId,
+  field,
+  text,
+  heading = HEADINGS[field],
+  placeholder = '请输入',
+  onClose,
+  onSaved,
+}: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const [typed, setTyped] = useState(text)
   const { busy, run } = useBusy()
   const isLink = field === 'dappUrl'
   const isLong = LONG.includes(field)
-  const heading = t(HEADINGS[field])
 
   const save = () =>
     run(async () => {
+      const saved = typed.trim()
       try {
-        await saveText(convId, field, typed.trim())
-        onSaved()
+        await saveText(convId, field, saved)
+        onSaved(saved)
       } catch {
         Alert.alert(t('保存失败'), t('请稍后重试'))
       }
@@ -45,7 +56,7 @@ export function TextDialog({ convId, field, text, onClose, onSaved }: Props) {
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
         <View style={styles.card}>
           <Text role="heading" style={styles.heading}>
-            {heading}
+            {t(heading)}
           </Text>
           <TextInput
             autoFocus
@@ -53,8 +64,8 @@ export function TextDialog({ convId, field, text, onClose, onSaved }: Props) {
             onChangeText={setTyped}
             maxLength={TEXT_LIMITS[field]}
             multiline={isLong}
-            placeholder={isLink ? 'https://...' : t('请输入')}
-            aria-label={heading}
+            placeholder={isLink ? 'https://...' : t(placeholder)}
+            aria-label={t(heading)}
             keyboardType={isLink ? 'url' : 'default'}
             autoCapitalize={isLink ? 'none' : 'sentences'}
             style={[S.input, isLong && styles.long]}

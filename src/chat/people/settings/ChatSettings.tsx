@@ -7,12 +7,13 @@ import { useBusy } from '../../../social/kit/useBusy'
 import { useStack } from '../../../social/kit/useStack'
 import { ContactPickSheet } from '../../groups/ContactPickSheet'
 import { InfoCard, InfoRow, SwitchRow } from '../../groups/info/InfoRow'
+import { TextDialog } from '../../groups/info/TextDialog'
+import { changeConversation } from '../../store/conversationEdits'
 import { useChat } from '../../store/useChat'
 import { OwnScreen } from '../OwnScreen'
 import { BurnSwitch } from './BurnSwitch'
 import { LastSteps } from './LastSteps'
 import { PeerCard } from './PeerCard'
-import { RemarkDialog } from './RemarkDialog'
 import { SharedGroups } from './SharedGroups'
 
 type Props = { route: { params: RouteParams['ChatSettings'] } }
@@ -72,7 +73,21 @@ function Settings({ convId }: { convId: number }) {
         <BurnSwitch convId={convId} />
       </InfoCard>
       <LastSteps convId={convId} peerId={peer?.userId} />
-      {layer === 'remark' && <RemarkDialog convId={convId} remark={remark ?? ''} onClose={close} />}
+      {layer === 'remark' && (
+        <TextDialog
+          convId={convId}
+          field="remark"
+          text={remark ?? ''}
+          heading="设置备注"
+          placeholder="备注名(仅自己可见)"
+          onClose={close}
+          onSaved={(saved) => {
+            useChat.setState(changeConversation(convId, { remark: saved || null }))
+            void useChat.getState().loadConversations()
+            close()
+          }}
+        />
+      )}
       <ContactPickSheet
         visible={layer === 'friends'}
         onClose={close}

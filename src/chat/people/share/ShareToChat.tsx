@@ -40,6 +40,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
   const navigation = useStack()
   const { bottom } = useSafeAreaInsets()
   const conversations = useChat((chat) => chat.conversations)
+  const listFailed = useChat((chat) => chat.listFailed)
   const [isLoaded, setIsLoaded] = useState(false)
   const [filter, setFilter] = useState('')
   const [chosen, setChosen] = useState<number[]>([])
@@ -86,8 +87,9 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
         keyboardDismissMode="on-drag"
         ListEmptyComponent={
           <EmptyList
-            status={isLoaded ? 'ready' : 'loading'}
+            status={!isLoaded ? 'loading' : listFailed ? 'failed' : 'ready'}
             text={words ? '没有匹配的聊天' : '还没有聊天'}
+            onRetry={() => void useChat.getState().loadConversations()}
           />
         }
         renderItem={({ item }) => (

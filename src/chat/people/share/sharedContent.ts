@@ -7,7 +7,7 @@ export function sharedText({ text, webUrl }: Partial<ShareIntent>): string {
   return [...new Set(parts)].join('\n')
 }
 
-export type FileMessage =
+type FileMessage =
   | { type: 'image'; url: string; w?: number; h?: number }
   | { type: 'video'; url: string; fields: { w?: number; h?: number; dur?: number } }
   | { type: 'file'; url: string; fields: { name?: string; size?: number; mime: string } }

@@ -64,6 +64,7 @@ export const app: TranslationTable = {
   选择照片: 'Choose photos',
   '加载更多失败,点此重试': "Couldn't load more. Tap to try again",
 
+  登录后进入直播间: 'Sign in to join the live room',
   交易通知: 'Transaction alerts',
   推送管理: 'Push notifications',
   系统通知已关闭: 'System notifications are off',

@@ -7,7 +7,7 @@ import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { S, useTheme } from '../../../ui/theme'
 import { FeedNote } from '../../feed/FeedNote'
-import { HeadButton } from '../../feed/HeadButton'
+import { HeaderIcon } from '../../kit/HeaderIcon'
 import { LoadNote } from '../../kit/LoadNote'
 import { requireLogin } from '../../kit/requireLogin'
 import { SubHeader } from '../../kit/SubHeader'
@@ -83,7 +83,7 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
     <View style={S.screen}>
       <SubHeader
         title={t('提醒')}
-        right={<HeadButton icon="plus" label={t('新建价格提醒')} onPress={openSheet} />}
+        right={<HeaderIcon icon="plus" label={t('新建价格提醒')} onPress={openSheet} />}
       />
       {content()}
       {sheet && (

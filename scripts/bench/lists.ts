@@ -1,0 +1,120 @@
+import type { Page } from 'playwright-core'
+import type { Phone } from '../../journeys/harness'
+
+export const ROWS = 5_000
+/** A brisk fling. */
+const PIXELS_PER_FRAME = 400
+
+const SENTENCE =
+  'The pool moved, so I waited for the next block before I looked at the price again. '
+
+function rows<Row>(row: (index: number, createdAt: string) => Row): Row[] {
+  const now = Date.now()
+  return Array.from({ length: ROWS }, (_, index) =>
+    row(index, new Date(now - index * 3_600_000).toISOString()),
+  )
+}
+
+/** Between one and four sentences. */
+const words = (index: number) => `${index}. ${SENTENCE.repeat(1 + (index % 4))}`
+
+const transactions = () =>
+  rows((index, created_at) => ({
+    id: index,
+    chain: index % 3 ? 'ETH' : 'TRX',
+    tx_hash: `0x${index.toString(16).padStart(64, '0')}`,
+    direction: index % 2 ? 'in' : 'out',
+    from_address: '0x52908400098527886E0F7030069857D2E4169EE7',
+    to_address: '0x8617E340B3D01FA5F11F306F4090FD50E238070D',
+    token_symbol: 'USDT',
+    amount_raw: String(index + 1),
+    status: 'confirmed',
+    created_at,
+  }))
+
+const CONVERSATION = 1
+
+const messages = () =>
+  rows((index, createdAt) => ({
+    id: ROWS - index,
+    seq: ROWS - index,
+    convId: CONVERSATION,
+    senderId: 1,
+    type: 'text',
+    body: words(index),
+    replyTo: index % 5 ? null : { seq: 1, sender: 'Ann', text: SENTENCE },
+    createdAt,
+  })).reverse()
+
+const posts = () =>
+  rows((index, createdAt) => ({
+    id: ROWS - index,
+    kind: index % 3 ? 'thesis' : 'trade',
+    author: { userId: index % 50, handle: `trader${index % 50}`, verified: index % 4 === 0 },
+    text: words(index),
+    symbol: index % 2 ? 'ETH' : undefined,
+    chain: 'ETH',
+    side: index % 2 ? 'buy' : 'sell',
+    usdValue: index + 1,
+    likeCount: index % 7,
+    createdAt,
+  }))
+
+/** How each of the app's long lists is opened after the start. */
+export const lists = {
+  async transactions(phone: Phone) {
+    await phone.page.route('**/consumer/tx?*', (route) =>
+      route.fulfill({ json: { list: transactions(), total: ROWS } }),
+    )
+    await phone.get('tab-assets').click()
+    await phone.get('assets-history').click()
+    await phone.get('history-row').waitFor()
+  },
+
+  async posts(phone: Phone) {
+    await phone.page.route('**/social/feed?*', (route) =>
+      route.fulfill({ json: { list: posts(), nextCursor: null } }),
+    )
+    await phone.get('tab-market').click()
+    await phone.sees(/^0\. /)
+  },
+
+  async messages(phone: Phone) {
+    const conversation = { convId: CONVERSATION, type: 'single', title: 'Ann' }
+    await phone.page.route('**/im/conversations', (route) =>
+      route.fulfill({ json: { conversations: [conversation] } }),
+    )
+    await phone.page.route('**/im/messages?*', (route) =>
+      route.fulfill({ json: { messages: messages() } }),
+    )
+    await phone.get('tab-market').click()
+    await phone.tap('Chats')
+    await phone.tap('Ann')
+    await phone.sees(/^0\. /)
+  },
+}
+
+/** Scrolls the longest list of the page to its other end; answers the time of each frame. */
+export async function scroll(page: Page): Promise<number[]> {
+  return page.evaluate(async (speed) => {
+    const room = (element: Element) => element.scrollHeight - element.clientHeight
+    const [list] = [...document.querySelectorAll('*')].sort((a, b) => room(b) - room(a))
+    if (!list || room(list) < 100_000) throw new Error('The list is not there.')
+    // The list answers a move between two frames; a finger, too, moves it on only after that.
+    const frame = () =>
+      new Promise<number>((resolve) =>
+        requestAnimationFrame((now) => setTimeout(() => resolve(now))),
+      )
+    const up = list.scrollTop > room(list) / 2
+    const left = () => (up ? list.scrollTop : room(list) - list.scrollTop)
+    const times: number[] = []
+    let before = await frame()
+    while (left() > 1) {
+      list.scrollTop += up ? -speed : speed
+      const now = await frame()
+      times.push(now - before)
+      before = now
+    }
+    return times
+  }, PIXELS_PER_FRAME)
+}

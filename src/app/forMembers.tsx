@@ -1,0 +1,20 @@
+import type { ComponentType } from 'react'
+import { OwnScreen } from '../chat/people/OwnScreen'
+
+/**
+ * A screen that says nothing without an account. Whoever follows a link to it signs in right there
+ * and then sees what the link promised.
+ */
+export function forMembers<Props extends object>(
+  Screen: ComponentType<Props>,
+  title: string,
+  invitation?: string,
+) {
+  return function MembersOnly(props: Props) {
+    return (
+      <OwnScreen title={title} invitation={invitation} withHeader>
+        <Screen {...props} />
+      </OwnScreen>
+    )
+  }
+}

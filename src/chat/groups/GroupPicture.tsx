@@ -1,0 +1,59 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { ChatAvatar } from '../room/ChatAvatar'
+
+type Props = {
+  name?: string | null
+  url?: string | null
+  size: number
+  icon: IconName
+  isUploading: boolean
+  /** Without it the picture is only shown. */
+  onChange?: () => void
+}
+
+/** The picture of a group, with the way to change it. */
+export function GroupPicture({ name, url, size, icon, isUploading, onChange }: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const picture = <ChatAvatar group square size={size} name={name} url={url} />
+  if (!onChange) return picture
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('更换头像')}
+      aria-busy={isUploading}
+      disabled={isUploading}
+      onPress={onChange}
+    >
+      {picture}
+      <View style={styles.badge}>
+        {isUploading ? (
+          <ActivityIndicator size="small" color={color.onPrimary} />
+        ) : (
+          <Icon name={icon} size={13} color={color.onPrimary} />
+        )}
+      </View>
+    </Pressable>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    badge: {
+      position: 'absolute',
+      end: -6,
+      bottom: -6,
+      width: 26,
+      height: 26,
+      borderRadius: 13,
+      borderWidth: 2,
+      borderColor: color.bg,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: color.primary,
+    },
+  })
