@@ -89,6 +89,7 @@ export const lists = {
     )
     await phone.get('tab-market').click()
     await phone.tap('Chats')
+    await phone.tap('Agree and continue')
     await phone.tap('Ann')
     await phone.sees(/^0\. /)
   },

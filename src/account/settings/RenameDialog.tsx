@@ -1,19 +1,15 @@
-import { useRef, useState } from 'react'
-import {
-  ActivityIndicator,
-  KeyboardAvoidingView,
-  Modal,
-  Pressable,
-  StyleSheet,
-  View,
-} from 'react-native'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { useBusy } from '../../social/kit/useBusy'
+import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
+import { PrimaryButton } from '../sheetKit'
 
 const MAX_LENGTH = 64
 
@@ -22,92 +18,49 @@ type Props = { walletId: number; name: string; onClose: () => void }
 export function RenameDialog({ walletId, name, onClose }: Props) {
   const t = useT()
   const [draft, setDraft] = useState(name.slice(0, MAX_LENGTH))
-  const [busy, setBusy] = useState(false)
-  const running = useRef(false)
-  const ready = !busy && draft.trim() !== ''
+  const { busy, run } = useBusy()
+  const isEmpty = draft.trim() === ''
 
-  async function save() {
-    if (!ready || running.current) return
-    running.current = true
-    setBusy(true)
-    try {
-      await useSession.getState().renameWallet(walletId, draft)
-      onClose()
-    } catch (err) {
-      Alert.alert(t('改名失败'), reasonOf(err), [{ text: t('我知道了') }])
-    }
-    running.current = false
-    setBusy(false)
-  }
+  const save = () =>
+    run(async () => {
+      if (isEmpty) return
+      try {
+        await useSession.getState().renameWallet(walletId, draft)
+        onClose()
+      } catch (err) {
+        Alert.alert(t('改名失败'), reasonOf(err), [{ text: t('我知道了') }])
+      }
+    })
 
   return (
-    <Modal
-      visible
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      onRequestClose={() => {
-        if (!busy) onClose()
-      }}
-    >
-      <KeyboardAvoidingView behavior="padding" style={styles.backdrop}>
-        <View style={S.modal}>
-          <Text style={styles.title}>{t('重命名钱包')}</Text>
-          <TextInput
-            style={S.input}
-            value={draft}
-            onChangeText={(typed) => setDraft(typed.slice(0, MAX_LENGTH))}
-            onSubmitEditing={() => void save()}
-            placeholder={t('输入新的钱包名称')}
-            maxLength={MAX_LENGTH}
-            editable={!busy}
-            autoFocus
-            testID="wallet-name"
-          />
-          <Text style={styles.count}>{`${draft.length}/${MAX_LENGTH}`}</Text>
-          <View style={styles.buttons}>
-            <Pressable
-              style={[S.btn, S.btnGhost, styles.button]}
-              disabled={busy}
-              accessibilityRole="button"
-              onPress={onClose}
-            >
-              <Text style={S.btnGhostText}>{t('取消')}</Text>
-            </Pressable>
-            <Pressable
-              style={[S.btn, styles.button, !ready && S.btnDisabled]}
-              disabled={!ready}
-              accessibilityRole="button"
-              onPress={() => void save()}
-              testID="wallet-name-save"
-            >
-              {busy ? (
-                <ActivityIndicator color="#fff" size={18} />
-              ) : (
-                <Text style={S.btnText}>{t('保存')}</Text>
-              )}
-            </Pressable>
-          </View>
+    <DialogCard keepOpen onClose={() => !busy && onClose()}>
+      <Text style={styles.title}>{t('重命名钱包')}</Text>
+      <TextInput
+        style={S.input}
+        value={draft}
+        onChangeText={(typed) => setDraft(typed.slice(0, MAX_LENGTH))}
+        onSubmitEditing={save}
+        placeholder={t('输入新的钱包名称')}
+        maxLength={MAX_LENGTH}
+        editable={!busy}
+        autoFocus
+        testID="wallet-name"
+      />
+      <Text style={styles.count}>{`${draft.length}/${MAX_LENGTH}`}</Text>
+      <View style={styles.buttons}>
+        <View style={{ flex: 1 }}>
+          <PrimaryButton quiet label={t('取消')} disabled={busy} onPress={onClose} />
         </View>
-      </KeyboardAvoidingView>
-    </Modal>
+        <View style={{ flex: 1 }}>
+          <PrimaryButton label={t('保存')} disabled={isEmpty} busy={busy} onPress={save} />
+        </View>
+      </View>
+    </DialogCard>
   )
 }
 
 const styles = StyleSheet.create({
-  backdrop: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(8,16,32,0.55)',
-  },
-  title: {
-    fontFamily: theme.ff.bold,
-    fontSize: 18,
-    color: theme.color.text,
-    marginBottom: 14,
-  },
+  title: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text, marginBottom: 14 },
   count: { alignSelf: 'flex-end', fontSize: 12, color: theme.color.muted, marginTop: 6 },
   buttons: { flexDirection: 'row', gap: 10, marginTop: 14 },
-  button: { flex: 1, width: undefined },
 })

@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
 import type { RoomFacts } from '../compose/roomFacts'
-import { ChatAvatar } from '../room/ChatAvatar'
+import { PickRow } from '../people/PickRow'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import { type ForwardTarget, forwardTargets } from './forwardTargets'
@@ -87,41 +86,24 @@ function Targets({ room, chosen, onToggle }: TargetsProps) {
         typeof item === 'string' ? (
           <Text style={styles.heading}>{t(item)}</Text>
         ) : (
-          <Row target={item} isChosen={keys.has(item.key)} onPress={() => onToggle(item)} />
+          <PickRow
+            {...lookOf(item, t)}
+            isChosen={keys.has(item.key)}
+            onPress={() => onToggle(item)}
+          />
         )
       }
     />
   )
 }
 
-type RowProps = { target: ForwardTarget; isChosen: boolean; onPress: () => void }
-
-function Row({ target, isChosen, onPress }: RowProps) {
-  const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
-  const { name, url, group } = lookOf(target)
-
-  return (
-    <Pressable role="checkbox" aria-checked={isChosen} onPress={onPress} style={styles.row}>
-      <View style={[styles.check, isChosen && styles.checked]}>
-        {isChosen && <Icon name="check" size={13} strokeWidth={3} color={color.onPrimary} />}
-      </View>
-      <ChatAvatar size={40} name={name} url={url} group={group} square={group} />
-      <Text numberOfLines={1} style={styles.name}>
-        {name || t('聊天')}
-      </Text>
-    </Pressable>
-  )
-}
-
-function lookOf(target: ForwardTarget) {
+function lookOf(target: ForwardTarget, t: (text: string) => string) {
   if ('person' in target) {
     const { displayName, handle, avatarUrl } = target.person
-    return { name: displayName || `@${handle}`, url: avatarUrl, group: false }
+    return { name: displayName || `@${handle}`, url: avatarUrl }
   }
   const { title, avatarUrl, type } = target.conversation
-  return { name: title, url: avatarUrl, group: type === 'group' }
+  return { name: title || t('聊天'), url: avatarUrl, isGroup: type === 'group' }
 }
 
 const makeStyles = (color: Palette) =>
@@ -133,16 +115,4 @@ const makeStyles = (color: Palette) =>
       marginTop: 10,
       marginBottom: 4,
     },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
-    check: {
-      width: 22,
-      height: 22,
-      borderRadius: 11,
-      borderWidth: 1.5,
-      borderColor: color.faint,
-      alignItems: 'center',
-      justifyContent: 'center',
-    },
-    checked: { backgroundColor: color.primary, borderColor: color.primary },
-    name: { flex: 1, color: color.text, fontSize: 15, fontWeight: '600' },
   })

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet } from 'react-native'
-import { DialogCard } from '../../social/kit/DialogCard'
+import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 
@@ -11,7 +11,7 @@ type Props = { title: string; message?: string; choices: readonly Choice[]; onCl
 export function ChoiceCard({ title, message, choices, onClose }: Props) {
   const styles = useThemedStyles(makeStyles)
   return (
-    <DialogCard onClose={onClose}>
+    <DialogCard withCancel onClose={onClose}>
       <Text role="heading" numberOfLines={2} style={styles.title}>
         {title}
       </Text>

@@ -1,6 +1,6 @@
 import { FlashList } from '@shopify/flash-list'
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import type { GroupMember } from '../../api/im'
 import type { RouteParams } from '../../app/routes'
 import { Spinner } from '../../app/ScreenFrame'
@@ -10,14 +10,12 @@ import { HeaderIcon } from '../../social/kit/HeaderIcon'
 import { SubHeader } from '../../social/kit/SubHeader'
 import { localizeMsg } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { korriPalette, S } from '../../ui/theme'
 import { OwnScreen } from '../people/OwnScreen'
-import { ChatAvatar } from '../room/ChatAvatar'
+import { PersonRow } from '../people/PersonRow'
 import { isGroupOwner, runsGroup } from '../store/groupRecords'
 import { AddMembersSheet } from './AddMembersSheet'
 import { MemberMenu } from './MemberMenu'
-import { personName } from './personName'
 import { RolePill } from './RolePill'
 import { useGroup } from './useGroup'
 
@@ -54,14 +52,21 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
           data={members}
           extraData={mayChange}
           keyExtractor={({ userId }) => String(userId)}
-          renderItem={({ item }) => (
-            <MemberRow
-              member={item}
-              onPress={
-                mayChange && item.userId !== detail?.ownerId ? () => setSelected(item) : undefined
-              }
-            />
-          )}
+          renderItem={({ item }) => {
+            const hasMenu = mayChange && item.userId !== detail?.ownerId
+            return (
+              <PersonRow
+                person={item}
+                mark={
+                  <>
+                    <RolePill member={item} />
+                    {hasMenu && <Icon name="more" size={18} color={korriPalette.faint} />}
+                  </>
+                }
+                onPress={hasMenu ? () => setSelected(item) : undefined}
+              />
+            )
+          }}
         />
       ) : problem ? (
         <FeedNote text={localizeMsg(problem)} action={t('重试')} onPress={reload} />
@@ -90,47 +95,3 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
     </View>
   )
 }
-
-function MemberRow({ member, onPress }: { member: GroupMember; onPress?: () => void }) {
-  const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
-  const name = personName(member) || t('用户')
-
-  return (
-    <Pressable
-      role={onPress && 'button'}
-      aria-label={name}
-      disabled={!onPress}
-      onPress={onPress}
-      style={styles.row}
-    >
-      <ChatAvatar size={44} name={name} url={member.avatarUrl} />
-      <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={styles.name}>
-          {name}
-        </Text>
-        {!!member.displayName && !!member.handle && (
-          <Text numberOfLines={1} style={styles.handle}>
-            @{member.handle}
-          </Text>
-        )}
-      </View>
-      <RolePill member={member} />
-      {onPress && <Icon name="more" size={18} color={color.faint} />}
-    </Pressable>
-  )
-}
-
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      paddingHorizontal: 16,
-      paddingVertical: 10,
-    },
-    name: { fontSize: 15, fontWeight: '600', color: color.text },
-    handle: { marginTop: 1, fontSize: 12.5, color: color.muted },
-  })

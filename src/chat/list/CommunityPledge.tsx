@@ -1,10 +1,11 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { webHost } from '../../platform/settings'
+import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -41,53 +42,34 @@ export function CommunityPledge({ onDecline }: { onDecline?: () => void }) {
     onDecline?.()
   }
 
+  if (!isOpen) return null
   return (
     // While a layer fades in, browsers let it miss the back gesture.
-    <Modal visible={isOpen} transparent animationType="none" onRequestClose={decline}>
-      <View style={styles.layer}>
-        <View style={styles.card}>
-          <Text role="heading" style={styles.title}>
-            {t('社区公约')}
-          </Text>
-          <ScrollView style={{ flexShrink: 1 }}>
-            <Text style={styles.text}>
-              {t(
-                '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。',
-              )}
-            </Text>
-          </ScrollView>
-          <Pressable role="link" onPress={() => openUrl(`${webHost}/terms`).catch(() => {})}>
-            <Text style={styles.link}>{t('查看完整服务条款')}</Text>
-          </Pressable>
-          <GradientButton label={t('同意并继续')} onPress={accept} height={48} />
-          <Pressable role="button" onPress={decline} style={styles.decline}>
-            <Text style={S.muted}>{t('不同意')}</Text>
-          </Pressable>
-        </View>
-      </View>
-    </Modal>
+    <DialogCard keepOpen animationType="none" onClose={decline} style={styles.card}>
+      <Text role="heading" style={styles.title}>
+        {t('社区公约')}
+      </Text>
+      <ScrollView style={{ flexShrink: 1 }}>
+        <Text style={styles.text}>
+          {t(
+            '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。',
+          )}
+        </Text>
+      </ScrollView>
+      <Pressable role="link" onPress={() => openUrl(`${webHost}/terms`).catch(() => {})}>
+        <Text style={styles.link}>{t('查看完整服务条款')}</Text>
+      </Pressable>
+      <GradientButton label={t('同意并继续')} onPress={accept} height={48} />
+      <Pressable role="button" onPress={decline} style={styles.decline}>
+        <Text style={S.muted}>{t('不同意')}</Text>
+      </Pressable>
+    </DialogCard>
   )
 }
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    layer: {
-      flex: 1,
-      alignItems: 'center',
-      justifyContent: 'center',
-      padding: 24,
-      backgroundColor: 'rgba(8,16,32,0.45)',
-    },
-    card: {
-      width: '100%',
-      maxWidth: 360,
-      maxHeight: '100%',
-      padding: 22,
-      paddingBottom: 8,
-      gap: 14,
-      borderRadius: 20,
-      backgroundColor: color.surface,
-    },
+    card: { gap: 14, paddingBottom: 8 },
     title: { fontSize: 19, fontWeight: '800', textAlign: 'center', color: color.text },
     text: { fontSize: 14, lineHeight: 21, color: color.sub },
     link: { fontSize: 14, fontWeight: '600', textAlign: 'center', color: color.primary },

@@ -10,16 +10,19 @@ type Props = {
   person: UserBrief
   /** Stands in place of the handle. */
   note?: string
+  /** Behind the name; a tap on it counts as one on the person. */
+  mark?: ReactNode
   /** Without an action the person is only shown. */
   onPress?: () => void
   /** What can be done with the person, at the end of the row. */
   children?: ReactNode
 }
 
-export function PersonRow({ person, note, onPress, children }: Props) {
+export function PersonRow({ person, note, mark, onPress, children }: Props) {
   const styles = useThemedStyles(makeStyles)
   const { userId, handle, displayName, avatarUrl } = person
-  const second = note || (handle && `@${handle}`)
+  // Who has no name is called by the handle already.
+  const second = note || (displayName && handle && `@${handle}`)
 
   return (
     <View style={styles.row}>
@@ -40,6 +43,7 @@ export function PersonRow({ person, note, onPress, children }: Props) {
             </Text>
           )}
         </View>
+        {mark}
       </Pressable>
       {children}
     </View>

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { Radar, type ReportReason, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
+import { DialogCard } from '../../ui/DialogCard'
 import { ReportSheet } from '../feed/ReportSheet'
 import { useFeed } from '../feed/useFeed'
-import { DialogCard } from './DialogCard'
 import { DialogRow } from './DialogRow'
 import { requireLogin } from './requireLogin'
 
@@ -55,7 +55,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
   return {
     openMore: (target) => setOpen({ sheet: 'more', target }),
     sheets: open && (
-      <DialogCard onClose={close}>
+      <DialogCard withCancel onClose={close}>
         {open.sheet === 'more' ? (
           <MoreRows
             {...open.target}

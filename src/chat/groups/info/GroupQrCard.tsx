@@ -1,8 +1,9 @@
 import { setStringAsync } from 'expo-clipboard'
-import { Modal, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { GroupDetail } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { webHost } from '../../../platform/settings'
+import { DialogCard } from '../../../ui/DialogCard'
 import { Icon } from '../../../ui/Icon'
 import { QrCode } from '../../../ui/QrCode'
 import { Text } from '../../../ui/Text'
@@ -27,44 +28,27 @@ export function GroupQrCard({ detail, code, onClose }: Props) {
   }
 
   return (
-    <Modal transparent animationType="fade" onRequestClose={onClose}>
-      <View style={styles.layer}>
-        <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
-        <View style={styles.card}>
-          <ChatAvatar group square size={52} name={title} url={avatarUrl} />
-          <Text role="heading" numberOfLines={2} style={styles.title}>
-            {title || t('群聊')}
-          </Text>
-          <Text style={styles.about}>
-            {`${membersText(t, memberCount)} · ${t('群号')} ${code}`}
-          </Text>
-          <View style={styles.code}>
-            <QrCode value={link} size={180} />
-          </View>
-          <Text style={styles.about}>{t('扫码或凭群号 / 邀请链接加入')}</Text>
-          <Pressable role="button" onPress={copy} style={[S.btn, { marginTop: 6 }]}>
-            <Icon name="copy" size={17} color={color.onPrimary} />
-            <Text style={S.btnText}>{t('复制邀请链接')}</Text>
-          </Pressable>
-        </View>
+    <DialogCard onClose={onClose} style={styles.card}>
+      <ChatAvatar group square size={52} name={title} url={avatarUrl} />
+      <Text role="heading" numberOfLines={2} style={styles.title}>
+        {title || t('群聊')}
+      </Text>
+      <Text style={styles.about}>{`${membersText(t, memberCount)} · ${t('群号')} ${code}`}</Text>
+      <View style={styles.code}>
+        <QrCode value={link} size={180} />
       </View>
-    </Modal>
+      <Text style={styles.about}>{t('扫码或凭群号 / 邀请链接加入')}</Text>
+      <Pressable role="button" onPress={copy} style={[S.btn, { marginTop: 6 }]}>
+        <Icon name="copy" size={17} color={color.onPrimary} />
+        <Text style={S.btnText}>{t('复制邀请链接')}</Text>
+      </Pressable>
+    </DialogCard>
   )
 }
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 28 },
-    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(8,16,32,0.6)' },
-    card: {
-      width: '100%',
-      maxWidth: 330,
-      alignItems: 'center',
-      gap: 8,
-      padding: 22,
-      borderRadius: 20,
-      backgroundColor: color.surface,
-    },
+    card: { maxWidth: 330, alignItems: 'center', gap: 8 },
     title: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
     about: { fontSize: 13, textAlign: 'center', color: color.muted },
     code: { padding: 10, borderRadius: 12, backgroundColor: '#fff' },

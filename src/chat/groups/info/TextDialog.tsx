@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { KeyboardAvoidingView, Modal, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { useBusy } from '../../../social/kit/useBusy'
+import { DialogCard } from '../../../ui/DialogCard'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { type Palette, S, useThemedStyles } from '../../../ui/theme'
@@ -52,61 +53,42 @@ export function TextDialog({
     })
 
   return (
-    <Modal transparent animationType="fade" onRequestClose={onClose}>
-      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
-        <View style={styles.card}>
-          <Text role="heading" style={styles.heading}>
-            {t(heading)}
-          </Text>
-          <TextInput
-            autoFocus
-            value={typed}
-            onChangeText={setTyped}
-            maxLength={TEXT_LIMITS[field]}
-            multiline={isLong}
-            placeholder={isLink ? 'https://...' : t(placeholder)}
-            aria-label={t(heading)}
-            keyboardType={isLink ? 'url' : 'default'}
-            autoCapitalize={isLink ? 'none' : 'sentences'}
-            style={[S.input, isLong && styles.long]}
-          />
-          <View style={styles.buttons}>
-            <Pressable role="button" onPress={onClose} style={styles.cancel}>
-              <Text style={S.btnGhostText}>{t('取消')}</Text>
-            </Pressable>
-            <GradientButton
-              label={t('保存')}
-              height={46}
-              loading={busy}
-              // Everything but the name of a group may be empty.
-              disabled={field === 'title' && !typed.trim()}
-              onPress={save}
-              style={{ flex: 1 }}
-            />
-          </View>
-        </View>
-      </KeyboardAvoidingView>
-    </Modal>
+    <DialogCard keepOpen onClose={onClose} style={{ gap: 16 }}>
+      <Text role="heading" style={styles.heading}>
+        {t(heading)}
+      </Text>
+      <TextInput
+        autoFocus
+        value={typed}
+        onChangeText={setTyped}
+        maxLength={TEXT_LIMITS[field]}
+        multiline={isLong}
+        placeholder={isLink ? 'https://...' : t(placeholder)}
+        aria-label={t(heading)}
+        keyboardType={isLink ? 'url' : 'default'}
+        autoCapitalize={isLink ? 'none' : 'sentences'}
+        style={[S.input, isLong && styles.long]}
+      />
+      <View style={styles.buttons}>
+        <Pressable role="button" onPress={onClose} style={styles.cancel}>
+          <Text style={S.btnGhostText}>{t('取消')}</Text>
+        </Pressable>
+        <GradientButton
+          label={t('保存')}
+          height={46}
+          loading={busy}
+          // Everything but the name of a group may be empty.
+          disabled={field === 'title' && !typed.trim()}
+          onPress={save}
+          style={{ flex: 1 }}
+        />
+      </View>
+    </DialogCard>
   )
 }
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    layer: {
-      flex: 1,
-      alignItems: 'center',
-      justifyContent: 'center',
-      padding: 24,
-      backgroundColor: 'rgba(8,16,32,0.45)',
-    },
-    card: {
-      width: '100%',
-      maxWidth: 360,
-      padding: 20,
-      gap: 16,
-      borderRadius: 18,
-      backgroundColor: color.surface,
-    },
     heading: { fontSize: 17, fontWeight: '700', textAlign: 'center', color: color.text },
     long: { height: 130, textAlignVertical: 'top' },
     buttons: { flexDirection: 'row', gap: 12 },

@@ -13,12 +13,12 @@ import { toggled } from '../../groups/toggled'
 import { useChat } from '../../store/useChat'
 import { EmptyList } from '../EmptyList'
 import { OwnScreen } from '../OwnScreen'
+import { PickRow } from '../PickRow'
 import { SearchField } from '../SearchField'
 import { chatName } from './chatName'
 import { SharePreview } from './SharePreview'
 import { sendShared } from './sendShared'
 import { sharedText } from './sharedContent'
-import { TargetRow } from './TargetRow'
 
 type Props = { route: { params?: RouteParams['ShareToChat'] } }
 
@@ -85,6 +85,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
         keyExtractor={({ convId }) => String(convId)}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"
+        contentContainerStyle={{ paddingHorizontal: 16 }}
         ListEmptyComponent={
           <EmptyList
             status={!isLoaded ? 'loading' : listFailed ? 'failed' : 'ready'}
@@ -93,8 +94,11 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
           />
         }
         renderItem={({ item }) => (
-          <TargetRow
-            conversation={item}
+          <PickRow
+            name={t(chatName(item))}
+            url={item.avatarUrl || item.peer?.avatarUrl}
+            isGroup={item.type === 'group'}
+            about={item.type === 'group' ? t('群聊') : undefined}
             isChosen={chosen.includes(item.convId)}
             onPress={() => setChosen((now) => toggled(now, item.convId))}
           />

@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react'
+import {
+  KeyboardAvoidingView,
+  Modal,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { useT } from '../i18n/i18n'
+import { Text } from './Text'
+import { type Palette, useThemedStyles } from './theme'
+
+type Props = {
+  onClose: () => void
+  /** A tap beside the card does not close it. */
+  keepOpen?: boolean
+  /** "Cancel" stands at the foot. */
+  withCancel?: boolean
+  animationType?: 'fade' | 'none'
+  style?: StyleProp<ViewStyle>
+  children: ReactNode
+}
+
+/** A card in the middle of the dimmed screen. */
+export function DialogCard({
+  onClose,
+  keepOpen,
+  withCancel,
+  animationType = 'fade',
+  style,
+  children,
+}: Props) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Modal transparent statusBarTranslucent animationType={animationType} onRequestClose={onClose}>
+      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+        {!keepOpen && <Pressable tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />}
+        <View style={[styles.card, withCancel && styles.overCancel, style]}>
+          {children}
+          {withCancel && (
+            <Pressable role="button" onPress={onClose} style={styles.cancel}>
+              <Text style={styles.cancelText}>{t('取消')}</Text>
+            </Pressable>
+          )}
+        </View>
+      </KeyboardAvoidingView>
+    </Modal>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    layer: {
+      flex: 1,
+      alignItems: 'center',
+      justifyContent: 'center',
+      paddingHorizontal: 24,
+      backgroundColor: 'rgba(8,16,32,0.5)',
+    },
+    card: {
+      width: '100%',
+      maxWidth: 360,
+      maxHeight: '92%',
+      padding: 20,
+      borderRadius: 18,
+      backgroundColor: color.surface,
+    },
+    overCancel: { paddingTop: 8, paddingBottom: 0 },
+    cancel: { alignItems: 'center', paddingVertical: 16 },
+    cancelText: { fontSize: 15, fontWeight: '600', color: color.muted },
+  })
