@@ -1,6 +1,8 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { count, say } from './chatting'
 import { type Phone, World } from './harness'
+import { signedIn } from './signedIn'
 
 const world = new World()
 let ann: Phone
@@ -9,29 +11,6 @@ let asAnn: (path: string, body: object) => Promise<Record<string, number>>
 let direct: Record<string, number>
 /** How many messages of the direct chat Bob has not seen. */
 let unread: () => Promise<number>
-
-/** Calls to the chat service in the name of who is signed in on the phone. */
-async function speaker(phone: Phone) {
-  const [request] = await Promise.all([
-    phone.page.waitForRequest((sent) => Boolean(sent.headers().authorization)),
-    phone.page.reload(),
-  ])
-  const headers = {
-    'content-type': 'application/json',
-    authorization: request.headers().authorization ?? '',
-  }
-  const me = await fetch(`${world.origin}/api/consumer/v1/consumer/auth/me`, { headers })
-  const { user } = await me.json()
-  const post = async (path: string, body: object) => {
-    const init = { method: 'POST', headers, body: JSON.stringify(body) }
-    return (await fetch(`${world.origin}/api/im/v1/im${path}`, init)).json()
-  }
-  const unread = async () => {
-    const answer = await fetch(`${world.origin}/api/im/v1/im/conversations`, { headers })
-    return (await answer.json()).conversations[0].unread
-  }
-  return { post, unread, userId: user.id }
-}
 
 /** Opens a chat as a tap on its notification does. */
 async function openChat(phone: Phone, convId?: number) {
@@ -48,23 +27,16 @@ async function openChat(phone: Phone, convId?: number) {
   await vi.waitFor(open, { interval: 500, timeout: 30_000 })
 }
 
-async function say(phone: Phone, words: string) {
-  await phone.get('chat-input').fill(words)
-  await phone.button('Send').click()
-}
-
-const count = (phone: Phone, words: string) => () =>
-  phone.page.getByText(words, { exact: true }).filter({ visible: true }).count()
-
 beforeAll(async () => {
   await world.open()
   ann = await world.phone()
   bob = await world.phone()
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
-  const speakingBob = await speaker(bob)
-  unread = speakingBob.unread
-  asAnn = (await speaker(ann)).post
-  direct = await asAnn('/conversations', { type: 'single', peerUserId: speakingBob.userId })
+  const { ask: askAsBob, userId: peerUserId } = await signedIn(bob)
+  unread = async () => (await askAsBob('im/v1/im/conversations')).conversations[0].unread
+  const { ask } = await signedIn(ann)
+  asAnn = (path, body) => ask(`im/v1/im${path}`, body)
+  direct = await asAnn('/conversations', { type: 'single', peerUserId })
   await openChat(ann, direct.convId)
   await openChat(bob, direct.convId)
 })

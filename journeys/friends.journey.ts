@@ -1,17 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { count, say } from './chatting'
 import { type Phone, World } from './harness'
 
 const world = new World()
 let ann: Phone
 let bob: Phone
-
-async function say(phone: Phone, words: string) {
-  await phone.get('chat-input').fill(words)
-  await phone.button('Send').click()
-}
-
-const count = (phone: Phone, words: string) => () =>
-  phone.page.getByText(words, { exact: true }).filter({ visible: true }).count()
 
 async function openMe(phone: Phone) {
   await phone.get('tab-market').click()

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { count, say } from './chatting'
 import { type Phone, World } from './harness'
 
 const world = new World()
@@ -14,14 +15,6 @@ async function openChats(phone: Phone) {
   await phone.button('Agree and continue').click()
   await phone.closed()
 }
-
-async function say(phone: Phone, words: string) {
-  await phone.get('chat-input').fill(words)
-  await phone.button('Send').click()
-}
-
-const count = (phone: Phone, words: string) => () =>
-  phone.page.getByText(words, { exact: true }).filter({ visible: true }).count()
 
 beforeAll(async () => {
   await world.open()

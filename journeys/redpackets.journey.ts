@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
+import { signedIn } from './signedIn'
 
 const world = new World()
 let ann: Phone
@@ -7,23 +8,8 @@ let bob: Phone
 let annsAddress: string
 let convId: number
 
-/** The id of whoever is signed in, and a way to call the service in that name. */
-async function signedIn(phone: Phone) {
-  const [request] = await Promise.all([
-    phone.page.waitForRequest((sent) => Boolean(sent.headers().authorization)),
-    phone.page.reload(),
-  ])
-  const headers = {
-    'content-type': 'application/json',
-    authorization: request.headers().authorization ?? '',
-  }
-  const ask = async (path: string, body?: object) => {
-    const init = { method: body ? 'POST' : 'GET', headers, body: body && JSON.stringify(body) }
-    return (await fetch(`${world.origin}/api/${path}`, init)).json()
-  }
-  const { addresses } = await ask('rp/v1/rp/me/addresses')
-  const { user } = await ask('consumer/v1/consumer/auth/me')
-  return { ask, userId: user.id, address: addresses[0] as string }
+async function addressOf({ ask }: Awaited<ReturnType<typeof signedIn>>): Promise<string> {
+  return (await ask('rp/v1/rp/me/addresses')).addresses[0]
 }
 
 async function coinsOf(address: string): Promise<number> {
@@ -62,9 +48,9 @@ beforeAll(async () => {
   ;[ann, bob] = await Promise.all([world.phone(), world.phone()])
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
   const { userId: peerUserId } = await signedIn(bob)
-  const { ask, address } = await signedIn(ann)
-  annsAddress = address
-  convId = (await ask('im/v1/im/conversations', { type: 'single', peerUserId })).convId
+  const asAnn = await signedIn(ann)
+  annsAddress = await addressOf(asAnn)
+  convId = (await asAnn.ask('im/v1/im/conversations', { type: 'single', peerUserId })).convId
   await ann.get('tab-home').waitFor()
   await openChat()
 })
@@ -79,7 +65,7 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   await ann.sees('Red packet sent', 60_000)
   await ann.button('Done').click()
 
-  const { address } = await signedIn(bob)
+  const address = await addressOf(await signedIn(bob))
   const before = await coinsOf(address)
   await bob.open(`/rp/${code.toLowerCase()}`)
   await bob.get('redpacket-grab').click()

@@ -11,7 +11,7 @@ const SENTENCE =
 function rows<Row>(row: (index: number, createdAt: string) => Row): Row[] {
   const now = Date.now()
   return Array.from({ length: ROWS }, (_, index) =>
-    row(index, new Date(now - index * 3_600_000).toISOString()),
+    row(index, new Date(now - index * 60_000).toISOString()),
   )
 }
 

@@ -10,7 +10,7 @@ import { HeaderIcon } from '../../social/kit/HeaderIcon'
 import { SubHeader } from '../../social/kit/SubHeader'
 import { localizeMsg } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
-import { korriPalette, S } from '../../ui/theme'
+import { S, useTheme } from '../../ui/theme'
 import { OwnScreen } from '../people/OwnScreen'
 import { PersonRow } from '../people/PersonRow'
 import { isGroupOwner, runsGroup } from '../store/groupRecords'
@@ -33,6 +33,7 @@ export function GroupMembers({ route: { params } }: Props) {
 function Members({ convId, mode }: RouteParams['GroupMembers']) {
   const t = useT()
   const { detail, members, problem, reload } = useGroup(convId)
+  const { color } = useTheme()
   const [isAdding, setIsAdding] = useState(mode === 'add')
   const [selected, setSelected] = useState<GroupMember>()
   const mayChange = runsGroup(detail?.myRole)
@@ -60,7 +61,7 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
                 mark={
                   <>
                     <RolePill member={item} />
-                    {hasMenu && <Icon name="more" size={18} color={korriPalette.faint} />}
+                    {hasMenu && <Icon name="more" size={18} color={color.faint} />}
                   </>
                 }
                 onPress={hasMenu ? () => setSelected(item) : undefined}

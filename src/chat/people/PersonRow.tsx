@@ -7,7 +7,7 @@ import { personName } from '../groups/personName'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
-  person: UserBrief
+  person: Partial<UserBrief> & { userId: number }
   /** Stands in place of the handle. */
   note?: string
   /** Behind the name; a tap on it counts as one on the person. */

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../i18n/i18n'
+import { Icon, type IconName } from './Icon'
+import { Text } from './Text'
+import { theme } from './theme'
+
+/** The head of a tab: its name, and `TopBarButton`s at the end. */
+export function TopBar({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <View style={styles.bar}>
+      <Text role="heading" style={styles.title}>
+        {title}
+      </Text>
+      {children}
+    </View>
+  )
+}
+
+type ButtonProps = {
+  /** A source text. */
+  label: string
+  onPress: () => void
+  icon?: IconName
+  testID?: string
+  /** What is drawn in place of the icon or over it. */
+  children?: ReactNode
+}
+
+export function TopBarButton({ label, onPress, icon, testID, children }: ButtonProps) {
+  const t = useT()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t(label)}
+      testID={testID}
+      hitSlop={4}
+      onPress={onPress}
+      style={styles.button}
+    >
+      {icon && <Icon name={icon} size={22} color={theme.color.text} />}
+      {children}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'center', height: 52, paddingStart: 16, paddingEnd: 8 },
+  title: { flex: 1, fontFamily: theme.ff.display, fontSize: 22, color: theme.color.text },
+  button: { width: 42, height: 42, alignItems: 'center', justifyContent: 'center' },
+})
