@@ -21,6 +21,14 @@ test.each([
   await guest.context.close()
 })
 
+test('a guest signs in where the link led, and goes on from there', async () => {
+  const guest = await world.phone()
+  await guest.open('/rp/abcd12')
+  await guest.signUp('guest@example.com', guest.button('Sign in / Sign up'))
+  await guest.sees('This red packet does not exist')
+  await guest.context.close()
+})
+
 /** Chooses a picture of a QR code in the scanner of the home tab. */
 async function scanPicture(phone: Phone, text: string) {
   await phone.get('top-scan').click()

@@ -16,7 +16,8 @@ const isHandle = (text: string) => /^\w{1,15}$/.test(text)
 export function socialGates({ app, db, origin }: Service) {
   db.exec(`
     create table if not exists campaign_telegram (
-      token text primary key, code text not null, user_id integer not null,
+      token text primary key, code text not null,
+      user_id integer not null references users on delete cascade,
       status text not null default 'pending');
     create table if not exists x_follows (
       handle text not null, target text not null, primary key (handle, target));

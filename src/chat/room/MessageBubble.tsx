@@ -2,7 +2,7 @@ import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-n
 import { openSmartLink } from '../../app/links/smartLinks'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { useTheme } from '../../ui/theme'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
 import { bodyFields } from './bodyFields'
 import { ChatAvatar } from './ChatAvatar'
@@ -44,18 +44,18 @@ export function MessageBubble(props: MessageBubbleProps) {
 }
 
 function Notice({ text }: { text: string }) {
-  const styles = useThemedStyles(makeStyles)
-  return <Text style={styles.notice}>{text}</Text>
+  const { color } = useTheme()
+  return <Text style={[styles.notice, { color: color.faint }]}>{text}</Text>
 }
 
 function SystemLine({ text }: { text: string }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
   const invitation = liveInvitation(text)
   if (!invitation) {
     return (
-      <View style={styles.pill}>
-        <Text style={styles.pillText}>{text}</Text>
+      <View style={[styles.pill, { backgroundColor: color.surface2 }]}>
+        <Text style={[styles.pillText, { color: color.muted }]}>{text}</Text>
       </View>
     )
   }
@@ -63,10 +63,10 @@ function SystemLine({ text }: { text: string }) {
     <Pressable
       role="button"
       onPress={() => openSmartLink(invitation.url)}
-      style={[styles.pill, styles.livePill]}
+      style={[styles.pill, { backgroundColor: 'rgba(255,77,94,0.12)' }]}
     >
-      <View style={styles.liveDot} />
-      <Text style={[styles.pillText, styles.liveText]}>
+      <View style={[styles.liveDot, { backgroundColor: color.red }]} />
+      <Text style={[styles.pillText, { color: color.red }]}>
         {[invitation.rest, t('进入直播间')].filter(Boolean).join(' · ')}
       </Text>
     </Pressable>
@@ -75,7 +75,7 @@ function SystemLine({ text }: { text: string }) {
 
 function Row(props: MessageBubbleProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
   const { mine, senderName, senderAvatar, onAvatarPress, note, selecting, selected } = props
   const avatar = (
     <Pressable
@@ -91,26 +91,26 @@ function Row(props: MessageBubbleProps) {
     <>
       {selecting && <CheckBox checked={!!selected} apart={mine} />}
       {!mine && avatar}
-      <View style={[styles.column, mine && styles.ownColumn]}>
+      <View style={[styles.column, { alignItems: mine ? 'flex-end' : 'flex-start' }]}>
         {props.showSender && (
-          <Text numberOfLines={1} style={styles.sender}>
+          <Text numberOfLines={1} style={[styles.sender, { color: color.muted }]}>
             {senderName || t('用户')}
           </Text>
         )}
         <BubbleLine {...props} />
-        {!!note && <Text style={styles.note}>{note}</Text>}
+        {!!note && <Text style={[styles.note, { color: color.faint }]}>{note}</Text>}
       </View>
       {mine && avatar}
     </>
   )
-  const row = [styles.row, mine && styles.ownRow]
+  const row = [styles.row, { justifyContent: mine ? 'flex-end' : 'flex-start' } as const]
   if (!selecting) return <View style={row}>{pieces}</View>
   return (
     <Pressable
       role="checkbox"
       aria-checked={!!selected}
       onPress={props.onToggleSelect}
-      style={[row, selected && styles.chosenRow]}
+      style={[row, selected && { backgroundColor: color.primaryTint }]}
     >
       {pieces}
     </Pressable>
@@ -119,12 +119,13 @@ function Row(props: MessageBubbleProps) {
 
 /** All stand in one column, whichever side the bubble is on. */
 function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
-  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const look = checked
+    ? { borderColor: color.primary, backgroundColor: color.primary }
+    : { borderColor: color.faint }
   return (
-    <View style={[styles.checkPlace, apart && styles.apart]}>
-      <View style={[styles.check, checked && styles.checked]}>
-        {checked && <Text style={styles.tick}>✓</Text>}
-      </View>
+    <View style={[styles.checkPlace, apart && { marginEnd: 'auto' }]}>
+      <View style={[styles.check, look]}>{checked && <Text style={styles.tick}>✓</Text>}</View>
     </View>
   )
 }
@@ -132,10 +133,11 @@ function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
 /** The bubble, and before it what became of sending it. */
 function BubbleLine(props: MessageBubbleProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
   const { msg, mine, selecting } = props
   const card = isCard(msg.type)
   const onLongPress = selecting ? undefined : props.onLongPress
+  const back = mine ? color.primary : color.surface
 
   return (
     <View style={styles.line}>
@@ -145,12 +147,14 @@ function BubbleLine(props: MessageBubbleProps) {
           aria-label={t('重试')}
           hitSlop={8}
           onPress={props.onRetry}
-          style={styles.failed}
+          style={[styles.failed, { backgroundColor: color.red }]}
         >
           <Text style={styles.failedMark}>!</Text>
         </Pressable>
       )}
-      {mine && msg.pending && !msg.failed && <View style={styles.pending} />}
+      {mine && msg.pending && !msg.failed && (
+        <View style={[styles.pending, { borderColor: color.faint }]} />
+      )}
       <Pressable
         // While selecting, touches pass to the row.
         disabled={selecting}
@@ -158,13 +162,14 @@ function BubbleLine(props: MessageBubbleProps) {
         onLongPress={onLongPress}
         delayLongPress={300}
         style={({ pressed }) => [
-          styles.content,
-          !card && [styles.bubble, mine && styles.own],
-          pressed && styles.pressed,
+          { flexShrink: 1, opacity: pressed ? 0.9 : 1 },
+          !card && [styles.bubble, { backgroundColor: back }],
         ]}
       >
         {!card && (
-          <View style={[styles.tail, mine ? [styles.own, styles.ownTail] : styles.otherTail]} />
+          <View
+            style={[styles.tail, { backgroundColor: back }, mine ? { end: -4 } : { start: -4 }]}
+          />
         )}
         {!card && msg.replyTo && <Quote quoted={msg.replyTo} mine={mine} />}
         <MessageContent {...props} onLongPress={onLongPress} />
@@ -184,116 +189,83 @@ function mediaTap({ msg, onImageTap, onVideoTap, onFileTap }: MessageBubbleProps
 
 function Quote({ quoted, mine }: { quoted: QuotedMessage; mine: boolean }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
+  const tone = mine ? color.onPrimary : color.muted
   return (
-    <View style={[styles.quote, mine && styles.ownQuote]}>
-      <Text numberOfLines={1} style={[styles.quoteSender, mine && styles.ownQuoteText]}>
+    <View
+      style={[
+        styles.quote,
+        {
+          borderStartColor: mine ? 'rgba(255,255,255,0.7)' : color.primary,
+          backgroundColor: mine ? 'rgba(255,255,255,0.16)' : color.surface2,
+        },
+      ]}
+    >
+      <Text numberOfLines={1} style={[styles.quoteSender, { color: tone }]}>
         {quoted.sender || t('引用')}
       </Text>
-      <Text numberOfLines={1} style={[styles.quoteText, mine && styles.ownQuoteText]}>
+      <Text numberOfLines={1} style={[styles.quoteText, { color: tone }]}>
         {previewText(quoted.text, t)}
       </Text>
     </View>
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    notice: {
-      color: color.faint,
-      fontSize: 12,
-      textAlign: 'center',
-      paddingVertical: 6,
-      paddingHorizontal: 24,
-    },
-    pill: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      alignSelf: 'center',
-      gap: 6,
-      maxWidth: '86%',
-      marginVertical: 6,
-      paddingVertical: 5,
-      paddingHorizontal: 11,
-      borderRadius: 12,
-      backgroundColor: color.surface2,
-    },
-    livePill: { backgroundColor: 'rgba(255,77,94,0.12)' },
-    pillText: {
-      color: color.muted,
-      flexShrink: 1,
-      fontSize: 12,
-      lineHeight: 17,
-      textAlign: 'center',
-    },
-    liveText: { color: color.red },
-    liveDot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.red },
-    row: { flexDirection: 'row', gap: 9, paddingHorizontal: 12, paddingVertical: 6 },
-    ownRow: { justifyContent: 'flex-end' },
-    chosenRow: { backgroundColor: color.primaryTint },
-    column: { alignItems: 'flex-start', maxWidth: '74%', flexShrink: 1 },
-    ownColumn: { alignItems: 'flex-end' },
-    sender: { color: color.muted, fontSize: 12, marginBottom: 4 },
-    note: { color: color.faint, fontSize: 11, marginTop: 3 },
-    checkPlace: { justifyContent: 'center' },
-    apart: { marginEnd: 'auto' },
-    check: {
-      width: 22,
-      height: 22,
-      borderRadius: 11,
-      borderWidth: 1.5,
-      borderColor: color.faint,
-      alignItems: 'center',
-      justifyContent: 'center',
-    },
-    checked: { borderColor: color.primary, backgroundColor: color.primary },
-    tick: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
-    line: { flexDirection: 'row', alignItems: 'center', gap: 7, maxWidth: '100%' },
-    failed: {
-      width: 20,
-      height: 20,
-      borderRadius: 10,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.red,
-    },
-    failedMark: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
-    pending: { width: 12, height: 12, borderRadius: 6, borderWidth: 1.5, borderColor: color.faint },
-    content: { flexShrink: 1 },
-    pressed: { opacity: 0.9 },
-    bubble: {
-      borderRadius: 14,
-      paddingHorizontal: 12,
-      paddingVertical: 8,
-      backgroundColor: color.surface,
-    },
-    tail: {
-      position: 'absolute',
-      top: 13,
-      width: 10,
-      height: 10,
-      borderRadius: 2,
-      transform: [{ rotate: '45deg' }],
-      backgroundColor: color.surface,
-    },
-    ownTail: { end: -4 },
-    otherTail: { start: -4 },
-    /** The bubble and its tail. */
-    own: { backgroundColor: color.primary },
-    quote: {
-      borderStartWidth: 3,
-      borderStartColor: color.primary,
-      backgroundColor: color.surface2,
-      borderRadius: 6,
-      paddingHorizontal: 8,
-      paddingVertical: 5,
-      marginBottom: 6,
-    },
-    ownQuote: {
-      borderStartColor: 'rgba(255,255,255,0.7)',
-      backgroundColor: 'rgba(255,255,255,0.16)',
-    },
-    quoteSender: { color: color.muted, fontSize: 12, fontWeight: '600' },
-    quoteText: { color: color.muted, fontSize: 12, marginTop: 1 },
-    ownQuoteText: { color: color.onPrimary },
-  })
+const styles = StyleSheet.create({
+  notice: { fontSize: 12, textAlign: 'center', paddingVertical: 6, paddingHorizontal: 24 },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'center',
+    gap: 6,
+    maxWidth: '86%',
+    marginVertical: 6,
+    paddingVertical: 5,
+    paddingHorizontal: 11,
+    borderRadius: 12,
+  },
+  pillText: { flexShrink: 1, fontSize: 12, lineHeight: 17, textAlign: 'center' },
+  liveDot: { width: 6, height: 6, borderRadius: 3 },
+  row: { flexDirection: 'row', gap: 9, paddingHorizontal: 12, paddingVertical: 6 },
+  column: { maxWidth: '74%', flexShrink: 1 },
+  sender: { fontSize: 12, marginBottom: 4 },
+  note: { fontSize: 11, marginTop: 3 },
+  checkPlace: { justifyContent: 'center' },
+  check: {
+    width: 22,
+    height: 22,
+    borderRadius: 11,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  tick: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 7, maxWidth: '100%' },
+  failed: {
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  failedMark: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
+  pending: { width: 12, height: 12, borderRadius: 6, borderWidth: 1.5 },
+  bubble: { borderRadius: 14, paddingHorizontal: 12, paddingVertical: 8 },
+  tail: {
+    position: 'absolute',
+    top: 13,
+    width: 10,
+    height: 10,
+    borderRadius: 2,
+    transform: [{ rotate: '45deg' }],
+  },
+  quote: {
+    borderStartWidth: 3,
+    borderRadius: 6,
+    paddingHorizontal: 8,
+    paddingVertical: 5,
+    marginBottom: 6,
+  },
+  quoteSender: { fontSize: 12, fontWeight: '600' },
+  quoteText: { fontSize: 12, marginTop: 1 },
+})

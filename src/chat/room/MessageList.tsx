@@ -54,7 +54,6 @@ export function MessageList(props: Props) {
     <FlashList
       ref={list}
       data={rows}
-      drawDistance={250}
       keyExtractor={({ key }) => key}
       getItemType={({ message }) => message.type}
       renderItem={({ item: { key, message, time } }) => {

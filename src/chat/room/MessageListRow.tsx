@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { useTheme } from '../../ui/theme'
 import type { ChatMessage } from '../store/records'
 import { MessageBubble } from './MessageBubble'
 import type { RoomTaps } from './useRoomTaps'
@@ -39,7 +39,7 @@ type Props = {
 
 export const MessageListRow = memo(function MessageListRow(props: Props) {
   const { message, time, mine, senderHandle, liveCodes, taps } = props
-  const styles = useThemedStyles(makeStyles)
+  const { color } = useTheme()
   const openAvatar = mine
     ? taps.openMyProfile
     : senderHandle
@@ -47,10 +47,10 @@ export const MessageListRow = memo(function MessageListRow(props: Props) {
       : undefined
 
   return (
-    <>
+    <View>
       {!!time && (
-        <View style={styles.time}>
-          <Text style={styles.timeText}>{time}</Text>
+        <View style={[styles.time, { backgroundColor: color.surface2 }]}>
+          <Text style={{ color: color.muted, fontSize: 11 }}>{time}</Text>
         </View>
       )}
       <MessageBubble
@@ -76,20 +76,17 @@ export const MessageListRow = memo(function MessageListRow(props: Props) {
         liveEnded={(code) => !!liveCodes && !liveCodes.has(code)}
         onRetry={() => taps.retry(message)}
       />
-    </>
+    </View>
   )
 })
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    time: {
-      alignSelf: 'center',
-      borderRadius: 10,
-      paddingHorizontal: 9,
-      paddingVertical: 3,
-      marginTop: 10,
-      marginBottom: 4,
-      backgroundColor: color.surface2,
-    },
-    timeText: { color: color.muted, fontSize: 11 },
-  })
+const styles = StyleSheet.create({
+  time: {
+    alignSelf: 'center',
+    borderRadius: 10,
+    paddingHorizontal: 9,
+    paddingVertical: 3,
+    marginTop: 10,
+    marginBottom: 4,
+  },
+})
