@@ -81,6 +81,8 @@ test('signed out and in again, the wallet still signs; on another phone it is vi
   await ann.get('settings-sign-out').click()
   await ann.button('Log out').last().click()
   await ann.enterEmailCode(email)
+  await ann.get('home-sign-up').waitFor({ state: 'detached' })
+  await ann.closed()
   await ann.get('home-send').click()
   await ann.fillTransfer({ to: payee, amount: '0.1' })
   await ann.get('send-fee').waitFor()

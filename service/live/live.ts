@@ -61,6 +61,7 @@ export function live(service: Service, news: Notices): Rooms {
     for (const room of rooms) core.exit(room, userId)
     db.prepare('delete from live_lines where userId = ?').run(userId)
     db.prepare('delete from live_members where userId = ?').run(userId)
+    db.prepare('delete from live_reports where reporterId = ?').run(userId)
     db.prepare('delete from live_rooms where hostUserId = ?').run(userId)
   })
 

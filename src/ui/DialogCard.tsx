@@ -58,7 +58,7 @@ const makeStyles = (color: Palette) =>
       alignItems: 'center',
       justifyContent: 'center',
       paddingHorizontal: 24,
-      backgroundColor: 'rgba(8,16,32,0.5)',
+      backgroundColor: 'rgba(8,16,32,0.55)',
     },
     card: {
       width: '100%',

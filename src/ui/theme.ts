@@ -116,14 +116,6 @@ export const S = StyleSheet.create({
   mono: { fontFamily: ff.mono, fontSize: 12 },
   empty: { paddingVertical: 40, paddingHorizontal: 16, alignItems: 'center' },
   emptyText: { fontFamily: ff.body, color: color.muted, fontSize: 13, textAlign: 'center' },
-  modal: {
-    backgroundColor: color.surface,
-    borderRadius: 18,
-    width: '90%',
-    maxWidth: 380,
-    maxHeight: '92%',
-    padding: 20,
-  },
 })
 
 const themeOfScreens = { color: korriPalette }

@@ -1,9 +1,9 @@
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { useBusy } from '../../social/kit/useBusy'
 import { useStack } from '../../social/kit/useStack'
 import { humanError } from '../../ui/humanError'
+import { useBusy } from '../../ui/useBusy'
 import { personName } from '../groups/personName'
 import { useChat } from '../store/useChat'
 

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { useBusy } from '../../social/kit/useBusy'
+import { useBusy } from '../../ui/useBusy'
 import { useLive } from '../useLive'
 
 /** Opens the room of a schedule of mine and goes there. `onFail` looks how things stand now. */

@@ -1,10 +1,12 @@
 import { useState } from 'react'
-import { KeyboardAvoidingView, Modal, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { PrimaryButton } from '../../account/sheetKit'
 import { useT } from '../../i18n/i18n'
+import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
 
 type Props = {
   onCancel: () => void
@@ -15,61 +17,41 @@ type Props = {
 export function PassPrompt({ onCancel, onEnter }: Props) {
   const t = useT()
   const [typed, setTyped] = useState('')
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useBusy()
   const pass = typed.trim()
 
-  async function enter() {
-    if (!pass || busy) return
-    setBusy(true)
-    await onEnter(pass)
-    setBusy(false)
-  }
+  const enter = () => run(async () => pass && onEnter(pass))
 
   return (
-    <Modal visible transparent statusBarTranslucent animationType="fade" onRequestClose={onCancel}>
-      <KeyboardAvoidingView behavior="padding" style={styles.backdrop}>
-        <View style={S.modal}>
-          <Text style={styles.title}>{t('需要进入口令')}</Text>
-          <Text style={styles.hint}>{t('该房间已加密,请输入房主提供的进入口令')}</Text>
-          <TextInput
-            autoFocus
-            secureTextEntry
-            autoCapitalize="none"
-            autoCorrect={false}
-            returnKeyType="go"
-            testID="room-pass"
-            placeholder={t('进入口令')}
-            value={typed}
-            onChangeText={setTyped}
-            onSubmitEditing={enter}
-            style={S.input}
-          />
-          <View style={styles.buttons}>
-            <View style={{ flex: 1 }}>
-              <PrimaryButton quiet label={t('取消')} onPress={onCancel} />
-            </View>
-            <View style={{ flex: 1 }}>
-              <PrimaryButton
-                label={t('进入房间')}
-                disabled={!pass}
-                busy={busy}
-                onPress={() => void enter()}
-              />
-            </View>
-          </View>
+    <DialogCard keepOpen onClose={onCancel}>
+      <Text style={styles.title}>{t('需要进入口令')}</Text>
+      <Text style={styles.hint}>{t('该房间已加密,请输入房主提供的进入口令')}</Text>
+      <TextInput
+        autoFocus
+        secureTextEntry
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="go"
+        testID="room-pass"
+        placeholder={t('进入口令')}
+        value={typed}
+        onChangeText={setTyped}
+        onSubmitEditing={enter}
+        style={S.input}
+      />
+      <View style={styles.buttons}>
+        <View style={{ flex: 1 }}>
+          <PrimaryButton quiet label={t('取消')} onPress={onCancel} />
         </View>
-      </KeyboardAvoidingView>
-    </Modal>
+        <View style={{ flex: 1 }}>
+          <PrimaryButton label={t('进入房间')} disabled={!pass} busy={busy} onPress={enter} />
+        </View>
+      </View>
+    </DialogCard>
   )
 }
 
 const styles = StyleSheet.create({
-  backdrop: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(8,16,32,0.55)',
-  },
   title: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
   hint: {
     marginTop: 6,

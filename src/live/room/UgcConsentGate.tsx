@@ -1,12 +1,13 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { type ReactNode, useEffect, useState } from 'react'
-import { Modal, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { LinkButton, PrimaryButton } from '../../account/sheetKit'
 import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { webHost } from '../../platform/settings'
+import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 
 /** Where the agreement to the rules of the live rooms is kept. */
 export const LIVE_RULES_KEY = 'vx_live_eula_v1'
@@ -46,45 +47,29 @@ export function UgcConsentGate({ storageKey, onDecline, children }: Props) {
   }
 
   if (state === 'agreed') return children
+  if (state === 'unknown') return null
   return (
-    <Modal
-      visible={state === 'asked'}
-      transparent
-      statusBarTranslucent
-      // While a layer fades in, browsers let it miss the back gesture.
-      animationType="none"
-      onRequestClose={decline}
-    >
-      <View style={styles.backdrop}>
-        <View style={[S.modal, { width: '100%' }]} testID="live-rules">
-          <ScrollView style={{ flexGrow: 0 }}>
-            <Text style={styles.title}>{t('社区公约')}</Text>
-            <Text style={styles.rules}>
-              {t(
-                '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。',
-              )}
-            </Text>
-          </ScrollView>
-          <LinkButton
-            label={t('查看完整服务条款')}
-            onPress={() => void openUrl(`${webHost}/terms`).catch(() => {})}
-          />
-          <PrimaryButton label={t('同意并继续')} onPress={agree} />
-          <LinkButton label={t('不同意')} onPress={decline} />
-        </View>
-      </View>
-    </Modal>
+    // While a layer fades in, browsers let it miss the back gesture.
+    <DialogCard keepOpen animationType="none" onClose={decline}>
+      <ScrollView style={{ flexGrow: 0 }}>
+        <Text style={styles.title}>{t('社区公约')}</Text>
+        <Text style={styles.rules}>
+          {t(
+            '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。',
+          )}
+        </Text>
+      </ScrollView>
+      <LinkButton
+        label={t('查看完整服务条款')}
+        onPress={() => void openUrl(`${webHost}/terms`).catch(() => {})}
+      />
+      <PrimaryButton label={t('同意并继续')} onPress={agree} />
+      <LinkButton label={t('不同意')} onPress={decline} />
+    </DialogCard>
   )
 }
 
 const styles = StyleSheet.create({
-  backdrop: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: 24,
-    backgroundColor: 'rgba(8,16,32,0.55)',
-  },
   title: { fontFamily: theme.ff.bold, fontSize: 19, color: theme.color.text, marginBottom: 10 },
   rules: { fontSize: 14, lineHeight: 22, color: theme.color.muted },
 })

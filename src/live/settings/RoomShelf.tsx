@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { joinGroupAndOpen } from '../../chat/groups/joinGroupChat'
 import { useT } from '../../i18n/i18n'
-import { useBusy } from '../../social/kit/useBusy'
+import { useBusy } from '../../ui/useBusy'
 import { LiveShelf } from '../shelf/LiveShelf'
 import { useLive } from '../useLive'
 import type { RoomTools } from './useRoomTools'

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
-import { useBusy } from '../../social/kit/useBusy'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
 import { GroupRow } from './GroupRow'
 
 type Props = {

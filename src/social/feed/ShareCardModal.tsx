@@ -7,7 +7,7 @@ import { localFiles } from '../../platform/localFiles'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { useBusy } from '../kit/useBusy'
+import { useBusy } from '../../ui/useBusy'
 import { type ShareCard, ShareCardPicture } from './ShareCardPicture'
 
 type Props = { card: ShareCard | null; lang: LangCode; onClose: () => void }

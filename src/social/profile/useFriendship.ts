@@ -6,9 +6,9 @@ import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { useBusy } from '../../ui/useBusy'
 import { nameOf } from '../feed/nameOf'
 import { requireLogin } from '../kit/requireLogin'
-import { useBusy } from '../kit/useBusy'
 import { useStack } from '../kit/useStack'
 
 /** Becoming friends and talking with the user whose profile is open. */

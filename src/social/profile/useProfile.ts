@@ -6,8 +6,8 @@ import {
   Social,
   type SocialProfile,
 } from '../../api/social'
+import { useBusy } from '../../ui/useBusy'
 import { requireLogin } from '../kit/requireLogin'
-import { useBusy } from '../kit/useBusy'
 import { useLoad } from '../kit/useLoad'
 
 export type ShownProfile = {

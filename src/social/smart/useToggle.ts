@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { useBusy } from '../../ui/useBusy'
 import { requireLogin } from '../kit/requireLogin'
-import { useBusy } from '../kit/useBusy'
 
 /**
  * Follows, subscriptions and likes: a tap shows at once and is taken back if the service refuses.

@@ -14,13 +14,14 @@ import { toast } from '../../ui/toast'
 import { usdFigure } from '../amounts'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { dayChange, holdingsOf } from './holdings'
+import { useWithWallet } from './useWithWallet'
 
 /** Whose money it is, how much, and how it moved since yesterday. */
 export function BalanceBlock({ prices }: { prices: CoinPrices }) {
   const t = useT()
   const { navigate } = useNavigation()
   const { wallet, openOnboarding } = useSession()
-  const signUp = () => openOnboarding('create')
+  const withWallet = useWithWallet()
   const evmAddress = wallet?.addresses?.EVM
 
   const copyAddress = () =>
@@ -37,7 +38,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
       <View style={styles.row}>
         <Pressable
           style={styles.chip}
-          onPress={() => (wallet ? navigate('WalletManage') : signUp())}
+          onPress={withWallet(() => navigate('WalletManage'))}
           accessibilityRole="button"
           testID="home-wallet"
         >
@@ -66,7 +67,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
         </View>
         <Pressable
           style={styles.deposit}
-          onPress={() => (wallet ? navigate('Receive') : signUp())}
+          onPress={withWallet(() => navigate('Receive'))}
           accessibilityRole="button"
         >
           <KorriGradient dir="vertical" />
@@ -79,7 +80,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
       {!wallet && (
         <Pressable
           style={S.btn}
-          onPress={signUp}
+          onPress={() => openOnboarding('create')}
           accessibilityRole="button"
           accessibilityLabel={t('创建钱包 / 登录')}
           testID="home-sign-up"

@@ -22,6 +22,7 @@ import { MoreSheet } from './MoreSheet'
 import { openBanner } from './openBanner'
 import { TopNav } from './TopNav'
 import { MARKET_COINS, usePrices } from './usePrices'
+import { useWithWallet } from './useWithWallet'
 
 export function Home() {
   const t = useT()
@@ -116,10 +117,8 @@ function QuickActions({ onPerp }: { onPerp: () => void }) {
   const t = useT()
   const english = useI18n((i18n) => i18n.lang === 'en')
   const { navigate } = useNavigation()
-  const wallet = useSession((session) => session.wallet)
-  const openOnboarding = useSession((session) => session.openOnboarding)
+  const withWallet = useWithWallet()
   const [more, setMore] = useState(false)
-  const withWallet = (open: () => void) => () => (wallet ? open() : openOnboarding('create'))
 
   const actions: { key: string; icon: IconName; label: string; open: () => void }[] = [
     { key: 'send', icon: 'send', label: '发送', open: withWallet(() => navigate('Send')) },

@@ -1,18 +1,17 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { useWithWallet } from './useWithWallet'
 
 /** The features that have no button of their own on the home tab. */
 export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const wallet = useSession((session) => session.wallet)
-  const openOnboarding = useSession((session) => session.openOnboarding)
+  const withWallet = useWithWallet()
 
   const actions: { key: string; icon: IconName; label: string; open: () => void }[] = [
     {
@@ -27,7 +26,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
       key: 'hongbao',
       icon: 'gift',
       label: '发红包',
-      open: () => (wallet ? navigate('CreateHongbao') : openOnboarding('create')),
+      open: withWallet(() => navigate('CreateHongbao')),
     },
     { key: 'hongbaoMine', icon: 'star', label: '我的红包', open: () => navigate('HongbaoMine') },
     { key: 'invite', icon: 'user-plus', label: '邀请好友', open: () => navigate('Invite') },

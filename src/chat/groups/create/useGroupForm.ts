@@ -3,7 +3,7 @@ import { reasonOf } from '../../../account/reasonOf'
 import { type GroupToken, Im, type JoinMode } from '../../../api/im'
 import { useI18n, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
-import { useBusy } from '../../../social/kit/useBusy'
+import { useBusy } from '../../../ui/useBusy'
 import { useChat } from '../../store/useChat'
 import { pickGroupPicture } from '../pickGroupPicture'
 

@@ -3,7 +3,7 @@ import { Im, type JoinMode } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
-import { useBusy } from '../../../social/kit/useBusy'
+import { useBusy } from '../../../ui/useBusy'
 import { ContactPickSheet } from '../ContactPickSheet'
 import { inviteResult } from './inviteResult'
 

@@ -3,8 +3,8 @@ import { useCallback, useRef, useState } from 'react'
 import { Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
-import { useBusy } from '../../../social/kit/useBusy'
 import { humanError } from '../../../ui/humanError'
+import { useBusy } from '../../../ui/useBusy'
 import { SwitchRow } from '../../groups/info/InfoRow'
 
 /** Whether what both have seen is deleted when they leave the chat. */

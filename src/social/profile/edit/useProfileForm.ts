@@ -4,7 +4,7 @@ import { Social, type SocialPrivacy, type SocialProfile } from '../../../api/soc
 import { pickFromLibrary } from '../../../app/media/pickFromLibrary'
 import { useT } from '../../../i18n/i18n'
 import { humanError } from '../../../ui/humanError'
-import { useBusy } from '../../kit/useBusy'
+import { useBusy } from '../../../ui/useBusy'
 import { handleChars, isHandle } from './handleRule'
 
 const HANDLE_TAKEN = 40901

@@ -1,7 +1,7 @@
 import { useSession } from '../../../account/session'
 import { type NewAlert, Social } from '../../../api/social'
+import { useBusy } from '../../../ui/useBusy'
 import { requireLogin } from '../../kit/requireLogin'
-import { useBusy } from '../../kit/useBusy'
 import { useLoad } from '../../kit/useLoad'
 
 type Watched = Exclude<NewAlert, { kind: 'price' }>
