@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
+import { signedIn } from './signedIn'
 
 const world = new World()
 let host: Phone
@@ -8,19 +9,9 @@ let code: string
 
 /** Opens a room in the name of who is signed in on the phone; answers its code. */
 async function startRoom(phone: Phone, title: string): Promise<string> {
-  const [request] = await Promise.all([
-    phone.page.waitForRequest((sent) => Boolean(sent.headers().authorization)),
-    phone.page.reload(),
-  ])
-  const answer = await fetch(`${world.origin}/api/live/v1/live/rooms`, {
-    method: 'POST',
-    headers: {
-      'content-type': 'application/json',
-      authorization: request.headers().authorization ?? '',
-    },
-    body: JSON.stringify({ title, micMode: 'approval', joinMode: 'public', autoPost: false }),
-  })
-  return (await answer.json()).room.code
+  const { ask } = await signedIn(phone)
+  const plan = { title, micMode: 'approval', joinMode: 'public', autoPost: false }
+  return (await ask('live/v1/live/rooms', plan)).room.code
 }
 
 async function enter(phone: Phone, code: string) {
