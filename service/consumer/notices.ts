@@ -38,7 +38,8 @@ type Row = {
   is_read: 0 | 1
 }
 
-export function inLanguage(text: string, lang: string, values: Record<string, string>) {
+/** A text of the service for a reader: Chinese as it stands, English for everybody else. */
+export function inLanguage(text: string, lang: string, values: Record<string, string> = {}) {
   const translated = lang !== 'zh' && Object.hasOwn(english, text) ? english[text] : undefined
   const sentence = translated ?? text
   return sentence.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole)

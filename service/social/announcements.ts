@@ -1,5 +1,3 @@
-import { en as english } from '../../src/i18n/tables/english'
-
 /** What a newcomer finds in the feed, newest first. */
 export const announcements = [
   '欢迎来到 Zelvian 社交。在这里看看大家在买什么、聊什么,也可以分享你自己的交易观点。',
@@ -7,7 +5,3 @@ export const announcements = [
   '小心骗局:官方不会私信索要助记词、私钥或恢复码。遇到可疑的人或内容,请拉黑并举报。',
   '关注聪明钱频道和交易者,他们有新动作时会第一时间提醒你。跟单前请自己做好研究。',
 ]
-
-export function inLanguage(text: string, lang: 'zh' | 'en'): string {
-  return (lang === 'en' && Object.hasOwn(english, text) && english[text]) || text
-}

@@ -34,9 +34,15 @@ export const screens: { [name in RouteName]: Screen } = {
   SeedBackup: onOpen(() => import('../account/seed/SeedBackup'), 'SeedBackup'),
   SecurityCenter: onOpen(() => import('../account/reveal/SecurityCenter'), 'SecurityCenter'),
   DeviceLink: onOpen(() => import('../account/deviceLink/DeviceLink'), 'DeviceLink'),
-  DeviceManage: onOpen(() => import('../account/devices/DeviceManage'), 'DeviceManage'),
+  DeviceManage: forMembers(
+    onOpen(() => import('../account/devices/DeviceManage'), 'DeviceManage'),
+    '登记设备',
+  ),
   SecurityInfo: onOpen(() => import('../account/devices/SecurityInfo'), 'SecurityInfo'),
-  GasPack: onOpen(() => import('../wallet/gasPack/GasPack'), 'GasPack'),
+  GasPack: forMembers(
+    onOpen(() => import('../wallet/gasPack/GasPack'), 'GasPack'),
+    'Gas 费包',
+  ),
   Me: onOpen(() => import('../social/me/MeCenter'), 'MeCenter'),
   Invite: onOpen(() => import('../redpacket/rewards/invite/Invite'), 'Invite'),
   Airdrop: onOpen(() => import('../redpacket/rewards/airdrop/Airdrop'), 'Airdrop'),

@@ -203,8 +203,7 @@ function TopHoldings() {
   ))
 }
 
-const priceFigure = (price: number) =>
-  price.toLocaleString('en-US', { maximumFractionDigits: price >= 1 ? 2 : 6 })
+const priceFigure = (price: number) => balanceFigure(price.toFixed(price >= 1 ? 2 : 6))
 
 function MarketList({ prices }: { prices: CoinPrices }) {
   const t = useT()
