@@ -44,8 +44,8 @@ test('a signed-in user follows links from everywhere', async () => {
   // The address is opened while the session is still on its way.
   const path = '/api/consumer/v1/consumer/auth/me'
   await world.dev('fault', { path, delayMs: 1000 })
-  await ann.open('/live/abcd12')
-  await ann.get('screen-LiveRoom').waitFor()
+  await ann.open('/g/abcd12')
+  await ann.get('screen-GroupDiscover').waitFor()
   await ann.page.goBack()
 
   const payee = '0x52908400098527886E0F7030069857D2E4169EE7'
