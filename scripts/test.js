@@ -34,15 +34,15 @@ async function check(name, work) {
   return count(name, await work())
 }
 
-/** Runs one project of vitest, or some files of it, and answers the result of each file. */
-async function runTests(project, files = []) {
+/** Runs one project of vitest and adds its tests to the sum. */
+async function tests(project) {
+  console.log(`\n== ${project}`)
   const folder = mkdtempSync(join(tmpdir(), 'zelvian-'))
   const report = join(folder, 'report.json')
   const ok = await run(
     'vitest/vitest.mjs',
     [
       'run',
-      ...files,
       '--project',
       project,
       '--reporter=default',
@@ -52,35 +52,18 @@ async function runTests(project, files = []) {
     { CHROMIUM: chromium },
   )
   try {
-    const { testResults } = JSON.parse(readFileSync(report, 'utf8'))
-    return { ok, results: testResults }
+    const { numPassedTests, numFailedTests, numFailedTestSuites } = JSON.parse(
+      readFileSync(report, 'utf8'),
+    )
+    passed += numPassedTests
+    failed += numFailedTests
+    // A file that cannot even be loaded has no failed test of its own.
+    if (!ok && numFailedTests === 0) failed += Math.max(1, numFailedTestSuites)
+    if (!ok) failures.push(project)
   } catch {
-    return { ok: false, results: [] }
-  } finally {
-    rmSync(folder, { recursive: true, force: true })
+    count(project, false)
   }
-}
-
-const isFailed = ({ status }) => status === 'failed'
-
-/** Runs one project of vitest and adds its tests to the sum. */
-async function tests(project, mayRepeat = false) {
-  console.log(`\n== ${project}`)
-  let { ok, results } = await runTests(project)
-  const broken = results.filter(isFailed).map(({ name }) => name)
-  if (mayRepeat && broken.length > 0) {
-    // A browser on a busy machine can miss a moment. A fault shows again, in a world of its own.
-    console.log(`\n== ${project} that failed, once more: ${broken.join(', ')}`)
-    const second = await runTests(project, broken)
-    ok = second.ok
-    results = [...results.filter((result) => !isFailed(result)), ...second.results]
-  }
-  const all = results.flatMap(({ assertionResults }) => assertionResults)
-  const failedTests = all.filter(isFailed).length
-  passed += all.filter(({ status }) => status === 'passed').length
-  // A file that cannot even be loaded has no failed test of its own.
-  failed += ok ? 0 : Math.max(1, failedTests)
-  if (!ok) failures.push(project)
+  rmSync(folder, { recursive: true, force: true })
 }
 
 await check('lint and format', () => run('@biomejs/biome/bin/biome', ['check', '.']))
@@ -94,7 +77,7 @@ const built = [
 await check('bundle for Android', () => buildPhone('android'))
 await check('bundle for iOS', () => buildPhone('ios'))
 if (built.includes(false)) console.log('\nWithout a build there is nothing to journey through.')
-else await tests('journeys', true)
+else await tests('journeys')
 
 if (failures.length > 0) console.log(`\nFailed: ${failures.join(', ')}`)
 console.log(`\n${passed} passed, ${failed} failed`)
