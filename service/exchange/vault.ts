@@ -1,20 +1,17 @@
 import {
-  createWalletClient,
   encodeDeployData,
   formatUnits,
   getAddress,
-  getContractAddress,
   type Hex,
   keccak256,
   parseSignature,
   parseUnits,
-  publicActions,
   toHex,
   verifyTypedData,
 } from 'viem'
 import { privateKeyToAccount } from 'viem/accounts'
 import { evmChains } from '../chains/catalogue'
-import { evmTransport } from '../consumer/evmReader'
+import { contractOpener, evmWriter, firstContractOf } from '../consumer/evmContract'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import type { Accounts } from './accounts'
@@ -26,7 +23,7 @@ export const usdc = (evmChains[CHAIN]?.tokens.find(({ symbol }) => symbol === 'U
   '') as Hex
 
 const keeper = privateKeyToAccount(keccak256(toHex('Ostrivane vault')))
-export const vaultAddress = getContractAddress({ from: keeper.address, nonce: 0n })
+export const vaultAddress = firstContractOf(keeper)
 
 /** For each withdrawal, in millionths of a USDC as all amounts here. */
 export const WITHDRAW_FEE = 1 * UNIT
@@ -55,29 +52,9 @@ export function vault(service: Service, accounts: Accounts) {
       primary key (address, nonce)
     );
   `)
-  const client = createWalletClient({
-    account: keeper,
-    transport: evmTransport(service, CHAIN),
-    pollingInterval: 300,
-  }).extend(publicActions)
-
-  async function deploy() {
-    if (await client.getCode({ address: vaultAddress })) return
-    await chains.fund({ chain: CHAIN, address: keeper.address, amount: '1' })
-    const data = encodeDeployData({ abi: vaultAbi, bytecode: vaultCode, args: [usdc] })
-    const hash = await client.sendTransaction({ data, gas: 1_500_000n, nonce: 0, chain: null })
-    await client.waitForTransactionReceipt({ hash, timeout: 20_000 })
-  }
-
-  let opening: Promise<void> | null = null
-  /** Puts the contract onto the chain when it is first needed. */
-  function open(): Promise<void> {
-    opening ??= deploy().catch((error) => {
-      opening = null
-      throw error
-    })
-    return opening
-  }
+  const client = evmWriter(service, CHAIN, keeper)
+  const code = encodeDeployData({ abi: vaultAbi, bytecode: vaultCode, args: [usdc] })
+  const open = contractOpener(service, keeper, code)
 
   /** Credits every confirmed payment into the vault, once. */
   async function credit() {
@@ -151,7 +128,7 @@ export function vault(service: Service, accounts: Accounts) {
   })
 
   return {
-    open,
+    open: () => open(CHAIN),
 
     /** Pays what users have signed for, one after the other; called again until all is paid. */
     async payPending() {
@@ -162,7 +139,7 @@ export function vault(service: Service, accounts: Accounts) {
       if (!pending.length) return
       isPaying = true
       try {
-        await open()
+        await open(CHAIN)
         for (const withdrawal of pending) await payOut(withdrawal)
       } catch (error) {
         notBefore = Date.now() + RETRY_MS

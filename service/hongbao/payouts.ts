@@ -1,5 +1,6 @@
 import type { Hex } from 'viem'
 import type { Service } from '../context'
+import { inRounds } from '../inRounds'
 import type { Campaign } from './campaign'
 import { escrow } from './escrow'
 
@@ -19,7 +20,7 @@ export type Payment = {
 
 /** Opens campaigns once they are paid for, pays the shares out, and gives back what is left. */
 export function payouts(service: Service) {
-  const { app, db } = service
+  const { db } = service
   const pots = escrow(service)
 
   const setStatus = (id: number, status: Payment['status']) =>
@@ -100,18 +101,7 @@ export function payouts(service: Service) {
     }
   }
 
-  let running: Promise<void> | undefined
-  const timer = setInterval(() => {
-    running ??= round()
-      .catch((error) => console.error('Campaigns wait for the next round', error))
-      .finally(() => {
-        running = undefined
-      })
-  }, ROUND_MS)
-  app.addHook('onClose', async () => {
-    clearInterval(timer)
-    await running
-  })
+  inRounds(service, ROUND_MS, round, 'Campaigns wait for the next round')
 
   return { open }
 }

@@ -1,4 +1,3 @@
-import { randomInt } from 'node:crypto'
 import type { GroupDetail, GroupToken } from '../../src/api/im'
 import type { Notices } from '../consumer/notices'
 import type { Chat, Service } from '../context'
@@ -6,14 +5,10 @@ import { ServiceError } from '../errors'
 import type { Assistant } from './assistant'
 import { type Core, idsOf } from './core'
 import { groupReaders, readGroupChanges, readJoinMode, readToken } from './groupFields'
+import { randomCode } from './randomCode'
 import type { Rights } from './rights'
 import type { Conversation } from './tables'
 import { holdsEnough } from './tokenGate'
-
-/** Without letters and digits that look alike. */
-const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
-const newCode = () =>
-  Array.from({ length: 8 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('')
 
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
 
@@ -160,7 +155,7 @@ export function groups(
           groupReaders.title(title),
           intro ? groupReaders.intro(intro) : null,
           avatarUrl ? groupReaders.avatarUrl(avatarUrl, service) : null,
-          newCode(),
+          randomCode(8),
           userId,
           mode,
           token && JSON.stringify(token),

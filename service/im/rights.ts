@@ -41,7 +41,7 @@ export function rights({ db, people }: Service, core: Core) {
     if (!member || !conversation) throw new ServiceError(403, '你已不在该会话中', NOT_MEMBER)
     if (conversation.type === 'single') {
       const otherId = core.members(convId).find((id) => id !== userId)
-      const refused = otherId ? refusal(userId, otherId) : refusal(userId, 0)
+      const refused = refusal(userId, otherId ?? 0)
       if (refused) throw refused
       return
     }

@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws'
 import type { Chat, Service } from '../context'
+import { parseFrame } from '../live/frames'
 
 const AUTH_WITHIN_MS = 10_000
 
@@ -17,7 +18,7 @@ export function sockets({ app, accounts }: Service): Pick<Chat, 'push'> {
       connected.delete(socket)
     })
     socket.on('message', (text) => {
-      const frame = parse(String(text))
+      const frame = parseFrame(text)
       if (frame.type === 'ping') socket.send('{"type":"pong"}')
       if (frame.type !== 'auth') return
       clearTimeout(impatience)
@@ -46,13 +47,5 @@ export function sockets({ app, accounts }: Service): Pick<Chat, 'push'> {
         }
       }
     },
-  }
-}
-
-function parse(text: string): { type?: unknown; token?: unknown } {
-  try {
-    return JSON.parse(text) ?? {}
-  } catch {
-    return {}
   }
 }

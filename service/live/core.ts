@@ -1,12 +1,10 @@
-import { randomInt } from 'node:crypto'
 import type { LiveRole, LiveRoomInfo, LiveSeat } from '../../src/api/live'
 import type { Service } from '../context'
+import { randomCode } from '../im/randomCode'
 import { refuse } from './refuse'
 import { type RoomSockets, roomSockets } from './roomSockets'
 import type { LineRow, MemberRow, RoomRow } from './tables'
 
-/** Without letters and digits that look alike. */
-const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 const SEATS = 8
 
 export const nowSec = () => Math.floor(Date.now() / 1000)
@@ -260,7 +258,7 @@ export function core(service: Service) {
   }
 
   function newCode(): string {
-    const code = Array.from({ length: 8 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('')
+    const code = randomCode(8)
     return byCode(code) ? newCode() : code
   }
 

@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import { formatUnits } from 'viem'
 import type { Packets, Service } from '../context'
+import { inRounds } from '../inRounds'
 import { balances } from './balances'
 import { claims } from './claims'
 import { LIFETIMES, type Wish } from './draft'
@@ -159,18 +160,7 @@ export function packets(service: Service): Packets {
     await withdrawals.watch()
   }
 
-  let running: Promise<void> | undefined
-  const timer = setInterval(() => {
-    running ??= round()
-      .catch((error) => console.error('Red packets wait for the next round', error))
-      .finally(() => {
-        running = undefined
-      })
-  }, ROUND_MS)
-  app.addHook('onClose', async () => {
-    clearInterval(timer)
-    await running
-  })
+  inRounds(service, ROUND_MS, round, 'Red packets wait for the next round')
 
   return {
     card(packetId) {

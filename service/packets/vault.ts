@@ -1,19 +1,16 @@
 import {
-  createWalletClient,
   encodeAbiParameters,
   encodeFunctionData,
-  getContractAddress,
   type Hex,
   keccak256,
   parseAbiParameters,
   parseSignature,
-  publicActions,
   toHex,
   zeroAddress,
 } from 'viem'
 import { privateKeyToAccount } from 'viem/accounts'
 import { evmChains } from '../chains/catalogue'
-import { evmTransport } from '../consumer/evmReader'
+import { contractOpener, evmWriter, firstContractOf } from '../consumer/evmContract'
 import type { Service } from '../context'
 import { redPacketsAbi, redPacketsCode } from './redPacketsContract'
 import type { PacketToken } from './tokens'
@@ -22,12 +19,12 @@ import type { PacketToken } from './tokens'
 const keeper = privateKeyToAccount(keccak256(toHex('Zelvian red packets')))
 
 /** The same on every chain. Money can wait there before the contract does. */
-export const vaultAddress = getContractAddress({ from: keeper.address, nonce: 0n })
+export const vaultAddress = firstContractOf(keeper)
 
 /** What a claim costs at most: it may be the first of its token for this address. */
 const CLAIM_GAS = 100_000n
 
-export type Voucher = {
+type Voucher = {
   id: number
   token: PacketToken
   to: Hex
@@ -57,42 +54,13 @@ async function claimCall({ id, token, to, amount, deadline }: Voucher) {
 
 /** The contract that holds the money of all packets, on each chain one. */
 export function vault(service: Service) {
-  const clientOf = (chain: string) =>
-    createWalletClient({
-      account: keeper,
-      transport: evmTransport(service, chain),
-      pollingInterval: 300,
-    }).extend(publicActions)
-
-  async function deploy(chain: string) {
-    const client = clientOf(chain)
-    if (await client.getCode({ address: vaultAddress })) return
-    await service.chains.fund({ chain, address: keeper.address, amount: '1' })
-    const hash = await client.sendTransaction({
-      data: redPacketsCode,
-      gas: 1_000_000n,
-      nonce: 0,
-      chain: null,
-    })
-    await client.waitForTransactionReceipt({ hash, timeout: 10_000 })
-  }
-
-  const opening = new Map<string, Promise<void>>()
+  const clientOf = (chain: string) => evmWriter(service, chain, keeper)
 
   return {
     claimCall,
 
     /** Puts the contract onto a chain when it is first needed. */
-    open(chain: string): Promise<void> {
-      const started =
-        opening.get(chain) ??
-        deploy(chain).catch((error) => {
-          opening.delete(chain)
-          throw error
-        })
-      opening.set(chain, started)
-      return started
-    },
+    open: contractOpener(service, keeper, redPacketsCode),
 
     isPaid: (chain: string, id: number) =>
       clientOf(chain).readContract({

@@ -108,7 +108,10 @@ export function collectTrades(service: Service, book: TradeBook) {
     collectFills()
     for (const userId of [...changed]) {
       changed.delete(userId)
-      await collectSwaps(userId)
+      await collectSwaps(userId).catch((error) => {
+        changed.add(userId)
+        throw error
+      })
     }
   }
 }

@@ -1,5 +1,6 @@
 import type { Database } from 'libsql'
 import type { Place } from './pages'
+import { IS_PUBLIC } from './tradeBook'
 
 export type PostRow = Place & {
   user_id: number
@@ -67,6 +68,6 @@ export function writePost(db: Database, post: NewPost): number {
 const unlessWordless = (isShared: string) => `(trade_id is null or text <> '' or exists (
   select 1 from shared_trades where shared_trades.id = trade_id and ${isShared}))`
 
-export const IS_READABLE = unlessWordless("(holdings <> 'none' or told)")
+export const IS_READABLE = unlessWordless(IS_PUBLIC)
 /** Once the owner wrote about a trade, the feed has no need of the wordless post. */
 export const IS_LISTED = unlessWordless("holdings <> 'none' and not told")

@@ -1,5 +1,6 @@
 import type { Notices } from '../consumer/notices'
 import type { Service } from '../context'
+import { inRounds } from '../inRounds'
 import { alerts } from './alerts'
 import { badges } from './badges'
 import { collectTrades } from './collectTrades'
@@ -34,17 +35,6 @@ export function social(service: Service, news: Notices) {
     watchPrices()
     await collect()
   }
-  let looking: Promise<void> | null = null
-  const timer = setInterval(() => {
-    looking ??= look()
-      .catch((error) => console.error('Trades were not looked after:', error))
-      .finally(() => {
-        looking = null
-      })
-  }, LOOK_MS)
-  app.addHook('onClose', async () => {
-    clearInterval(timer)
-    await looking
-  })
+  inRounds(service, LOOK_MS, look, 'Trades were not looked after:')
   return book
 }

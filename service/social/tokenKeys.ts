@@ -3,7 +3,7 @@ import { findToken, listedTokens } from '../consumer/tokens'
 import { chainOf, networkOf } from '../discover/networks'
 import { markets } from '../exchange/markets'
 
-export type KnownKey = { key: string; symbol: string; coin: Coin }
+type KnownKey = { key: string; symbol: string; coin: Coin }
 
 /**
  * The token or market that a key such as "bsc:0x…", "bsc:native" or "perp:BTC" names. The app

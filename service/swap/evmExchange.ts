@@ -1,19 +1,16 @@
 import {
-  createWalletClient,
   encodeAbiParameters,
   encodeFunctionData,
   formatUnits,
-  getContractAddress,
   type Hex,
   keccak256,
   parseSignature,
-  publicActions,
   toHex,
   zeroAddress,
 } from 'viem'
 import { privateKeyToAccount } from 'viem/accounts'
 import { evmChains } from '../chains/catalogue'
-import { evmTransport } from '../consumer/evmReader'
+import { contractOpener, firstContractOf } from '../consumer/evmContract'
 import type { Service } from '../context'
 import { exchangeAbi, exchangeCode } from './exchangeContract'
 import { contractOf, ORDER_GAS, type Order } from './order'
@@ -22,35 +19,11 @@ import { contractOf, ORDER_GAS, type Order } from './order'
 const ORDER_SECONDS = 15 * 60
 
 const owner = privateKeyToAccount(keccak256(toHex('Zelvian exchange')))
-const exchangeAddress = getContractAddress({ from: owner.address, nonce: 0n })
+const exchangeAddress = firstContractOf(owner)
 
 /** The exchange's contract on the EVM chains, put there when a chain first needs it. */
 export function evmExchange(service: Service) {
-  const opened = new Map<string, Promise<void>>()
-
-  async function deploy(chain: string) {
-    const client = createWalletClient({
-      account: owner,
-      transport: evmTransport(service, chain),
-      pollingInterval: 300,
-    }).extend(publicActions)
-    if (await client.getCode({ address: exchangeAddress })) return
-    await service.chains.fund({ chain, address: owner.address, amount: '1' })
-    const hash = await client.sendTransaction({
-      data: exchangeCode,
-      gas: 1_000_000n,
-      nonce: 0,
-      chain: null,
-    })
-    await client.waitForTransactionReceipt({ hash, timeout: 20_000 })
-  }
-
-  function open(chain: string): Promise<void> {
-    const opening = opened.get(chain) ?? deploy(chain)
-    opened.set(chain, opening)
-    opening.catch(() => opened.delete(chain))
-    return opening
-  }
+  const open = contractOpener(service, owner, exchangeCode)
 
   return {
     open,

@@ -1,7 +1,7 @@
 import type { RefObject } from 'react'
 import type { View } from 'react-native'
 
-export type CaptureOptions = {
+type CaptureOptions = {
   format: 'jpg' | 'png'
   /** 0 to 1; for JPEG. */
   quality?: number

@@ -32,7 +32,7 @@ export type Rtc = {
   destroy(): void
 }
 
-export type RtcChannel = { channel: string; token: string; uid: number; publish: boolean }
+type RtcChannel = { channel: string; token: string; uid: number; publish: boolean }
 
 export type RtcConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'failed'
 

@@ -1,4 +1,4 @@
-export type UploadOptions = {
+type UploadOptions = {
   method?: 'POST' | 'PUT'
   /** The part that is there, 0 to 1. */
   onProgress?: (part: number) => void

@@ -1,4 +1,4 @@
-export type VideoCompression = {
+type VideoCompression = {
   /** Pixels. */
   longestSide: number
   /** Bits a second. */

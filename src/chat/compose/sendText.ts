@@ -1,4 +1,5 @@
 import { rememberTurn } from '../../account/sessionTurn'
+import { newClientId } from '../store/newClientId'
 import { type ChatMessage, previewOf, type QuotedMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import { returnToDraft } from './drafts'
@@ -15,7 +16,7 @@ export async function sendText(
 ) {
   const { convId, myId } = room
   const isSameSession = rememberTurn()
-  const clientMsgId = `${myId}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
+  const clientMsgId = newClientId(myId)
   await useChat.getState().send(convId, text, reply && quoteOf(reply, room, me), clientMsgId)
   const isHeld = useChat.getState().msgs[convId]?.some((each) => each.clientMsgId === clientMsgId)
   if (!isHeld && isSameSession()) returnToDraft(convId, text)

@@ -4,7 +4,7 @@ import Svg, { Circle, Path, Rect } from 'react-native-svg'
 import { Text } from '../../ui/Text'
 import { avatarLook } from './avatarLook'
 
-export type ChatAvatarProps = {
+type ChatAvatarProps = {
   name?: string | null
   url?: string | null
   size?: number

@@ -5,9 +5,7 @@ import type { GroupTicker } from '../../api/im'
 import { Discover } from '../../api/wallet'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
-import { bareSymbol, changeText, figure, tickerPrice } from './tokenFigures'
-
-type Market = { price: number | null; change: number | null; symbol?: string; logo?: string }
+import { bareSymbol, changeText, type Market, marketOf, tickerPrice } from './tokenFigures'
 
 type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
 
@@ -65,7 +63,10 @@ export function useMarkets(tickers: readonly GroupTicker[]) {
     let shown = true
     async function lookUp() {
       for (const ticker of tickers) {
-        const market = await marketOf(ticker).catch(() => null)
+        const { chain, contract } = ticker
+        const market = await Discover.token(chain, contract)
+          .then(marketOf)
+          .catch(() => null)
         if (!shown) return
         if (market) setMarkets((known) => ({ ...known, [keyOf(ticker)]: market }))
       }
@@ -77,16 +78,6 @@ export function useMarkets(tickers: readonly GroupTicker[]) {
   }, [keys])
 
   return markets
-}
-
-async function marketOf({ chain, contract }: GroupTicker): Promise<Market> {
-  const { token, pools } = await Discover.token(chain, contract)
-  return {
-    price: figure(token?.priceUsd),
-    change: figure(pools?.[0]?.change24h),
-    symbol: token?.symbol,
-    logo: token?.imageUrl,
-  }
 }
 
 const styles = StyleSheet.create({

@@ -10,7 +10,7 @@ import { type ContentTaps, isCard, MessageContent } from './MessageContent'
 import { previewText } from './previewText'
 import { liveInvitation } from './productLinks'
 
-export type MessageBubbleProps = ContentTaps & {
+type MessageBubbleProps = ContentTaps & {
   msg: ChatMessage
   mine: boolean
   /** The name stands above the bubble. */

@@ -8,14 +8,7 @@ import { useTheme } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { TokenPriceLine } from './TokenPriceLine'
-import { bareSymbol, cardPrice, changeText, figure } from './tokenFigures'
-
-type Market = {
-  price?: number | null
-  change?: number | null
-  symbol?: string
-  logo?: string
-}
+import { bareSymbol, cardPrice, changeText, type Market, marketOf } from './tokenFigures'
 
 type Props = CardTaps & { payload: Partial<TokenBody>; mine: boolean }
 
@@ -70,21 +63,17 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
 
 /** Asked for once, when the card is first shown. Without an answer it shows what was shared. */
 function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
-  const [market, setMarket] = useState<Market>({})
+  const [market, setMarket] = useState<Partial<Market>>({})
   const [closes, setCloses] = useState<number[]>([])
 
   useEffect(() => {
     let shown = true
     async function load() {
-      const { token, pools, network } = await Discover.token(chain, contract)
-      const pool = pools?.[0]
+      const answer = await Discover.token(chain, contract)
       if (!shown) return
-      setMarket({
-        price: figure(token?.priceUsd),
-        change: figure(pool?.change24h),
-        symbol: token?.symbol,
-        logo: token?.imageUrl,
-      })
+      setMarket(marketOf(answer))
+      const { network, pools } = answer
+      const pool = pools?.[0]
       if (!pool?.poolAddress || !network) return
       const { list = [] } = await Discover.ohlc(network, pool.poolAddress, 'hour', '1', 24)
       if (shown) setCloses(list.map(({ c }) => Number(c)).filter((close) => close > 0))

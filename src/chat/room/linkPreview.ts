@@ -6,7 +6,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { membersText } from './membersText'
 import type { ProductLink } from './productLinks'
 
-export type LinkPreview = { title: string; sub: string; live?: boolean; avatarUrl?: string | null }
+type LinkPreview = { title: string; sub: string; live?: boolean; avatarUrl?: string | null }
 
 type T = (text: string) => string
 

@@ -1,3 +1,5 @@
+import type { TokenMarket } from '../../api/wallet'
+
 /** A price on a token card, without its dollar sign. */
 export function cardPrice(price: number): string {
   if (!(price > 0)) return '--'
@@ -19,6 +21,16 @@ export function figure(value: unknown): number | null {
   const number = value === null || value === undefined || value === '' ? Number.NaN : Number(value)
   return Number.isFinite(number) ? number : null
 }
+
+export type Market = { price: number | null; change: number | null; symbol?: string; logo?: string }
+
+/** What the service's answer tells of a token's price and looks. */
+export const marketOf = ({ token, pools }: TokenMarket): Market => ({
+  price: figure(token?.priceUsd),
+  change: figure(pools?.[0]?.change24h),
+  symbol: token?.symbol,
+  logo: token?.imageUrl,
+})
 
 /** A symbol without the dollar sign that some tokens carry in it. */
 export const bareSymbol = (symbol: string): string => symbol.replace(/^\$/, '')

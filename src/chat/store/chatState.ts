@@ -39,7 +39,7 @@ export type ChatFields = {
   activeConvId: number | null
 }
 
-export type CardTarget = { code: string } | { convId: number }
+type CardTarget = { code: string } | { convId: number }
 
 /** None of them ever fails towards its caller. */
 export type ChatActions = {

@@ -52,7 +52,7 @@ export type ChatMessage = {
 
 export type ImageBody = { url: string; w: number; h: number; thumb?: string }
 /** `dur` is in whole seconds, here and in a video. */
-export type VoiceBody = { url: string; dur: number }
+type VoiceBody = { url: string; dur: number }
 export type VideoBody = { url: string; dur: number; w: number; h: number; thumb?: string }
 export type FileBody = { url: string; name: string; size: number; mime: string }
 export type TokenBody = {
@@ -102,7 +102,7 @@ export type MessageBody = {
 export type MediaType = 'image' | 'voice' | 'video' | 'file'
 
 /** They stand for a message in lists and quotes. They travel as they are; the view translates them. */
-export const TYPE_TAGS = {
+const TYPE_TAGS = {
   recall: '[消息已撤回]',
   image: '[图片]',
   voice: '[语音]',

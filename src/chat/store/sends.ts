@@ -4,6 +4,7 @@ import { Im, type NewMessage } from '../../api/im'
 import { humanError } from '../../ui/humanError'
 import type { ChatActions, GetChat, SetChat } from './chatState'
 import { addMessages, bump, changeMessages, setMessages } from './conversationEdits'
+import { newClientId } from './newClientId'
 import {
   type ChatMessage,
   type ContactBody,
@@ -40,10 +41,7 @@ type Copy = Pick<ChatMessage, 'convId' | 'type' | 'body' | 'clientMsgId'> &
 type MediaFields = Omit<ImageBody & VideoBody & FileBody, 'url'>
 
 export function sends(set: SetChat, get: GetChat): Sends {
-  const newClientId = () => {
-    const random = Math.random().toString(36).slice(2, 8).padEnd(6, '0')
-    return `${get().myId ?? 0}-${Date.now()}-${random}`
-  }
+  const newId = () => newClientId(get().myId ?? 0)
 
   /** Shows at once what is on its way. */
   function show(copy: Copy) {
@@ -106,7 +104,7 @@ export function sends(set: SetChat, get: GetChat): Sends {
     type: MediaType,
     url: string,
     fields: Partial<MediaFields>,
-    clientMsgId = newClientId(),
+    clientMsgId = newId(),
   ) {
     const isSameSession = rememberTurn()
     const copy = { convId, type, body: JSON.stringify({ url, ...fields }), clientMsgId }
@@ -173,7 +171,7 @@ export function sends(set: SetChat, get: GetChat): Sends {
   }
 
   return {
-    async send(convId, typed, quoted, clientMsgId = newClientId(), mentioned) {
+    async send(convId, typed, quoted, clientMsgId = newId(), mentioned) {
       const text = typed.trim()
       if (!text) return
       const others = mentioned?.map(Number).filter((id) => id !== 0 && id !== get().myId)
@@ -189,19 +187,19 @@ export function sends(set: SetChat, get: GetChat): Sends {
 
     async sendToken(convId, { chain, contract, symbol, name, logo }) {
       const body = JSON.stringify({ chain, contract, symbol, name, logo })
-      await deliver({ convId, type: 'token', body, clientMsgId: newClientId() })
+      await deliver({ convId, type: 'token', body, clientMsgId: newId() })
     },
 
     async sendContact(convId, { userId, handle = null, displayName = null, avatarUrl = null }) {
       const body = JSON.stringify({ userId, handle, displayName, avatarUrl } satisfies ContactBody)
-      await deliver({ convId, type: 'contact', body, clientMsgId: newClientId() })
+      await deliver({ convId, type: 'contact', body, clientMsgId: newId() })
     },
 
     async sendCard(convId, type, target) {
       const isSameSession = rememberTurn()
       const body = JSON.stringify(target)
       try {
-        const sent = await post({ convId, type, body, clientMsgId: newClientId() })
+        const sent = await post({ convId, type, body, clientMsgId: newId() })
         if (isSameSession()) {
           accept(sent)
           set(bump(sent, 0))
@@ -225,7 +223,7 @@ export function sends(set: SetChat, get: GetChat): Sends {
       if (type === 'text') await get().send(convId, body ?? '')
       else if (!isMedia(type)) await sendCopyOf(convId, message)
       else if (readBody(message)) {
-        await sendStoredMedia({ convId, type, body, clientMsgId: newClientId() })
+        await sendStoredMedia({ convId, type, body, clientMsgId: newId() })
       }
     },
 

@@ -1,4 +1,3 @@
-import type { ImageManipulatorContext } from 'expo-image-manipulator'
 import { Im } from '../../api/im'
 import type { MediaType } from './records'
 
@@ -24,16 +23,11 @@ export async function uploadMedia(
 
 const THUMB_WIDTH = 640
 
-// The browser twin is typed as its class.
-type Manipulator = { manipulate(uri: string): ImageManipulatorContext }
-
 /** Stores a smaller copy of a local picture. A picture is sent without one rather than not at all. */
 export async function uploadThumb(url: string): Promise<string | undefined> {
   try {
-    const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator')
-    const library = ImageManipulator as unknown as Manipulator
-    const resized = await library.manipulate(url).resize({ width: THUMB_WIDTH }).renderAsync()
-    const thumb = await resized.saveAsync({ format: SaveFormat.JPEG, compress: 0.7 })
+    const { changePicture } = await import('../compose/pictures')
+    const thumb = await changePicture(url, (picture) => picture.resize({ width: THUMB_WIDTH }), 0.7)
     return (await Im.uploadFile(thumb.uri, { kind: 'image', mime: MIME_TYPES.image })).url
   } catch {
     return undefined

@@ -1,4 +1,5 @@
 import { knownSpenderName } from '../../wallet/config/clientConfig'
+import { recognizableAddress } from '../../wallet/shortAddress'
 import { fmtDate, formatUnits, tinyAware } from './figures'
 import type { Row, SignRequest } from './signRequest'
 import { ercMeta, type TokenMeta } from './tokenFacts'
@@ -84,8 +85,7 @@ const amountText = ({ amount, decimals }: TokenGrant) =>
 function headline(grant: TokenGrant, t: Translate): string {
   const { unlimited, symbol, token } = grant
   const amount = unlimited ? t('无限') : amountText(grant)
-  const address = token.length > 16 ? `${token.slice(0, 8)}…${token.slice(-6)}` : token
-  return `${amount} ${symbol || `${t('未知代币')} ${address}`}`.trim()
+  return `${amount} ${symbol || `${t('未知代币')} ${recognizableAddress(token)}`}`.trim()
 }
 
 /** All of it: what a page would hide stands at the end. */

@@ -7,6 +7,7 @@ import { AudioCard } from './AudioCard'
 import { PdfStage } from './PdfStage'
 import { PGlyph } from './PGlyph'
 import { mediaGlyph } from './playerRules'
+import { stageLook } from './stageLook'
 import { VideoStage } from './VideoStage'
 
 const WIDE = 16 / 9
@@ -51,21 +52,15 @@ export function Stage({ snapshot, canControl, fullscreen = false, ...props }: Pr
   )
 }
 
-type HeadProps = Pick<Props, 'presenterName' | 'onFull' | 'onReport'> & { media: MediaItem }
+type TitleProps = Pick<Props, 'presenterName'> & { media: MediaItem }
+type HeadProps = TitleProps & Pick<Props, 'onFull' | 'onReport'>
 
 function StageHead({ media, presenterName, onFull, onReport }: HeadProps) {
   const t = useT()
   return (
     <View style={styles.head}>
       <PGlyph name={mediaGlyph(media.kind)} size={16} />
-      <Text numberOfLines={1} style={styles.title}>
-        {media.title}
-      </Text>
-      {!!presenterName && (
-        <Text numberOfLines={1} style={styles.presenter}>
-          {presenterName}
-        </Text>
-      )}
+      <Title media={media} presenterName={presenterName} />
       {onReport && (
         <Pressable role="button" hitSlop={8} onPress={onReport}>
           <Text style={styles.link}>{t('举报')}</Text>
@@ -80,11 +75,19 @@ function StageHead({ media, presenterName, onFull, onReport }: HeadProps) {
   )
 }
 
-function FloatingTitle({ media, presenterName }: Pick<HeadProps, 'media' | 'presenterName'>) {
+function FloatingTitle({ media, presenterName }: TitleProps) {
   const { top, left } = useSafeAreaInsets()
   return (
     <View style={[styles.floating, { top: top + 8, marginStart: left + 12 }]}>
       <PGlyph name={mediaGlyph(media.kind)} size={14} />
+      <Title media={media} presenterName={presenterName} />
+    </View>
+  )
+}
+
+function Title({ media, presenterName }: TitleProps) {
+  return (
+    <>
       <Text numberOfLines={1} style={styles.title}>
         {media.title}
       </Text>
@@ -93,28 +96,16 @@ function FloatingTitle({ media, presenterName }: Pick<HeadProps, 'media' | 'pres
           {presenterName}
         </Text>
       )}
-    </View>
+    </>
   )
 }
 
 const styles = StyleSheet.create({
-  card: {
-    marginHorizontal: 14,
-    marginBottom: 8,
-    borderRadius: 14,
-    overflow: 'hidden',
-    backgroundColor: 'rgba(0,0,0,0.42)',
-  },
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 36,
-    paddingHorizontal: 12,
-  },
+  card: stageLook.card,
+  head: { ...stageLook.head, minHeight: 36 },
   title: { flexShrink: 1, flexGrow: 1, fontSize: 13, fontWeight: '600', color: '#fff' },
   presenter: { maxWidth: 110, fontSize: 12, color: 'rgba(255,255,255,0.7)' },
-  link: { fontSize: 12, color: 'rgba(255,255,255,0.8)' },
+  link: stageLook.link,
   view: { width: '100%', maxHeight: 340, alignSelf: 'center', backgroundColor: '#000' },
   floating: {
     position: 'absolute',

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { ActivityIndicator, Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { DialogCard } from '../../ui/DialogCard'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -18,30 +19,22 @@ type Props = {
 /** Opens one of the live service's own red packets: that is how a share is claimed. */
 export function RedpacketOpen({ packetId, myId, onClose }: Props) {
   const t = useT()
+  if (packetId === null) return null
   return (
-    <Modal
-      visible={packetId !== null}
-      transparent
-      statusBarTranslucent
-      animationType="fade"
-      onRequestClose={onClose}
-    >
-      <View style={styles.layer}>
-        <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
-        <View style={styles.card} testID="live-packet">
-          {packetId !== null && <Gift key={packetId} packetId={packetId} myId={myId} />}
-          <Pressable
-            role="button"
-            aria-label={t('关闭')}
-            hitSlop={8}
-            onPress={onClose}
-            style={styles.close}
-          >
-            <Icon name="close" size={18} color="#fff" />
-          </Pressable>
-        </View>
+    <DialogCard onClose={onClose} style={styles.card}>
+      <View style={styles.inside} testID="live-packet">
+        <Gift key={packetId} packetId={packetId} myId={myId} />
+        <Pressable
+          role="button"
+          aria-label={t('关闭')}
+          hitSlop={8}
+          onPress={onClose}
+          style={styles.close}
+        >
+          <Icon name="close" size={18} color="#fff" />
+        </Pressable>
       </View>
-    </Modal>
+    </DialogCard>
   )
 }
 
@@ -98,16 +91,8 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
 }
 
 const styles = StyleSheet.create({
-  layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24 },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.55)' },
-  card: {
-    width: '100%',
-    maxWidth: 320,
-    alignItems: 'center',
-    padding: 22,
-    borderRadius: 22,
-    backgroundColor: '#C8431F',
-  },
+  card: { maxWidth: 320, padding: 0, borderRadius: 22, backgroundColor: '#C8431F' },
+  inside: { alignItems: 'center', padding: 22 },
   close: { position: 'absolute', top: 14, end: 14 },
   coin: {
     width: 52,

@@ -16,7 +16,7 @@ export type Menu = {
 }
 
 /** A phone shows one layer at a time: the next may come once this one has slid away. */
-const SLIDES_AWAY_MS = 250
+export const SLIDES_AWAY_MS = 250
 
 export function ActionMenu({ menu, onClose }: { menu: Menu | null; onClose: () => void }) {
   const t = useT()

@@ -8,6 +8,7 @@ import { LiveGlyph, type LiveGlyphName } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 import { getLiveVoice } from '../voice/voiceEngine'
 import { clockText } from './clockText'
+import { useNowSec } from './useNowSec'
 
 const STATES: Record<RtcConnectionState, { text: string; color: string }> = {
   connected: { text: '已连接', color: '#22C48A' },
@@ -45,12 +46,7 @@ export function ConnectionRow({ children }: { children: ReactNode }) {
 
 function TimeLeft({ endsAt }: { endsAt: number }) {
   const t = useT()
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000)
-    return () => clearInterval(timer)
-  }, [])
-  const seconds = Math.max(0, endsAt - Math.floor(now / 1000))
+  const seconds = Math.max(0, endsAt - useNowSec())
   return (
     <View style={styles.time}>
       <Text style={styles.timeText}>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
+import { SLIDES_AWAY_MS } from '../room/ActionMenu'
 import { useLinkedGroup } from '../shelf/useLinkedGroup'
 import type { LiveRedpacket } from '../ui/readPacket'
 
@@ -8,9 +9,6 @@ type RoomSheet =
   | { name: 'forward'; card: 'live' | 'group' }
   | { name: 'packet'; packet: RedpacketCardPayload }
   | { name: 'livePacket'; packet: LiveRedpacket }
-
-/** A phone shows one layer at a time: the next may come once this one has slid away. */
-const SLIDES_AWAY_MS = 250
 
 export type RoomTools = ReturnType<typeof useRoomTools>
 

@@ -1,4 +1,3 @@
-import type { ImageManipulatorContext } from 'expo-image-manipulator'
 import { ApiError } from '../../api/ApiError'
 import { Live } from '../../api/live'
 import { getToken, LIVE_BASE } from '../../api/transport'
@@ -95,14 +94,7 @@ async function uploadSnapshot({ code, uid }: ScreenWatchRegistration) {
   }
 }
 
-// The browser twin is typed as its class.
-type Manipulator = { manipulate(uri: string): ImageManipulatorContext }
-
 async function reduced(uri: string): Promise<string> {
-  const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator')
-  const resized = (ImageManipulator as unknown as Manipulator)
-    .manipulate(uri)
-    .resize({ height: 720 })
-  const picture = await resized.renderAsync()
-  return (await picture.saveAsync({ format: SaveFormat.JPEG, compress: 0.6 })).uri
+  const { changePicture } = await import('../../chat/compose/pictures')
+  return (await changePicture(uri, (picture) => picture.resize({ height: 720 }), 0.6)).uri
 }

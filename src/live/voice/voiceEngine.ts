@@ -55,7 +55,7 @@ export type MediaPlayerHandle = Omit<RtcPlayer, 'open'> & {
   onBuffering(listener: (buffering: boolean) => void): void
 }
 
-export type VoiceAccess = {
+type VoiceAccess = {
   appId: string
   channel: string
   token: string

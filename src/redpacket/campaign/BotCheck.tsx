@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { telegramBot } from '../../platform/settings'
@@ -6,7 +7,6 @@ import { humanError, localizeMsg } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { listEntries } from './draft'
-import { GhostButton } from './GhostButton'
 import { creationRefusal } from './refusals'
 
 type Check =
@@ -37,9 +37,10 @@ export function BotCheck({ groups }: { groups: string }) {
 
   return (
     <>
-      <GhostButton
+      <PrimaryButton
+        quiet
         label={t('验证机器人是否在群')}
-        loading={check.status === 'running'}
+        busy={check.status === 'running'}
         onPress={() => void run()}
       />
       {check.status === 'failed' && (

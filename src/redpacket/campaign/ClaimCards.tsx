@@ -1,15 +1,15 @@
-import { useRef, useState } from 'react'
 import { View } from 'react-native'
 import { useSession } from '../../account/session'
+import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { shareText } from '../../platform/links'
 import { humanError, localizeMsg } from '../../ui/humanError'
+import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { FollowCard } from './FollowCard'
 import { GateCard, GateText } from './GateCard'
-import { GhostButton } from './GhostButton'
 import { GroupCard } from './GroupCard'
 import { LinkBox } from './LinkBox'
 import { claimRefusal } from './refusals'
@@ -31,16 +31,12 @@ export function isSignedIn(): boolean {
 /** The conditions of a campaign that can be claimed, and the button that claims. */
 export function ClaimCards({ campaign, onError, reload }: GateProps) {
   const t = useT()
-  const [isClaiming, setIsClaiming] = useState(false)
-  const running = useRef(false)
+  const { busy, run } = useBusy()
   const isVisitor = useSession(({ user }) => !user)
   const isTooLate = campaign.newUsersOnly && campaign.notNewUser
 
   async function claim() {
-    if (running.current || !isSignedIn()) return
-    running.current = true
     onError('')
-    setIsClaiming(true)
     try {
       const answer = await Hongbao.claim(campaign.code)
       if (!answer.ok) onError(localizeMsg(claimRefusal(answer)))
@@ -48,9 +44,6 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
       if (answer.ok && answer.status === 'awaiting_wallet') offerWallet()
     } catch (error) {
       onError(humanError(error))
-    } finally {
-      running.current = false
-      setIsClaiming(false)
     }
   }
 
@@ -80,8 +73,8 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
         label={t(isTooLate ? '不符合领取资格' : '抢红包')}
         // Strangers get to sign in; only then can they meet the conditions.
         disabled={!isVisitor && !meetsGates(campaign)}
-        loading={isClaiming}
-        onPress={() => void claim()}
+        loading={busy}
+        onPress={() => isSignedIn() && void run(claim)}
       />
     </View>
   )
@@ -96,12 +89,13 @@ function InviteCard({ campaign, reload }: GateProps) {
       {!inviteDone && !!inviteShareUrl && (
         <>
           <LinkBox url={inviteShareUrl} />
-          <GhostButton
+          <PrimaryButton
+            quiet
             label={t('分享邀请链接')}
             // Without a share sheet the link can be copied.
             onPress={() => void shareText(inviteShareUrl).catch(() => {})}
           />
-          <GhostButton label={t('刷新进度')} onPress={() => void reload()} />
+          <PrimaryButton quiet label={t('刷新进度')} onPress={() => void reload()} />
         </>
       )}
     </GateCard>

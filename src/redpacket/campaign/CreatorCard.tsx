@@ -1,5 +1,5 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { shareText } from '../../platform/links'
@@ -7,7 +7,7 @@ import { webHost } from '../../platform/settings'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { GhostButton } from './GhostButton'
+import { useBusy } from '../../ui/useBusy'
 import { copyLink, LinkBox } from './LinkBox'
 
 type Props = {
@@ -22,13 +22,12 @@ type Props = {
 /** What the creator needs: the link and, if it hangs, the payment. */
 export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, reload }: Props) {
   const t = useT()
-  const [isReporting, setIsReporting] = useState(false)
+  const { busy, run } = useBusy()
   const link = `${webHost}/hongbao/?code=${campaign.code}`
   const isUnpaid = campaign.status === 'draft' || campaign.status === 'funding'
 
   async function report(txHash: string) {
     onError('')
-    setIsReporting(true)
     try {
       const { ok, reason } = await Hongbao.fund(campaign.code, txHash)
       if (ok) await reload()
@@ -36,8 +35,6 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
       else onError(t('上报失败,请稍后再试'))
     } catch (error) {
       onError(humanError(error))
-    } finally {
-      setIsReporting(false)
     }
   }
 
@@ -47,10 +44,11 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
       {isUnpaid && !!pendingFundTx && (
         <>
           <Text style={styles.note}>{t('入池交易确认中,若长时间未激活可重试上报')}</Text>
-          <GhostButton
+          <PrimaryButton
+            quiet
             label={t('重试上报入池')}
-            loading={isReporting}
-            onPress={() => void report(pendingFundTx)}
+            busy={busy}
+            onPress={() => void run(() => report(pendingFundTx))}
           />
         </>
       )}
@@ -58,11 +56,15 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
       <LinkBox url={link} testID="campaign-link" />
       <View style={{ flexDirection: 'row', gap: 10 }}>
         <View style={{ flex: 1 }}>
-          <GhostButton label={t('复制链接')} onPress={() => void copyLink(link)} />
+          <PrimaryButton quiet label={t('复制链接')} onPress={() => void copyLink(link)} />
         </View>
         <View style={{ flex: 1 }}>
           {/* Without a share sheet the link can be copied. */}
-          <GhostButton label={t('分享红包')} onPress={() => void shareText(link).catch(() => {})} />
+          <PrimaryButton
+            quiet
+            label={t('分享红包')}
+            onPress={() => void shareText(link).catch(() => {})}
+          />
         </View>
       </View>
     </View>

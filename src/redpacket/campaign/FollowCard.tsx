@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
@@ -6,31 +7,28 @@ import { xHost } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
 import { type GateProps, isSignedIn } from './ClaimCards'
 import { GateCard, GateText } from './GateCard'
-import { GhostButton } from './GhostButton'
 import { followRefusal } from './refusals'
 
 /** Accounts to follow on X. */
 export function FollowCard({ campaign, onError, reload }: GateProps) {
   const t = useT()
   const [typed, setTyped] = useState('')
-  const [isChecking, setIsChecking] = useState(false)
+  const { busy, run } = useBusy()
 
   async function verify() {
     if (!isSignedIn()) return
     const handle = typed.trim().replace(/^@+/, '')
     if (!/^\w{1,15}$/.test(handle)) return onError(t('请输入正确的 X 用户名'))
     onError('')
-    setIsChecking(true)
     try {
       const answer = await Hongbao.verifyTwitter(campaign.code, handle)
       if (answer.ok) await reload()
       else onError(localizeMsg(followRefusal(answer)))
     } catch (error) {
       onError(humanError(error))
-    } finally {
-      setIsChecking(false)
     }
   }
 
@@ -41,7 +39,8 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
       ) : (
         <>
           {campaign.xTargets?.map((account, index) => (
-            <GhostButton
+            <PrimaryButton
+              quiet
               key={account}
               label={fmtT(t('去关注 @{name}'), { name: account })}
               onPress={() =>
@@ -60,7 +59,7 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
             accessibilityLabel={t('你的 X 用户名(不含 @)')}
             testID="x-handle"
           />
-          <GhostButton label={t('验证关注')} loading={isChecking} onPress={() => void verify()} />
+          <PrimaryButton quiet label={t('验证关注')} busy={busy} onPress={() => void run(verify)} />
         </>
       )}
     </GateCard>

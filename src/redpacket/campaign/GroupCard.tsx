@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
@@ -6,7 +7,6 @@ import { telegramHost } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { type GateProps, isSignedIn } from './ClaimCards'
 import { GateCard, GateText } from './GateCard'
-import { GhostButton } from './GhostButton'
 
 const PAUSE_MS = 3000
 const MOST_CHECKS = 41
@@ -56,16 +56,18 @@ export function GroupCard({ campaign, onError, reload }: GateProps) {
           {campaign.tgJoinLinks?.map(
             (link, index) =>
               !!link && (
-                <GhostButton
+                <PrimaryButton
+                  quiet
                   key={link}
                   label={fmtT(t('加入群 {n}'), { n: index + 1 })}
                   onPress={() => void openUrl(link).catch(() => {})} // the group has a name to search for
                 />
               ),
           )}
-          <GhostButton
+          <PrimaryButton
+            quiet
             label={t('验证入群')}
-            loading={token !== null}
+            busy={token !== null}
             onPress={() => void verify()}
           />
         </>

@@ -7,10 +7,7 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { normalAddress } from '../../wallet/chains/tokenKeys'
-
-/** "0x123456…abcdef" */
-export const shortened = (address: string): string =>
-  address.length > 16 ? `${address.slice(0, 8)}…${address.slice(-6)}` : address
+import { recognizableAddress } from '../../wallet/shortAddress'
 
 type Props = {
   chain: string
@@ -63,7 +60,7 @@ export function AddressList({ chain, current }: Props) {
     <View key={address} style={[styles.row, address !== current && { opacity: 0.5 }]}>
       <View style={{ flex: 1 }}>
         {!!ownerOf(address) && <Text style={S.label}>{ownerOf(address)}</Text>}
-        <Text style={styles.address}>{shortened(address)}</Text>
+        <Text style={styles.address}>{recognizableAddress(address)}</Text>
       </View>
       <Text style={styles.mark}>{t(mark)}</Text>
     </View>

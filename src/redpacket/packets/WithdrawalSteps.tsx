@@ -6,7 +6,8 @@ import { openUrl } from '../../platform/links'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { AddressList, shortened } from './AddressList'
+import { recognizableAddress } from '../../wallet/shortAddress'
+import { AddressList } from './AddressList'
 import type { useWithdrawal } from './useWithdrawal'
 
 type Props = ReturnType<typeof useWithdrawal> & { balance: RedpacketBalance; onClose: () => void }
@@ -35,6 +36,7 @@ export function WithdrawalSteps(props: Props) {
     </>
   )
   const leave = (label = '关闭') => <LinkButton label={t(label)} onPress={onClose} />
+  const receiver = recognizableAddress(claim?.address ?? '')
   const page = claim?.explorerTx
   const explorer = !!page && (
     <LinkButton label={t('查看链上交易')} onPress={() => openUrl(page).catch(() => {})} />
@@ -63,9 +65,7 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             {text('凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。')}
-            {claim && (
-              <Text style={styles.note}>{`${t('收款地址')} ${shortened(claim.address)}`}</Text>
-            )}
+            {claim && <Text style={styles.note}>{`${t('收款地址')} ${receiver}`}</Text>}
             {error(step.error)}
             <GradientButton
               label={t('签名并领取')}
@@ -112,7 +112,7 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             {text('这笔提取要领到 {a},请先切换到这个地址所在的钱包再继续。', {
-              a: shortened(claim?.address ?? ''),
+              a: receiver,
             })}
             {leave()}
           </>

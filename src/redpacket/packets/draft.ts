@@ -48,7 +48,7 @@ type Figures = {
 }
 
 /** A Chinese source text with what fills its placeholders. */
-export type Problem = { text: string; values?: Record<string, string | number> }
+type Problem = { text: string; values?: Record<string, string | number> }
 
 type Reckoning = { units: string; total: bigint } | { problem: Problem | null }
 

@@ -5,7 +5,7 @@ import { rpErrKey } from './errorTexts'
 import { useRp } from './useRp'
 
 /** What keeps the user from grabbing. */
-export type GrabReason = { errKey?: string; message?: string; needApproval?: boolean }
+type GrabReason = { errKey?: string; message?: string; needApproval?: boolean }
 
 /** What the user got, in base units. */
 export type Share = { amount: string; decimals?: number; symbol: string; isBest: boolean }

@@ -11,7 +11,7 @@ import { paymentErrText, rpErrKey, rpErrText } from './errorTexts'
 import { addressFor, sendClaim } from './signing'
 import { useRp } from './useRp'
 
-export type WithdrawalStep =
+type WithdrawalStep =
   /** Shows where the money goes. */
   | { at: 'pick'; isStarting?: boolean; error?: string }
   | { at: 'sign'; isSigning?: boolean; error?: string }

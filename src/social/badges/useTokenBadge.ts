@@ -30,8 +30,7 @@ async function lookUp() {
       badges.set(key, found ? { badge: found.badge, reason: found.reason } : null)
     }
   } catch {
-    // Without an answer no badge is shown.
-    for (const key of keys) if (!badges.has(key)) badges.set(key, null)
+    // No badge for now. The next card asks again: a warning must not be lost for good.
   }
   for (const redraw of [...waiters]) redraw()
 }

@@ -4,7 +4,8 @@ import { fmtT, type LangCode, useT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { cleanSym, usd } from './figures'
+import { signedUsd } from '../smart/stats/signedFigures'
+import { cleanSym } from './figures'
 import { nameOf } from './nameOf'
 import { narrateText } from './narration'
 import { SocialAvatar } from './SocialAvatar'
@@ -93,7 +94,7 @@ function Result({ value }: { value?: number | null }) {
       adjustsFontSizeToFit
       style={[styles.figure, { color: value < 0 ? '#ff6b7d' : '#2fd07a' }]}
     >
-      {`${value < 0 ? '-' : '+'}${usd(Math.abs(value))}`}
+      {signedUsd(value)}
     </Text>
   )
 }

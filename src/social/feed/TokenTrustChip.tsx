@@ -1,8 +1,9 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Icon, type IconName } from '../../ui/Icon'
+import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
+import { trustLook } from '../badges/trustLook'
 import { useTokenBadge } from '../badges/useTokenBadge'
 
 type Props = { tokenKey?: string | null; style?: StyleProp<ViewStyle> }
@@ -14,16 +15,11 @@ export function TokenTrustChip({ tokenKey, style }: Props) {
   const found = useTokenBadge(tokenKey)
   if (!found) return null
 
-  const [tone, icon, label]: [string, IconName, string] =
-    found.badge === 'verified'
-      ? [color.green, 'verified', '已验证']
-      : found.badge === 'scam'
-        ? [color.red, 'warning', '风险']
-        : ['#c88a04', 'warning', '谨慎']
+  const { label, ink, icon } = trustLook(found.badge, color)
   return (
-    <View style={[styles.chip, { borderColor: tone }, style]}>
-      <Icon name={icon} size={10} color={tone} filled={icon === 'verified'} />
-      <Text style={{ fontSize: 10, fontWeight: '600', color: tone }}>{t(label)}</Text>
+    <View style={[styles.chip, { borderColor: ink }, style]}>
+      <Icon name={icon} size={10} color={ink} filled={icon === 'verified'} />
+      <Text style={{ fontSize: 10, fontWeight: '600', color: ink }}>{t(label)}</Text>
     </View>
   )
 }

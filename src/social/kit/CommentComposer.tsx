@@ -2,14 +2,16 @@ import { type Ref, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
+import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 
 type Props = {
   /** Lets the screen focus the field. */
   inputRef?: Ref<TextInputRef>
-  /** What was typed stays when this fails. */
+  /** Should this fail, the user is told why, and what was typed stays. */
   onSubmit: (text: string) => Promise<void>
   /** Whether a user is signed in; asks to sign in otherwise. */
   requireLogin: () => boolean
@@ -31,8 +33,8 @@ export function CommentComposer({ inputRef, onSubmit, requireLogin }: Props) {
     try {
       await onSubmit(comment)
       setText('')
-    } catch {
-      // The screen has said why; the words stay for another try.
+    } catch (error) {
+      toast(humanError(error))
     }
     setSending(false)
   }

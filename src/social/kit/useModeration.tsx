@@ -2,6 +2,8 @@ import { type ReactNode, useState } from 'react'
 import { Radar, type ReportReason, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
+import { humanError } from '../../ui/humanError'
+import { toast } from '../../ui/toast'
 import { ReportSheet } from '../feed/ReportSheet'
 import { useFeed } from '../feed/useFeed'
 import { DialogRow } from './DialogRow'
@@ -31,8 +33,8 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
       await Social.block({ handle })
       useFeed.getState().drop(({ author }) => author.handle === handle)
       onBlocked?.(handle)
-    } catch {
-      // The author stays visible, which says enough.
+    } catch (error) {
+      toast(humanError(error))
     }
   }
 
@@ -45,8 +47,8 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
       else await Social.report({ targetType: kind, targetId, reason })
       if (kind === 'post') useFeed.getState().drop(({ id }) => id === targetId)
       onReported?.(target)
-    } catch {
-      // The item stays where it is and can be reported again.
+    } catch (error) {
+      toast(humanError(error))
     }
     setBusy(false)
     close()

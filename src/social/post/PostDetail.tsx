@@ -5,10 +5,8 @@ import type { Post } from '../../api/social'
 import type { RouteParams } from '../../app/routes'
 import { useT } from '../../i18n/i18n'
 import { usePerpSheet } from '../../trade/perp/usePerpSheet'
-import { humanError } from '../../ui/humanError'
 import type { TextInputRef } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
-import { toast } from '../../ui/toast'
 import { tokenDetailTarget } from '../../wallet/chains/tokenKeys'
 import { PostCard } from '../feed/PostCard'
 import { useLang } from '../feed/useLang'
@@ -31,15 +29,6 @@ export function PostDetail({ route }: Props) {
   const { load, retry, like, comment } = usePost(route.params.id)
   const commentField = useRef<TextInputRef>(null)
 
-  async function send(text: string) {
-    try {
-      await comment(text)
-    } catch (error) {
-      toast(humanError(error))
-      throw error // the field keeps the words
-    }
-  }
-
   return (
     <KeyboardAvoidingView behavior="padding" style={S.screen}>
       <SubHeader title={t('动态详情')} />
@@ -58,7 +47,7 @@ export function PostDetail({ route }: Props) {
               <CommentList comments={load.answer.comments} lang={lang} />
             </View>
           </ScrollView>
-          <CommentComposer inputRef={commentField} onSubmit={send} requireLogin={requireLogin} />
+          <CommentComposer inputRef={commentField} onSubmit={comment} requireLogin={requireLogin} />
         </>
       ) : (
         <LoadNote load={load} missing={t('内容不存在或已删除')} onRetry={retry} />

@@ -2,6 +2,7 @@ import { useSession } from '../../account/session'
 import { type Post, Social, type SocialComment } from '../../api/social'
 import { useFeed, withLike } from '../feed/useFeed'
 import { useLang } from '../feed/useLang'
+import { pendingComment } from '../kit/pendingComment'
 import { requireLogin } from '../kit/requireLogin'
 import { useLoad } from '../kit/useLoad'
 
@@ -29,14 +30,7 @@ export function usePost(id: number) {
   }
 
   async function comment(text: string) {
-    const pending: SocialComment = {
-      id: -Date.now(),
-      userId: userId ?? 0,
-      handle: '',
-      displayName: lang === 'en' ? 'Me' : '我', // not shown through the tables
-      text,
-      createdAt: new Date().toISOString(),
-    }
+    const pending = pendingComment(text, userId ?? 0, lang)
     change((now) => withComments(now, [...now.comments, pending]))
     try {
       await Social.comment(id, text)

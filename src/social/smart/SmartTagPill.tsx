@@ -1,13 +1,14 @@
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
+import { AMBER } from '../badges/trustLook'
 
 /** Tells opinion leaders and smart wallets apart; nothing for anybody else. */
 export function SmartTagPill({ tag }: { tag?: string }) {
   const t = useT()
   const { color } = useTheme()
   if (tag !== 'kol' && tag !== 'smart_money') return null
-  const [label, ink] = tag === 'kol' ? ['KOL', '#c88a04'] : [t('聪明钱'), color.primary]
+  const [label, ink] = tag === 'kol' ? ['KOL', AMBER] : [t('聪明钱'), color.primary]
   return (
     <Text
       numberOfLines={1}

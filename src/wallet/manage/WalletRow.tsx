@@ -10,6 +10,7 @@ import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { usdText } from '../assets/figures'
 import { ChainLogo } from '../logos/ChainLogo'
+import { recognizableAddress } from '../shortAddress'
 import { type AddressGroup, addrGroups } from './addressGroups'
 import { WalletBadges } from './WalletBadges'
 
@@ -94,9 +95,6 @@ export function WalletRow(props: Props) {
   )
 }
 
-const shortened = (address: string) =>
-  address.length > 16 ? `${address.slice(0, 8)}…${address.slice(-6)}` : address
-
 function AddressLine({ group: { key, label, address } }: { group: AddressGroup }) {
   const t = useT()
   const copy = async () => {
@@ -116,7 +114,7 @@ function AddressLine({ group: { key, label, address } }: { group: AddressGroup }
           {label}
         </Text>
         <Text style={{ fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.text }}>
-          {shortened(address)}
+          {recognizableAddress(address)}
         </Text>
       </View>
       <Text style={{ fontSize: 13, color: theme.color.primary }}>{t('复制')}</Text>

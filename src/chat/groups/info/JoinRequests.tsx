@@ -22,7 +22,8 @@ export function JoinRequests({ convId, onDecided }: Props) {
 
   const load = useCallback(async () => {
     const answer = await Im.joinRequests(convId).catch(() => null)
-    setRequests(answer?.requests ?? [])
+    // Without an answer, who waits stays in sight.
+    if (answer) setRequests(answer.requests ?? [])
   }, [convId])
 
   useFocusEffect(useCallback(() => void load(), [load]))

@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { clockText } from '../../room/clockText'
+import { useNowSec } from '../../room/useNowSec'
 
 type Props = {
   /** Unix seconds. */
@@ -17,13 +17,7 @@ const LAST_SEC = 600
 /** Reminds me that everybody sees my screen. */
 export function MyScreenBar({ startedAt, maxMinutes, onStop }: Props) {
   const t = useT()
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000)
-    return () => clearInterval(timer)
-  }, [])
-
-  const elapsed = Math.max(0, Math.floor(now / 1000) - startedAt)
+  const elapsed = Math.max(0, useNowSec() - startedAt)
   const left = maxMinutes * 60 - elapsed
   const minutes = Math.max(1, Math.ceil(left / 60))
   const parts = [

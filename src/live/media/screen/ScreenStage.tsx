@@ -5,6 +5,7 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { LiveGlyph } from '../../ui/LiveGlyph'
 import { PGlyph } from '../PGlyph'
+import { stageLook } from '../stageLook'
 import { ScreenVideo } from './ScreenVideo'
 import { useScreenWatch } from './useScreenWatch'
 
@@ -79,23 +80,11 @@ export function FullScreenShare({ uid }: { uid: number }) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    marginHorizontal: 14,
-    marginBottom: 8,
-    borderRadius: 14,
-    overflow: 'hidden',
-    backgroundColor: 'rgba(0,0,0,0.42)',
-  },
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 38,
-    paddingHorizontal: 12,
-  },
+  card: stageLook.card,
+  head: { ...stageLook.head, minHeight: 38 },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: '#FF4D5E' },
   title: { flex: 1, fontSize: 13, fontWeight: '600', color: '#fff' },
-  link: { fontSize: 12, color: 'rgba(255,255,255,0.8)' },
+  link: stageLook.link,
   hint: {
     padding: 12,
     paddingTop: 2,

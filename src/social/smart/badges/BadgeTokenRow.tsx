@@ -1,22 +1,23 @@
 import { StyleSheet, View } from 'react-native'
 import type { PnlSummary } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
-import { Icon, type IconName } from '../../../ui/Icon'
+import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { trustLook } from '../../badges/trustLook'
 import { useTokenBadge } from '../../badges/useTokenBadge'
-import { AMBER } from './achievements'
 
 type Props = { pos: NonNullable<PnlSummary['positions']>[number] }
-type Trust = { label: string; ink: string; icon?: IconName }
 
 /** A token that the user traded, and how far it can be trusted. */
 export function BadgeTokenRow({ pos }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
-  const badge = useTokenBadge(pos.tokenKey)?.badge
-  const { label, ink, icon } = trustOf(badge, color)
+  const found = useTokenBadge(pos.tokenKey)
+  const { label, ink, icon } = found
+    ? trustLook(found.badge, color)
+    : { label: '未标注', ink: color.muted }
   return (
     <View style={styles.row}>
       <Text numberOfLines={1} style={styles.symbol}>
@@ -28,19 +29,6 @@ export function BadgeTokenRow({ pos }: Props) {
       </View>
     </View>
   )
-}
-
-function trustOf(badge: string | undefined, color: Palette): Trust {
-  switch (badge) {
-    case undefined:
-      return { label: '未标注', ink: color.muted }
-    case 'verified':
-      return { label: '已验证', ink: color.green, icon: 'verified' }
-    case 'scam':
-      return { label: '风险', ink: color.red, icon: 'warning' }
-    default:
-      return { label: '谨慎', ink: AMBER, icon: 'warning' }
-  }
 }
 
 const makeStyles = (color: Palette) =>

@@ -1,8 +1,7 @@
 import type { PnlSummary, SocialProfile } from '../../../api/social'
 import type { IconName } from '../../../ui/Icon'
 import type { Palette } from '../../../ui/theme'
-
-export const AMBER = '#c88a04'
+import { AMBER } from '../../badges/trustLook'
 
 type Achievement = {
   /** A source text. */

@@ -2,10 +2,8 @@ import { useRef } from 'react'
 import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
 import type { RouteParams } from '../../../app/routes'
 import { useT } from '../../../i18n/i18n'
-import { humanError } from '../../../ui/humanError'
 import type { TextInputRef } from '../../../ui/TextInput'
 import { S } from '../../../ui/theme'
-import { toast } from '../../../ui/toast'
 import { SignalCard } from '../../feed/SignalCard'
 import { useLang } from '../../feed/useLang'
 import { CommentComposer } from '../../kit/CommentComposer'
@@ -33,14 +31,6 @@ export function SignalDetailScreen({ route }: Props) {
       return <LoadNote load={load} missing={t('信号不存在或已过期')} onRetry={retry} />
     }
     const { signal, comments } = load.answer
-    async function send(text: string) {
-      try {
-        await comment(signal.id, text)
-      } catch (error) {
-        toast(humanError(error))
-        throw error // the field keeps the words
-      }
-    }
     return (
       <>
         <ScrollView
@@ -57,7 +47,11 @@ export function SignalDetailScreen({ route }: Props) {
             <CommentList comments={comments} lang={lang} />
           </View>
         </ScrollView>
-        <CommentComposer inputRef={commentField} onSubmit={send} requireLogin={requireLogin} />
+        <CommentComposer
+          inputRef={commentField}
+          onSubmit={(text) => comment(signal.id, text)}
+          requireLogin={requireLogin}
+        />
       </>
     )
   }

@@ -2,6 +2,7 @@ import { useSession } from '../../../account/session'
 import { Radar, type RadarSignal, type SocialComment } from '../../../api/social'
 import { withLike } from '../../feed/useFeed'
 import { useLang } from '../../feed/useLang'
+import { pendingComment } from '../../kit/pendingComment'
 import { useLoad } from '../../kit/useLoad'
 
 type Discussed = { signal: RadarSignal; comments: SocialComment[] }
@@ -22,14 +23,7 @@ export function useSignal(id: number | string) {
     change((now) => ({ ...now, signal: withLike(now.signal, liked) }))
 
   async function comment(signalId: number, text: string) {
-    const pending: SocialComment = {
-      id: -Date.now(),
-      userId: userId ?? 0,
-      handle: '',
-      displayName: lang === 'en' ? 'Me' : '我', // not shown through the tables
-      text,
-      createdAt: new Date().toISOString(),
-    }
+    const pending = pendingComment(text, userId ?? 0, lang)
     change(({ signal, comments }) => ({
       signal: { ...signal, commentCount: (signal.commentCount ?? 0) + 1 },
       comments: [...comments, pending],

@@ -1,0 +1,45 @@
+import { createWalletClient, getContractAddress, type Hex, publicActions } from 'viem'
+import type { PrivateKeyAccount } from 'viem/accounts'
+import type { Service } from '../context'
+import { evmTransport } from './evmReader'
+
+/** Reads one of the local EVM chains, and writes to it as `account`. */
+export const evmWriter = (service: Service, chain: string, account: PrivateKeyAccount) =>
+  createWalletClient({
+    account,
+    transport: evmTransport(service, chain),
+    pollingInterval: 300,
+  }).extend(publicActions)
+
+/** Where the first contract of an owner is, on every chain. */
+export const firstContractOf = ({ address }: PrivateKeyAccount) =>
+  getContractAddress({ from: address, nonce: 0n })
+
+/** Answers what puts the owner's first contract onto a chain when it is first needed there. */
+export function contractOpener(service: Service, owner: PrivateKeyAccount, code: Hex) {
+  const opening = new Map<string, Promise<void>>()
+
+  async function deploy(chain: string) {
+    const client = evmWriter(service, chain, owner)
+    if (await client.getCode({ address: firstContractOf(owner) })) return
+    await service.chains.fund({ chain, address: owner.address, amount: '1' })
+    const hash = await client.sendTransaction({
+      data: code,
+      gas: 1_500_000n,
+      nonce: 0,
+      chain: null,
+    })
+    await client.waitForTransactionReceipt({ hash, timeout: 20_000 })
+  }
+
+  return function open(chain: string): Promise<void> {
+    const started =
+      opening.get(chain) ??
+      deploy(chain).catch((error) => {
+        opening.delete(chain)
+        throw error
+      })
+    opening.set(chain, started)
+    return started
+  }
+}

@@ -1,0 +1,12 @@
+/** What the stage and a shared screen have in common. */
+export const stageLook = {
+  card: {
+    marginHorizontal: 14,
+    marginBottom: 8,
+    borderRadius: 14,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(0,0,0,0.42)',
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 12 },
+  link: { fontSize: 12, color: 'rgba(255,255,255,0.8)' },
+} as const

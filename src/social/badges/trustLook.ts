@@ -1,0 +1,19 @@
+import type { IconName } from '../../ui/Icon'
+import type { Palette } from '../../ui/theme'
+
+export const AMBER = '#c88a04'
+
+/** `label` is a source text. */
+type TrustLook = { label: string; ink: string; icon: IconName }
+
+/** How a token's badge is shown. One that is not known calls for caution. */
+export function trustLook(badge: string, color: Palette): TrustLook {
+  switch (badge) {
+    case 'verified':
+      return { label: '已验证', ink: color.green, icon: 'verified' }
+    case 'scam':
+      return { label: '风险', ink: color.red, icon: 'warning' }
+    default:
+      return { label: '谨慎', ink: AMBER, icon: 'warning' }
+  }
+}
