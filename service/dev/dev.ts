@@ -1,7 +1,7 @@
-import { mailbox } from '../accounts/mailbox'
-import type { Notice, Notices } from '../consumer/notices'
+import { mailbox } from '../account/mailbox'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import type { Notice, Notices } from '../wallet/notices'
 import { type Fault, faults } from './faults'
 import type { DevSettings } from './settings'
 

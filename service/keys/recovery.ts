@@ -1,9 +1,9 @@
 import { isFromDevice, type RecoveryBox } from '../../workers/threshold/deviceKey'
 import { keyPartsOf } from '../../workers/threshold/keyShare'
 import { seal } from '../../workers/threshold/seal'
-import type { Notices } from '../consumer/notices'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
 import { BASE, type WalletStore } from './wallets'
 

@@ -1,6 +1,6 @@
 import type { LiveRole, LiveRoomInfo, LiveSeat } from '../../src/api/live'
+import { randomCode } from '../chat/randomCode'
 import type { Service } from '../context'
-import { randomCode } from '../im/randomCode'
 import { refuse } from './refuse'
 import { type RoomSockets, roomSockets } from './roomSockets'
 import type { LineRow, MemberRow, RoomRow } from './tables'

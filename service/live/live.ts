@@ -1,5 +1,5 @@
-import type { Notices } from '../consumer/notices'
 import type { Room, Rooms, Service } from '../context'
+import type { Notices } from '../wallet/notices'
 import { core as liveCore } from './core'
 import { gifts } from './gifts'
 import { media as mediaLibrary } from './media'

@@ -1,7 +1,7 @@
 import http from 'node:http'
 import https from 'node:https'
 import { isIP } from 'node:net'
-import { isPrivateAddress, publicLookup } from '../consumer/rpcDetect'
+import { isPrivateAddress, publicLookup } from '../wallet/rpcDetect'
 import { refuseKey } from './refuse'
 
 const TIMEOUT_MS = 10_000

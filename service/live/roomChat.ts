@@ -1,5 +1,5 @@
+import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
-import { looksLikeSwindle } from '../im/assistant'
 import { type Core, isManager, nowSec } from './core'
 import { pace } from './pace'
 import { refuse } from './refuse'

@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import type { FastifyRequest } from 'fastify'
 import type { LinkedGroup } from '../../src/api/live'
-import { digest } from '../accounts/secrets'
+import { digest } from '../account/secrets'
 import type { Service } from '../context'
 import { readerOf } from '../social/people'
 import { type Core, nowSec } from './core'

@@ -1,4 +1,4 @@
-import { coinById, coinBySymbol } from '../consumer/coins'
+import { coinById, coinBySymbol } from '../wallet/coins'
 
 const stroke = (path: string, width = 3.5) =>
   `<path d="${path}" fill="none" stroke="#fff" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`

@@ -1,6 +1,6 @@
 import { isAddress } from 'viem'
 import type { Service } from '../context'
-import { chainOf } from '../discover/networks'
+import { chainOf } from '../trade/token/networks'
 import { SOCIAL } from './people'
 import { findKey } from './tokenKeys'
 

@@ -1,7 +1,7 @@
 import { formatUnits } from 'viem'
-import { addressesOf, comparable } from '../consumer/base'
 import type { Movement, Service } from '../context'
-import { UNIT } from '../exchange/margin'
+import { UNIT } from '../trade/exchange/margin'
+import { addressesOf, comparable } from '../wallet/base'
 import { listedAmount, swapIn, tradesOfSwap } from './swapTrades'
 import type { TradeBook } from './tradeBook'
 

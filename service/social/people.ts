@@ -1,9 +1,9 @@
 import type { FastifyRequest } from 'fastify'
-import type { Notices } from '../consumer/notices'
 import type { People, ProfileAddition, Service, SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
 import { dataUrlBytes } from '../uploads/dataUrl'
 import { fileKind } from '../uploads/fileKind'
+import type { Notices } from '../wallet/notices'
 import { readProfileChanges } from './profileFields'
 import { OFFICIAL, type Profile, personOf, profileStore } from './profileStore'
 

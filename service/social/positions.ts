@@ -1,7 +1,7 @@
-import { coinBySymbol } from '../consumer/coins'
-import { priceAt } from '../consumer/prices'
 import type { Service } from '../context'
-import { applyTrade, type Position as PerpPosition, UNIT } from '../exchange/margin'
+import { applyTrade, type Position as PerpPosition, UNIT } from '../trade/exchange/margin'
+import { coinBySymbol } from '../wallet/coins'
+import { priceAt } from '../wallet/prices'
 import { findKey } from './tokenKeys'
 import type { TradeBook, TradeRow } from './tradeBook'
 

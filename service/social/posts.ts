@@ -1,6 +1,6 @@
-import type { Notices } from '../consumer/notices'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import type { Notices } from '../wallet/notices'
 import { announcements } from './announcements'
 import { pageOf, placeOf } from './pages'
 import { SOCIAL } from './people'

@@ -1,6 +1,6 @@
-import type { Notices } from '../consumer/notices'
 import type { Service } from '../context'
 import { inRounds } from '../inRounds'
+import type { Notices } from '../wallet/notices'
 import { alerts } from './alerts'
 import { badges } from './badges'
 import { collectTrades } from './collectTrades'

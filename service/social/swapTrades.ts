@@ -1,8 +1,8 @@
-import { comparable } from '../consumer/base'
-import { type Coin, coinBySymbol } from '../consumer/coins'
-import { priceAt } from '../consumer/prices'
-import { findToken } from '../consumer/tokens'
 import type { Movement } from '../context'
+import { comparable } from '../wallet/base'
+import { type Coin, coinBySymbol } from '../wallet/coins'
+import { priceAt } from '../wallet/prices'
+import { findToken } from '../wallet/tokens'
 
 /** An amount of one coin. `contract` is "native" for a chain's own, null where it has no place. */
 export type Amount = { coin: Coin; chain: string; contract: string | null; qty: number }

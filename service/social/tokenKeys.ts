@@ -1,7 +1,7 @@
-import { type Coin, coinBySymbol } from '../consumer/coins'
-import { findToken, listedTokens } from '../consumer/tokens'
-import { chainOf, networkOf } from '../discover/networks'
-import { markets } from '../exchange/markets'
+import { markets } from '../trade/exchange/markets'
+import { chainOf, networkOf } from '../trade/token/networks'
+import { type Coin, coinBySymbol } from '../wallet/coins'
+import { findToken, listedTokens } from '../wallet/tokens'
 
 type KnownKey = { key: string; symbol: string; coin: Coin }
 

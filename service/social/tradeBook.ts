@@ -1,6 +1,6 @@
 import type { Service } from '../context'
-import { marketCapAt } from '../discover/localMarket'
-import { networkOf } from '../discover/networks'
+import { marketCapAt } from '../trade/token/localMarket'
+import { networkOf } from '../trade/token/networks'
 import { applyTrade, type Position, type Trade } from './averageCost'
 import type { Place } from './pages'
 import type { TokenTrade } from './swapTrades'

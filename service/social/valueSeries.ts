@@ -1,6 +1,6 @@
-import { comparable } from '../consumer/base'
-import { priceAt } from '../consumer/prices'
 import type { Holding, Movement } from '../context'
+import { comparable } from '../wallet/base'
+import { priceAt } from '../wallet/prices'
 import { type Amount, listedAmount } from './swapTrades'
 
 const DAY = 86_400_000

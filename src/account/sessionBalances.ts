@@ -1,4 +1,4 @@
-import { decimalText } from '../wallet/amounts'
+import { decimalText } from '../format/amounts'
 import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
 import {
   type BalanceRow,

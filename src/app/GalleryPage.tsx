@@ -1,7 +1,7 @@
 import { Suspense } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { onOpen } from '../navigation/onOpen'
 import { webHost } from '../platform/settings'
-import { onOpen } from './onOpen'
 
 /** Only against a service on this machine: /gallery is for those who build the app. */
 export const wantsGallery =

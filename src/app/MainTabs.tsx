@@ -1,8 +1,8 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
+import { onOpen } from '../navigation/onOpen'
+import type { TabParams } from '../navigation/routes'
+import { ScreenLayout } from '../ui/ScreenFrame'
 import { Home } from '../wallet/home/Home'
-import { onOpen } from './onOpen'
-import type { TabParams } from './routes'
-import { ScreenLayout } from './ScreenFrame'
 import { TabBar } from './TabBar'
 
 const Social = onOpen(() => import('../social/feed/SocialTab'), 'Social')

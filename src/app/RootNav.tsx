@@ -1,15 +1,15 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { type ComponentType, useEffect, useState } from 'react'
+import { MediaPickerHost } from '../media/MediaPickerHost'
+import { navigationRef } from '../navigation/navigationRef'
+import type { RouteName, RouteParams } from '../navigation/routes'
 import { useBackGesture } from '../platform/backGesture'
-import { navigationRef } from '../ui/navigationRef'
+import { ScreenLayout } from '../ui/ScreenFrame'
 import { theme } from '../ui/theme'
-import { useIncomingLinks } from './links/useIncomingLinks'
-import { MediaPickerHost } from './media/MediaPickerHost'
 import { oneSetOfTabs } from './oneSetOfTabs'
-import type { RouteName, RouteParams } from './routes'
-import { ScreenLayout } from './ScreenFrame'
 import { screens } from './screens'
+import { useIncomingLinks } from './useIncomingLinks'
 
 const Stack = createNativeStackNavigator<RouteParams>()
 

@@ -1,6 +1,6 @@
 import { type ReactElement, useState } from 'react'
 import { Modal } from 'react-native'
-import { ScreenFrame } from './ScreenFrame'
+import { ScreenFrame } from '../ui/ScreenFrame'
 
 type Props = { open: boolean; onClose: () => void; children: ReactElement }
 

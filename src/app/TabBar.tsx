@@ -2,11 +2,11 @@ import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useWalletNotices } from '../account/notices/useWalletNotices'
 import { useT } from '../i18n/i18n'
+import type { TabParams } from '../navigation/routes'
 import { KorriGradient } from '../ui/brandGraphics'
 import { Icon, type IconName } from '../ui/Icon'
 import { Text } from '../ui/Text'
 import { theme } from '../ui/theme'
-import type { TabParams } from './routes'
 
 type Tab = { name: keyof TabParams; label: string; icon: IconName }
 

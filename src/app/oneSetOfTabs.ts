@@ -1,5 +1,5 @@
 import type { NavigationAction, Router, StackNavigationState } from '@react-navigation/native'
-import type { RouteParams } from './routes'
+import type { RouteParams } from '../navigation/routes'
 
 type StackRouter = Router<StackNavigationState<RouteParams>, NavigationAction>
 

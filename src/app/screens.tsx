@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react'
+import { onOpen } from '../navigation/onOpen'
+import type { RouteName } from '../navigation/routes'
 import { forMembers } from './forMembers'
 import { MainTabs } from './MainTabs'
-import { onOpen } from './onOpen'
-import type { RouteName } from './routes'
 
 // biome-ignore lint/suspicious/noExplicitAny: each screen has parameters of its own; routes.ts types them for callers
 type Screen = ComponentType<any>

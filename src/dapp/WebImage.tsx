@@ -1,8 +1,8 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { pickColor } from '../chains/catalogue'
 import { Text } from '../ui/Text'
-import { pickColor } from '../wallet/chains/catalogue'
 import { faviconSources } from './catalogue'
 
 type Props = {

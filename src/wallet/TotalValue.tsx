@@ -1,5 +1,5 @@
 import { useSession } from '../account/session'
-import { usdFigure } from './amounts'
+import { usdFigure } from '../format/amounts'
 import { BigFigure } from './BigFigure'
 
 /** Until something is known of the active wallet's balances, it must not look empty. */

@@ -1,5 +1,5 @@
+import { getChain } from '../chains/catalogue'
 import { nodes } from '../platform/settings'
-import { getChain } from './chains/catalogue'
 import { jsonRpc } from './fetchJson'
 
 /** The networks of the RPC provider, by chain key. */

@@ -1,5 +1,5 @@
 import type { WalletRecord } from '../account/session'
-import { isEvmChain } from './chains/catalogue'
+import { isEvmChain } from '../chains/catalogue'
 
 /** "OTHER" families are not judged here; the key worker decides. */
 export type SigningFamily = 'EVM' | 'TRX' | 'SOL' | 'BTC' | 'OTHER'

@@ -1,5 +1,5 @@
+import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
-import { navigationRef } from '../../ui/navigationRef'
 import { useSession } from '../session'
 
 type Translate = (text: string) => string

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
-import { UpdateDialog } from '../../app/UpdateDialog'
-import { checkForUpdate, type UpdateInfo } from '../../app/updates/checkForUpdate'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Row } from './Row'
+import { checkForUpdate, type UpdateInfo } from './updates/checkForUpdate'
+import { UpdateDialog } from './updates/UpdateDialog'
 
 /** Looks for a newer app now, whether or not the service offers it at the start. */
 export function UpdateRow() {

@@ -1,5 +1,5 @@
 import type { InboxItem } from '../../api/account'
-import type { RouteParams } from '../routes'
+import type { RouteParams } from '../../navigation/routes'
 
 type Target =
   | { [name in keyof RouteParams]: { route: name; params?: RouteParams[name] } }[keyof RouteParams]

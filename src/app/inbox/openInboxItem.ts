@@ -1,6 +1,6 @@
 import type { InboxItem } from '../../api/account'
+import { navigationRef } from '../../navigation/navigationRef'
 import { openUrl } from '../../platform/links'
-import { navigationRef } from '../../ui/navigationRef'
 import { inboxTarget } from './inboxTarget'
 
 export function openInboxItem(item: InboxItem) {

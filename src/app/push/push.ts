@@ -1,9 +1,9 @@
 import { Push } from '../../api/account'
 import { translate, useI18n } from '../../i18n/i18n'
+import { navigationRef } from '../../navigation/navigationRef'
+import { feedTickled } from '../../platform/feedTickle'
 import { push } from '../../platform/push'
 import { pushProjectId } from '../../platform/settings'
-import { navigationRef } from '../../ui/navigationRef'
-import { feedTickled } from './feedTickle'
 import { type PushPayload, tapTarget } from './tapTarget'
 
 const RETRY_MS = 800

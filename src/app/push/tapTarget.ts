@@ -1,4 +1,4 @@
-import type { RouteParams } from '../routes'
+import type { RouteParams } from '../../navigation/routes'
 
 type Target = {
   [name in keyof RouteParams]: { route: name; params?: RouteParams[name] }

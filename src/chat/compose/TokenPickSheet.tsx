@@ -1,13 +1,13 @@
 import { useEffect, useRef } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
+import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { TokenLogo } from '../../wallet/logos/TokenLogo'
 import { pickableHoldings, useTokenPick } from './useTokenPick'
 
 export type PickedToken = {

@@ -1,6 +1,6 @@
 import { rememberTurn } from '../../account/sessionTurn'
 import { Im } from '../../api/im'
-import { pickFromLibrary } from '../../app/media/pickFromLibrary'
+import { pickFromLibrary } from '../../media/pickFromLibrary'
 import { localFiles } from '../../platform/localFiles'
 import { videoThumbnail } from '../../platform/videoThumbnail'
 import { PHOTOS_REFUSED, say } from '../actions/say'

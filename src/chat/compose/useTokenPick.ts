@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { type TokenLookup, Tokens } from '../../api/wallet'
-import { amountChars, parseAmount } from '../../wallet/amounts'
+import { amountChars, parseAmount } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import type { PickedToken } from './TokenPickSheet'
 

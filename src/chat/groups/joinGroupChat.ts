@@ -1,6 +1,6 @@
 import { reasonOf } from '../../account/reasonOf'
 import { Im } from '../../api/im'
-import type { RouteParams } from '../../app/routes'
+import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { useChat } from '../store/useChat'
 

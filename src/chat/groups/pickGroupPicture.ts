@@ -1,4 +1,4 @@
-import { pickFromLibrary } from '../../app/media/pickFromLibrary'
+import { pickFromLibrary } from '../../media/pickFromLibrary'
 import { PHOTOS_REFUSED, say } from '../actions/say'
 
 /** A square picture of the user's choice as a data URL; null when there is none. */

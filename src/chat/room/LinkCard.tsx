@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { routeZelvLink } from '../../app/links/smartLinks'
 import { useI18n, useT } from '../../i18n/i18n'
+import { routeZelvLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'

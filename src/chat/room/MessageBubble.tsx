@@ -1,6 +1,6 @@
 import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
-import { openSmartLink } from '../../app/links/smartLinks'
 import { useT } from '../../i18n/i18n'
+import { openSmartLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'

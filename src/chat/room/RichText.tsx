@@ -1,5 +1,5 @@
 import type { ColorValue, GestureResponderEvent } from 'react-native'
-import { openSmartLink } from '../../app/links/smartLinks'
+import { openSmartLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
 
 type Props = {

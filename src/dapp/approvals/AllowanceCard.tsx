@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { FieldLabel, GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { AddressText } from '../../wallet/AddressText'
 import { knownSpenderName } from '../../wallet/config/clientConfig'
-import { ChainLogo } from '../../wallet/logos/ChainLogo'
 import { useTxStatus } from '../../wallet/records/useTxStatus'
 import { type Allowance, allowanceFigure } from './allowance'
 

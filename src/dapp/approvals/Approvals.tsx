@@ -1,6 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { getChain } from '../../chains/catalogue'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
@@ -14,9 +16,7 @@ import {
   WalletHeader,
   ZelvCard,
 } from '../../ui/walletKit'
-import { getChain } from '../../wallet/chains/catalogue'
 import { knownSpenderName } from '../../wallet/config/clientConfig'
-import { ChainLogo } from '../../wallet/logos/ChainLogo'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
 import { AllowanceCard } from './AllowanceCard'
 import { type Allowance, readAllowance } from './allowance'

@@ -1,4 +1,4 @@
-import { balanceFigure, fromBaseUnits } from '../../wallet/amounts'
+import { balanceFigure, fromBaseUnits } from '../../format/amounts'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { padUint } from '../../wallet/padUint'
 

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { useTradeColors } from '../../ui/tradePalette'
-import { ChainLogo } from '../../wallet/logos/ChainLogo'
 import { asWebAddress } from '../catalogue'
 import { RecentSites } from './RecentSites'
 

@@ -1,4 +1,4 @@
-import { CHAINS, getChain } from '../../wallet/chains/catalogue'
+import { CHAINS, getChain } from '../../chains/catalogue'
 
 /** Pages learn these ids even when the service lists a chain without one. */
 const EVM_CHAIN_IDS: Readonly<Record<string, number>> = {

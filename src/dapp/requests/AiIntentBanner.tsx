@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
+import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { shortAddress } from '../../wallet/shortAddress'
 import type { AiIntent } from '../protocol'
 
 /** What the product's own AI page says that the request does. */

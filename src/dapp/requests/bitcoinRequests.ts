@@ -1,4 +1,4 @@
-import { fromBaseUnits } from '../../wallet/amounts'
+import { fromBaseUnits } from '../../format/amounts'
 import { walletRef } from '../../wallet/send/walletRef'
 import { msgPreview } from './messages'
 import {

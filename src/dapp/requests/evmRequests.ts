@@ -1,6 +1,6 @@
 import { Gas } from '../../api/wallet'
+import { getChain } from '../../chains/catalogue'
 import { authorizeGas } from '../../wallet/authorizeGas'
-import { getChain } from '../../wallet/chains/catalogue'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'

@@ -1,4 +1,4 @@
-import { getChain } from '../../wallet/chains/catalogue'
+import { getChain } from '../../chains/catalogue'
 import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
 import { formatUnits, tinyAware } from './figures'
 import { ercMeta, ercTotalSupply } from './tokenFacts'

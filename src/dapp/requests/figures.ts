@@ -1,4 +1,4 @@
-import { fromBaseUnits } from '../../wallet/amounts'
+import { fromBaseUnits } from '../../format/amounts'
 
 /** Cut after six digits, never rounded up. */
 export function formatUnits(units: bigint, decimals: number): string {

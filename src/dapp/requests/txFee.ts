@@ -1,5 +1,5 @@
 import { Market } from '../../api/wallet'
-import { dispSym } from '../../wallet/chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { type EvmTxView, nativeSymbolOf } from './evmTransaction'
 

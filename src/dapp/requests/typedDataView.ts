@@ -1,5 +1,5 @@
+import { recognizableAddress } from '../../format/shortAddress'
 import { knownSpenderName } from '../../wallet/config/clientConfig'
-import { recognizableAddress } from '../../wallet/shortAddress'
 import { fmtDate, formatUnits, tinyAware } from './figures'
 import type { Row, SignRequest } from './signRequest'
 import { ercMeta, type TokenMeta } from './tokenFacts'

@@ -1,12 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { TokenSearchHit } from '../../api/wallet'
+import { Fallback } from '../../chains/logos/ChainLogo'
+import { LogoImage } from '../../chains/logos/LogoImage'
+import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { tokenDetailTarget } from '../../wallet/chains/tokenKeys'
-import { Fallback } from '../../wallet/logos/ChainLogo'
-import { LogoImage } from '../../wallet/logos/LogoImage'
 import { fmtCompactUsd, fmtPrice } from '../figures'
 
 /** The search's names of networks whose chain keys are other words. */

@@ -1,7 +1,7 @@
-import { pickFromLibrary } from '../../app/media/pickFromLibrary'
 import { PHOTOS_REFUSED, say } from '../../chat/actions/say'
 import { changePicture } from '../../chat/compose/pictures'
 import { uploadMedia } from '../../chat/store/uploadMedia'
+import { pickFromLibrary } from '../../media/pickFromLibrary'
 
 const LONGEST = 1600
 

@@ -1,5 +1,5 @@
 import type { NewHongbao } from '../../api/account'
-import { parseAmount } from '../../wallet/amounts'
+import { parseAmount } from '../../format/amounts'
 
 /** A campaign as its creator puts it together: texts as they were typed. */
 export type Draft = {

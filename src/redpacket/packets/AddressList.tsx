@@ -3,11 +3,11 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { LinkButton } from '../../account/sheetKit'
 import { Rp } from '../../api/redpacket'
+import { normalAddress } from '../../chains/tokenKeys'
+import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { normalAddress } from '../../wallet/chains/tokenKeys'
-import { recognizableAddress } from '../../wallet/shortAddress'
 
 type Props = {
   chain: string

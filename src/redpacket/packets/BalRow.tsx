@@ -1,11 +1,11 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { RedpacketBalance } from '../../api/redpacket'
+import { usdFigure } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
-import { usdFigure } from '../../wallet/amounts'
 import { baseUnits, fmtRpUnits } from './amounts'
 
 type Props = { b: RedpacketBalance; onOpen: (balance: RedpacketBalance) => void }

@@ -1,12 +1,12 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { LinkButton } from '../../account/sheetKit'
 import type { RedpacketBalance } from '../../api/redpacket'
+import { recognizableAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { recognizableAddress } from '../../wallet/shortAddress'
 import { AddressList } from './AddressList'
 import type { useWithdrawal } from './useWithdrawal'
 

@@ -4,7 +4,7 @@ import {
   fromBaseUnits,
   parseAmount,
   toBaseUnits,
-} from '../../wallet/amounts'
+} from '../../format/amounts'
 import { isStableSymbol } from '../../wallet/config/clientConfig'
 
 /** Exact decimal text for the base units that the service sends. */

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useSession } from '../../account/session'
 import { type Redpacket, type RedpacketPayInstruction, Rp } from '../../api/redpacket'
-import { normalAddress } from '../../wallet/chains/tokenKeys'
+import { normalAddress } from '../../chains/tokenKeys'
 import { fetchTxPage } from '../../wallet/records/txRecords'
 import { readTime } from '../rewards/airdrop/season'
 import { formatUnitsStr } from './amounts'

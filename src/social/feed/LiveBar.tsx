@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { routeZelvLink } from '../../app/links/smartLinks'
 import { useT } from '../../i18n/i18n'
+import { routeZelvLink } from '../../links/smartLinks'
 import { webHost } from '../../platform/settings'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
+import { pickColor } from '../../chains/catalogue'
+import { Fallback } from '../../chains/logos/ChainLogo'
+import { LogoImage } from '../../chains/logos/LogoImage'
+import { tokenLogoUri } from '../../chains/logos/TokenLogo'
 import { Text } from '../../ui/Text'
 import { theme, useTheme } from '../../ui/theme'
-import { pickColor } from '../../wallet/chains/catalogue'
-import { Fallback } from '../../wallet/logos/ChainLogo'
-import { LogoImage } from '../../wallet/logos/LogoImage'
-import { tokenLogoUri } from '../../wallet/logos/TokenLogo'
 import type { NarrationSegment } from './narration'
 
 type Props = {

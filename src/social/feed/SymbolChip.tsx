@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet } from 'react-native'
+import { pickColor } from '../../chains/catalogue'
+import { Fallback } from '../../chains/logos/ChainLogo'
+import { LogoImage } from '../../chains/logos/LogoImage'
+import { tokenLogoUri } from '../../chains/logos/TokenLogo'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { pickColor } from '../../wallet/chains/catalogue'
-import { Fallback } from '../../wallet/logos/ChainLogo'
-import { LogoImage } from '../../wallet/logos/LogoImage'
-import { tokenLogoUri } from '../../wallet/logos/TokenLogo'
 import { cleanSym } from './figures'
 
 type Props = {

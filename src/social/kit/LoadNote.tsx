@@ -1,6 +1,6 @@
 import { ApiError } from '../../api/ApiError'
-import { Spinner } from '../../app/ScreenFrame'
 import { useT } from '../../i18n/i18n'
+import { Spinner } from '../../ui/ScreenFrame'
 import { FeedNote } from '../feed/FeedNote'
 import type { Load } from './useLoad'
 

@@ -1,7 +1,7 @@
 import { ScrollView, View } from 'react-native'
 import { Social } from '../../api/social'
-import type { RouteParams } from '../../app/routes'
 import { useT } from '../../i18n/i18n'
+import type { RouteParams } from '../../navigation/routes'
 import { S } from '../../ui/theme'
 import { AuthorRow } from '../feed/AuthorRow'
 import { FeedNote } from '../feed/FeedNote'

@@ -1,6 +1,6 @@
 import { Radar } from '../../api/social'
+import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { useAnswer } from '../../trade/token/useAnswer'
-import { tokenDetailTarget } from '../../wallet/chains/tokenKeys'
 import { useStack } from '../kit/useStack'
 import { isBinanceStats } from '../smart/stats/isBinanceStats'
 import { TraderStatsCard } from '../smart/stats/TraderStatsCard'

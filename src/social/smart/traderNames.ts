@@ -1,5 +1,5 @@
 import type { RadarTrader } from '../../api/social'
-import { shortAddress } from '../../wallet/shortAddress'
+import { shortAddress } from '../../format/shortAddress'
 
 const addressOf = ({ address = '' }: RadarTrader) => shortAddress(address, 12)
 

@@ -1,11 +1,11 @@
 import { setStringAsync } from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { ZelvCard } from '../../ui/walletKit'
-import { getChain } from '../../wallet/chains/catalogue'
 import { cc } from '../../wallet/config/clientConfig'
 
 const shortHash = (hash: string) =>

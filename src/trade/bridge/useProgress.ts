@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { SwapAgg } from '../../api/wallet'
-import type { RouteParams } from '../../app/routes'
+import type { RouteParams } from '../../navigation/routes'
 import { outcomeOf, STARTED, withAnswer } from './progress'
 
 const POLL_MS = 10_000

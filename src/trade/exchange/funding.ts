@@ -1,6 +1,6 @@
 import { getRandomValues } from 'expo-crypto'
 import { signMpc } from '../../account/keys/bridge'
-import { fromBaseUnits } from '../../wallet/amounts'
+import { fromBaseUnits } from '../../format/amounts'
 import { padUint } from '../../wallet/padUint'
 import { ensureAllowance, parseUnits } from '../swap/engine'
 import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'

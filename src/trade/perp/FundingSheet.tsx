@@ -1,19 +1,19 @@
 import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { humanError } from '../../ui/humanError'
-import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
 import {
   amountChars,
   amountLess,
   balanceFigure,
   compareAmounts,
   parseAmount,
-} from '../../wallet/amounts'
+} from '../../format/amounts'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
+import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
 import { osdexDeposit, osdexWithdraw } from '../exchange/funding'
 import { osdexConfig } from '../exchange/markets'
 import type { OsdexConfig, PerpAccount } from '../exchange/records'

@@ -1,4 +1,4 @@
-import { decimalText, fromBaseUnits, parseAmount, toBaseUnits } from '../../wallet/amounts'
+import { decimalText, fromBaseUnits, parseAmount, toBaseUnits } from '../../format/amounts'
 import { osdexOrder, osdexTrigger, osdexTwap } from '../exchange/orders'
 
 export type Side = 'long' | 'short'

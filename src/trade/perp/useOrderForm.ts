@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState } from 'react'
-import { amountChars } from '../../wallet/amounts'
+import { amountChars } from '../../format/amounts'
 import { cc } from '../../wallet/config/clientConfig'
 import {
   numberOf,

@@ -1,4 +1,4 @@
-import { amountLess, decimalText, fromBaseUnits, toBaseUnits } from '../../wallet/amounts'
+import { amountLess, decimalText, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 
 const USDC_DECIMALS = 6
 

@@ -1,8 +1,8 @@
 import { Pressable, ScrollView, StyleSheet } from 'react-native'
+import { getChain } from '../../chains/catalogue'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { getChain } from '../../wallet/chains/catalogue'
-import { ChainLogo } from '../../wallet/logos/ChainLogo'
 
 type Props = { chains: readonly string[]; value: string; onPick: (chain: string) => void }
 

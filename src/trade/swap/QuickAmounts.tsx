@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { balanceFigure } from '../../wallet/amounts'
 import { isStableSymbol } from '../../wallet/config/clientConfig'
 import { isPositive, shareOf } from './amountEntry'
 

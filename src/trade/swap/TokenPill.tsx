@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SwapToken } from '../../api/wallet'
+import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { TokenLogo } from '../../wallet/logos/TokenLogo'
 
 const LOGO = 24
 

@@ -1,4 +1,4 @@
-import { decimalText, fromBaseUnits, toBaseUnits } from '../../wallet/amounts'
+import { decimalText, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 
 /** The keypad's longest fraction; amounts that are worked out keep to it too. */
 const MAX_DECIMALS = 8

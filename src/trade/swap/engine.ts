@@ -9,11 +9,11 @@ import {
   type SwapRoute,
   type SwapToken,
 } from '../../api/wallet'
+import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
+import { toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
-import { toBaseUnits } from '../../wallet/amounts'
 import { authorizeGas } from '../../wallet/authorizeGas'
-import { EVM_KEYS, isEvmChain } from '../../wallet/chains/catalogue'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
 

@@ -1,6 +1,6 @@
 import type { GasQuote, GasStatus, SwapToken } from '../../api/wallet'
-import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../wallet/amounts'
-import { getChain } from '../../wallet/chains/catalogue'
+import { getChain } from '../../chains/catalogue'
+import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import type { ClientConfig } from '../../wallet/config/clientConfig'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { figure, isPositive } from './amountEntry'

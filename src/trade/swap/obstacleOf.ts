@@ -1,8 +1,8 @@
 import type { SwapRoute, SwapToken } from '../../api/wallet'
+import { dispSym, getChain } from '../../chains/catalogue'
+import { balanceFigure } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
-import { balanceFigure } from '../../wallet/amounts'
-import { dispSym, getChain } from '../../wallet/chains/catalogue'
 import { canExec } from './engine'
 import { nativeSymbol, type Shortage } from './fees'
 

@@ -1,7 +1,7 @@
 import type { SwapToken } from '../../api/wallet'
-import { compareAmounts } from '../../wallet/amounts'
+import { normalAddress } from '../../chains/tokenKeys'
+import { compareAmounts } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { normalAddress } from '../../wallet/chains/tokenKeys'
 import { holdingOf } from '../token/spotOrder'
 
 /** What to look for in a chain's list once it is there. */

@@ -1,5 +1,5 @@
-import { balanceFigure } from '../../wallet/amounts'
-import { dispSym } from '../../wallet/chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
+import { balanceFigure } from '../../format/amounts'
 
 /** Small prices get more digits, so that four of them say something. */
 export function priceFigure(price: number): string {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
-import type { TabParams } from '../../app/routes'
+import type { TabParams } from '../../navigation/routes'
 import { swapChains } from './engine'
 import { bestHolding, defaultPay, defaultReceive, otherReceive, type Side, sameToken } from './pair'
 import { useTokenLists } from './useTokenLists'

@@ -1,7 +1,7 @@
 import type { SwapToken } from '../../api/wallet'
-import { amountLess, fromBaseUnits, toBaseUnits } from '../../wallet/amounts'
+import { normalAddress } from '../../chains/tokenKeys'
+import { amountLess, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { normalAddress } from '../../wallet/chains/tokenKeys'
 import { NATIVE_PSEUDO } from '../swap/engine'
 import type { TradeTarget } from './tokenTarget'
 

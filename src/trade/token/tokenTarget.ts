@@ -1,5 +1,5 @@
 import type { ResolvedToken, TokenMarket, TokenPool } from '../../api/wallet'
-import type { TokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import type { TokenDetailTarget } from '../../chains/tokenKeys'
 import { swapChains } from '../swap/engine'
 
 /** What the spot order sheet trades. `contract` is "native" for a chain's own coin. */

@@ -2,9 +2,6 @@ import { useEffect, useMemo, useState } from 'react'
 import { useSession } from '../../account/session'
 import { Usage } from '../../api/account'
 import { SwapAgg, type SwapRoute, type SwapToken, Tx } from '../../api/wallet'
-import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { humanError } from '../../ui/humanError'
 import {
   amountChars,
   amountLess,
@@ -12,7 +9,10 @@ import {
   compareAmounts,
   decimalText,
   parseAmount,
-} from '../../wallet/amounts'
+} from '../../format/amounts'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
 import { cc } from '../../wallet/config/clientConfig'
 import { addressOn, executeSwap, GAS_MIN, NATIVE_SYM, quoteSwap } from '../swap/engine'
 import { baseToken, holdingOf, type Side, shareOf, stableToken } from './spotOrder'

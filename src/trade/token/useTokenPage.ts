@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { Radar } from '../../api/social'
 import { Discover } from '../../api/wallet'
-import type { TokenDetailTarget } from '../../wallet/chains/tokenKeys'
+import type { TokenDetailTarget } from '../../chains/tokenKeys'
 import { bestPool, cleanSym, keyParts, perpName, tradeTarget } from './tokenTarget'
 import { useAnswer } from './useAnswer'
 

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { dispSym, getChain } from '../../chains/catalogue'
+import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { dispSym, getChain } from '../chains/catalogue'
-import { TokenLogo } from '../logos/TokenLogo'
 import { amountText, usdText } from './figures'
 import type { HoldingGroup } from './holdingGroups'
 

@@ -1,13 +1,13 @@
 import { Image } from 'expo-image'
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { getChain } from '../../chains/catalogue'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
+import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import type { NftItem } from '../balances/fetchBalances'
-import { getChain } from '../chains/catalogue'
-import { ChainLogo } from '../logos/ChainLogo'
-import { shortAddress } from '../shortAddress'
 import { copyContract, DetailButton, DetailHeader, DetailSection } from './detailKit'
 
 type Props = {

@@ -1,10 +1,10 @@
 import { Image } from 'expo-image'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import type { NftItem } from '../balances/fetchBalances'
-import { getChain } from '../chains/catalogue'
 import { nftKey } from './useNfts'
 
 type Props = { nfts: NftItem[] | null; loading: boolean; onOpen: (nft: NftItem) => void }

@@ -1,4 +1,4 @@
-import { balanceFigure, usdFigure } from '../amounts'
+import { balanceFigure, usdFigure } from '../../format/amounts'
 
 export const usdText = (value?: number) => `$${usdFigure(value ?? 0)}`
 

@@ -1,5 +1,5 @@
+import { defaultTokens } from '../../chains/catalogue'
 import type { BalanceRow } from '../balances/fetchBalances'
-import { defaultTokens } from '../chains/catalogue'
 
 /** One line of the holdings list: a symbol over all the places it is held. */
 export type HoldingGroup = {

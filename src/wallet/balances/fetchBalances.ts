@@ -1,6 +1,6 @@
 import { api } from '../../api/transport'
-import { decimalText } from '../amounts'
-import { normalAddress } from '../chains/tokenKeys'
+import { normalAddress } from '../../chains/tokenKeys'
+import { decimalText } from '../../format/amounts'
 import { ATOKEN_INDEX } from './aave'
 
 /** One holding of the active wallet. */

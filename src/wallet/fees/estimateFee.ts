@@ -1,4 +1,4 @@
-import { isEvmChain } from '../chains/catalogue'
+import { isEvmChain } from '../../chains/catalogue'
 import { estimateEvmFee, FEE_COIN } from './evmFee'
 import { estimateBtcFee, estimateSolFee, estimateSuiFee } from './otherFees'
 import type { FeeEstimate, FeeSubject } from './readings'

@@ -1,4 +1,4 @@
-import { getChain } from '../chains/catalogue'
+import { getChain } from '../../chains/catalogue'
 import { cc, DEFAULT_CLIENT_CONFIG } from '../config/clientConfig'
 import { evmRpcCall } from '../evmRpc'
 import { jsonRpc } from '../fetchJson'

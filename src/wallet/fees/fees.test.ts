@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { applyOfficialChains } from '../chains/catalogue'
+import { applyOfficialChains } from '../../chains/catalogue'
 import { evmRpcCall } from '../evmRpc'
 import { estimateEvmCallFee, estimateFee } from './estimateFee'
 

@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { GasStatus } from '../../api/wallet'
+import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { balanceFigure } from '../amounts'
 import { ChoiceChips } from '../pickers/ChoiceChips'
 import { useRecharge } from './useRecharge'
 

@@ -1,5 +1,5 @@
 import type { GasStatus } from '../../api/wallet'
-import { isEvmChain } from '../chains/catalogue'
+import { isEvmChain } from '../../chains/catalogue'
 import { addressOn } from '../send/rules/source'
 
 const LABELS = new Map([

@@ -1,7 +1,7 @@
+import { dispSym, getChain } from '../../chains/catalogue'
+import { shortAddress } from '../../format/shortAddress'
 import { amountText } from '../assets/figures'
-import { dispSym, getChain } from '../chains/catalogue'
 import { isPlaceholderSymbol, type ListedTx } from '../records/txRecords'
-import { shortAddress } from '../shortAddress'
 
 type Translate = (text: string) => string
 

@@ -1,6 +1,6 @@
 import type { HomeBanner } from '../../api/account'
+import { navigationRef } from '../../navigation/navigationRef'
 import { openUrl } from '../../platform/links'
-import { navigationRef } from '../../ui/navigationRef'
 import { bannerTarget } from './bannerLink'
 
 /** The app's routes as the navigator knows them, and the tabs inside `Tabs`. */

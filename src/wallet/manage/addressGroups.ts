@@ -1,4 +1,4 @@
-import { getChain } from '../chains/catalogue'
+import { getChain } from '../../chains/catalogue'
 
 export type AddressGroup = { key: string; label: string; address: string }
 

@@ -1,5 +1,5 @@
+import { getChain } from '../../chains/catalogue'
 import type { NftItem } from '../balances/fetchBalances'
-import { getChain } from '../chains/catalogue'
 
 export type NftFamily = 'EVM' | 'SOL' | 'SUI'
 

@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import type { ChainInfo } from '../chains/catalogue'
+import type { ChainInfo } from '../../chains/catalogue'
 
 /** An EVM network that the user added. Only the network picker knows it. */
 export type CustomNetwork = ChainInfo & { custom: true; chainId: number; rpcUrl: string }

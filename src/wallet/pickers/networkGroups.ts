@@ -1,4 +1,4 @@
-import { type ChainInfo, dispSym, getChain } from '../chains/catalogue'
+import { type ChainInfo, dispSym, getChain } from '../../chains/catalogue'
 import { CUSTOM_GROUP, type CustomNetwork } from './customNetworks'
 
 const OTHER = '其他'

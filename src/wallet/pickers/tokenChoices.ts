@@ -1,6 +1,6 @@
 import type { ListedToken } from '../../api/wallet'
+import { normalAddress } from '../../chains/tokenKeys'
 import type { BalanceRow } from '../balances/fetchBalances'
-import { normalAddress } from '../chains/tokenKeys'
 
 /** One entry of the token picker, and what it hands back. */
 export type PickerToken = {

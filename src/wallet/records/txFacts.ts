@@ -1,5 +1,5 @@
-import { decimalText } from '../amounts'
-import { dispSym } from '../chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
+import { decimalText } from '../../format/amounts'
 import { isPlaceholderSymbol, type TxRecord, txCategory } from './txRecords'
 
 /** An amount as it stands, but a tiny number without its exponent. */

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { balanceFigure, usdFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
-import { balanceFigure, usdFigure } from '../amounts'
 import { minSendHint } from './rules/amount'
 import type { SendDraft } from './useSendDraft'
 

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { Pressable } from 'react-native'
 import { Contacts } from '../../api/wallet'
+import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { AddressText } from '../AddressText'
-import { getChain } from '../chains/catalogue'
 
 type Contact = NonNullable<Awaited<ReturnType<typeof Contacts.list>>['list']>[number]
 

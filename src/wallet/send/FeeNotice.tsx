@@ -1,9 +1,9 @@
 import { View } from 'react-native'
+import { dispSym } from '../../chains/catalogue'
+import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
-import { balanceFigure } from '../amounts'
-import { dispSym } from '../chains/catalogue'
 import type { FeeEstimate } from '../fees/estimateFee'
 
 /** Some networks ask for so little that the usual six digits would show nothing. */

@@ -3,6 +3,9 @@ import { useEffect, useState } from 'react'
 import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
+import { dispSym, getChain } from '../../chains/catalogue'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
+import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import {
@@ -13,9 +16,6 @@ import {
   WalletHeader,
   ZelvCard,
 } from '../../ui/walletKit'
-import { dispSym, getChain } from '../chains/catalogue'
-import { ChainLogo } from '../logos/ChainLogo'
-import { TokenLogo } from '../logos/TokenLogo'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'

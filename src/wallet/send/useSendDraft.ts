@@ -1,11 +1,11 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
+import { dispSym, getChain } from '../../chains/catalogue'
+import { amountChars, decimalText, parseAmount } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
-import { amountChars, decimalText, parseAmount } from '../amounts'
-import { dispSym, getChain } from '../chains/catalogue'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
 import {

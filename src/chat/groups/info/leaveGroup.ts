@@ -1,7 +1,7 @@
 import { CommonActions } from '@react-navigation/native'
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack'
 import { Im } from '../../../api/im'
-import type { RouteParams } from '../../../app/routes'
+import type { RouteParams } from '../../../navigation/routes'
 import { useChat } from '../../store/useChat'
 
 type Route = { name: string; params?: object }

@@ -1,5 +1,5 @@
 import type { MediaItem, PlayerConfig } from '../../../api/live'
-import { pickFromLibrary } from '../../../app/media/pickFromLibrary'
+import { pickFromLibrary } from '../../../media/pickFromLibrary'
 import { discardFile } from '../../../platform/discardFile'
 import { videoFile } from '../../../platform/videoFile'
 import { uploadName, withoutExt } from './fileNames'

@@ -1,4 +1,4 @@
-import type { RouteName, TabParams } from '../../../app/routes'
+import type { RouteName, TabParams } from '../../../navigation/routes'
 
 /** What the airdrop page may ask the app for. */
 export type PageMessage =

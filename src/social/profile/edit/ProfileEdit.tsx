@@ -9,8 +9,8 @@ import {
   View,
 } from 'react-native'
 import type { SocialProfile } from '../../../api/social'
-import type { RouteParams } from '../../../app/routes'
 import { useT } from '../../../i18n/i18n'
+import type { RouteParams } from '../../../navigation/routes'
 import { Segmented } from '../../../trade/perp/Segmented'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialAlert } from '../../../api/social'
+import { decimalText } from '../../../format/amounts'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
-import { decimalText } from '../../../wallet/amounts'
 
 type Props = { alert: SocialAlert; onDelete: () => void }
 

@@ -7,9 +7,9 @@ import {
   type LeaderboardWindow,
   Social,
 } from '../../../api/social'
+import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { useT } from '../../../i18n/i18n'
 import { S } from '../../../ui/theme'
-import { tokenDetailTarget } from '../../../wallet/chains/tokenKeys'
 import { BestTradeCarousel } from '../../feed/BestTradeCarousel'
 import { FeedNote } from '../../feed/FeedNote'
 import { useLang } from '../../feed/useLang'

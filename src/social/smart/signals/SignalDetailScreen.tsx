@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
-import type { RouteParams } from '../../../app/routes'
 import { useT } from '../../../i18n/i18n'
+import type { RouteParams } from '../../../navigation/routes'
 import type { TextInputRef } from '../../../ui/TextInput'
 import { S } from '../../../ui/theme'
 import { SignalCard } from '../../feed/SignalCard'

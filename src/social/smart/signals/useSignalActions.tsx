@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Radar, type RadarSignal } from '../../../api/social'
+import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
-import { tokenDetailTarget } from '../../../wallet/chains/tokenKeys'
 import { narrateText } from '../../feed/narration'
 import { useLang } from '../../feed/useLang'
 import { requireLogin } from '../../kit/requireLogin'

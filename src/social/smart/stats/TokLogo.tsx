@@ -1,7 +1,7 @@
 import { View } from 'react-native'
+import { circle, LogoImage } from '../../../chains/logos/LogoImage'
 import { Text } from '../../../ui/Text'
 import { useTheme } from '../../../ui/theme'
-import { circle, LogoImage } from '../../../wallet/logos/LogoImage'
 import { cleanSym } from '../../feed/figures'
 
 type Props = { uri?: string; symbol?: string; size: number }

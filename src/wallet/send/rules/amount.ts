@@ -1,7 +1,7 @@
+import { dispSym, getChain } from '../../../chains/catalogue'
+import { amountLess, balanceFigure, compareAmounts, decimalText } from '../../../format/amounts'
 import { fmtT } from '../../../i18n/i18n'
-import { amountLess, balanceFigure, compareAmounts, decimalText } from '../../amounts'
 import { type BalanceRow, rowKey } from '../../balances/fetchBalances'
-import { dispSym, getChain } from '../../chains/catalogue'
 import { type MinSend, minSend } from '../../config/clientConfig'
 import type { FeeEstimate } from '../../fees/estimateFee'
 

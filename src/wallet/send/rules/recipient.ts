@@ -1,5 +1,5 @@
 import { Addr, type AddressRisk } from '../../../api/wallet'
-import { type ChainFamily, getChain, isEvmChain } from '../../chains/catalogue'
+import { type ChainFamily, getChain, isEvmChain } from '../../../chains/catalogue'
 
 type Translate = (text: string) => string
 

@@ -1,6 +1,6 @@
 import type { WalletAddress } from '../../../api/account'
+import { CHAINS, getChain, isEvmChain } from '../../../chains/catalogue'
 import type { BalanceRow } from '../../balances/fetchBalances'
-import { CHAINS, getChain, isEvmChain } from '../../chains/catalogue'
 import { type Asset, findHolding, isSendable } from './amount'
 
 type Addresses = Readonly<Record<string, string | undefined>>

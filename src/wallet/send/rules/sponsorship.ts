@@ -1,7 +1,7 @@
 import type { GasQuote, GasStatus } from '../../../api/wallet'
+import { isEvmChain } from '../../../chains/catalogue'
+import { usdFigure } from '../../../format/amounts'
 import { fmtT } from '../../../i18n/i18n'
-import { usdFigure } from '../../amounts'
-import { isEvmChain } from '../../chains/catalogue'
 
 type Translate = (text: string) => string
 

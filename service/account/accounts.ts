@@ -1,0 +1,209 @@
+import type { FastifyRequest } from 'fastify'
+import type { Accounts, Service, Session, Tier } from '../context'
+import { ServiceError } from '../errors'
+import type { Notices } from '../wallet/notices'
+import { codes, normalizeEmail } from './codes'
+import { describeDevice } from './deviceName'
+import { mailbox } from './mailbox'
+import { digest, newToken } from './secrets'
+
+const BASE = '/api/consumer/v1/consumer'
+
+/** Sign-in by e-mail code, sessions and the devices they belong to. */
+export function accounts(service: Service, news: Notices): Accounts {
+  const { app, db } = service
+  db.exec(`
+    create table if not exists users (
+      id integer primary key autoincrement, email text not null unique, created_at text not null,
+      sign_ins integer not null default 0);
+    create table if not exists sessions (
+      id integer primary key autoincrement, digest text not null unique,
+      user_id integer not null references users on delete cascade, tier text,
+      device_name text not null, device_platform text not null, created_at text not null,
+      replaces integer);
+  `)
+  const oneTimeCodes = codes(db, mailbox(db))
+  const deletionListeners: ((userId: number) => void)[] = []
+
+  const userByEmail = (email: string) =>
+    db.prepare('select id from users where email = ?').get(email) as { id: number } | undefined
+
+  function sessionOf(token: string): (Session & { sessionId: number }) | null {
+    const row = db
+      .prepare(
+        `select sessions.id as sessionId, user_id as userId, email, tier, replaces
+         from sessions join users on users.id = user_id where digest = ?`,
+      )
+      .get(digest(token)) as
+      | {
+          sessionId: number
+          userId: number
+          email: string
+          tier: Tier | null
+          replaces: number | null
+        }
+      | undefined
+    if (!row) return null
+    if (row.replaces) {
+      db.prepare('delete from sessions where id = ?').run(row.replaces)
+      db.prepare('update sessions set replaces = null where id = ?').run(row.sessionId)
+    }
+    const { sessionId, userId, email, tier } = row
+    return { token, sessionId, userId, email, ...(tier && { tier }) }
+  }
+
+  function requireSession(request: FastifyRequest) {
+    const token = bearerToken(request)
+    const session = token ? sessionOf(token) : null
+    if (!session) throw new ServiceError(401, '登录已失效,请重新登录', 'SIGNED_OUT')
+    return session
+  }
+
+  /** The first sign-in gets a welcome, every later one a word of caution. */
+  function announce(userId: number, device: { name: string; platform: string }) {
+    const { sign_ins } = db
+      .prepare('update users set sign_ins = sign_ins + 1 where id = ? returning sign_ins')
+      .get(userId) as { sign_ins: number }
+    if (sign_ins === 1) {
+      news.add(userId, {
+        box: 'notice',
+        kind: 'notice.welcome',
+        title: '欢迎使用 Zelvian',
+        body: '每个新钱包都会在各条链上收到少量资金,可以马上试试收款和转账。',
+      })
+      return
+    }
+    const elsewhere = db.prepare('select 1 from sessions where user_id = ?').get(userId)
+    news.add(userId, {
+      box: 'security',
+      kind: 'security.login',
+      severity: elsewhere ? 'alert' : 'warning',
+      title: '账户有新的登录',
+      body: '你的账户刚刚在 {device} 上登录。如果不是你本人,请立即注销该设备。',
+      values: { device: [device.name, device.platform].filter(Boolean).join(' · ') },
+    })
+  }
+
+  const self: Accounts = {
+    session: requireSession,
+    codeHolder(tempToken) {
+      const holder = oneTimeCodes.holder(tempToken)
+      return holder && { ...holder, userId: userByEmail(holder.email)?.id ?? null }
+    },
+    accountFor(email) {
+      const address = normalizeEmail(email)
+      const existing = userByEmail(address)
+      if (existing) return { userId: existing.id, isNew: false }
+      const { lastInsertRowid } = db
+        .prepare('insert into users (email, created_at) values (?, ?)')
+        .run(address, new Date().toISOString())
+      return { userId: Number(lastInsertRowid), isNew: true }
+    },
+    open(userId, request, tier) {
+      const token = newToken()
+      const device = describeDevice(request.headers['user-agent'])
+      // A device that proves more about itself goes on under the new token. The old one ends when
+      // the new one is first used, so that a lost answer signs nobody out.
+      const carried = bearerToken(request)
+      const former = carried ? sessionOf(carried) : null
+      const replaces = former?.userId === userId ? former.sessionId : null
+      if (!replaces) announce(userId, device)
+      db.prepare(
+        `insert into sessions
+           (digest, user_id, tier, device_name, device_platform, created_at, replaces)
+         values (?, ?, ?, ?, ?, ?, ?)`,
+      ).run(
+        digest(token),
+        userId,
+        tier ?? null,
+        device.name,
+        device.platform,
+        new Date().toISOString(),
+        replaces,
+      )
+      return token
+    },
+    onDelete: (listener) => void deletionListeners.push(listener),
+  }
+
+  app.post<{ Body: { email?: unknown; purpose?: string; lang?: string } }>(
+    `${BASE}/auth/email-otp`,
+    (request) => {
+      const { email, purpose = 'login', lang } = request.body ?? {}
+      oneTimeCodes.send(normalizeEmail(email), purpose, lang ?? request.headers['accept-language'])
+      return { ok: true }
+    },
+  )
+
+  app.post<{ Body: { email?: unknown; otp?: unknown } }>(`${BASE}/auth/verify-otp`, (request) => {
+    const email = normalizeEmail(request.body?.email)
+    const tempToken = oneTimeCodes.verify(email, String(request.body?.otp ?? '').trim())
+    const user = userByEmail(email)
+    return {
+      tempToken,
+      hasAccount: Boolean(user),
+      hasWallet: user ? service.wallets.of(user.id).length > 0 : false,
+    }
+  })
+
+  app.post<{ Body: { tempToken?: string } }>(`${BASE}/auth/otp-login`, (request) => {
+    const holder = self.codeHolder(request.body?.tempToken ?? '')
+    if (holder?.purpose !== 'login') {
+      throw new ServiceError(401, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
+    }
+    if (!holder.userId) throw new ServiceError(404, '该邮箱还没有账户', 'NO_ACCOUNT')
+    return { token: self.open(holder.userId, request, 'otp'), userId: holder.userId }
+  })
+
+  app.get(`${BASE}/auth/me`, (request) => {
+    const { userId, email, tier } = requireSession(request)
+    return { user: { id: userId, email, tier } }
+  })
+
+  app.post(`${BASE}/auth/logout`, (request) => {
+    db.prepare('delete from sessions where id = ?').run(requireSession(request).sessionId)
+    return { ok: true }
+  })
+
+  app.delete(`${BASE}/auth/account`, (request) => {
+    const { userId, email } = requireSession(request)
+    db.transaction(() => {
+      for (const listener of deletionListeners) listener(userId)
+      oneTimeCodes.forget(email)
+      db.prepare('delete from sessions where user_id = ?').run(userId)
+      db.prepare('delete from users where id = ?').run(userId)
+    })()
+    db.exec('pragma wal_checkpoint(truncate)') // the log still holds what was deleted
+    return { ok: true }
+  })
+
+  app.get(`${BASE}/devices`, (request) => {
+    const { userId, sessionId } = requireSession(request)
+    const devices = db
+      .prepare(
+        `select id, device_name, device_platform, created_at from sessions
+         where user_id = ? order by id desc`,
+      )
+      .all(userId) as { id: number }[]
+    return { list: devices.map((device) => ({ ...device, current: device.id === sessionId })) }
+  })
+
+  app.delete<{ Params: { id: string } }>(`${BASE}/devices/:id`, (request) => {
+    const { changes } = db
+      .prepare('delete from sessions where id = ? and user_id = ?')
+      .run(Number(request.params.id), requireSession(request).userId)
+    if (!changes) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
+    return { ok: true }
+  })
+
+  return self
+}
+
+/** Sockets cannot carry headers from a browser: they name the token in their address. */
+function bearerToken(request: FastifyRequest): string | undefined {
+  const header = request.headers.authorization
+  if (header) return /^Bearer (\S+)$/i.exec(header)?.[1]
+  if (!request.ws) return undefined
+  const { token } = request.query as { token?: unknown }
+  return typeof token === 'string' ? token : undefined
+}

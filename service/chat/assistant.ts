@@ -1,0 +1,83 @@
+import { usdFigure } from '../../src/format/amounts'
+import type { Service } from '../context'
+import { OFFICIAL } from '../social/profileStore'
+import { coinBySymbol } from '../wallet/coins'
+import { dayChange, priceAt } from '../wallet/prices'
+import type { Core } from './core'
+import type { Message, OtherSettings } from './tables'
+
+// texts off
+const SWINDLES = [
+  /(助记词|私钥|恢复码|验证码).{0,12}(发给|告诉|提供|填写)/,
+  /(稳赚不赔|保本高收益|带单包赚|日赚百分)/,
+  /(send|give|share|tell|dm)\b.{0,24}\b(seed phrase|recovery phrase|private key|recovery code)/i,
+  /\b(guaranteed (profit|returns)|double your (money|crypto|btc|eth|usdt))\b/i,
+]
+const WARNING = /不要|切勿|别把|never|don['’]?t|do not|nobody|no one/i
+// texts on
+
+/** Whoever warns of swindlers uses the same words. */
+export const looksLikeSwindle = (text: string) => {
+  const plain = text.normalize('NFKC')
+  return !WARNING.test(plain) && SWINDLES.some((pattern) => pattern.test(plain))
+}
+
+/** The coin that a question names: alone in any letter case, else in capitals or behind a "$". */
+export function coinAskedFor(question: string) {
+  const words = question.match(/\$?[A-Za-z]{2,10}/g) ?? []
+  const marked = words.filter((word) => words.length === 1 || /^(\$.*|[A-Z]+)$/.test(word))
+  return marked.map((word) => coinBySymbol(word.replace('$', ''))).find(Boolean)
+}
+
+function answerTo(question: string): { body: string; values: Record<string, string> } {
+  const coin = coinAskedFor(question)
+  if (!coin) return { body: '我会查币价:发送币种代号就行,例如 BTC 或 ETH。', values: {} }
+  const price = priceAt(coin, Date.now())
+  const change = dayChange(coin, Date.now())
+  return {
+    body: '{symbol} 现价 {price},24 小时涨跌 {change}%。',
+    values: {
+      symbol: coin.symbol,
+      price: `$${price < 1 ? price : usdFigure(price)}`,
+      change: `${change > 0 ? '+' : ''}${change.toFixed(2)}`,
+    },
+  }
+}
+
+export type Assistant = ReturnType<typeof assistant>
+
+/** Greets new members, answers questions and takes swindlers' messages back. */
+export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
+  const settingsOf = (convId: number): OtherSettings =>
+    JSON.parse(core.conversation(convId)?.settings ?? '{}')
+
+  return {
+    hear(message: Message) {
+      const { convId, senderId, type, body } = message
+      if (type !== 'text' || !body) return
+      if (core.conversation(convId)?.type === 'single') {
+        const officialId = people.idOf(OFFICIAL) as number
+        if (senderId === officialId || !core.member(convId, officialId)) return
+        core.write({ convId, senderId: officialId, type: 'text', ...answerTo(body) })
+        return
+      }
+      const { aiEnabled, aiModerate, aiQa } = settingsOf(convId)
+      if (!aiEnabled) return
+      if (aiModerate && core.role(convId, senderId) === 'member' && looksLikeSwindle(body)) {
+        core.recall(message)
+        core.announce(convId, '一条疑似诈骗的消息已被撤回', {})
+        return
+      }
+      const question = /^@AI\b(.*)/is.exec(body)?.[1]
+      if (aiQa && question !== undefined) {
+        core.write({ convId, senderId: 0, type: 'text', ...answerTo(question) })
+      }
+    },
+    welcome(convId: number, userId: number) {
+      const { aiEnabled, aiWelcome } = settingsOf(convId)
+      if (!aiEnabled || !aiWelcome) return
+      const body = aiWelcome.replaceAll('{name}', () => core.nameOf(userId))
+      core.write({ convId, senderId: 0, type: 'text', body })
+    },
+  }
+}

@@ -1,0 +1,94 @@
+import type { Chat, Service } from '../context'
+import { OFFICIAL } from '../social/profileStore'
+import type { Notices } from '../wallet/notices'
+import { assistant } from './assistant'
+import { messageBody } from './bodies'
+import { conversations, directChats } from './conversations'
+import { core as chatCore, type NewMessage } from './core'
+import { friends } from './friends'
+import { groupRoutes } from './groupRoutes'
+import { groups as chatGroups } from './groups'
+import { messages } from './messages'
+import { rights as chatRights } from './rights'
+import { sockets } from './sockets'
+import { createTables } from './tables'
+
+const OFFICIAL_GROUP = 'ZELVIAN'
+// texts off: everybody reads it as it stands
+const OFFICIAL_INTRO = 'News and help · 公告与帮助'
+// texts on
+
+/** Chats of two and of groups, friends, and the socket that tells of everything new. */
+export function chat(service: Service, news: Notices): Chat {
+  const { db, accounts, people } = service
+  createTables(db)
+  const core = chatCore(service, sockets(service))
+  const rights = chatRights(service, core)
+  const helper = assistant(service, core)
+  const groups = chatGroups(service, core, rights, helper, news)
+  messages(service, core, rights, helper)
+  conversations(service, core, rights, groups)
+  groupRoutes(service, core, groups, news)
+  friends(service, core, rights, news)
+
+  accounts.onDelete((userId) => {
+    const joined = db
+      .prepare(
+        `select convId from members join conversations on id = convId
+         where userId = ? and type = 'group'`,
+      )
+      .all(userId) as { convId: number }[]
+    for (const { convId } of joined) groups.leave(convId, userId)
+    core.erase('senderId = ?', userId)
+  })
+
+  openOfficialGroup()
+
+  /** Nobody finds an empty world: there is always a group to join. */
+  function openOfficialGroup() {
+    if (db.prepare('select 1 from conversations where code = ?').get(OFFICIAL_GROUP)) return
+    const ownerId = people.idOf(OFFICIAL) as number
+    const settings = { aiEnabled: true, aiQa: true, aiModerate: true }
+    const { lastInsertRowid } = db
+      .prepare(
+        `insert into conversations
+           (type, title, intro, code, ownerId, discoverable, official, settings, lastAt)
+         values ('group', 'Zelvian', ?, ?, ?, 1, 1, ?, ?)`,
+      )
+      .run(
+        OFFICIAL_INTRO,
+        OFFICIAL_GROUP,
+        ownerId,
+        JSON.stringify(settings),
+        new Date().toISOString(),
+      )
+    const convId = Number(lastInsertRowid)
+    db.prepare(`insert into members (convId, userId, role) values (?, ?, 'owner')`).run(
+      convId,
+      ownerId,
+    )
+    core.write({
+      convId,
+      senderId: ownerId,
+      type: 'text',
+      body: '欢迎来到 Zelvian 官方群!有问题随时问,查币价请发送「@AI BTC」。',
+      values: {},
+    })
+  }
+
+  return {
+    push: core.push,
+    post(message) {
+      const { type, body, senderId } = message
+      const full = type === 'live' ? messageBody(service, type, body ?? '', senderId) : body
+      return core.write({ ...message, body: full } as NewMessage)
+    },
+    members: core.members,
+    role: core.role,
+    group: groups.card,
+    checkMayWrite: rights.checkMayWrite,
+    join: groups.join,
+    friends: rights.friends,
+    ...directChats(service),
+  }
+}

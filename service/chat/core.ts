@@ -1,0 +1,226 @@
+import type { FastifyRequest } from 'fastify'
+import type { GroupRole, MessageType, StoredMessage } from '../../src/api/im'
+import { previewOf } from '../../src/chat/store/records'
+import type { Chat, Service } from '../context'
+import { ServiceError } from '../errors'
+import { inLanguage } from '../wallet/notices'
+import { filesOf } from './bodies'
+import type { Conversation, Member, Message } from './tables'
+
+export type NewMessage = {
+  convId: number
+  senderId: number
+  type: MessageType
+  body: string | null
+  values?: Record<string, string>
+  clientMsgId?: string
+  replySeq?: number
+  mentions?: number[]
+}
+
+const EXCERPT = 80
+
+export type Core = ReturnType<typeof core>
+
+/** Nobody picks more people at once; each of them costs the service several look-ups. */
+const MOST_PEOPLE = 500
+
+/** The user ids that a request lists, each once. */
+export function idsOf(listed: unknown): number[] {
+  const ids = Array.isArray(listed) ? listed : []
+  if (ids.length > MOST_PEOPLE) throw new ServiceError(400, '请求参数有误', 'TOO_MANY')
+  return [...new Set(ids.map(Number))]
+}
+
+/** Conversations, who is in them, and what was written there. */
+export function core(service: Service, { push }: Pick<Chat, 'push'>) {
+  const { db, accounts, people } = service
+  const languages = new Map<number, string>()
+
+  /** Whoever asks; what the service writes reaches them in the language they ask in. */
+  function userOf(request: FastifyRequest): number {
+    const { userId } = accounts.session(request)
+    const asked = request.headers['accept-language']
+    if (asked) languages.set(userId, asked.startsWith('zh') ? 'zh' : 'en')
+    return userId
+  }
+
+  const conversation = (convId: number) =>
+    (db.prepare('select * from conversations where id = ?').get(convId) ??
+      null) as Conversation | null
+
+  const member = (convId: number, userId: number) =>
+    (db.prepare('select * from members where convId = ? and userId = ?').get(convId, userId) ??
+      null) as Member | null
+
+  const members = (convId: number) =>
+    (
+      db.prepare('select userId from members where convId = ?').all(convId) as { userId: number }[]
+    ).map(({ userId }) => userId)
+
+  /** Milliseconds; 0 for who was never silenced there. */
+  const silentUntil = (convId: number, userId: number): number => {
+    const row = db
+      .prepare('select until from silences where convId = ? and userId = ?')
+      .get(convId, userId) as { until: number } | undefined
+    return row?.until ?? 0
+  }
+
+  /** A conversation and the part that a user has in it. */
+  function own(convId: number, userId: number) {
+    const found = conversation(convId)
+    const part = found && member(convId, userId)
+    if (!part) throw new ServiceError(404, '会话不存在或你已不在其中', 'NO_CONVERSATION')
+    return { conversation: found, member: part }
+  }
+
+  function administered(convId: number, userId: number) {
+    const found = own(convId, userId)
+    if (found.conversation.type !== 'group' || found.member.role === 'member') {
+      throw new ServiceError(403, '仅群主和管理员可以操作', 'NOT_ADMIN')
+    }
+    return found
+  }
+
+  function nameOf(userId: number) {
+    const { displayName, handle } = people.person(userId)
+    return displayName ?? `@${handle}`
+  }
+
+  /** A text of the service in the language of its reader. */
+  const inWordsOf = (readerId: number, text: string, values: Record<string, string>) =>
+    inLanguage(text, languages.get(readerId) ?? 'en', values)
+
+  const wording = ({ body, filled }: Message, readerId: number) =>
+    body && filled ? inWordsOf(readerId, body, JSON.parse(filled)) : body
+
+  const preview = (message: Message, readerId: number) =>
+    previewOf({ type: message.type, body: wording(message, readerId) })
+
+  const messageAt = (convId: number, seq: number) =>
+    db.prepare('select * from messages where convId = ? and seq = ?').get(convId, seq) as
+      | Message
+      | undefined
+
+  function quoted({ convId, replySeq }: Message, readerId: number): StoredMessage['replyTo'] {
+    const message = replySeq && messageAt(convId, replySeq)
+    if (!message || message.moderated) return null
+    return {
+      seq: message.seq,
+      text: Array.from(preview(message, readerId)).slice(0, EXCERPT).join(''),
+      sender: message.senderId ? nameOf(message.senderId) : null,
+    }
+  }
+
+  function asRead(message: Message, readerId: number): StoredMessage {
+    const { id, convId, seq, senderId, type, clientMsgId, createdAt, mentions, moderated } = message
+    return {
+      id,
+      convId,
+      seq,
+      senderId,
+      type,
+      body: wording(message, readerId),
+      clientMsgId,
+      createdAt,
+      replyTo: quoted(message, readerId),
+      ...(mentions && { mentions: JSON.parse(mentions) }),
+      moderated: Boolean(moderated),
+    }
+  }
+
+  const store = db.transaction((message: NewMessage): Message => {
+    const { convId, senderId, type, body, values, clientMsgId = '', replySeq, mentions } = message
+    const createdAt = new Date().toISOString()
+    const { lastSeq: seq } = db
+      .prepare(
+        'update conversations set lastSeq = lastSeq + 1, lastAt = ? where id = ? returning lastSeq',
+      )
+      .get(createdAt, convId) as { lastSeq: number }
+    db.prepare(
+      `insert into messages
+         (convId, seq, senderId, type, body, filled, clientMsgId, replySeq, mentions, createdAt)
+       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    ).run(
+      convId,
+      seq,
+      senderId,
+      type,
+      body,
+      values ? JSON.stringify(values) : null,
+      clientMsgId,
+      replySeq ?? null,
+      mentions?.length ? JSON.stringify(mentions) : null,
+      createdAt,
+    )
+    db.prepare('update members set listed = 1 where convId = ?').run(convId)
+    db.prepare('update members set readSeq = ? where convId = ? and userId = ?').run(
+      seq,
+      convId,
+      senderId,
+    )
+    return messageAt(convId, seq) as Message
+  })
+
+  function write(message: NewMessage): Message {
+    const written = store(message)
+    for (const userId of members(message.convId)) {
+      push([userId], { type: 'msg', message: asRead(written, userId) })
+    }
+    return written
+  }
+
+  /** What is gone takes its files along, unless somebody passed them on. */
+  function dropFiles({ type, body, senderId }: Pick<Message, 'type' | 'body' | 'senderId'>) {
+    if (!['image', 'voice', 'video', 'file'].includes(type)) return
+    for (const address of filesOf(body)) {
+      const kept = db.prepare('select 1 from messages where instr(body, ?)').get(address)
+      if (!kept) service.uploads.drop(address, senderId)
+    }
+  }
+
+  function recall(message: Message) {
+    db.prepare(
+      `update messages set type = 'recall', body = null, filled = null, replySeq = null,
+       mentions = null where id = ?`,
+    ).run(message.id)
+    dropFiles(message)
+    push(members(message.convId), { type: 'recall', convId: message.convId, seq: message.seq })
+  }
+
+  /** Deletes messages for good. */
+  function erase(where: string, ...values: (number | string)[]) {
+    const erased = db.prepare(`delete from messages where ${where} returning *`).all(...values)
+    for (const message of erased as Message[]) dropFiles(message)
+  }
+
+  function applyRetention({ id, retentionSec }: Conversation) {
+    if (!retentionSec) return
+    const oldest = new Date(Date.now() - retentionSec * 1000).toISOString()
+    erase('convId = ? and createdAt < ?', id, oldest)
+  }
+
+  return {
+    push,
+    userOf,
+    conversation,
+    member,
+    members,
+    silentUntil,
+    own,
+    administered,
+    nameOf,
+    inWordsOf,
+    preview,
+    asRead,
+    write,
+    recall,
+    erase,
+    applyRetention,
+    role: (convId: number, userId: number): GroupRole | null =>
+      member(convId, userId)?.role ?? null,
+    /** A line of the service itself; everybody reads it in the own language. */
+    announce: (convId: number, text: string, values: Record<string, string>) =>
+      write({ convId, senderId: 0, type: 'system', body: text, values }),
+  }
+}

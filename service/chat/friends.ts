@@ -1,0 +1,163 @@
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import { block } from '../social/people'
+import { OFFICIAL } from '../social/profileStore'
+import type { Notices } from '../wallet/notices'
+import type { Core } from './core'
+import { IM } from './messages'
+import type { Rights } from './rights'
+
+/** Friends, the requests to become one, and blocked users. */
+export function friends(service: Service, core: Core, rights: Rights, news: Notices) {
+  const { app, db, people } = service
+
+  const asked = (userId: number, peerId: number) =>
+    Boolean(
+      db
+        .prepare('select 1 from friend_requests where userId = ? and peerId = ?')
+        .get(userId, peerId),
+    )
+
+  const ids = (sql: string, ...values: number[]) =>
+    (db.prepare(sql).all(...values) as { id: number }[]).map(({ id }) => id)
+
+  const requesters = (userId: number) =>
+    ids('select userId as id from friend_requests where peerId = ?', userId).filter(
+      (id) => !people.apart(userId, id),
+    )
+
+  const forgetRequests = (userId: number, otherId: number) =>
+    db
+      .prepare('delete from friend_requests where userId in (?1, ?2) and peerId in (?1, ?2)')
+      .run(userId, otherId)
+
+  /** The one who had asked hears of it. */
+  function befriend(userId: number, askerId: number) {
+    forgetRequests(userId, askerId)
+    const add = db.prepare('insert or ignore into friends values (?, ?)')
+    add.run(userId, askerId)
+    add.run(askerId, userId)
+    core.announce(service.chat.directChat(userId, askerId), '你们已成为好友,开始聊天吧', {})
+    core.push([userId, askerId], { type: 'friend_accepted', userId })
+    const { handle } = people.person(userId)
+    news.add(askerId, {
+      box: 'social',
+      category: 'contacts',
+      kind: 'im_friend_accepted',
+      title: '{name} 已同意你的好友申请',
+      values: { name: core.nameOf(userId) },
+      linkUrl: `profile:${handle}`,
+    })
+  }
+
+  app.get(`${IM}/friends`, (request) => {
+    const userId = core.userOf(request)
+    const list = ids('select friendId as id from friends where userId = ? order by rowid', userId)
+    return { friends: list.filter((id) => !people.apart(userId, id)).map(people.person) }
+  })
+
+  app.get<{ Querystring: { userId?: string } }>(`${IM}/friends/status`, (request) => {
+    const userId = core.userOf(request)
+    const otherId = Number(request.query.userId)
+    if (rights.friends(userId, otherId)) return { status: 'friend' }
+    if (asked(userId, otherId)) return { status: 'pending_out' }
+    return { status: asked(otherId, userId) ? 'pending_in' : 'none' }
+  })
+
+  app.post<{ Body: { peerUserId?: unknown; sourceConvId?: unknown } }>(
+    `${IM}/friends/request`,
+    (request) => {
+      const userId = core.userOf(request)
+      const peerId = Number(request.body?.peerUserId)
+      const groupId = Number(request.body?.sourceConvId)
+      if (peerId === userId) throw new ServiceError(400, '不能添加自己为好友', 'SELF')
+      if (!db.prepare('select 1 from users where id = ?').get(peerId)) {
+        throw new ServiceError(404, '该用户无法添加为好友', 'NO_USER')
+      }
+      if (people.apart(userId, peerId)) throw new ServiceError(403, '无法添加该用户', 'BLOCKED')
+      if (rights.friends(userId, peerId)) return { already: true }
+      if (asked(peerId, userId) || peerId === people.idOf(OFFICIAL)) {
+        befriend(userId, peerId)
+        return { friended: true }
+      }
+      const group = core.member(groupId, userId) && core.conversation(groupId)
+      if (
+        group &&
+        core.role(group.id, userId) === 'member' &&
+        JSON.parse(group.settings).forbidAdd
+      ) {
+        throw new ServiceError(403, '本群已禁止添加好友', 'FORBID_ADD')
+      }
+      const { changes } = db
+        .prepare('insert or ignore into friend_requests values (?, ?, ?)')
+        .run(userId, peerId, group ? group.id : null)
+      if (!changes) return {}
+      core.push([peerId], { type: 'friend_request', userId })
+      news.add(peerId, {
+        box: 'social',
+        category: 'contacts',
+        kind: 'im_friend_request',
+        title: '{name} 申请加你为好友',
+        values: { name: core.nameOf(userId) },
+        linkUrl: `profile:${people.person(userId).handle}`,
+      })
+      return {}
+    },
+  )
+
+  app.get(`${IM}/friends/requests`, (request) => {
+    const userId = core.userOf(request)
+    const note = (askerId: number) => {
+      const group = db
+        .prepare(
+          `select title from friend_requests join conversations on conversations.id = groupId
+           where userId = ? and peerId = ?`,
+        )
+        .get(askerId, userId) as { title: string } | undefined
+      return group && core.inWordsOf(userId, '来自群聊「{group}」', { group: group.title })
+    }
+    return { requests: requesters(userId).map((id) => ({ ...people.person(id), note: note(id) })) }
+  })
+
+  app.get(`${IM}/friends/requests/count`, (request) => ({
+    count: requesters(core.userOf(request)).length,
+  }))
+
+  app.post<{ Params: { id: string }; Body: { action?: unknown } }>(
+    `${IM}/friends/requests/:id`,
+    (request) => {
+      const userId = core.userOf(request)
+      const askerId = Number(request.params.id)
+      const { action } = request.body ?? {}
+      if (!asked(askerId, userId)) throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
+      if (action === 'accept') befriend(userId, askerId)
+      else if (action === 'reject') forgetRequests(userId, askerId)
+      else throw new ServiceError(400, '请求参数有误', 'BAD_ACTION')
+      return { ok: true }
+    },
+  )
+
+  app.get(`${IM}/blocks`, (request) => {
+    const blocked = ids(
+      'select blocked_id as id from blocks where user_id = ? order by created_at desc',
+      core.userOf(request),
+    )
+    return { blocked, users: blocked.map(people.person) }
+  })
+
+  app.post<{ Body: { userId?: unknown } }>(`${IM}/block`, (request) => {
+    const userId = core.userOf(request)
+    const otherId = Number(request.body?.userId)
+    if (!people.person(otherId).handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
+    block(service, userId, otherId)
+    return { ok: true }
+  })
+
+  app.post<{ Body: { userId?: unknown } }>(`${IM}/unblock`, (request) => {
+    db.prepare('delete from blocks where user_id = ? and blocked_id = ?').run(
+      core.userOf(request),
+      Number(request.body?.userId),
+    )
+    return { ok: true }
+  })
+}

@@ -1,0 +1,222 @@
+import type { GroupDetail, GroupToken } from '../../src/api/im'
+import type { Chat, Service } from '../context'
+import { ServiceError } from '../errors'
+import type { Notices } from '../wallet/notices'
+import type { Assistant } from './assistant'
+import { type Core, idsOf } from './core'
+import { groupReaders, readGroupChanges, readJoinMode, readToken } from './groupFields'
+import { randomCode } from './randomCode'
+import type { Rights } from './rights'
+import type { Conversation } from './tables'
+import { holdsEnough } from './tokenGate'
+
+const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
+
+export type Groups = ReturnType<typeof groups>
+
+/** What groups are, and how one gets into them and out again. */
+export function groups(
+  service: Service,
+  core: Core,
+  rights: Rights,
+  assistant: Assistant,
+  news: Notices,
+) {
+  const { db } = service
+
+  function find(convId: number): Conversation {
+    const group = core.conversation(convId)
+    if (group?.type !== 'group') throw new ServiceError(404, '群聊不存在', 'NO_GROUP')
+    return group
+  }
+
+  const tokenOf = ({ token }: Conversation) => (token ? (JSON.parse(token) as GroupToken) : null)
+
+  function meetsGate(group: Conversation, userId: number) {
+    const token = tokenOf(group)
+    return token ? holdsEnough(service, userId, token) : Promise.resolve(true)
+  }
+
+  function admit(group: Conversation, userId: number) {
+    const { id: convId, lastSeq } = group
+    db.prepare('delete from join_requests where convId = ? and userId = ?').run(convId, userId)
+    const { changes } = db
+      .prepare('insert or ignore into members (convId, userId, readSeq) values (?, ?, ?)')
+      .run(convId, userId, lastSeq)
+    if (!changes) return
+    core.announce(convId, '{name} 加入了群聊', { name: core.nameOf(userId) })
+    assistant.welcome(convId, userId)
+  }
+
+  function request(group: Conversation, userId: number, note: string) {
+    const { changes } = db
+      .prepare('insert or ignore into join_requests values (?, ?, ?)')
+      .run(group.id, userId, note)
+    if (!changes) return
+    const { handle } = service.people.person(userId)
+    const admins = db
+      .prepare(`select userId from members where convId = ? and role <> 'member'`)
+      .all(group.id) as { userId: number }[]
+    for (const admin of admins) {
+      news.add(admin.userId, {
+        box: 'social',
+        category: 'chat',
+        kind: 'im_join_request',
+        title: '{name} 申请加入「{group}」',
+        values: { name: core.nameOf(userId), group: group.title ?? '' },
+        data: { convId: group.id },
+        linkUrl: `profile:${handle}`,
+      })
+    }
+  }
+
+  async function join(convId: number, userId: number, note = ''): Promise<'joined' | 'pending'> {
+    const group = find(convId)
+    if (core.member(convId, userId)) return 'joined'
+    readJoinMode(group.joinMode)
+    if (group.joinMode === 'apply') {
+      request(group, userId, note)
+      return 'pending'
+    }
+    if (group.joinMode === 'token' && !(await meetsGate(group, userId))) {
+      throw new ServiceError(403, '持有的群代币未达到入群门槛', 'TOKEN_GATE')
+    }
+    admit(group, userId)
+    return 'joined'
+  }
+
+  /** Who takes somebody's messages takes their invitations too. */
+  const mayInvite = (userId: number, otherId: number) =>
+    service.people.person(otherId).handle !== '' && !rights.refusal(userId, otherId)
+
+  /** Whom owner and admins choose is in at once; others' choices go the way of the join mode. */
+  async function invite(convId: number, userId: number, invited: number[]) {
+    const group = find(convId)
+    const outcome = { added: 0, pending: 0, notEligible: 0, skipped: 0 }
+    const administers = core.role(convId, userId) !== 'member'
+    if (group.joinMode === 'paid') throw new ServiceError(403, '付费加入暂未开放', 'NOT_OPEN')
+    for (const otherId of invited) {
+      if (core.member(convId, otherId) || !mayInvite(userId, otherId)) {
+        outcome.skipped += 1
+      } else if (group.joinMode === 'token' && !(await meetsGate(group, otherId))) {
+        outcome.notEligible += 1
+      } else if (group.joinMode === 'apply' && !administers) {
+        request(group, otherId, '')
+        outcome.pending += 1
+      } else {
+        admit(group, otherId)
+        outcome.added += 1
+      }
+    }
+    return outcome
+  }
+
+  return {
+    find,
+    admit,
+    join,
+
+    detail: (group: Conversation): GroupDetail => ({
+      title: group.title ?? undefined,
+      intro: group.intro ?? undefined,
+      avatarUrl: group.avatarUrl ?? undefined,
+      code: group.code ?? undefined,
+      ownerId: group.ownerId ?? undefined,
+      joinMode: group.joinMode,
+      token: tokenOf(group),
+      memberCount: core.members(group.id).length,
+      retentionSec: group.retentionSec || undefined,
+      ...JSON.parse(group.settings),
+    }),
+
+    card(convId: number): ReturnType<Chat['group']> {
+      const group = core.conversation(convId)
+      if (group?.type !== 'group') return null
+      const { title, avatarUrl, intro, code } = group
+      const memberCount = core.members(convId).length
+      return { convId, title: title ?? '', avatarUrl, intro, code: code ?? '', memberCount }
+    },
+
+    async create(userId: number, fields: Record<string, unknown>): Promise<number> {
+      const { title, intro, avatarUrl, joinMode, discoverable } = fields
+      const invited = idsOf(fields.memberUserIds)
+      const token = readToken(fields.token)
+      const mode = readJoinMode(joinMode)
+      if (mode === 'token' && !token?.min) {
+        throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
+      }
+      const { lastInsertRowid } = db
+        .prepare(
+          `insert into conversations
+             (type, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable, lastAt)
+           values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+        )
+        .run(
+          groupReaders.title(title),
+          intro ? groupReaders.intro(intro) : null,
+          avatarUrl ? groupReaders.avatarUrl(avatarUrl, service) : null,
+          randomCode(8),
+          userId,
+          mode,
+          token && JSON.stringify(token),
+          Number(discoverable === true),
+          new Date().toISOString(),
+        )
+      const convId = Number(lastInsertRowid)
+      db.prepare(`insert into members (convId, userId, role) values (?, ?, 'owner')`).run(
+        convId,
+        userId,
+      )
+      core.announce(convId, '{name} 创建了群聊', { name: core.nameOf(userId) })
+      await invite(convId, userId, invited)
+      return convId
+    },
+
+    update(convId: number, body: unknown) {
+      const group = find(convId)
+      const changes = readGroupChanges(service, body)
+      const next = { ...group, ...changes }
+      if (next.joinMode === 'token' && !next.token) {
+        throw new ServiceError(400, '请先设置群代币', 'NO_TOKEN')
+      }
+      const others: Record<string, unknown> = JSON.parse(group.settings)
+      for (const [field, value] of Object.entries(changes)) {
+        if (!COLUMNS.includes(field)) {
+          others[field] = value
+          continue
+        }
+        db.prepare(`update conversations set ${field} = ? where id = ?`).run(
+          field === 'token' && value ? JSON.stringify(value) : value,
+          convId,
+        )
+      }
+      db.prepare('update conversations set settings = ? where id = ?').run(
+        JSON.stringify(others),
+        convId,
+      )
+    },
+
+    invite,
+
+    /** The group goes on with another owner, or ends with its last member. */
+    leave(convId: number, userId: number) {
+      const group = find(convId)
+      db.prepare('delete from members where convId = ? and userId = ?').run(convId, userId)
+      const heir = db
+        .prepare(
+          `select userId from members where convId = ? order by role = 'admin' desc, rowid limit 1`,
+        )
+        .get(convId) as { userId: number } | undefined
+      if (!heir) {
+        core.erase('convId = ?', convId)
+        db.prepare('delete from conversations where id = ?').run(convId)
+      } else if (group.ownerId === userId) {
+        db.prepare('update conversations set ownerId = ? where id = ?').run(heir.userId, convId)
+        db.prepare(`update members set role = 'owner' where convId = ? and userId = ?`).run(
+          convId,
+          heir.userId,
+        )
+      }
+    },
+  }
+}

@@ -1,0 +1,44 @@
+import { readFileSync } from 'node:fs'
+import type { Service } from '../context'
+import { BASE } from '../wallet/base'
+import { catalogue } from './catalogue'
+import { siteLogo } from './siteLogo'
+
+const read = (file: string) => readFileSync(new URL(`pages/${file}`, import.meta.url))
+
+const pages = {
+  sample: ['sample.html', 'text/html; charset=utf-8'],
+  'sample.js': ['sample.js', 'text/javascript; charset=utf-8'],
+  'sample.css': ['sample.css', 'text/css; charset=utf-8'],
+  'wallet.js': ['wallet.js', 'text/javascript; charset=utf-8'],
+  'icon.svg': ['icon.svg', 'image/svg+xml; charset=utf-8'],
+} as const
+
+/** The catalogue of DApps, their icons, and one DApp of our own on which everything can be tried. */
+export function dapps({ app, origin }: Service) {
+  const site = origin.replace('localhost', '127.0.0.1')
+
+  for (const [name, [file, type]] of Object.entries(pages)) {
+    const content = read(file)
+    app.get(`/dapps/${name}`, { config: { strangers: true } }, (_request, reply) =>
+      reply
+        .headers({
+          'cache-control': 'no-cache',
+          'content-security-policy': `frame-ancestors ${origin}`,
+          'x-content-type-options': 'nosniff',
+        })
+        .type(type)
+        .send(content),
+    )
+  }
+
+  app.get(`${BASE}/dapps`, () => ({ list: catalogue(site) }))
+
+  app.get<{ Querystring: { url?: string } }>('/api/v1/logo/dapp', ({ query }, reply) => {
+    const host = query.url ?? ''
+    return reply
+      .headers({ 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' })
+      .type('image/svg+xml; charset=utf-8')
+      .send(site.endsWith(`//${host}`) ? read('icon.svg') : siteLogo(host))
+  })
+}

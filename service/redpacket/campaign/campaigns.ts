@@ -1,0 +1,203 @@
+import { randomBytes } from 'node:crypto'
+import { formatUnits, parseUnits } from 'viem'
+import type { Service } from '../../context'
+import { inviteCode } from '../rewards/invitations'
+import { type Campaign, campaignTables } from './campaign'
+import { CENT, drawShare } from './drawShare'
+import { DECIMALS } from './escrow'
+import { evmAddressOf, type Payment } from './payouts'
+import type { SocialGates } from './socialGates'
+
+const MOST_USDT = 500
+const MOST_SHARES = 200
+const LONGEST_HOURS = 168
+
+export type Wish = {
+  totalAmount: number
+  slots: number
+  mode: string
+  ttlHours: number
+  newUsersOnly?: boolean
+  tgGroups?: string[]
+  xTargets?: string[]
+  requireInvite?: boolean
+  inviteMin?: number
+  inviteMode?: string
+}
+
+type Refusal = { ok: false; reason: string; message?: string }
+const refuse = (reason: string, message?: string): Refusal => ({ ok: false, reason, message })
+
+const isCount = (value: unknown, most: number): value is number =>
+  Number.isInteger(value) && Number(value) >= 1 && Number(value) <= most
+
+const isTextList = (value: unknown): value is string[] =>
+  Array.isArray(value) &&
+  value.length <= 20 &&
+  value.every((text) => typeof text === 'string' && text.length <= 200)
+
+/** Who may create a campaign, who may have a share of it, and how much. */
+export function campaigns(service: Service, social: SocialGates) {
+  const { db, origin } = service
+  db.exec(campaignTables)
+
+  const find = (code: string) =>
+    db.prepare('select * from campaigns where code = ?').get(code.toUpperCase()) as
+      | Campaign
+      | undefined
+
+  const paymentsOf = ({ code }: Campaign) =>
+    db
+      .prepare('select user_id as userId, units, status from campaign_payments where code = ?')
+      .all(code) as Pick<Payment, 'userId' | 'units' | 'status'>[]
+
+  function standing(campaign: Campaign) {
+    const payments = paymentsOf(campaign)
+    const shares = payments.filter(({ userId }) => userId !== null)
+    const claimed = shares.reduce((sum, { units }) => sum + BigInt(units), 0n)
+    const status = () => {
+      if (shares.length === campaign.slots) return 'finished'
+      if (payments.length > shares.length) return 'refunded'
+      if (campaign.ends_at <= new Date().toISOString()) return 'expired'
+      return campaign.payer ? 'active' : 'funding'
+    }
+    return { shares, claimed, status: status() }
+  }
+
+  /** Friends who registered through the user's invitation since the campaign began. */
+  function invited({ created_at, invite_mode }: Campaign, userId: number): number {
+    const friends = db
+      .prepare('select user_id as id from invitees where inviter_id = ? and registered_at >= ?')
+      .all(userId, created_at) as { id: number }[]
+    if (invite_mode === 'registered') return friends.length
+    return friends.filter(({ id }) => evmAddressOf(service, id)).length
+  }
+
+  const hasClaimedElsewhere = ({ code }: Campaign, userId: number) =>
+    db
+      .prepare('select 1 from campaign_payments where user_id = ? and code <> ?')
+      .get(userId, code) !== undefined
+
+  /** How far a visitor has come with what the creator asks for. */
+  function gates(campaign: Campaign, userId: number | null) {
+    const progress = userId ? invited(campaign, userId) : 0
+    return {
+      ...social.standing(campaign, userId),
+      requireInvite: campaign.invite_min > 0,
+      inviteMin: campaign.invite_min,
+      inviteProgress: progress,
+      inviteDone: progress >= campaign.invite_min,
+      inviteShareUrl:
+        userId && campaign.invite_min ? `${origin}/invite/${inviteCode(db, userId)}` : undefined,
+      newUsersOnly: Boolean(campaign.new_users_only),
+      notNewUser: userId !== null && hasClaimedElsewhere(campaign, userId),
+    }
+  }
+
+  return {
+    find,
+
+    create(userId: number, wish: Wish): Refusal | Campaign {
+      if (!evmAddressOf(service, userId)) return refuse('no_wallet')
+      const { totalAmount, slots, ttlHours, tgGroups = [], xTargets = [] } = wish
+      const inviteMin = wish.requireInvite ? wish.inviteMin : 1
+      const isSound =
+        typeof totalAmount === 'number' &&
+        totalAmount > 0 &&
+        totalAmount <= MOST_USDT &&
+        isCount(slots, MOST_SHARES) &&
+        typeof ttlHours === 'number' &&
+        ttlHours > 0 &&
+        ttlHours <= LONGEST_HOURS &&
+        isCount(inviteMin, 1000) &&
+        isTextList(tgGroups) &&
+        isTextList(xTargets)
+      if (!isSound) return refuse('invalid', '红包参数有误')
+      const units = parseUnits(totalAmount.toFixed(6), DECIMALS)
+      if (units < BigInt(slots) * CENT) return refuse('too_small', '每份红包至少 0.01 USDT')
+      const now = Date.now()
+      const code = randomBytes(5).toString('hex').toUpperCase()
+      db.prepare(
+        `insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
+           new_users_only, invite_min, invite_mode, tg_groups, x_targets)
+         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      ).run(
+        code,
+        userId,
+        String(units),
+        slots,
+        wish.mode === 'equal' ? 'equal' : 'random',
+        new Date(now).toISOString(),
+        new Date(now + ttlHours * 3_600_000).toISOString(),
+        wish.newUsersOnly ? 1 : 0,
+        wish.requireInvite ? inviteMin : 0,
+        wish.inviteMode === 'qualified' ? 'qualified' : 'registered',
+        JSON.stringify(tgGroups),
+        JSON.stringify(xTargets.map((name) => name.replace(/^@+/, ''))),
+      )
+      return find(code) as Campaign
+    },
+
+    /** Takes a share out of the pot; the payment follows by itself. */
+    claim(campaign: Campaign, userId: number): Refusal | { ok: true; status: string } {
+      return db.transaction((): Refusal | { ok: true; status: string } => {
+        const { shares, claimed, status } = standing(campaign)
+        if (shares.some((share) => share.userId === userId)) return refuse('claimed')
+        if (status === 'finished') return refuse('empty')
+        if (status === 'funding') return refuse('not_active', '红包还未激活,请稍后再试')
+        if (status !== 'active') return refuse('expired')
+        if (campaign.creator_id === userId) return refuse('own', '不能领取自己发的红包')
+        const gate = gates(campaign, userId)
+        if (gate.newUsersOnly && gate.notNewUser) return refuse('not_new_user')
+        if (gate.needTg && !gate.tgVerified) return refuse('tg_required')
+        if (gate.needTwitter && !gate.xVerified) return refuse('x_required')
+        if (!gate.inviteDone) return refuse('invite_required')
+
+        const address = evmAddressOf(service, userId) ?? null
+        const units = drawShare(
+          BigInt(campaign.units) - claimed,
+          campaign.slots - shares.length,
+          campaign.mode === 'random',
+          Math.random(),
+        )
+        const paying = address ? 'paying' : 'awaiting_wallet'
+        const { changes } = db
+          .prepare(
+            `insert or ignore into campaign_payments (code, user_id, address, units, status)
+             values (?, ?, ?, ?, ?)`,
+          )
+          .run(campaign.code, userId, address, String(units), paying)
+        // The same wallet may have claimed through another account.
+        return changes ? { ok: true, status: paying } : refuse('claimed')
+      })()
+    },
+
+    describe(campaign: Campaign, userId: number | null) {
+      const { shares, claimed, status } = standing(campaign)
+      const mine = shares.find((share) => share.userId === userId)
+      return {
+        ok: true,
+        code: campaign.code,
+        status,
+        endsAt: campaign.ends_at,
+        mode: campaign.mode,
+        totalAmount: formatUnits(BigInt(campaign.units), DECIMALS),
+        token: 'USDT',
+        slots: campaign.slots,
+        claimedSlots: shares.length,
+        claimedAmount: formatUnits(claimed, DECIMALS),
+        isMine: campaign.creator_id === userId,
+        mine: mine && {
+          status: mine.status,
+          amount: formatUnits(BigInt(mine.units), DECIMALS),
+        },
+        ...gates(campaign, userId),
+      }
+    },
+
+    createdBy: (userId: number) =>
+      db
+        .prepare('select * from campaigns where creator_id = ? order by created_at desc')
+        .all(userId) as Campaign[],
+  }
+}

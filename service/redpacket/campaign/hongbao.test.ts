@@ -1,0 +1,127 @@
+import { createWalletClient, erc20Abi, type Hex, parseUnits } from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
+import { bsc } from 'viem/chains'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { startService, type TestService } from '../../testClient'
+import { evmTransport } from '../../wallet/evmReader'
+import { CENT, drawShare } from './drawShare'
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterAll(() => online.end())
+
+async function person(name: string, hasWallet = true) {
+  const { token, userId } = online.signIn(`${name}@example.com`)
+  const account = privateKeyToAccount(generatePrivateKey())
+  const addWallet = () => online.addWallet(token, [{ family: 'EVM', address: account.address }])
+  if (hasWallet) await addWallet()
+  const call = async (method: string, path = '', body?: object) =>
+    (await online.call(method, `/hongbao${path}`, { token, body })).body
+  const usdt = async () => {
+    const wallet = { addresses: { EVM: account.address }, addressList: [] }
+    const held = await online.service.chains.holdings(wallet)
+    return Number(held.find(({ chain, symbol }) => chain === 'BSC' && symbol === 'USDT')?.amount)
+  }
+  return { userId, account, addWallet, call, usdt }
+}
+
+type Person = Awaited<ReturnType<typeof person>>
+type Funding = { code: string; tokenContract: Hex; escrowAddress: Hex }
+
+const wish = { totalAmount: 10, slots: 3, mode: 'random', ttlHours: 24 }
+
+const pay = ({ account }: Person, { tokenContract, escrowAddress }: Funding, amount: string) =>
+  createWalletClient({
+    account,
+    chain: bsc,
+    transport: evmTransport(online.service, 'BSC'),
+  }).writeContract({
+    address: tokenContract,
+    abi: erc20Abi,
+    functionName: 'transfer',
+    args: [escrowAddress, parseUnits(amount, 18)],
+  })
+
+const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 20_000, interval: 200 })
+
+test('a paid campaign pays each person once, the whole pot and no more', async () => {
+  const [ann, bob, carla, dan, eve] = await Promise.all([
+    person('ann'),
+    person('bob'),
+    person('carla'),
+    person('dan', false),
+    person('eve'),
+  ])
+  await soon(async () => expect(await ann.usdt()).toBe(200))
+  const created: Funding = await ann.call('POST', '', wish)
+  const { code } = created
+  const claim = ({ call }: Person) => call('POST', `/${code}/claim`)
+
+  await pay(ann, created, '9.99')
+  await soon(async () => expect(await ann.usdt()).toBeCloseTo(190.01))
+  expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
+  await pay(ann, created, '10')
+  expect(await ann.call('POST', `/${code}/fund`, { txHash: '0x1' })).toEqual({ ok: true })
+
+  expect(await claim(ann)).toMatchObject({ reason: 'own' })
+  const answers = await Promise.all([bob, bob, carla, dan].map(claim))
+  expect(answers.filter(({ ok }) => ok)).toHaveLength(3)
+  expect(answers[3]).toEqual({ ok: true, status: 'awaiting_wallet' })
+  expect(await claim(eve)).toMatchObject({ reason: 'empty' })
+
+  // What was under way when the service stopped is neither lost nor paid twice.
+  online = await online.restart()
+  await dan.addWallet()
+  const people = [bob, carla, dan]
+  await soon(async () => {
+    for (const { call } of people) {
+      expect(await call('GET', `/${code}`)).toMatchObject({ mine: { status: 'confirmed' } })
+    }
+  })
+  await soon(async () => {
+    const held = await Promise.all(people.map(({ usdt }) => usdt()))
+    expect(held.reduce((sum, amount) => sum + amount - 200, 0)).toBeCloseTo(10, 9)
+  })
+
+  // What was paid too much comes back at the end.
+  online.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
+  await soon(async () => expect(await ann.usdt()).toBe(190))
+}, 60_000)
+
+test('a gate stays shut until its condition is met', async () => {
+  const [fred, gina] = await Promise.all([person('fred'), person('gina')])
+  const create = async (gate: object) => {
+    const { code } = await fred.call('POST', '', { ...wish, ...gate })
+    // Paid for by fiat: this is about the gates.
+    online.service.db.prepare(`update campaigns set payer = 'x' where code = ?`).run(code)
+    return `/${code}`
+  }
+  const reason = async (path: string) => (await gina.call('POST', `${path}/claim`)).reason
+
+  expect(await reason(await create({ requireInvite: true, inviteMin: 1 }))).toBe('invite_required')
+
+  const followers = await create({ xTargets: ['@Zelvian'] })
+  expect(await reason(followers)).toBe('x_required')
+  const verify = () => gina.call('POST', `${followers}/verify/twitter`, { handle: 'Gina' })
+  expect(await verify()).toMatchObject({ reason: 'not_following' })
+  await online.call('POST', '/../../../../social/x', {
+    body: { handle: 'gina', target: 'zelvian' },
+  })
+  expect(await verify()).toEqual({ ok: true })
+  expect(await reason(followers)).toBeUndefined()
+
+  expect(await reason(await create({ newUsersOnly: true }))).toBe('not_new_user')
+  expect(await fred.call('POST', '', { ...wish, totalAmount: 0.02 })).toMatchObject({ ok: false })
+})
+
+test.each([0, 0.5, 0.999999])('shares drawn with %d leave a cent for everybody', (random) => {
+  let rest = 7n * CENT + 3n
+  for (let left = 5; left > 0; left -= 1) {
+    const share = drawShare(rest, left, true, random)
+    expect(share).toBeGreaterThanOrEqual(CENT)
+    rest -= share
+  }
+  expect(rest).toBe(0n)
+})

@@ -1,0 +1,141 @@
+import { randomBytes } from 'node:crypto'
+import type { FastifyRequest } from 'fastify'
+import type { Service } from '../../context'
+import { ServiceError } from '../../errors'
+import type { Campaign } from './campaign'
+import { followPage, groupPage, joinPage } from './socialPages'
+
+export type SocialGates = ReturnType<typeof socialGates>
+
+const isHandle = (text: string) => /^\w{1,15}$/.test(text)
+
+/**
+ * Nobody can ask Telegram or X from here. Pages of our own stand in for the two, and say so: there
+ * the user declares what the real ones would know.
+ */
+export function socialGates({ app, db, origin }: Service) {
+  db.exec(`
+    create table if not exists campaign_telegram (
+      token text primary key, code text not null,
+      user_id integer not null references users on delete cascade,
+      status text not null default 'pending');
+    create table if not exists x_follows (
+      handle text not null, target text not null, primary key (handle, target));
+    create table if not exists x_accounts (
+      user_id integer primary key references users on delete cascade, handle text not null unique);
+  `)
+
+  const groupsOf = ({ tg_groups }: Campaign) => JSON.parse(tg_groups) as string[]
+  const targetsOf = ({ x_targets }: Campaign) => JSON.parse(x_targets) as string[]
+
+  const follows = (handle: string, targets: string[]) =>
+    targets.every((target) =>
+      db
+        .prepare('select 1 from x_follows where handle = ? and target = ?')
+        .get(handle, target.toLowerCase()),
+    )
+
+  const handleOf = (userId: number) =>
+    (
+      db.prepare('select handle from x_accounts where user_id = ?').get(userId) as
+        | { handle: string }
+        | undefined
+    )?.handle
+
+  const isChinese = (request: FastifyRequest) =>
+    Boolean(request.headers['accept-language']?.startsWith('zh'))
+
+  app.get<{ Params: { name: string }; Querystring: { start?: string } }>(
+    '/social/telegram/:name',
+    (request, reply) => {
+      const start = String(request.query.start ?? '')
+      const check = db
+        .prepare(
+          'select tg_groups from campaign_telegram join campaigns using (code) where token = ?',
+        )
+        .get(start) as Campaign | undefined
+      const page = check
+        ? joinPage(isChinese(request), groupsOf(check), start)
+        : groupPage(isChinese(request), request.params.name)
+      return reply.type('text/html').send(page)
+    },
+  )
+  app.post<{ Body: { token?: string; joined?: boolean } }>('/social/telegram', (request) => {
+    const { token, joined } = request.body ?? {}
+    db.prepare('update campaign_telegram set status = ? where token = ?').run(
+      joined ? 'done' : 'failed',
+      String(token),
+    )
+    return { ok: true }
+  })
+
+  app.get<{ Params: { name: string } }>('/social/x/:name', (request, reply) =>
+    reply.type('text/html').send(followPage(isChinese(request), request.params.name)),
+  )
+  app.post<{ Body: { handle?: string; target?: string } }>('/social/x', (request) => {
+    const { handle = '', target = '' } = request.body ?? {}
+    if (!isHandle(handle)) throw new ServiceError(400, '请输入正确的 X 用户名', 'HANDLE')
+    db.prepare('insert or ignore into x_follows values (?, ?)').run(
+      handle.toLowerCase(),
+      String(target).toLowerCase(),
+    )
+    return { ok: true }
+  })
+
+  return {
+    standing(campaign: Campaign, userId: number | null) {
+      const tgGroups = groupsOf(campaign)
+      const xTargets = targetsOf(campaign)
+      const handle = userId && handleOf(userId)
+      const joined =
+        userId &&
+        db
+          .prepare(
+            `select 1 from campaign_telegram where code = ? and user_id = ? and status = 'done'`,
+          )
+          .get(campaign.code, userId)
+      const page = (site: string) => (name: string) =>
+        `${origin}/social/${site}/${encodeURIComponent(name)}`
+      return {
+        needTg: tgGroups.length > 0,
+        tgVerified: Boolean(joined),
+        tgGroups,
+        tgJoinLinks: tgGroups.map(page('telegram')),
+        needTwitter: xTargets.length > 0,
+        xVerified: Boolean(handle && follows(handle, xTargets)),
+        xTargets,
+        xLinks: xTargets.map(page('x')),
+      }
+    },
+
+    verifyX(campaign: Campaign, userId: number, typed: string) {
+      const handle = typed.toLowerCase()
+      if (!isHandle(handle) || !follows(handle, targetsOf(campaign))) {
+        return { ok: false, reason: 'not_following' }
+      }
+      const owner = db
+        .prepare('select user_id as id from x_accounts where handle = ?')
+        .get(handle) as { id: number } | undefined
+      if (owner && owner.id !== userId) return { ok: false, reason: 'x_taken' }
+      db.prepare('insert or replace into x_accounts values (?, ?)').run(userId, handle)
+      return { ok: true }
+    },
+
+    startTelegram({ code }: Campaign, userId: number) {
+      const token = randomBytes(16).toString('hex')
+      db.prepare('insert into campaign_telegram (token, code, user_id) values (?, ?, ?)').run(
+        token,
+        code,
+        userId,
+      )
+      return { ok: true, token, bot: 'ZelvianBot' }
+    },
+
+    telegramStatus(userId: number, token: string) {
+      const check = db
+        .prepare('select status from campaign_telegram where token = ? and user_id = ?')
+        .get(token, userId) as { status: string } | undefined
+      return { status: check?.status ?? 'failed' }
+    },
+  }
+}

@@ -1,0 +1,70 @@
+import type { Database } from 'libsql'
+import { formatUnits } from 'viem'
+import type { RedpacketBalance } from '../../../src/api/redpacket'
+import { evmChains } from '../../chains/catalogue'
+import { valueUsd } from '../../wallet/prices'
+import { type Packet, packets, refundOf, shares, sum } from './tables'
+import { type PacketToken, packetTokens } from './tokens'
+
+type Amounts = { amount: string }[]
+
+/**
+ * What a user can withdraw of a token, and what a withdrawal under way holds: shares, refunds and
+ * payments that were for no packet, less what was withdrawn. Nothing but these is kept.
+ */
+export function balanceOf(db: Database, userId: number, { id }: PacketToken) {
+  const read = (sql: string) => sum(db.prepare(sql).all(userId, id) as Amounts)
+  const given = read(
+    `select amount from packet_shares join packets on packets.id = packetId
+     where userId = ? and tokenId = ?`,
+  )
+  const paid = read(
+    'select amount from packet_payments where userId = ? and tokenId = ? and packetId is null',
+  )
+  const refunds = packets(
+    db,
+    `senderId = ? and tokenId = ? and status in ('expired', 'ended')`,
+    userId,
+    id,
+  ).reduce((total, packet: Packet) => total + refundOf(packet, shares(db, packet.id)), 0n)
+  const claims = 'select amount from packet_claims where userId = ? and tokenId = ?'
+  const locked = read(`${claims} and status in ('signed', 'submitted')`)
+  const withdrawn = read(`${claims} and status = 'confirmed'`)
+  return { available: given + paid + refunds - locked - withdrawn, locked }
+}
+
+export const openClaimId = (db: Database, userId: number, { id }: PacketToken) =>
+  (
+    db
+      .prepare(
+        `select id from packet_claims
+         where userId = ? and tokenId = ? and status in ('signed', 'submitted')`,
+      )
+      .get(userId, id) as { id: number } | undefined
+  )?.id
+
+export function balances(db: Database, userId: number) {
+  const items = packetTokens.flatMap((token): RedpacketBalance[] => {
+    const { available, locked } = balanceOf(db, userId, token)
+    if (!available && !locked) return []
+    const { id: tokenId, symbol, chain, decimals } = token
+    const claimId = openClaimId(db, userId, token)
+    return [
+      {
+        tokenId,
+        symbol,
+        chain,
+        chainName: evmChains[chain]?.name,
+        available: String(available),
+        locked: String(locked),
+        decimals,
+        usd: valueUsd(symbol, formatUnits(available, decimals)),
+        claimEnabled: true,
+        frozen: false,
+        openClaim: claimId ? { id: claimId } : null,
+      },
+    ]
+  })
+  const totalUsd = items.reduce((total, { usd }) => total + (usd ?? 0), 0)
+  return { items, totalUsd, unknownUsd: false }
+}

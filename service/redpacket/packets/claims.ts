@@ -1,0 +1,167 @@
+import { formatUnits, type Hex, isHash } from 'viem'
+import type { RedpacketClaim } from '../../../src/api/redpacket'
+import { evmChains } from '../../chains/catalogue'
+import type { Service } from '../../context'
+import { comparable } from '../../wallet/base'
+import { balanceOf, openClaimId } from './balances'
+import { refuse } from './refuse'
+import { tokenOf } from './tables'
+import { tokenById } from './tokens'
+import type { Vault } from './vault'
+
+const VALID_SECONDS = 30 * 60
+/** No block takes a voucher that much later, whatever the chain's clock says. */
+const CLOCK_SECONDS = 60
+/** A transaction that no node knows after this time was lost. */
+const DROPPED_AFTER_MS = 60_000
+
+type Claim = {
+  id: number
+  userId: number
+  tokenId: number
+  address: Hex
+  amount: string
+  deadline: number
+  status: 'signed' | 'submitted' | 'confirmed' | 'expired'
+  txHash: Hex | null
+  reportedAt: number | null
+  failReason: RedpacketClaim['failReason'] | null
+}
+
+/** Withdrawals: the user's own wallet sends a voucher to the vault, which pays it once. */
+export function claims(service: Service, vault: Vault) {
+  const { db, wallets } = service
+
+  function find(id: unknown, userId: number): Claim {
+    const claim = db
+      .prepare('select * from packet_claims where id = ? and userId = ?')
+      .get(Number(id), userId) as Claim | undefined
+    if (!claim) throw refuse('notFound')
+    return claim
+  }
+
+  function save(claim: Claim, changes: Partial<Claim>): Claim {
+    const next = { ...claim, ...changes }
+    db.prepare(
+      `update packet_claims set status = ?, txHash = ?, reportedAt = ?, failReason = ? where id = ?`,
+    ).run(next.status, next.txHash, next.reportedAt, next.failReason, next.id)
+    return next
+  }
+
+  /** What the chain says of a claim that is under way. */
+  async function refresh(claim: Claim): Promise<Claim> {
+    const { id, userId, txHash, reportedAt, deadline } = claim
+    if (claim.status === 'confirmed' || claim.status === 'expired') return claim
+    const { chain } = tokenOf(claim)
+    const isOver = Date.now() / 1000 > deadline + CLOCK_SECONDS
+    const outcome = txHash && (await vault.outcome(chain, txHash))
+    // Whatever the app reported: this alone tells whether the money has left.
+    const isPaid = await vault.isPaid(chain, id)
+    const now = find(id, userId) // the app may have reported something meanwhile
+    if (now.status !== claim.status || now.txHash !== txHash) return now
+    if (isPaid) return save(now, { status: 'confirmed', failReason: null })
+    if (isOver) return save(now, { status: 'expired', failReason: 'expired' })
+    if (claim.status !== 'submitted') return now
+    if (outcome === 'ended') return save(now, { status: 'signed', failReason: 'reverted' })
+    const isLost = outcome === 'unknown' && Date.now() - (reportedAt ?? 0) > DROPPED_AFTER_MS
+    return isLost ? save(now, { status: 'signed', failReason: 'dropped' }) : now
+  }
+
+  async function describe(claim: Claim): Promise<{ claim: RedpacketClaim }> {
+    const { id, address, amount, deadline, status, txHash, failReason } = claim
+    const token = tokenOf(claim)
+    const terms = { id, token, to: address, amount: BigInt(amount), deadline }
+    return {
+      claim: {
+        id,
+        status,
+        chain: token.chain,
+        address,
+        amount,
+        ...(status === 'signed' && { voucher: { call: await vault.claimCall(terms) } }),
+        ...(failReason && { failReason }),
+        ...(txHash && {
+          explorerTx: `${service.origin}/chain/explorer/${token.chain}/tx/${txHash}`,
+        }),
+      },
+    }
+  }
+
+  const addressesOf = (userId: number) => [
+    ...new Set(wallets.of(userId).flatMap(({ addresses }) => addresses.EVM ?? [])),
+  ]
+
+  function ownAddress(userId: number, address: unknown): Hex {
+    const own = addressesOf(userId).find((one) => comparable(one) === comparable(String(address)))
+    if (!own) throw refuse('notYourAddress')
+    return own as Hex
+  }
+
+  return {
+    addressesOf,
+
+    /** Whether an address can pay the network fee of a claim. */
+    async preflight(userId: number, tokenId: unknown, address: unknown) {
+      const token = tokenById(tokenId)
+      if (!token) throw refuse('tokenOff')
+      const payer = ownAddress(userId, address)
+      const nativeSymbol = evmChains[token.chain]?.coin
+      try {
+        const { held, needed } = await vault.fee(token.chain, payer)
+        return { enough: held >= needed, feeDisplay: formatUnits(needed, 18), nativeSymbol }
+      } catch (error) {
+        console.error('The fee of a withdrawal is unknown', error)
+        return { unknown: true, nativeSymbol }
+      }
+    },
+
+    /** Withdraws all there is of a token. One that is under way goes on. */
+    async start(userId: number, tokenId: unknown, address: unknown) {
+      const token = tokenById(tokenId)
+      if (!token) throw refuse('tokenOff')
+      const to = ownAddress(userId, address)
+      await vault.open(token.chain).catch((error) => {
+        console.error('No vault for red packets', error)
+        throw refuse('signerOff')
+      })
+      const claimId = db.transaction(() => {
+        const open = openClaimId(db, userId, token)
+        if (open) return open
+        const { available } = balanceOf(db, userId, token)
+        if (available <= 0n) throw refuse('noBalance')
+        const deadline = Math.floor(Date.now() / 1000) + VALID_SECONDS
+        const { lastInsertRowid } = db
+          .prepare(
+            `insert into packet_claims (userId, tokenId, address, amount, deadline, status)
+             values (?, ?, ?, ?, ?, 'signed')`,
+          )
+          .run(userId, token.id, to, String(available), deadline)
+        return lastInsertRowid
+      })()
+      return describe(await refresh(find(claimId, userId)))
+    },
+
+    read: async (userId: number, id: unknown) => describe(await refresh(find(id, userId))),
+
+    /** The app reports that the wallet has sent the voucher. */
+    async sent(userId: number, id: unknown, txHash: unknown) {
+      const claim = find(id, userId)
+      if (!isHash(String(txHash))) throw refuse('badTx')
+      if (claim.status === 'expired') throw refuse('badState')
+      if (claim.status === 'confirmed') return describe(claim)
+      const reported = { txHash: txHash as Hex, reportedAt: Date.now(), failReason: null }
+      return describe(await refresh(save(claim, { status: 'submitted', ...reported })))
+    },
+
+    /** Balances change by themselves when a withdrawal ends. */
+    async watch() {
+      const open = db
+        .prepare(
+          `select * from packet_claims
+           where status = 'submitted' or (status = 'signed' and deadline < ?)`,
+        )
+        .all(Date.now() / 1000 - CLOCK_SECONDS) as Claim[]
+      for (const claim of open) await refresh(claim)
+    },
+  }
+}

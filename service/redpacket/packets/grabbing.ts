@@ -1,0 +1,83 @@
+import type { Service } from '../../context'
+import type { ServiceError } from '../../errors'
+import type { Lifecycle } from './lifecycle'
+import { refuse } from './refuse'
+import type { Scope } from './scope'
+import { type Packet, type Share, shares } from './tables'
+
+/** Why nobody, or not this user again, can grab from a packet. */
+function stateRefusal(
+  { status, expiresAt }: Packet,
+  all: Share[],
+  readerId: number,
+): ServiceError | null {
+  if (all.some(({ userId }) => userId === readerId)) return refuse('already')
+  if (status === 'funding') return refuse('notReady')
+  if (status === 'finished') return refuse('finished')
+  if (status !== 'active') return refuse(status === 'failed' ? 'badState' : 'expired')
+  return expiresAt && expiresAt <= new Date().toISOString() ? refuse('expired') : null
+}
+
+/** The app offers to do what is missing. */
+const canBeMet = (refused: ServiceError | null) =>
+  refused?.errKey === 'rp.err.needJoin' || refused?.errKey === 'rp.err.needFollow'
+
+export function grabbing(service: Service, places: Scope, { find, tell }: Lifecycle) {
+  const { db } = service
+
+  const take = db.transaction((packetId: number, userId: number): Share => {
+    const all = shares(db, packetId)
+    const refused = stateRefusal(find(packetId), all, userId)
+    if (refused) throw refused
+    const [share, ...others] = all.filter((one) => !one.userId)
+    if (!share) throw refuse('finished')
+    const at = new Date().toISOString()
+    db.prepare('update packet_shares set userId = ?, at = ? where id = ?').run(userId, at, share.id)
+    if (!others.length) {
+      db.prepare(`update packets set status = 'finished' where id = ?`).run(packetId)
+    }
+    return share
+  })
+
+  async function meet(requirement: ReturnType<Scope['missing']>, userId: number) {
+    if (requirement?.type === 'follow') service.people.follow(userId, requirement.userId)
+    if (requirement?.type === 'join_group') await service.chat.join(requirement.convId, userId)
+  }
+
+  function tip({ id, scene, sceneId }: Packet, takerId: number) {
+    if (scene !== 'group' && scene !== 'dm') return
+    const convId = sceneId ?? 0
+    const others = service.chat.members(convId).filter((userId) => userId !== takerId)
+    const text = find(id).status === 'finished' ? '红包已被领完' : '有人领到了红包'
+    service.chat.push(others, { type: 'rp_tip', convId, text })
+  }
+
+  return {
+    refusal: (packet: Packet, userId: number) =>
+      stateRefusal(packet, shares(db, packet.id), userId) ?? places.refusal(packet, userId),
+
+    /** `mayMeet`: does the first thing that the sender asks for and that is missing. */
+    async grab(packet: Packet, userId: number, mayMeet: boolean): Promise<Share> {
+      const isOver = stateRefusal(packet, shares(db, packet.id), userId)
+      if (isOver) throw isOver
+      let refused = places.refusal(packet, userId)
+      if (mayMeet && canBeMet(refused)) {
+        await meet(places.missing(packet, userId), userId)
+        refused = places.refusal(packet, userId)
+      }
+      if (refused) throw refused
+      const share = take(packet.id, userId)
+      tell(packet.id)
+      tip(packet, userId)
+      return share
+    },
+
+    /** Who got how much is for those who could have grabbed too. */
+    checkMayRead(packet: Packet, userId: number) {
+      const takers = shares(db, packet.id).map((share) => share.userId)
+      if (packet.senderId === userId || takers.includes(userId)) return
+      const refused = places.refusal(packet, userId)
+      if (refused && !canBeMet(refused)) throw refused
+    },
+  }
+}

@@ -1,0 +1,82 @@
+import type { Service } from '../../context'
+import { card, grabbed } from './packetViews'
+import { refuse } from './refuse'
+import type { Scope } from './scope'
+import { type Packet, packets, shares } from './tables'
+
+const PAY_WITHIN_MS = 30 * 60_000
+
+export type Lifecycle = ReturnType<typeof lifecycle>
+
+/** How a packet's status changes, and who hears of it. */
+export function lifecycle(service: Service, places: Scope) {
+  const { db } = service
+
+  function find(id: unknown): Packet {
+    const [packet] = packets(db, 'id = ?', Number(id) || 0)
+    if (!packet) throw refuse('notFound')
+    return packet
+  }
+
+  /** Redraws the cards of a packet wherever they are shown. */
+  function tell(packetId: number) {
+    const packet = find(packetId)
+    const { status, shareCount: count, scene, sceneId } = packet
+    const takers = grabbed(shares(db, packetId)).map(({ userId }) => userId)
+    const frame = { type: 'rp_update', packetId, status, grabbed: takers.length, count }
+    service.chat.push(places.watchers(packet, takers), frame)
+    if (scene === 'live') service.rooms.push(sceneId ?? 0, frame)
+  }
+
+  function setStatus(id: number, status: Packet['status']) {
+    db.prepare('update packets set status = ? where id = ?').run(status, id)
+    tell(id)
+  }
+
+  /** Brings the card of a packet that was paid for to the people it is for. */
+  function show(packet: Packet) {
+    const { id, scene, sceneId, senderId } = packet
+    const place = sceneId ?? 0
+    try {
+      if (scene === 'dm' || scene === 'group') {
+        const body = JSON.stringify(card(packet))
+        service.chat.post({ convId: place, senderId, type: 'redpacket', body })
+      } else if (scene === 'live') {
+        const content = JSON.stringify({ ...card(packet), rp: 1 })
+        service.rooms.say(place, { userId: senderId, kind: 'redpacket', content })
+      }
+      db.prepare('update packets set isShown = 1 where id = ?').run(id)
+      tell(id)
+    } catch (error) {
+      console.error('A red packet goes back: its place is gone', error)
+      setStatus(id, 'ended')
+    }
+  }
+
+  return {
+    find,
+    tell,
+    setStatus,
+    show,
+
+    own(id: unknown, userId: number): Packet {
+      const packet = find(id)
+      if (packet.senderId !== userId) throw refuse('notYours')
+      return packet
+    },
+
+    /** What happens by itself as time goes by. */
+    age() {
+      const now = new Date().toISOString()
+      const unpaidSince = new Date(Date.now() - PAY_WITHIN_MS).toISOString()
+      for (const { id } of packets(db, `status = 'funding' and createdAt < ?`, unpaidSince)) {
+        setStatus(id, 'failed')
+      }
+      for (const { id } of packets(db, `status = 'active' and expiresAt <= ?`, now)) {
+        setStatus(id, 'expired')
+      }
+      // The service stopped between the payment and the card.
+      packets(db, `status = 'active' and not isShown`).forEach(show)
+    },
+  }
+}

@@ -1,0 +1,102 @@
+import type { Database } from 'libsql'
+import { formatUnits } from 'viem'
+import type {
+  ReceivedShare,
+  Redpacket,
+  RedpacketClaimant,
+  RedpacketState,
+} from '../../../src/api/redpacket'
+import type { Service } from '../../context'
+import { type Packet, packets, refundOf, type Share, shares, tokenOf } from './tables'
+
+/** What chats, posts and live rooms show of a packet. */
+export function card({ id: packetId, code, blessing, mode, shareCount: count, tokenId }: Packet) {
+  const { symbol, chain } = tokenOf({ tokenId })
+  return { packetId, code, blessing, symbol, chain, mode, count }
+}
+
+export const grabbed = (all: Share[]) =>
+  all.filter((share): share is Share & { userId: number; at: string } => share.userId !== null)
+
+export function describe(db: Database, packet: Packet, readerId: number): Redpacket {
+  const { symbol, decimals, chain } = tokenOf(packet)
+  const all = shares(db, packet.id)
+  const mine = all.find(({ userId }) => userId === readerId)
+  const { id, code, blessing, mode, shareCount, status, requirements, scene, createdAt } = packet
+  return {
+    id,
+    code,
+    blessing,
+    chain,
+    token: { symbol, decimals },
+    mode,
+    shareCount,
+    grabbedCount: grabbed(all).length,
+    totalAmount: packet.total,
+    refundedAmount: String(refundOf(packet, all)),
+    status,
+    requirements,
+    mine: mine ? { amount: mine.amount } : null,
+    isMine: packet.senderId === readerId,
+    scene,
+    createdAt,
+  }
+}
+
+export function stateOf(db: Database, packet: Packet, readerId: number): RedpacketState {
+  const { grabbedCount, mine, token } = describe(db, packet, readerId)
+  const { id, status, shareCount: count, expiresAt } = packet
+  return {
+    id,
+    status,
+    grabbed: grabbedCount,
+    count,
+    mine: mine && { ...mine, display: formatUnits(BigInt(mine.amount), token.decimals) },
+    expiresAt: expiresAt ?? undefined,
+  }
+}
+
+function nameOf({ people }: Service, userId: number) {
+  const { displayName, handle } = people.person(userId)
+  return displayName ?? (handle && `@${handle}`)
+}
+
+export const senderOf = (service: Service, { senderId }: Packet) => ({
+  name: nameOf(service, senderId),
+  avatar: service.people.person(senderId).avatarUrl ?? undefined,
+})
+
+/** Who got how much, the latest first. */
+export const claimants = (service: Service, { id }: Packet): RedpacketClaimant[] =>
+  grabbed(shares(service.db, id))
+    .sort((one, other) => other.at.localeCompare(one.at))
+    .map(({ userId, amount, at, isBest }) => ({
+      userId,
+      name: nameOf(service, userId),
+      at,
+      amount,
+      best: Boolean(isBest),
+    }))
+
+export function received(service: Service, userId: number, limit: number): ReceivedShare[] {
+  const { db } = service
+  const mine = db
+    .prepare('select * from packet_shares where userId = ? order by at desc limit ?')
+    .all(userId, limit) as Share[]
+  return mine.flatMap(({ id: shareId, packetId, amount, at, isBest }) =>
+    packets(db, 'id = ?', packetId).map((packet) => {
+      const { symbol, decimals } = tokenOf(packet)
+      return {
+        shareId,
+        packetId,
+        sender: { name: nameOf(service, packet.senderId) },
+        scene: packet.scene,
+        blessing: packet.blessing,
+        at: at ?? '',
+        display: formatUnits(BigInt(amount), decimals),
+        symbol,
+        best: Boolean(isBest),
+      }
+    }),
+  )
+}

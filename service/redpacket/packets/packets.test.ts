@@ -1,0 +1,225 @@
+import { createWalletClient, erc20Abi, type Hex, parseUnits, publicActions } from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
+import { bsc } from 'viem/chains'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { startService, type TestService } from '../../testClient'
+import { evmTransport } from '../../wallet/evmReader'
+import { splitPacket } from './splitPacket'
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterAll(() => online.end())
+
+const USDT = 561
+const soon = <T>(check: () => Promise<T>) => vi.waitFor(check, { timeout: 20_000, interval: 200 })
+
+/** Somebody with an own wallet that holds 200 USDT on BNB Chain. */
+async function person(name: string) {
+  const { token, userId } = online.signIn(`${name}@example.com`)
+  const account = privateKeyToAccount(generatePrivateKey())
+  const wallet = await online.addWallet(token, [{ family: 'EVM', address: account.address }])
+  online.service.db
+    .prepare('update wallet_addresses set proven = 1 where wallet_id = ?')
+    .run(wallet.id)
+  const call = async (method: string, path: string, body?: object) =>
+    (await online.call(method, `/api/rp/v1/rp${path}`, { token, body })).body
+  const client = () =>
+    createWalletClient({
+      account,
+      chain: bsc,
+      transport: evmTransport(online.service, 'BSC'),
+      pollingInterval: 200,
+    }).extend(publicActions)
+  const usdt = async () => {
+    const held = await online.service.chains.holdings({
+      addresses: { EVM: account.address },
+      addressList: [],
+    })
+    return Number(held.find(({ chain, symbol }) => chain === 'BSC' && symbol === 'USDT')?.amount)
+  }
+  await soon(async () => expect(await usdt()).toBe(200))
+  return {
+    userId,
+    token,
+    address: account.address,
+    call,
+    client,
+    usdt,
+    pay: ({ token: address, to }: { token: Hex; to: Hex }, amount: string) =>
+      client().writeContract({
+        address,
+        abi: erc20Abi,
+        functionName: 'transfer',
+        args: [to, parseUnits(amount, 18)],
+      }),
+  }
+}
+
+type Person = Awaited<ReturnType<typeof person>>
+
+async function groupOf(owner: Person, ...others: Person[]): Promise<number> {
+  const { body } = await online.call('POST', '/api/im/v1/im/conversations', {
+    token: owner.token,
+    body: {
+      type: 'group',
+      title: 'Friends',
+      joinMode: 'public',
+      memberUserIds: others.map(({ userId }) => userId),
+    },
+  })
+  return body.convId
+}
+
+const wish = {
+  scene: 'group',
+  chain: 'BSC',
+  tokenId: USDT,
+  mode: 'random',
+  totalAmount: String(parseUnits('10', 18)),
+  count: 3,
+  expiresIn: 3600,
+}
+
+const available = async ({ call }: Person) => {
+  const { items } = await call('GET', '/me/balances')
+  return BigInt(items[0]?.available ?? 0)
+}
+
+test('a packet opens when it is paid for, gives everybody one share, and pays out once', async () => {
+  const [ann, bob, carla, dan] = await Promise.all(['ann', 'bob', 'carla', 'dan'].map(person))
+  if (!ann || !bob || !carla || !dan) throw new Error()
+  const sceneId = await groupOf(ann, bob, carla)
+  const { packet, pay } = await ann.call('POST', '/packets', { ...wish, sceneId })
+  const grab = ({ call }: Person) => call('POST', `/packets/${packet.id}/grab`, {})
+  const messages = async () => {
+    const path = `/api/im/v1/im/messages?convId=${sceneId}`
+    return (await online.call('GET', path, { token: bob.token })).body.messages
+  }
+
+  expect(await grab(bob)).toMatchObject({ errKey: 'rp.err.notReady' })
+  const txHash = await ann.pay(pay, '10')
+  const report = () => ann.call('POST', `/packets/${packet.id}/fund`, { txHash })
+  const reports = await Promise.all([report(), report()])
+  expect(reports.map(({ state }) => state)).toEqual(['active', 'active'])
+  const cards = (await messages()).filter(({ type }: { type: string }) => type === 'redpacket')
+  expect(cards.map(({ body }: { body: string }) => JSON.parse(body))).toMatchObject([
+    { packetId: packet.id, code: packet.code, mode: 'random', count: 3, symbol: 'USDT' },
+  ])
+
+  const second = await ann.call('POST', '/packets', { ...wish, sceneId })
+  expect(await ann.call('POST', `/packets/${second.packet.id}/fund`, { txHash })).toMatchObject({
+    errKey: 'rp.err.txUsed',
+  })
+
+  expect(await grab(dan)).toMatchObject({ errKey: 'rp.err.notInScope' })
+  const states = async ({ call }: Person) =>
+    (await call('POST', '/packets/states', { ids: [packet.id] })).states
+  expect([await states(dan), (await states(bob)).length]).toEqual([[], 1])
+  const answers = await Promise.all([bob, bob, carla, carla].map(grab))
+  expect(answers.filter(({ errKey }) => errKey === 'rp.err.already')).toHaveLength(2)
+
+  // The rest goes back to the sender, and nothing of it is lost when the service stops.
+  await ann.call('POST', `/packets/${packet.id}/end`, {})
+  online = await online.restart()
+  const held = await Promise.all([ann, bob, carla].map(available))
+  expect(held.every((amount) => amount >= parseUnits('0.01', 18))).toBe(true)
+  expect(held.reduce((sum, amount) => sum + amount)).toBe(parseUnits('10', 18))
+
+  const start = (address: string) => bob.call('POST', '/claims', { tokenId: USDT, address })
+  expect(await start(ann.address)).toMatchObject({ errKey: 'rp.err.notYourAddress' })
+  const [{ claim }, again] = await Promise.all([start(bob.address), start(bob.address)])
+  expect(again.claim.id).toBe(claim.id)
+  expect(await available(bob)).toBe(0n)
+  const { to, data } = claim.voucher.call
+  const preflight = `/claims/preflight?tokenId=${USDT}&address=${bob.address}`
+  expect(await bob.call('GET', preflight)).toMatchObject({ enough: true, nativeSymbol: 'BNB' })
+
+  const sent = await bob.client().sendTransaction({ to, data })
+  await bob.client().waitForTransactionReceipt({ hash: sent })
+  await expect(bob.client().sendTransaction({ to, data })).rejects.toThrow('paid already')
+  const reported = await bob.call('POST', `/claims/${claim.id}/tx`, { txHash: sent })
+  expect(reported.claim.status).toBe('confirmed')
+  expect(await bob.usdt()).toBeCloseTo(200 + Number(claim.amount) / 1e18, 9)
+  expect((await bob.call('GET', '/me/balances')).items).toEqual([])
+}, 60_000)
+
+test('a payment that does not fit opens nothing and stays with its sender', async () => {
+  const [eve, fred] = await Promise.all([person('eve'), person('fred')])
+  const sceneId = await groupOf(eve, fred)
+  const create = async ({ call }: Person) =>
+    call('POST', '/packets', { ...wish, sceneId, count: 2 })
+  const fund = ({ call }: Person, id: number, txHash: Hex) =>
+    call('POST', `/packets/${id}/fund`, { txHash })
+  const [hers, his] = [await create(eve), await create(fred)]
+
+  const tooLittle = await eve.pay(hers.pay, '9.99')
+  expect(await fund(eve, hers.packet.id, tooLittle)).toMatchObject({ state: 'failed' })
+  expect(await available(eve)).toBe(parseUnits('9.99', 18))
+
+  // Somebody else's payment, claimed before its sender reports it.
+  const next = await create(eve)
+  const txHash = await eve.pay(next.pay, '10')
+  expect(await fund(fred, his.packet.id, txHash)).toMatchObject({ state: 'failed' })
+  expect(await fund(eve, next.packet.id, txHash)).toMatchObject({ state: 'active' })
+}, 60_000)
+
+test('what a sender asks for is done only when the receiver agrees', async () => {
+  const [gina, hugo] = await Promise.all([person('gina'), person('hugo')])
+  const sceneId = await groupOf(gina)
+  const requirements = [
+    { type: 'join_group', convId: sceneId },
+    { type: 'follow', userId: gina.userId },
+  ]
+  const { packet, pay } = await gina.call('POST', '/packets', { ...wish, sceneId, requirements })
+  // Nobody reports this payment: the service finds it.
+  await gina.pay(pay, '10')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000 })
+  await soon(async () => {
+    expect(await gina.call('GET', `/packets/${packet.id}`)).toMatchObject({
+      packet: { status: 'active' },
+    })
+  })
+  vi.useRealTimers()
+
+  const grab = (autoComplete: boolean) =>
+    hugo.call('POST', `/packets/${packet.id}/grab`, { autoComplete })
+  expect(await grab(false)).toMatchObject({ errKey: 'rp.err.needJoin', needApproval: false })
+  expect(online.service.chat.role(sceneId, hugo.userId)).toBeNull()
+  expect(await grab(true)).toMatchObject({ errKey: 'rp.err.needFollow' })
+  expect(await grab(true)).toMatchObject({ symbol: 'USDT' })
+  expect(online.service.people.follows(hugo.userId, gina.userId)).toBe(true)
+}, 60_000)
+
+test.each([0, 0.5, 0.999999])('random shares are the total and never too small (%d)', (luck) => {
+  const total = 1_000_003n
+  const random = (limit: number) => Math.floor(luck * limit)
+  const shares = splitPacket({ total, count: 7, least: 10_000n, step: 10_000n }, random)
+  expect(shares).toHaveLength(7)
+  expect(shares.reduce((sum, share) => sum + share)).toBe(total)
+  expect(shares.every((share) => share >= 10_000n)).toBe(true)
+})
+
+test('a packet of a live room is for whoever is in it', async () => {
+  const [ivy, jack] = await Promise.all([person('ivy'), person('jack')])
+  const { db, rooms } = online.service
+  const live = (token: string, path: string, body?: object) =>
+    online.call('POST', `/api/live/v1/live${path}`, { token, body })
+  const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public', autoPost: false }
+  const sceneId = (await live(ivy.token, '/rooms', plan)).body.room.id
+  const present = vi.spyOn(rooms, 'members').mockReturnValue([ivy.userId])
+
+  const { packet, pay } = await ivy.call('POST', '/packets', { ...wish, scene: 'live', sceneId })
+  const txHash = await ivy.pay(pay, '10')
+  await ivy.call('POST', `/packets/${packet.id}/fund`, { txHash })
+  const { content } = db
+    .prepare(`select content from live_lines where roomId = ? and kind = 'redpacket'`)
+    .get(sceneId) as { content: string }
+  expect(JSON.parse(content)).toMatchObject({ rp: 1, packetId: packet.id, count: 3 })
+
+  const grab = () => jack.call('POST', `/packets/${packet.id}/grab`, {})
+  expect(await grab()).toMatchObject({ errKey: 'rp.err.notInRoom' })
+  present.mockReturnValue([ivy.userId, jack.userId])
+  expect(await grab()).toMatchObject({ symbol: 'USDT' })
+}, 60_000)

@@ -1,0 +1,175 @@
+import type { FastifyRequest } from 'fastify'
+import { formatUnits } from 'viem'
+import type { Packets, Service } from '../../context'
+import { inRounds } from '../../inRounds'
+import { balances } from './balances'
+import { claims } from './claims'
+import { LIFETIMES, type Wish } from './draft'
+import { grabbing } from './grabbing'
+import { lifecycle } from './lifecycle'
+import { card, claimants, describe, received, senderOf, stateOf } from './packetViews'
+import { payments } from './payments'
+import { refuse } from './refuse'
+import { scope } from './scope'
+import { sending } from './sending'
+import { createTables, packets as packetRows, tokenOf } from './tables'
+import { packetChains, packetTokens } from './tokens'
+import { vault } from './vault'
+
+const RP = '/api/rp/v1/rp'
+const ROUND_MS = 1000
+const MOST_STATES = 60
+const PAGE = 100
+
+type Of = { Params: { id: string } }
+
+/** Red packets that people send each other in chats, posts and live rooms. */
+export function packets(service: Service): Packets {
+  const { app, db, accounts } = service
+  createTables(db)
+  const places = scope(service)
+  const life = lifecycle(service, places)
+  const { collect, watch } = payments(service, life.show)
+  const { create, fund } = sending(service, places, life, collect)
+  const { grab, refusal, checkMayRead } = grabbing(service, places, life)
+  const withdrawals = claims(service, vault(service))
+
+  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+
+  app.get(`${RP}/config`, (request) => {
+    userOf(request)
+    return {
+      enabled: true,
+      send: true,
+      grab: true,
+      withdraw: true,
+      random: true,
+      scenes: { dm: true, group: true, feed: true, live: true },
+      chains: packetChains,
+      tokens: packetTokens.map(({ minShare, maxPacket, step, ...token }) => ({
+        ...token,
+        minShare: String(minShare),
+        maxPacket: String(maxPacket),
+      })),
+      expireOptions: LIFETIMES,
+    }
+  })
+
+  app.post<{ Body?: Wish }>(`${RP}/packets`, (request) =>
+    create(userOf(request), request.body ?? {}),
+  )
+
+  app.post<Of & { Body?: { txHash?: unknown } }>(`${RP}/packets/:id/fund`, (request) =>
+    fund(userOf(request), request.params.id, request.body?.txHash),
+  )
+
+  app.post<Of>(`${RP}/packets/:id/end`, (request) => {
+    const userId = userOf(request)
+    const { id, status } = life.own(request.params.id, userId)
+    if (status !== 'active') throw refuse('badState')
+    life.setStatus(id, 'ended')
+    return { packet: describe(db, life.find(id), userId) }
+  })
+
+  app.post<Of & { Body?: { autoComplete?: unknown } }>(
+    `${RP}/packets/:id/grab`,
+    async (request) => {
+      const userId = userOf(request)
+      const packet = life.find(request.params.id)
+      const { amount, isBest } = await grab(packet, userId, request.body?.autoComplete === true)
+      const { symbol, decimals } = tokenOf(packet)
+      const display = formatUnits(BigInt(amount), decimals)
+      return { amount, display, decimals, symbol, isBest: Boolean(isBest) }
+    },
+  )
+
+  app.get<Of>(`${RP}/packets/:id`, (request) => {
+    const userId = userOf(request)
+    const packet = life.find(request.params.id)
+    checkMayRead(packet, userId)
+    return {
+      packet: describe(db, packet, userId),
+      sender: senderOf(service, packet),
+      claims: claimants(service, packet),
+    }
+  })
+
+  app.get<{ Params: { code: string } }>(`${RP}/by-code/:code`, (request) => {
+    const userId = userOf(request)
+    const [packet] = packetRows(db, 'code = ?', request.params.code.toUpperCase())
+    if (!packet) throw refuse('notFound')
+    const refused = refusal(packet, userId)
+    const { errKey, message, details } = refused ?? {}
+    return {
+      packet: describe(db, packet, userId),
+      canGrab: !refused,
+      reason: refused && { errKey, message, ...details },
+    }
+  })
+
+  app.post<{ Body?: { ids?: unknown } }>(`${RP}/packets/states`, (request) => {
+    const userId = userOf(request)
+    const ids = Array.isArray(request.body?.ids) ? request.body.ids.slice(0, MOST_STATES) : []
+    const found = ids.flatMap((id) => packetRows(db, 'id = ?', Number(id) || 0))
+    const shown = found.filter((packet) => places.isShownTo(packet, userId))
+    return { states: shown.map((packet) => stateOf(db, packet, userId)) }
+  })
+
+  app.get(`${RP}/me/balances`, (request) => balances(db, userOf(request)))
+
+  app.get(`${RP}/me/sent`, (request) => {
+    const userId = userOf(request)
+    const sent = packetRows(db, 'senderId = ?', userId).slice(0, PAGE)
+    return { items: sent.map((packet) => describe(db, packet, userId)) }
+  })
+
+  app.get(`${RP}/me/received`, (request) => ({ items: received(service, userOf(request), PAGE) }))
+
+  app.get(`${RP}/me/addresses`, (request) => ({
+    addresses: withdrawals.addressesOf(userOf(request)),
+  }))
+
+  app.get<{ Querystring: { tokenId?: string; address?: string } }>(
+    `${RP}/claims/preflight`,
+    (request) =>
+      withdrawals.preflight(userOf(request), request.query.tokenId, request.query.address),
+  )
+
+  app.post<{ Body?: { tokenId?: unknown; address?: unknown } }>(`${RP}/claims`, (request) =>
+    withdrawals.start(userOf(request), request.body?.tokenId, request.body?.address),
+  )
+
+  app.get<Of>(`${RP}/claims/:id`, (request) => withdrawals.read(userOf(request), request.params.id))
+
+  app.post<Of & { Body?: { txHash?: unknown } }>(`${RP}/claims/:id/tx`, (request) =>
+    withdrawals.sent(userOf(request), request.params.id, request.body?.txHash),
+  )
+
+  accounts.onDelete((userId) => {
+    for (const { id, status } of packetRows(db, 'senderId = ?', userId)) {
+      db.prepare(`update packets set blessing = '' where id = ?`).run(id)
+      if (status === 'active') life.setStatus(id, 'ended')
+      if (status === 'funding') life.setStatus(id, 'failed')
+    }
+    db.prepare('delete from packet_claims where userId = ?').run(userId)
+  })
+
+  async function round() {
+    life.age()
+    await watch()
+    await withdrawals.watch()
+  }
+
+  inRounds(service, ROUND_MS, round, 'Red packets wait for the next round')
+
+  return {
+    card(packetId) {
+      const [packet] = packetRows(
+        db,
+        `id = ? and scene = 'feed' and status not in ('funding', 'failed')`,
+        packetId,
+      )
+      return packet ? card(packet) : null
+    },
+  }
+}

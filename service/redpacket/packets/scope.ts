@@ -1,0 +1,116 @@
+import type { RedpacketRequirement } from '../../../src/api/redpacket'
+import type { Service } from '../../context'
+import type { ServiceError } from '../../errors'
+import { refuse } from './refuse'
+import type { Packet } from './tables'
+
+type Place = Pick<Packet, 'scene' | 'sceneId'>
+
+/** Who may send a packet where, and who may grab from it. */
+export function scope(service: Service) {
+  const { db } = service
+
+  const isLive = (sceneId: number | null) => service.rooms.byId(sceneId ?? 0)?.status === 'live'
+
+  /** Refuses unless the user may send there; answers how many people are there. */
+  function checkMaySend(userId: number, { scene, sceneId }: Place): number {
+    const { chat } = service
+    if (scene === 'feed') return Number.POSITIVE_INFINITY
+    const place = sceneId ?? 0
+    if (scene === 'live') {
+      if (!isLive(place)) throw refuse('liveEnded')
+      if (!service.rooms.members(place).includes(userId)) throw refuse('notInRoom')
+      return Number.POSITIVE_INFINITY // others may still come in
+    }
+    if ((scene === 'group') !== Boolean(chat.group(place))) throw refuse('badScene')
+    const members = chat.members(place)
+    if (!members.includes(userId)) throw refuse('notMember')
+    chat.checkMayWrite(place, userId)
+    return members.length
+  }
+
+  function checkRequirements(userId: number, requirements: RedpacketRequirement[]) {
+    for (const requirement of requirements) {
+      if (requirement?.type === 'follow') {
+        if (requirement.userId !== userId) throw refuse('reqFollowSelf')
+      } else if (requirement?.type === 'join_group') {
+        const role = service.chat.group(requirement.convId)
+          ? service.chat.role(requirement.convId, userId)
+          : null
+        if (role !== 'owner' && role !== 'admin') throw refuse('reqNotAdmin')
+      } else {
+        throw refuse('badRequirement')
+      }
+    }
+    const kinds = new Set(requirements.map(({ type }) => type))
+    if (kinds.size < requirements.length) throw refuse('badRequirement')
+  }
+
+  const isInGroup = (convId: number, userId: number) =>
+    service.chat.members(convId).includes(userId)
+
+  function joinMode(convId: number) {
+    const row = db.prepare('select joinMode from conversations where id = ?').get(convId)
+    return (row as { joinMode: string } | undefined)?.joinMode
+  }
+
+  /** What the sender asks for and this user has not done yet. */
+  const missing = ({ requirements, senderId }: Packet, userId: number) =>
+    requirements.find((requirement) =>
+      requirement.type === 'follow'
+        ? userId !== senderId && !service.people.follows(userId, requirement.userId)
+        : !isInGroup(requirement.convId, userId),
+    )
+
+  function placeRefusal(packet: Packet, userId: number): ServiceError | null {
+    const { id, scene, senderId, requirements } = packet
+    const place = packet.sceneId ?? 0
+    switch (scene) {
+      case 'dm':
+        return userId !== senderId && isInGroup(place, userId) ? null : refuse('notInScope')
+      case 'group': {
+        // Whoever is asked to join that group may still come in.
+        const isInvited = requirements.some((one) => one.type === 'join_group')
+        return isInvited || isInGroup(place, userId) ? null : refuse('notInScope')
+      }
+      case 'feed':
+        return db.prepare('select 1 from posts where redpacket_id = ?').get(id)
+          ? null
+          : refuse('postGone')
+      case 'live':
+        if (!isLive(place)) return refuse('liveEnded')
+        return service.rooms.members(place).includes(userId) ? null : refuse('notInRoom')
+    }
+  }
+
+  return {
+    checkMaySend,
+    checkRequirements,
+    missing,
+
+    /** Whether a user can come across the packet's card. */
+    isShownTo: ({ scene, sceneId }: Packet, userId: number) =>
+      scene === 'feed' || scene === 'live' || isInGroup(sceneId ?? 0, userId),
+
+    /** Why a user may not grab from a packet, whatever is left in it. */
+    refusal(packet: Packet, userId: number): ServiceError | null {
+      const { senderId } = packet
+      if (userId !== senderId && service.people.apart(userId, senderId)) return refuse('blocked')
+      const refused = placeRefusal(packet, userId)
+      if (refused) return refused
+      const requirement = missing(packet, userId)
+      if (!requirement) return null
+      if (requirement.type === 'follow') return refuse('needFollow')
+      const needApproval = joinMode(requirement.convId) === 'apply'
+      return refuse('needJoin', { needJoin: true, needApproval })
+    },
+
+    /** Everybody who should see a packet change. */
+    watchers({ scene, sceneId, senderId }: Packet, grabbers: number[]): number[] {
+      if (scene === 'dm' || scene === 'group') return service.chat.members(sceneId ?? 0)
+      return [...new Set([senderId, ...grabbers])]
+    },
+  }
+}
+
+export type Scope = ReturnType<typeof scope>

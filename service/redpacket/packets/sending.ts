@@ -1,0 +1,127 @@
+import { randomInt } from 'node:crypto'
+import { isHash } from 'viem'
+import type { Redpacket, RedpacketPayInstruction } from '../../../src/api/redpacket'
+import type { Service } from '../../context'
+import { type Draft, readWish, type Wish } from './draft'
+import type { Lifecycle } from './lifecycle'
+import { describe } from './packetViews'
+import { refuse } from './refuse'
+import type { Scope } from './scope'
+import { packets, tokenOf } from './tables'
+import { vaultAddress } from './vault'
+
+const MOST_UNPAID = 5
+/** How long a report waits for the chain. The app gives up on an answer after 15 seconds. */
+const PATIENCE_MS = 8000
+
+/** Without letters and digits that look alike. */
+const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
+const newCode = () =>
+  Array.from({ length: 10 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('')
+
+/** Its place in the list; -1 when all got the same. */
+function bestOf({ mode, shares }: Draft): number {
+  if (mode === 'equal' || shares.length === 1) return -1
+  return shares.reduce((best, share, index) => (share > (shares[best] ?? 0n) ? index : best), 0)
+}
+
+export function sending(
+  service: Service,
+  places: Scope,
+  { find, own, setStatus }: Lifecycle,
+  collect: () => Promise<void>,
+) {
+  const { db, chains, wallets } = service
+
+  const insert = db.transaction((senderId: number, sceneId: number | null, draft: Draft) => {
+    const { scene, token, mode, shares, total, blessing, requirements, lifetime } = draft
+    const { lastInsertRowid: id } = db
+      .prepare(
+        `insert into packets (code, senderId, scene, sceneId, tokenId, mode, shareCount, total,
+           blessing, requirements, status, lifetime, createdAt)
+         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'funding', ?, ?)`,
+      )
+      .run(
+        newCode(),
+        senderId,
+        scene,
+        sceneId,
+        token.id,
+        mode,
+        shares.length,
+        String(total),
+        blessing,
+        JSON.stringify(requirements),
+        lifetime,
+        new Date().toISOString(),
+      )
+    const add = db.prepare('insert into packet_shares (packetId, amount, isBest) values (?, ?, ?)')
+    const best = bestOf(draft)
+    shares.forEach((amount, index) => {
+      add.run(id, String(amount), Number(index === best))
+    })
+    return find(id)
+  })
+
+  function placeOf(userId: number, { scene }: Draft, { sceneId, dmTargetId }: Wish) {
+    if (scene === 'feed') return null
+    if (scene !== 'dm' || sceneId) return Number(sceneId) || 0
+    const otherId = Number(dmTargetId) || 0
+    if (otherId === userId || !service.people.person(otherId).handle) throw refuse('badScene')
+    return service.chat.directChat(userId, otherId)
+  }
+
+  return {
+    create(userId: number, wish: Wish): { packet: Redpacket; pay: RedpacketPayInstruction } {
+      const draft = readWish(wish)
+      const { scene, token, shares, total, requirements } = draft
+      if (!wallets.proven(userId).some(({ family }) => family === 'EVM')) throw refuse('noWallet')
+      const sceneId = placeOf(userId, draft, wish)
+      const people = places.checkMaySend(userId, { scene, sceneId })
+      places.checkRequirements(userId, requirements)
+      // Whoever is asked to join the group is not in it yet.
+      const isInviting = requirements.some(({ type }) => type === 'join_group')
+      if (!isInviting && scene === 'group' && shares.length > people) {
+        throw refuse('countOverMembers')
+      }
+      const unpaid = packets(db, `senderId = ? and status = 'funding'`, userId)
+      if (unpaid.length >= MOST_UNPAID) throw refuse('tooManyFunding')
+
+      const { chain, symbol, decimals, address } = token
+      return {
+        packet: describe(db, insert(userId, sceneId, draft), userId),
+        pay: { chain, symbol, to: vaultAddress, amount: String(total), decimals, token: address },
+      }
+    },
+
+    /** Takes the report of a payment, and waits a little for the chain to confirm it. */
+    async fund(userId: number, id: unknown, reported: unknown) {
+      const packet = own(id, userId)
+      const { chain } = tokenOf(packet)
+      const txHash = String(reported).toLowerCase()
+      if (!isHash(txHash)) throw refuse('badTx')
+      const used = db
+        .prepare('select packetId from packet_payments where chain = ? and hash = ?')
+        .get(chain, txHash) as { packetId: number | null } | undefined
+      if (used && used.packetId !== packet.id) throw refuse('txUsed')
+      db.prepare(`update packets set txHash = ? where id = ? and status = 'funding'`).run(
+        txHash,
+        packet.id,
+      )
+
+      const deadline = Date.now() + PATIENCE_MS
+      for (;;) {
+        const { status: payment } = await chains.status(chain, txHash)
+        await collect()
+        const isTaken = find(packet.id).status !== 'funding'
+        // The chain has it, and it was still not taken: it is none for this packet.
+        if (!isTaken && payment !== 'pending') setStatus(packet.id, 'failed')
+        if (isTaken || payment !== 'pending' || Date.now() > deadline) break
+        await new Promise((resolve) => setTimeout(resolve, 300))
+      }
+      const now = describe(db, find(packet.id), userId)
+      const isOpen = now.status !== 'funding' && now.status !== 'failed'
+      return { state: isOpen ? 'active' : now.status, packet: now }
+    },
+  }
+}

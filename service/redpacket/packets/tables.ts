@@ -1,0 +1,84 @@
+import type { Database } from 'libsql'
+import type { Redpacket, RedpacketRequirement, RedpacketScene } from '../../../src/api/redpacket'
+import { type PacketToken, tokenById } from './tokens'
+
+/** Amounts are whole numbers of base units as text: many are too large for a number. */
+export type Packet = {
+  id: number
+  code: string
+  senderId: number
+  scene: RedpacketScene
+  /** The conversation or the live room; null for the feed. */
+  sceneId: number | null
+  tokenId: number
+  mode: Redpacket['mode']
+  shareCount: number
+  total: string
+  blessing: string
+  requirements: RedpacketRequirement[]
+  status: Redpacket['status']
+  /** Seconds from the payment on. */
+  lifetime: number
+  createdAt: string
+  expiresAt: string | null
+  /** The payment that the app reported. */
+  txHash: string | null
+  /** Its card is where people can see it. */
+  isShown: 0 | 1
+}
+
+/** Nobody's until somebody grabs it. */
+export type Share = {
+  id: number
+  packetId: number
+  amount: string
+  isBest: 0 | 1
+  userId: number | null
+  at: string | null
+}
+
+export function createTables(db: Database) {
+  db.exec(`
+    create table if not exists packets (
+      id integer primary key autoincrement, code text not null unique, senderId integer not null,
+      scene text not null, sceneId integer, tokenId integer not null, mode text not null,
+      shareCount integer not null, total text not null, blessing text not null,
+      requirements text not null, status text not null, lifetime integer not null,
+      createdAt text not null, expiresAt text, txHash text, isShown integer not null default 0);
+    create index if not exists packets_of_sender on packets (senderId);
+    create index if not exists packets_by_status on packets (status);
+    create table if not exists packet_shares (
+      id integer primary key, packetId integer not null references packets, amount text not null,
+      isBest integer not null, userId integer, at text, unique (packetId, userId));
+    create index if not exists packet_shares_of_user on packet_shares (userId);
+    create table if not exists packet_payments (
+      chain text not null, hash text not null, tokenId integer not null, amount text not null,
+      packetId integer, userId integer, primary key (chain, hash));
+    create table if not exists packet_claims (
+      id integer primary key autoincrement, userId integer not null, tokenId integer not null,
+      address text not null, amount text not null, deadline integer not null, status text not null,
+      txHash text, reportedAt integer, failReason text);
+    create index if not exists packet_claims_of_user on packet_claims (userId);
+  `)
+}
+
+/** The packets that fit, such as `packets(db, 'senderId = ?', 5)`, newest first. */
+export function packets(db: Database, where: string, ...values: (number | string)[]): Packet[] {
+  const rows = db.prepare(`select * from packets where ${where} order by id desc`).all(...values)
+  return (rows as (Packet & { requirements: string })[]).map((row) => ({
+    ...row,
+    requirements: JSON.parse(row.requirements),
+  }))
+}
+
+export const tokenOf = ({ tokenId }: { tokenId: number }) => tokenById(tokenId) as PacketToken
+
+export const shares = (db: Database, packetId: number) =>
+  db.prepare('select * from packet_shares where packetId = ? order by id').all(packetId) as Share[]
+
+export const sum = (rows: { amount: string }[]) =>
+  rows.reduce((total, { amount }) => total + BigInt(amount), 0n)
+
+/** What was left when nobody could grab any more. It belongs to the sender again. */
+export const refundOf = ({ status }: Packet, all: Share[]) =>
+  status === 'expired' || status === 'ended' ? sum(all.filter(({ userId }) => !userId)) : 0n

@@ -1,0 +1,85 @@
+import type { FastifyRequest } from 'fastify'
+import type { Service } from '../../context'
+import { ServiceError } from '../../errors'
+import { BASE } from '../../wallet/base'
+import { forReader } from './forReader'
+import { type Season, seasonsAt } from './seasons'
+
+/**
+ * Whoever takes part has one point, and one more for each friend who registered during the season.
+ * When it has ended, the pool is shared by points.
+ */
+export function airdrop({ app, db, accounts, wallets, chains }: Service) {
+  // A participant without a reward has not been paid yet.
+  db.exec(`create table if not exists airdrop_participants (
+    season text not null, user_id integer not null references users on delete cascade,
+    reward text, primary key (season, user_id))`)
+
+  type Participant = { userId: number; reward: string | null; points: number }
+  const participantsOf = ({ code, startsAt, endsAt }: Season) =>
+    db
+      .prepare(
+        `select user_id as userId, reward, 1 + (
+           select count(*) from invitees
+           where inviter_id = airdrop_participants.user_id
+             and registered_at >= ? and registered_at < ?) as points
+         from airdrop_participants where season = ?`,
+      )
+      .all(startsAt, endsAt, code) as Participant[]
+
+  const setReward = ({ code }: Season, userId: number, reward: string | null) =>
+    db
+      .prepare('update airdrop_participants set reward = ? where season = ? and user_id = ?')
+      .run(reward, code, userId)
+
+  /** Pays a share when its owner first looks. Without a wallet it waits. */
+  async function pay(season: Season, participant: Participant, allPoints: number) {
+    const { userId, points } = participant
+    const address = wallets.of(userId).find((wallet) => wallet.addresses.EVM)?.addresses.EVM
+    if (!address) return null
+    const cents = Math.floor((season.poolAmount * 100 * points) / allPoints)
+    const amount = (cents / 100).toFixed(2)
+    setReward(season, userId, amount) // first, so that a second look does not pay again
+    try {
+      await chains.fund({ chain: season.poolChain, token: season.poolToken, address, amount })
+      return amount
+    } catch {
+      setReward(season, userId, null) // the next look tries again
+      return null
+    }
+  }
+
+  async function describe(season: Season, userId: number | null) {
+    const participants = participantsOf(season)
+    const mine = participants.find((participant) => participant.userId === userId)
+    const answer = { ...season, participants: participants.length }
+    if (!mine) return answer
+    const allPoints = participants.reduce((sum, { points }) => sum + points, 0)
+    const reward =
+      mine.reward ?? (season.phase === 'ended' ? await pay(season, mine, allPoints) : null)
+    return { ...answer, me: { points: mine.points, reward: reward && Number(reward) } }
+  }
+
+  /** Seasons are open to everybody; whoever is signed in also sees their own part. */
+  const userOf = (request: FastifyRequest) =>
+    request.headers.authorization ? accounts.session(request).userId : null
+
+  app.get(`${BASE}/airdrop/seasons`, async (request) => {
+    const userId = userOf(request)
+    const seasons = seasonsAt(new Date()).map((season) => forReader(request, season))
+    return { list: await Promise.all(seasons.map((season) => describe(season, userId))) }
+  })
+
+  app.post<{ Params: { code: string } }>(`${BASE}/airdrop/seasons/:code/join`, (request) => {
+    const { userId } = accounts.session(request)
+    const season = seasonsAt(new Date()).find(({ code }) => code === request.params.code)
+    if (season?.phase !== 'ongoing') {
+      throw new ServiceError(409, '活动尚未开始或已经结束', 'SEASON_CLOSED')
+    }
+    db.prepare('insert or ignore into airdrop_participants (season, user_id) values (?, ?)').run(
+      season.code,
+      userId,
+    )
+    return describe(forReader(request, season), userId)
+  })
+}

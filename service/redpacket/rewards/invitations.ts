@@ -1,0 +1,97 @@
+import { randomBytes } from 'node:crypto'
+import type { FastifyRequest } from 'fastify'
+import type { Database } from 'libsql'
+import type { Service } from '../../context'
+import { BASE } from '../../wallet/base'
+
+const THIRTY_DAYS = 30 * 24 * 3600
+
+export function inviteCode(db: Database, userId: number): string {
+  db.prepare('insert or ignore into invite_codes values (?, ?)').run(
+    userId,
+    randomBytes(4).toString('hex').toUpperCase(),
+  )
+  const row = db.prepare('select code from invite_codes where user_id = ?').get(userId)
+  return (row as { code: string }).code
+}
+
+/**
+ * Whoever follows an invitation link and then opens an account counts as invited. A cookie remembers
+ * the visit until somebody signs in.
+ */
+export function invitations({ app, db, accounts, origin }: Service) {
+  db.exec(`
+    create table if not exists invite_codes (
+      user_id integer primary key references users on delete cascade, code text not null unique);
+    create table if not exists invite_visits (
+      id text primary key, inviter_id integer not null references users on delete cascade,
+      at text not null);
+    create table if not exists invitees (
+      user_id integer primary key references users on delete cascade,
+      inviter_id integer not null references users on delete cascade, registered_at text not null);
+  `)
+
+  const inviteesOf = (userId: number) =>
+    db
+      .prepare(
+        `select email, registered_at as created_at from invitees join users on users.id = user_id
+         where inviter_id = ? order by registered_at desc, user_id desc`,
+      )
+      .all(userId) as { email: string; created_at: string }[]
+
+  app.get(`${BASE}/invite/me`, (request) => {
+    const { userId } = accounts.session(request)
+    const code = inviteCode(db, userId)
+    const total = inviteesOf(userId).length
+    return { code, shareUrl: `${origin}/invite/${code}`, stats: { total } }
+  })
+
+  app.get(`${BASE}/invite/invitees`, (request) => {
+    const invitees = inviteesOf(accounts.session(request).userId)
+    return { list: invitees.map((invitee) => ({ ...invitee, email: masked(invitee.email) })) }
+  })
+
+  app.get<{ Params: { code: string } }>('/invite/:code', ({ params }, reply) => {
+    const inviter = db
+      .prepare('select user_id as id from invite_codes where code = ?')
+      .get(params.code.toUpperCase()) as { id: number } | undefined
+    if (inviter) {
+      const visit = randomBytes(16).toString('hex')
+      const now = new Date().toISOString()
+      db.prepare('insert into invite_visits values (?, ?, ?)').run(visit, inviter.id, now)
+      reply.header('set-cookie', cookie(visit, THIRTY_DAYS))
+    }
+    return reply.header('cache-control', 'no-store').redirect('/', 302)
+  })
+
+  function signedInUser(request: FastifyRequest): number | null {
+    if (!request.headers.authorization) return null
+    try {
+      return accounts.session(request).userId
+    } catch {
+      return null // whatever the request asks for decides whether that matters
+    }
+  }
+
+  app.addHook('onRequest', async (request, reply) => {
+    const id = /(?:^|; )invitation=(\w+)/.exec(request.headers.cookie ?? '')?.[1]
+    const userId = id ? signedInUser(request) : null
+    if (!userId) return
+    reply.header('set-cookie', cookie('', 0))
+    const visit = db
+      .prepare('delete from invite_visits where id = ? returning inviter_id as inviterId, at')
+      .get(id) as { inviterId: number; at: string } | undefined
+    if (!visit) return
+    // An account that existed before the visit only signed in.
+    db.prepare(
+      `insert or ignore into invitees
+       select id, ?, created_at from users where id = ? and created_at >= ?`,
+    ).run(visit.inviterId, userId, visit.at)
+  })
+}
+
+const cookie = (visit: string, seconds: number) =>
+  `invitation=${visit}; Path=/; Max-Age=${seconds}; HttpOnly; SameSite=Lax`
+
+/** Friends recognise the address; nobody learns it from the list. */
+const masked = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')

@@ -1,0 +1,75 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { startService, type TestService } from '../../testClient'
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterEach(() => vi.useRealTimers())
+afterAll(() => online.end())
+
+/** Follows an invitation; answers the cookie that the browser keeps. */
+async function follow(shareUrl: string) {
+  const answer = await fetch(shareUrl, { redirect: 'manual' })
+  expect(answer.headers.get('location')).toBe('/')
+  return { cookie: answer.headers.get('set-cookie')?.split(';')[0] ?? '' }
+}
+
+const invitationOf = async (token: string) =>
+  (await online.call('GET', '/invite/me', { token })).body
+
+test('whoever opens an account after following an invitation counts for its owner, once', async () => {
+  const ann = online.signIn('ann@example.com')
+  const bob = online.signIn('bob@example.com')
+  const { shareUrl } = await invitationOf(ann.token)
+
+  // Bob had an account before.
+  await online.call('GET', '/auth/me', { token: bob.token, headers: await follow(shareUrl) })
+  expect((await invitationOf(ann.token)).stats.total).toBe(0)
+
+  const headers = await follow(shareUrl)
+  const carla = online.signIn('carla@example.com')
+  await online.call('GET', '/auth/me', { token: carla.token, headers })
+  await online.call('GET', '/auth/me', { token: online.signIn('dan@example.com').token, headers })
+
+  const { body } = await online.call('GET', '/invite/invitees', { token: ann.token })
+  expect(body.list.map((invitee: { email: string }) => invitee.email)).toEqual([
+    'ca***@example.com',
+  ])
+  expect((await invitationOf(ann.token)).stats.total).toBe(1)
+  expect((await invitationOf(bob.token)).stats.total).toBe(0)
+})
+
+test('the pool of a season is shared by points and paid once', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-05-10T12:00:00Z') })
+  const [ann, bob] = [online.signIn('ann@example.com'), online.signIn('bob@example.com')]
+  const address = `0x${'a1'.repeat(20)}`
+  const wallet = await online.addWallet(ann.token, [{ family: 'EVM', address }])
+
+  const headers = await follow((await invitationOf(ann.token)).shareUrl)
+  await online.call('GET', '/auth/me', { token: online.signIn('eve@example.com').token, headers })
+  const join = (code: string, token?: string) =>
+    online.call('POST', `/airdrop/seasons/${code}/join`, { token })
+  expect((await join('2027-05', ann.token)).body.me.points).toBe(2)
+  await join('2027-05', bob.token)
+  expect((await join('2027-05', bob.token)).body.participants).toBe(2)
+  expect((await join('2027-06', ann.token)).status).toBe(409)
+  expect((await join('2027-05')).status).toBe(401)
+
+  vi.setSystemTime(new Date('2027-06-02T12:00:00Z'))
+  const usdc = async () => {
+    const holdings = await online.service.chains.holdings(wallet)
+    const held = holdings.find(({ chain, symbol }) => chain === 'BASE' && symbol === 'USDC')
+    return Number(held?.amount ?? 0)
+  }
+  const before = await usdc()
+  const lastSeason = async (token?: string) =>
+    (await online.call('GET', '/airdrop/seasons', { token })).body.list.find(
+      ({ phase }: { phase: string }) => phase === 'ended',
+    )
+  expect((await lastSeason(ann.token)).me.reward).toBe(666.66)
+  expect((await lastSeason(ann.token)).me.reward).toBe(666.66)
+  expect((await usdc()) - before).toBeCloseTo(666.66)
+  expect((await lastSeason(bob.token)).me.reward).toBeNull() // has no wallet yet
+  expect((await lastSeason()).me).toBeUndefined()
+})

@@ -1,0 +1,243 @@
+import type { RadarSignal, RadarTrader } from '../../../src/api/social'
+import type { Service } from '../../context'
+import { ServiceError } from '../../errors'
+import { markets, tickerOf } from '../../trade/exchange/markets'
+import { strangeAddress } from '../../trade/token/localMarket'
+import { networkOf } from '../../trade/token/networks'
+import type { Notices } from '../../wallet/notices'
+import { pageOf } from '../pages'
+import { readerOf } from '../people'
+import { writePost } from '../postRows'
+import { reactions, wordsOf } from '../reactions'
+import { report } from '../reports'
+import { MIRROR } from '../tables'
+import { findKey } from '../tokenKeys'
+import { signalFields, type TradeBook, type TradeRow } from '../tradeBook'
+import { channels, RADAR } from './channels'
+import { type Trader, traders } from './trackedTraders'
+import { traderStats } from './traderStats'
+import { watchTraders } from './watchTraders'
+
+const DAY = 86_400_000
+const LOOK_MS = 10_000
+/** Answers that show tracked traders, who are only looked at when somebody is interested. */
+const SHOWS_TRADERS = /^\/api\/(radar\/|social\/.*(leaderboard|scope=following|profile\/|trades))/
+
+type Of = { Params: { id: string } }
+type Query = { Querystring: Record<string, string | undefined> }
+
+const noSignal = () => new ServiceError(404, '信号不存在或已过期', 'NO_SIGNAL')
+
+/** Smart money: what tracked traders do, and what users think of it. */
+export function radar(service: Service, news: Notices, book: TradeBook) {
+  const { app, db, accounts, people, origin } = service
+  const look = watchTraders(service, book)
+  const marks = reactions(service, 'signal')
+  channels(service, news, book)
+
+  let lookedAt = 0
+  function lookAgain() {
+    if (Date.now() - lookedAt < LOOK_MS) return
+    lookedAt = Date.now()
+    look()
+  }
+  app.addHook('onRequest', async ({ url }) => {
+    if (SHOWS_TRADERS.test(url)) lookAgain()
+  })
+  const known = db.prepare('select 1 from trades where user_id > ?')
+  const timer = setInterval(() => {
+    if (known.get(MIRROR)) lookAgain()
+  }, LOOK_MS)
+  app.addHook('onClose', async () => clearInterval(timer))
+
+  function traderOf(id: number): Trader {
+    const trader = traders.find((one) => one.id === id)
+    if (!trader) throw new ServiceError(404, '交易者不存在', 'NO_TRADER')
+    return trader
+  }
+
+  const readTrades = db.prepare(
+    `select * from shared_trades where user_id = ? and is_main and at > ? order by at desc, id desc`,
+  )
+  const readCount = db.prepare(
+    'select count(*) as count from trades where user_id = ? and is_main and at > ?',
+  )
+  const countOf = ({ id }: Trader, sinceMs: number) =>
+    (readCount.get(MIRROR + id, Date.now() - sinceMs) as { count: number }).count
+  const tradesOf = ({ id }: Trader, sinceMs: number) =>
+    readTrades.all(MIRROR + id, Date.now() - sinceMs) as TradeRow[]
+
+  function described(trader: Trader, readerId: number | null): RadarTrader {
+    const { id, name, label, category, chain } = trader
+    const { handle, displayName, avatarUrl } = people.person(MIRROR + id)
+    return {
+      id,
+      address: strangeAddress(chain, name),
+      display: name,
+      label,
+      chain: networkOf(chain),
+      category,
+      tradeCount: countOf(trader, 30 * DAY),
+      following: readerId !== null && people.follows(readerId, MIRROR + id),
+      socialHandle: handle,
+      socialDisplay: displayName ?? undefined,
+      socialAvatarUrl: avatarUrl ?? undefined,
+    }
+  }
+
+  function signalOf(trade: TradeRow, readerId: number | null): RadarSignal {
+    const trader = traderOf(trade.user_id - MIRROR)
+    return {
+      ...signalFields(trade),
+      category: trader.category,
+      chain: trade.chain,
+      tokenKey: trade.token_key ?? undefined,
+      blockTime: new Date(trade.at).toISOString(),
+      trader: described(trader, readerId),
+      ...marks.counts(trade.id, readerId),
+    }
+  }
+
+  /** The ids of the profiles that mirror some of the traders, for a query. */
+  const idsOf = (chosen: readonly Trader[]) => chosen.map(({ id }) => MIRROR + id).join() || 'null'
+  const inCategory = (category?: string) =>
+    traders.filter((trader) => !category || category === 'all' || trader.category === category)
+
+  function find(id: string): TradeRow {
+    const trade = book.find(Number(id) || 0)
+    if (!trade || trade.user_id < MIRROR || !trade.is_main) throw noSignal()
+    return trade
+  }
+
+  app.get<Query>(`${RADAR}/feed`, (request) => {
+    const { category, scope, limit, cursor } = request.query
+    const readerId = readerOf(service, request)
+    const chosen = inCategory(category).filter(
+      ({ id }) =>
+        scope !== 'following' || (readerId !== null && people.follows(readerId, MIRROR + id)),
+    )
+    const read = db.prepare(
+      `select * from shared_trades where (at, id) < (?, ?) and is_main
+       and user_id in (${idsOf(chosen)}) order by at desc, id desc limit ?`,
+    )
+    const page = pageOf({
+      cursor,
+      limit,
+      read: ({ at, id }, count) => read.all(at, id, count) as TradeRow[],
+      isShown: ({ user_id }) => readerId === null || !people.apart(readerId, user_id),
+    })
+    return {
+      items: page.rows.map((trade) => signalOf(trade, readerId)),
+      nextCursor: page.nextCursor,
+    }
+  })
+
+  app.get<Query>(`${RADAR}/traders`, (request) => {
+    const { category, limit } = request.query
+    const readerId = readerOf(service, request)
+    const items = inCategory(category)
+      .map((trader) => ({ trader, recent: countOf(trader, DAY) }))
+      .sort((a, b) => b.recent - a.recent)
+      .slice(0, Math.max(1, Number(limit) || 50))
+    return { items: items.map(({ trader }) => described(trader, readerId)) }
+  })
+
+  app.get<Of>(`${RADAR}/trader/:id`, (request) => {
+    const readerId = readerOf(service, request)
+    const trader = traderOf(Number(request.params.id))
+    const trades = tradesOf(trader, 30 * DAY)
+    return {
+      trader: {
+        ...described(trader, readerId),
+        stats: traderStats(trader, trades, origin, Date.now()),
+      },
+      events: trades.slice(0, 30).map((trade) => {
+        const { trader: _, ...event } = signalOf(trade, readerId)
+        return event
+      }),
+    }
+  })
+
+  type Followed = { Body?: { traderId?: unknown } }
+  app.post<Followed>(`${RADAR}/follow`, (request) => {
+    const { userId } = accounts.session(request)
+    people.follow(userId, MIRROR + traderOf(Number(request.body?.traderId)).id)
+    return { ok: true }
+  })
+  app.delete<Followed>(`${RADAR}/follow`, (request) => {
+    const { userId } = accounts.session(request)
+    const { id } = traderOf(Number(request.body?.traderId))
+    db.prepare('delete from follows where user_id = ? and followed_id = ?').run(userId, MIRROR + id)
+    return { ok: true }
+  })
+
+  app.get<Of>(`${RADAR}/signal/:id`, (request) => {
+    const readerId = readerOf(service, request)
+    const trade = find(request.params.id)
+    return { signal: signalOf(trade, readerId), comments: marks.comments(trade.id, readerId) }
+  })
+  app.post<Of & { Body?: { on?: unknown } }>(`${RADAR}/signal/:id/like`, (request) => {
+    const { userId } = accounts.session(request)
+    const { id } = find(request.params.id)
+    marks.like(id, userId, request.body?.on !== false)
+    return marks.counts(id, userId)
+  })
+  app.post<Of & { Body?: { text?: unknown } }>(`${RADAR}/signal/:id/comment`, (request) => {
+    const { userId } = accounts.session(request)
+    const { id } = find(request.params.id)
+    marks.comment(id, userId, request.body?.text)
+    return marks.counts(id, userId)
+  })
+  // What the signal said is told from the signal itself, whatever the request claims.
+  app.post<Of & { Body?: { take?: unknown } }>(`${RADAR}/signal/:id/repost`, (request) => {
+    const { userId } = accounts.session(request)
+    const { id } = find(request.params.id)
+    const text = wordsOf(request.body?.take, 2000)
+    writePost(db, { user_id: userId, kind: 'thesis', text, quote_kind: 'signal', quote_id: id })
+    return { ok: true }
+  })
+  app.post(`${RADAR}/report`, (request) => report(service, request, ['signal']))
+
+  app.get<Query>(`${RADAR}/smart-tokens`, ({ query }) => {
+    const { tag = 'smart_money', limit, chain, tokenKey } = query
+    const wanted = tokenKey ? findKey(tokenKey)?.key : null
+    if (wanted === undefined) return { list: [] }
+    const list = db
+      .prepare(
+        `select token_key as tokenKey, symbol, chain, count(distinct user_id) as walletCount,
+           sum(side = 'buy') as buyCount, sum(side = 'sell') as sellCount,
+           sum(case side when 'buy' then usd_value else -usd_value end) as netInflowUsd
+         from trades where kind = 'token' and at > ?
+           and user_id in (${idsOf(traders.filter(({ label }) => label === tag))})
+           and (token_key = ? collate nocase or (? is null and is_main))
+           and (? is null or chain = ?)
+         group by chain, symbol order by walletCount desc, abs(netInflowUsd) desc limit ?`,
+      )
+      .all(
+        Date.now() - DAY,
+        wanted,
+        wanted,
+        chain ?? null,
+        chain ? networkOf(chain) : null,
+        Math.min(100, Math.max(1, Number(limit) || 30)),
+      ) as object[]
+    return { list: list.map((row) => ({ tag, ...row })) }
+  })
+
+  app.get<Query>(`${RADAR}/perp-stats`, ({ query }) => {
+    const market = markets.find(({ symbol }) => symbol === query.symbol)
+    if (!market) return {}
+    const ticker = tickerOf(market, Date.now())
+    return {
+      stats: {
+        funding: ticker.funding,
+        openInterestUsd: ticker.openInterest,
+        maxLeverage: market.maxLeverage,
+        markPx: ticker.markPx,
+        oraclePx: ticker.indexPx,
+        dayNtlVlm: ticker.vol24h,
+        change24h: ticker.change24hPct,
+      },
+    }
+  })
+}

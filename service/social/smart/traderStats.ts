@@ -1,0 +1,66 @@
+import type { TraderStats } from '../../../src/api/social'
+import { coinBySymbol } from '../../wallet/coins'
+import type { TradeRow } from '../tradeBook'
+import type { Trader } from './trackedTraders'
+
+const DAY = 86_400_000
+
+/** How a trader did in the last 30 days, from the trades themselves. */
+export function traderStats(
+  trader: Trader,
+  trades: TradeRow[],
+  origin: string,
+  now: number,
+): TraderStats {
+  const closed = trades.filter(({ realized_usd }) => realized_usd !== null)
+  const earned = (rows: TradeRow[]) =>
+    rows.reduce((sum, { realized_usd }) => sum + (realized_usd ?? 0), 0)
+  /** A fraction of what the sold coins had cost. */
+  const returned = (rows: TradeRow[]) => {
+    const profit = earned(rows)
+    const cost = rows.reduce((sum, { usd_value }) => sum + usd_value, 0) - profit
+    return cost > 0 ? profit / cost : 0
+  }
+
+  const tokens = [...new Set(closed.map(({ symbol }) => symbol))].map((symbol) => {
+    const rows = closed.filter((trade) => trade.symbol === symbol)
+    const coin = coinBySymbol(symbol)
+    return {
+      symbol,
+      tokenKey: rows[0]?.token_key ?? undefined,
+      logoUrl: coin && `${origin}/logos/${coin.id}.png`,
+      realizedPnl: earned(rows),
+      profitRate: returned(rows),
+    }
+  })
+  const between = (from: number, to: number) =>
+    tokens.filter(({ profitRate }) => profitRate > from && profitRate <= to).length
+
+  return {
+    // The app shows figures of this source only.
+    source: 'binance',
+    tag: trader.label,
+    realizedPnl: earned(closed),
+    realizedPnlPct: returned(closed) * 100,
+    dailyPnl: Array.from({ length: 30 }, (_, index) => {
+      const from = (Math.floor(now / DAY) - 29 + index) * DAY
+      return {
+        dt: new Date(from).toISOString().slice(0, 10),
+        pnl: earned(closed.filter(({ at }) => at >= from && at < from + DAY)),
+      }
+    }),
+    winRate: closed.length ? closed.filter((row) => earned([row]) > 0).length / closed.length : 0,
+    txCount: trades.length,
+    tokenCount: new Set(trades.map(({ symbol }) => symbol)).size,
+    tokenDistribution: {
+      gt500Cnt: between(5, Number.POSITIVE_INFINITY),
+      between0And500Cnt: between(0, 5),
+      between0AndNegative50Cnt: between(-0.5, 0),
+      ltNegative50Cnt: between(Number.NEGATIVE_INFINITY, -0.5),
+    },
+    topEarningTokens: tokens
+      .filter(({ realizedPnl }) => realizedPnl > 0)
+      .sort((a, b) => b.realizedPnl - a.realizedPnl)
+      .slice(0, 5),
+  }
+}

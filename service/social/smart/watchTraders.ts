@@ -1,0 +1,66 @@
+import type { Service } from '../../context'
+import { coinBySymbol } from '../../wallet/coins'
+import { listedTokens } from '../../wallet/tokens'
+import { type Amount, listedAmount, tradesOfSwap } from '../swapTrades'
+import { MIRROR } from '../tables'
+import type { TradeBook } from '../tradeBook'
+import { type Move, movesOf, type Trader, traders } from './trackedTraders'
+
+const DAY = 86_400_000
+/** As far back as the statistics of a trader reach. */
+const KEPT_MS = 30 * DAY
+
+/** The trader's own chain pays in dollars; the coin is where it is at home. */
+function amountsOf({ chain }: Trader, { coin, qty, priceUsd }: Move): [coin: Amount, usd: Amount] {
+  const home = listedTokens.find(
+    ({ address, symbol }) => address === 'NATIVE' && coinBySymbol(symbol) === coin,
+  )
+  const place = home?.chain ?? chain
+  const dollars = listedTokens.find((token) => token.chain === place && token.symbol === 'USDT')
+  const usd = dollars && listedAmount(place, dollars.address, qty * priceUsd)
+  if (!usd) throw new Error(`No dollars on ${place}`)
+  return [{ coin, chain: place, contract: home ? 'native' : null, qty }, usd]
+}
+
+/** Writes what the tracked traders did since the last look into the book of trades. */
+export function watchTraders({ app, db, people }: Service, book: TradeBook) {
+  const { seed } = db.prepare('select seed from chain_seed').get() as { seed: string }
+
+  function enter(trader: Trader, move: Move) {
+    const { at, action, coin, side, qty, priceUsd, realizedUsd } = move
+    const entry = { userId: MIRROR + trader.id, source: move.key, at, action }
+    if (trader.category === 'perp') {
+      return book.recordFill(entry, { symbol: coin.symbol, side, qty, priceUsd, realizedUsd })
+    }
+    const [amount, usd] = amountsOf(trader, move)
+    const [sold, bought] = side === 'buy' ? [usd, amount] : [amount, usd]
+    book.recordSwap(entry, tradesOfSwap(sold, bought, at))
+  }
+
+  app.addHook('onReady', async () => {
+    for (const { id, name } of traders) {
+      const userId = MIRROR + id
+      const handle = name.toLowerCase().replaceAll(' ', '_')
+      const isTaken = ![null, userId].includes(people.idOf(handle))
+      people.mirror({
+        userId,
+        handle: isTaken ? `${handle}_${id}` : handle,
+        displayName: name,
+        avatarUrl: null,
+        verified: false,
+        official: false,
+      })
+    }
+  })
+
+  return function look(now = Date.now()) {
+    const { last } = db
+      .prepare('select max(at) as last from trades where user_id > ?')
+      .get(MIRROR) as { last: number | null }
+    db.transaction(() => {
+      for (const trader of traders) {
+        for (const move of movesOf(trader, seed, last ?? now - KEPT_MS, now)) enter(trader, move)
+      }
+    })()
+  }
+}

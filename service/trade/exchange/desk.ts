@@ -1,0 +1,365 @@
+import type { Database } from 'libsql'
+import { ServiceError } from '../../errors'
+import { type Accounts, FEE_BPS, feeOf } from './accounts'
+import { applyTrade, type Position } from './margin'
+import { findMarket, fundingPeriod, fundingRate, type Market, touch } from './markets'
+
+export type Fill = {
+  id: number
+  address: string
+  symbol: string
+  /** Negative for a sale. */
+  lots: number
+  price: number
+  fee: number
+  pnl: number
+  at: number
+  liq: 0 | 1
+}
+
+export type OpenOrder = {
+  id: number
+  address: string
+  symbol: string
+  lots: number
+  price: number
+  reduce_only: 0 | 1
+  leverage: number
+  at: number
+}
+
+export type Guard = {
+  kind: 'tp' | 'sl'
+  price: number
+  /** 1 guards a long position, -1 a short one. */
+  direction: 1 | -1
+}
+export type Trigger = Guard & { id: number; address: string; symbol: string }
+
+export type Twap = {
+  id: number
+  address: string
+  symbol: string
+  lots: number
+  done: number
+  slices: number
+  sent: number
+  interval_ms: number
+  next_at: number
+  reduce_only: 0 | 1
+  leverage: number
+}
+
+/** `lots` is negative for a sale. */
+type Trade = { lots: number; reduceOnly: boolean; leverage?: number }
+
+const side = (lots: number) => (lots > 0 ? 'buy' : 'sell')
+const isHit = ({ kind, price, direction }: Guard, mark: number) =>
+  kind === 'tp' ? (mark - price) * direction >= 0 : (mark - price) * direction <= 0
+const opposes = (position: Position | null, lots: number): position is Position =>
+  !!position && position.lots > 0 !== lots > 0
+/** Further than this from the mark, an order is a mistake. */
+const PRICE_BAND = 0.5
+
+/** Everything that trades: orders at once, and those that wait for a price or a time. */
+export function openDesk(
+  db: Database,
+  accounts: Accounts,
+  markNow: (market: Market) => number,
+  onFill: (fill: Fill) => void,
+) {
+  db.exec(`
+    create table if not exists exchange_fills (
+      id integer primary key autoincrement, address text not null, symbol text not null,
+      lots integer not null, price real not null, fee integer not null, pnl integer not null,
+      at integer not null, liq integer not null
+    );
+    create index if not exists exchange_fills_of on exchange_fills (address, id);
+    create table if not exists exchange_triggers (
+      id integer primary key autoincrement, address text not null, symbol text not null,
+      kind text not null, price real not null, direction integer not null
+    );
+    create table if not exists exchange_twaps (
+      id integer primary key autoincrement, address text not null, symbol text not null,
+      lots integer not null, done integer not null, slices integer not null, sent integer not null,
+      interval_ms integer not null, next_at integer not null, reduce_only integer not null,
+      leverage integer not null
+    );
+    create table if not exists exchange_funding (period integer not null);
+  `)
+  const all = <Row>(table: string, address?: string) =>
+    (address === undefined
+      ? db.prepare(`select * from exchange_${table} order by id`).all()
+      : db
+          .prepare(`select * from exchange_${table} where address = ? order by id`)
+          .all(address)) as Row[]
+  const drop = (table: string, id: number | string, address: string) =>
+    db.prepare(`delete from exchange_${table} where id = ? and address = ?`).run(id, address)
+      .changes > 0
+
+  /** All or nothing; the user hears of a trade when it stands. */
+  function settle<Result>(work: (fills: Fill[]) => Result): Result {
+    const fills: Fill[] = []
+    const result = db.transaction(() => work(fills))()
+    fills.forEach(onFill)
+    return result
+  }
+
+  function trade(
+    address: string,
+    { symbol, maxLeverage }: Market,
+    { lots: wanted, reduceOnly, leverage }: Trade,
+    price: number,
+    { bps = FEE_BPS.taker, liq = false } = {},
+  ): Fill {
+    const before = accounts.position(address, symbol)
+    const reduces = opposes(before, wanted)
+    if (reduceOnly && !reduces) throw nothingToClose()
+    const lots = reduceOnly && reduces ? atMost(-before.lots, wanted) : wanted
+    const terms = leverage ?? before?.leverage ?? maxLeverage
+    const { position, realised } = applyTrade(before, lots, price, terms)
+    const fee = feeOf(lots * price, bps)
+    accounts.savePosition(address, symbol, position)
+    accounts.book(address, realised - fee)
+
+    const turns = reduces && opposes(position, before.lots)
+    if ((!reduces || turns) && accounts.standing(address).free < 0) throw shortOfMargin()
+    if (reduces && (turns || !position)) {
+      // Its guards must not close whatever comes next.
+      db.prepare(
+        'delete from exchange_triggers where address = ? and symbol = ? and direction = ?',
+      ).run(address, symbol, Math.sign(before.lots))
+    }
+    const fill = { address, symbol, lots, price, fee, pnl: realised, at: Date.now() }
+    const { lastInsertRowid } = db
+      .prepare('insert into exchange_fills values (null, ?, ?, ?, ?, ?, ?, ?, ?)')
+      .run(...Object.values(fill), liq ? 1 : 0)
+    return { ...fill, id: Number(lastInsertRowid), liq: liq ? 1 : 0 }
+  }
+
+  const atMarket = (address: string, market: Market, order: Trade, costs = {}) =>
+    trade(address, market, order, touch(markNow(market), side(order.lots)), costs)
+
+  const isReached = ({ lots, price }: Pick<OpenOrder, 'lots' | 'price'>, market: Market) => {
+    const offered = touch(markNow(market), side(lots))
+    return lots > 0 ? offered <= price : offered >= price
+  }
+
+  /** An open order that ends takes the guards along that only it could have needed. */
+  function dropOrder(id: number | string, address: string): boolean {
+    return db.transaction(() => {
+      if (!drop('orders', id, address)) return false
+      const isGuarded = (table: string) => `exists (
+        select 1 from exchange_${table} held where held.address = guard.address
+        and held.symbol = guard.symbol and held.lots * guard.direction > 0)`
+      db.prepare(
+        `delete from exchange_triggers as guard where address = ?
+         and not ${isGuarded('positions')} and not ${isGuarded('orders')}`,
+      ).run(address)
+      return true
+    })()
+  }
+
+  /** Runs something that waited. What the exchange refuses now is over; it reports nothing. */
+  function runWaiting(work: (fills: Fill[]) => void, end: () => void) {
+    try {
+      settle(work)
+    } catch (error) {
+      if (!(error instanceof ServiceError)) throw error
+      end()
+    }
+  }
+
+  function runOrders() {
+    for (const order of all<OpenOrder>('orders')) {
+      const market = findMarket(order.symbol)
+      if (!isReached(order, market)) continue
+      const { id, address, lots, price, leverage } = order
+      const terms = { lots, leverage, reduceOnly: !!order.reduce_only }
+      runWaiting(
+        (fills) => {
+          drop('orders', id, address)
+          fills.push(trade(address, market, terms, price, { bps: FEE_BPS.maker }))
+        },
+        () => dropOrder(id, address),
+      )
+    }
+  }
+
+  function runTriggers() {
+    for (const trigger of all<Trigger>('triggers')) {
+      const { id, address, symbol, direction } = trigger
+      const market = findMarket(symbol)
+      const position = accounts.position(address, symbol)
+      const guards = Math.sign(position?.lots ?? 0) === direction
+      if (!guards || !isHit(trigger, markNow(market))) continue
+      const lots = -(position?.lots ?? 0)
+      runWaiting(
+        (fills) => fills.push(atMarket(address, market, { lots, reduceOnly: true })),
+        () => drop('triggers', id, address),
+      )
+    }
+  }
+
+  function sendSlice(twap: Twap, now: number): Fill {
+    const { id, address, slices, sent, interval_ms, leverage } = twap
+    const isLast = sent + 1 === slices
+    const lots = isLast ? twap.lots - twap.done : Math.trunc(twap.lots / slices)
+    if (isLast) drop('twaps', id, address)
+    else {
+      db.prepare(
+        'update exchange_twaps set done = done + ?, sent = sent + 1, next_at = ? where id = ?',
+      ).run(lots, now + interval_ms, id)
+    }
+    const order = { lots, leverage, reduceOnly: !!twap.reduce_only }
+    return atMarket(address, findMarket(twap.symbol), order)
+  }
+
+  function runTwaps(now: number) {
+    for (const twap of all<Twap>('twaps')) {
+      if (twap.next_at > now) continue
+      runWaiting(
+        (fills) => fills.push(sendSlice(twap, now)),
+        () => drop('twaps', twap.id, twap.address),
+      )
+    }
+  }
+
+  const traders = () =>
+    (
+      db.prepare('select distinct address from exchange_positions').all() as { address: string }[]
+    ).map(({ address }) => address)
+
+  /** Closes everything of whoever can no longer carry it. */
+  function liquidate() {
+    for (const address of traders()) {
+      const { equity, maintenance } = accounts.standing(address)
+      if (equity >= maintenance) continue
+      settle((fills) => {
+        for (const table of ['orders', 'triggers', 'twaps']) {
+          db.prepare(`delete from exchange_${table} where address = ?`).run(address)
+        }
+        for (const { symbol, lots } of accounts.positions(address)) {
+          const order = { lots: -lots, reduceOnly: true }
+          fills.push(atMarket(address, findMarket(symbol), order, { liq: true }))
+        }
+      })
+    }
+  }
+
+  /** At the end of each period longs pay shorts, or the reverse. */
+  function payFunding(now: number) {
+    const period = fundingPeriod(now)
+    const last = db.prepare('select period from exchange_funding').get() as
+      | { period: number }
+      | undefined
+    if (last?.period === period) return
+    settle(() => {
+      db.exec('delete from exchange_funding')
+      db.prepare('insert into exchange_funding values (?)').run(period)
+      if (!last) return
+      for (const address of traders()) {
+        for (const { symbol, lots } of accounts.positions(address)) {
+          const market = findMarket(symbol)
+          const rate = fundingRate(market, period - 1)
+          accounts.book(address, -Math.round(lots * markNow(market) * rate))
+        }
+      }
+    })
+  }
+
+  return {
+    fills: (address: string) =>
+      db
+        .prepare('select * from exchange_fills where address = ? order by id desc limit 100')
+        .all(address) as Fill[],
+    orders: (address: string) => all<OpenOrder>('orders', address),
+    triggers: (address: string) => all<Trigger>('triggers', address),
+    twaps: (address: string) => all<Twap>('twaps', address),
+
+    market(address: string, market: Market, order: Trade): Fill {
+      return settle((fills) => {
+        const fill = atMarket(address, market, order)
+        fills.push(fill)
+        return fill
+      })
+    },
+
+    /** Trades at once when the market is there already, else waits. Answers the waiting order's id. */
+    limit(address: string, market: Market, order: Trade, price: number): number | null {
+      const { lots, reduceOnly, leverage = market.maxLeverage } = order
+      const mark = markNow(market)
+      if (Math.abs(price - mark) > mark * PRICE_BAND) throw new ServiceError(400, 'price_band')
+      if (reduceOnly && !opposes(accounts.position(address, market.symbol), lots)) {
+        throw nothingToClose()
+      }
+      if (isReached({ lots, price }, market)) {
+        this.market(address, market, order)
+        return null
+      }
+      return settle(() => {
+        const { lastInsertRowid } = db
+          .prepare('insert into exchange_orders values (null, ?, ?, ?, ?, ?, ?, ?)')
+          .run(address, market.symbol, lots, price, +reduceOnly, leverage, Date.now())
+        if (!reduceOnly && accounts.standing(address).free < 0) throw shortOfMargin()
+        return Number(lastInsertRowid)
+      })
+    },
+
+    /** Guards a position, also one that an open order may still bring. All on the same side. */
+    guard(address: string, market: Market, guards: Guard[]) {
+      const { symbol } = market
+      const heldSide = Math.sign(accounts.position(address, symbol)?.lots ?? 0)
+      const openSides = all<OpenOrder>('orders', address)
+        .filter((order) => order.symbol === symbol)
+        .map(({ lots }) => Math.sign(lots))
+      settle(() => {
+        for (const guard of guards) {
+          const { kind, price, direction } = guard
+          if (![heldSide, ...openSides].includes(direction)) throw nothingToClose()
+          if (heldSide === direction && isHit(guard, markNow(market))) {
+            throw new ServiceError(400, '触发价已越过当前标记价', 'WOULD_TRIGGER')
+          }
+          db.prepare('insert into exchange_triggers values (null, ?, ?, ?, ?, ?)').run(
+            address,
+            symbol,
+            kind,
+            price,
+            direction,
+          )
+        }
+      })
+    },
+
+    /** An order in slices; the first goes out at once. */
+    twap(address: string, { symbol }: Market, order: Required<Trade>, slices: number, ms: number) {
+      const { lots, leverage, reduceOnly } = order
+      settle((fills) => {
+        const { lastInsertRowid } = db
+          .prepare('insert into exchange_twaps values (null, ?, ?, ?, 0, ?, 0, ?, 0, ?, ?)')
+          .run(address, symbol, lots, slices, Math.round(ms / slices), +reduceOnly, leverage)
+        const twap = all<Twap>('twaps', address).find(({ id }) => id === lastInsertRowid)
+        if (twap) fills.push(sendSlice(twap, Date.now()))
+      })
+    },
+
+    /** False when there is no such order of this user any more. */
+    cancel: (address: string, table: 'orders' | 'triggers' | 'twaps', id: string) =>
+      table === 'orders' ? dropOrder(id, address) : drop(table, id, address),
+
+    /** Everything that time and prices bring about. */
+    tick(now = Date.now()) {
+      payFunding(now)
+      liquidate()
+      runOrders()
+      runTriggers()
+      runTwaps(now)
+    },
+  }
+}
+
+/** The smaller of two amounts on the same side. */
+const atMost = (limit: number, lots: number) => (Math.abs(lots) < Math.abs(limit) ? lots : limit)
+
+const nothingToClose = () => new ServiceError(400, '没有可平的仓位', 'NO_POSITION')
+const shortOfMargin = () => new ServiceError(400, '保证金不足,请降低数量或杠杆', 'MARGIN')

@@ -1,0 +1,116 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { callEvm, signEvmMessage, signEvmTypedData } from '../../../workers/chains/evm'
+import { keysOfPhrase } from '../../../workers/privatekey/derive'
+import { keySigner } from '../../../workers/privatekey/keySigner'
+import { startService, type TestService } from '../../testClient'
+
+/** The user's session and key worker. */
+const user = vi.hoisted(() => ({
+  token: '',
+  run: async (_command: string, _args: Record<string, string>): Promise<unknown> => null,
+}))
+vi.mock('../../../src/account/keys/bridge', () => ({ signMpc: () => ({ call: user.run }) }))
+vi.mock('../../../src/api/sessionToken', () => ({ getToken: async () => user.token }))
+vi.mock('expo-crypto', () => ({
+  getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
+}))
+vi.mock('../../../src/platform/secureStore', () => {
+  const items = new Map<string, string>()
+  return {
+    secureStore: {
+      get: async (name: string) => items.get(name) ?? null,
+      set: async (name: string, value: string) => void items.set(name, value),
+      remove: async (name: string) => void items.delete(name),
+    },
+  }
+})
+
+const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
+const address = signer.addresses.EVM ?? ''
+const ctx = { address, user: { id: 1 }, wallet: { id: 1, addresses: signer.addresses } }
+
+/** Also on a busy machine. */
+const SOON = { timeout: 20_000 }
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+  user.token = online.signIn('ann@mail.example').token
+  vi.stubEnv('EXPO_PUBLIC_WEB_HOST', online.service.origin)
+  vi.stubGlobal('WebSocket', WebSocket)
+  const job = {
+    signer,
+    node: `${online.service.origin}/chain/evm/ARBITRUM`,
+    ensureInTime() {},
+  }
+  user.run = async (command, { message = '', typedData = '', to = '', data }) => {
+    if (command === 'personalSign') return { signature: await signEvmMessage(signer, message) }
+    if (command === 'signTypedData') return { signature: await signEvmTypedData(signer, typedData) }
+    return { txHash: await callEvm(job, 'ARBITRUM', { to, data: data as '0x', value: 0n }) }
+  }
+})
+afterAll(() => online.end())
+
+async function walletUsdc() {
+  const held = await online.service.chains.holdings({
+    addresses: signer.addresses,
+    addressList: [],
+  })
+  return held.find(({ chain, symbol }) => chain === 'ARBITRUM' && symbol === 'USDC')?.amount
+}
+
+test('money goes in, trades, and comes out again to the last cent', async () => {
+  const { osdexLogin } = await import('../../../src/trade/exchange/login')
+  const { osdexDeposit, osdexWithdraw } = await import('../../../src/trade/exchange/funding')
+  const client = await import('../../../src/trade/exchange/account')
+  const { osdexOrder } = await import('../../../src/trade/exchange/orders')
+  const promotions = await import('../../../src/trade/exchange/promotions')
+  const { openOsdexWs } = await import('../../../src/trade/exchange/stream')
+  const { req } = await import('../../../src/trade/exchange/request')
+  const { fund } = online.service.chains
+  await fund({ chain: 'ARBITRUM', address, amount: '0.1' })
+  await fund({ chain: 'ARBITRUM', address, token: 'USDC', amount: '500' })
+
+  const token = await osdexLogin(ctx)
+  expect(await client.osdexAccountMe()).toMatchObject({ equity: 0, available: 0 })
+  await osdexDeposit(ctx, '300.25', { t: (text) => text })
+  await expect.poll(async () => (await client.osdexAccountMe()).withdrawable, SOON).toBe(300.25)
+  const bonus = await promotions.osdexClaimableBonus()
+  expect(await promotions.osdexClaimBonus(bonus?.key ?? '')).toEqual({ granted: true, amount: 20 })
+  expect(await promotions.osdexClaimableBonus()).toBeNull()
+
+  const heard: string[] = []
+  const stream = openOsdexWs(token, { onFill: ({ side, qty }) => heard.push(`${side} ${qty}`) })
+  await expect.poll(() => stream.connected(), SOON).toBe(true)
+  const asked = { symbol: 'BTC', leverage: 20, side: 'buy' } as const
+  const { maxQty } = await client.osdexOrderPreview(asked)
+  const order = { ...asked, type: 'market', reduceOnly: false } as const
+  const tooMuch = osdexOrder({ ...order, qty: (maxQty ?? 0) * 1.02 })
+  await expect(tooMuch).rejects.toMatchObject({ status: 400, message: /保证金不足/ })
+  await osdexOrder({ ...order, qty: maxQty ?? 0 })
+  const [position] = await client.osdexPositionsMe()
+  expect(position).toMatchObject({ symbol: 'BTC', side: 'long', qty: maxQty, leverage: 20 })
+  await osdexOrder({ ...order, side: 'sell', qty: maxQty ?? 0, reduceOnly: true })
+  expect(await client.osdexPositionsMe()).toEqual([])
+  await expect.poll(() => heard, SOON).toEqual([`buy ${maxQty}`, `sell ${maxQty}`])
+  stream.close()
+
+  const fills = await client.osdexFillsMe()
+  const result = fills.reduce((sum, { realizedPnl = 0, fee = 0 }) => sum + realizedPnl - fee, 0)
+  const { equity, withdrawable } = await client.osdexAccountMe()
+  expect(equity).toBeCloseTo(320.25 + result, 6)
+  expect(withdrawable).toBeCloseTo(300.25 + result, 6)
+
+  await expect(osdexWithdraw(ctx, String(withdrawable))).rejects.toThrow('可提现') // no room for the fee
+  const submitted = vi.spyOn(globalThis, 'fetch')
+  await osdexWithdraw(ctx, '100.5')
+  const [, sent] = submitted.mock.calls.find(([url]) => String(url).endsWith('-submit')) ?? []
+  const body = JSON.parse(String(sent?.body))
+  const submit = (changed: object) =>
+    req('POST', '/withdraw-submit', { auth: true, body: { ...body, ...changed } })
+  await submit({}) // as a browser does whose connection broke; the money leaves once
+  await expect(submit({ amount: 101 })).rejects.toThrow('签名')
+  await expect.poll(walletUsdc, SOON).toBe('300.25')
+  expect((await client.osdexAccountMe()).equity).toBeCloseTo(equity - 101.5, 6)
+}, 90_000)

@@ -1,0 +1,380 @@
+import type { FastifyRequest } from 'fastify'
+import type { WebSocket } from 'ws'
+import { decimalText, toBaseUnits } from '../../../src/format/amounts'
+import type { Service } from '../../context'
+import { ServiceError } from '../../errors'
+import { FEE_BPS, openAccounts } from './accounts'
+import { type Fill, type Guard, openDesk } from './desk'
+import { logins } from './logins'
+import { liquidationPrice, maintenanceOf, marginOf, profitOf, UNIT } from './margin'
+import {
+  depthOf,
+  FUNDING_MS,
+  findMarket,
+  fundingPeriod,
+  fundingRate,
+  type Market,
+  markAt,
+  markets,
+  markOf,
+  tickerOf,
+  touch,
+  tradesOf,
+} from './markets'
+import { promotions } from './promotions'
+import { usdc, vault, vaultAddress, WITHDRAW_FEE } from './vault'
+
+const BASE = '/exchange/v1'
+const TICK_MS = 1000
+/** A price may move between the preview and the order. */
+const PREVIEW_SHARE = 0.995
+
+type Body = Record<string, unknown>
+type Of<Name extends string> = { Params: Record<Name, string> }
+
+const whole = (units: number) => units / UNIT
+const sideOf = (lots: number) => (lots > 0 ? 'buy' : 'sell')
+const refuse = (reason: string) => new ServiceError(400, reason, 'BAD_REQUEST')
+
+/** A number in whole units as millionths; surplus digits are cut. */
+function unitsOf(value: unknown, name: string): number {
+  const units = Number(toBaseUnits(decimalText(value) ?? '0', 6))
+  if (units > 0 && Number.isSafeInteger(units)) return units
+  throw refuse(`invalid ${name}`)
+}
+
+function priceOf(value: unknown, name: string): number {
+  if (typeof value === 'number' && value > 0 && Number.isFinite(value)) return value
+  throw refuse(`invalid ${name}`)
+}
+
+function leverageOf(value: unknown, { maxLeverage }: Market): number {
+  const leverage = Number(value)
+  if (Number.isInteger(leverage) && leverage >= 1 && leverage <= maxLeverage) return leverage
+  throw refuse('invalid leverage')
+}
+
+/** Negative for a sale. */
+function signed(units: number, side: unknown): number {
+  if (side === 'buy') return units
+  if (side === 'sell') return -units
+  throw refuse('invalid side')
+}
+
+/** The partner exchange for perpetual futures, with an API, accounts and a vault of its own. */
+export function exchange(service: Service) {
+  const { app, db } = service
+  const markNow = (market: Market) => markAt(market, Date.now())
+  const accounts = openAccounts(db, markNow)
+  const users = logins(db)
+  const desk = openDesk(db, accounts, markNow, tell)
+  const funds = vault(service, accounts)
+  const user = (request: FastifyRequest) => users.addressOf(request.headers.authorization)
+  promotions(service, user)
+
+  app.get(`${BASE}/config`, async () => {
+    await funds.open()
+    return {
+      chainId: 42161,
+      vault: vaultAddress,
+      usdc,
+      usdcDecimals: 6,
+      withdrawFee: whole(WITHDRAW_FEE),
+    }
+  })
+
+  app.get(`${BASE}/symbols`, () =>
+    markets.map(({ symbol, category, maxLeverage }) => ({ symbol, category, maxLeverage })),
+  )
+  app.get(`${BASE}/marks`, () => markets.map((market) => markOf(market, Date.now())))
+  app.get(`${BASE}/tickers`, () => markets.map((market) => tickerOf(market, Date.now())))
+  app.get(`${BASE}/funding`, () => {
+    const period = fundingPeriod(Date.now())
+    return markets.map((market) => ({
+      symbol: market.symbol,
+      fundingRate: fundingRate(market, period),
+      nextFundingTime: (period + 1) * FUNDING_MS,
+    }))
+  })
+  app.get<Of<'symbol'>>(`${BASE}/mark/:symbol`, ({ params }) =>
+    markOf(findMarket(params.symbol), Date.now()),
+  )
+  app.get<Of<'symbol'>>(`${BASE}/ticker/:symbol`, ({ params }) =>
+    tickerOf(findMarket(params.symbol), Date.now()),
+  )
+  app.get<Of<'symbol'> & { Querystring: { group?: string } }>(
+    `${BASE}/depth/:symbol`,
+    ({ params, query }) =>
+      depthOf(findMarket(params.symbol), Date.now(), Math.max(0, Number(query.group) || 0)),
+  )
+  app.get<Of<'symbol'>>(`${BASE}/trades/:symbol`, ({ params }) =>
+    tradesOf(findMarket(params.symbol), Date.now()),
+  )
+
+  app.post<{ Body: Body }>(`${BASE}/auth/nonce`, ({ body }) => ({
+    message: users.message(body?.address),
+  }))
+  app.post<{ Body: Body }>(`${BASE}/auth/verify`, ({ body }) =>
+    users.verify(body?.address, body?.signature),
+  )
+
+  app.get(`${BASE}/account/me`, (request) => {
+    const address = user(request)
+    const { balance, bonus } = accounts.money(address)
+    const { equity, unrealised, maintenance, free, withdrawable } = accounts.standing(address)
+    return {
+      balance: whole(balance),
+      bonusBalance: whole(bonus),
+      unrealizedPnl: whole(unrealised),
+      equity: whole(equity),
+      openableMargin: whole(Math.max(0, free)),
+      maintMargin: whole(maintenance),
+      marginRatio: equity > 0 ? maintenance / equity : 0,
+      withdrawable: whole(withdrawable),
+    }
+  })
+
+  app.get(`${BASE}/positions/me`, (request) => {
+    const address = user(request)
+    const account = accounts.standing(address)
+    return accounts.positions(address).map((row) => {
+      const held = accounts.heldOf(row)
+      const margin = marginOf(row)
+      return {
+        symbol: row.symbol,
+        side: row.lots > 0 ? 'long' : 'short',
+        qty: whole(Math.abs(row.lots)),
+        entryPx: row.cost / row.lots,
+        markPx: held.mark,
+        unrealizedPnl: whole(profitOf(held)),
+        roe: profitOf(held) / margin,
+        margin: whole(margin),
+        leverage: row.leverage,
+        liqPrice: liquidationPrice(held, account),
+        notional: whole(Math.abs(row.lots)) * held.mark,
+        maintMargin: whole(maintenanceOf(held)),
+      }
+    })
+  })
+
+  app.get(`${BASE}/orders/me`, (request) =>
+    desk.orders(user(request)).map(({ id, symbol, lots, price, reduce_only, leverage, at }) => ({
+      id,
+      symbol,
+      side: sideOf(lots),
+      type: 'limit',
+      qty: whole(Math.abs(lots)),
+      price,
+      filledQty: 0,
+      status: 'open',
+      reduceOnly: !!reduce_only,
+      leverage,
+      ts: at,
+    })),
+  )
+  app.get(`${BASE}/triggers/me`, (request) =>
+    desk.triggers(user(request)).map(({ id, symbol, kind, price, direction }) => ({
+      id,
+      symbol,
+      kind,
+      triggerPx: price,
+      closeSide: sideOf(-direction),
+      reduceOnly: true,
+      status: 'open',
+    })),
+  )
+  app.get(`${BASE}/twaps/me`, (request) =>
+    desk.twaps(user(request)).map((twap) => ({
+      id: twap.id,
+      symbol: twap.symbol,
+      side: sideOf(twap.lots),
+      totalQty: whole(Math.abs(twap.lots)),
+      doneQty: whole(Math.abs(twap.done)),
+      slices: twap.slices,
+      intervalSec: twap.interval_ms / 1000,
+      reduceOnly: !!twap.reduce_only,
+      status: 'open',
+    })),
+  )
+  const fillOf = ({ id, symbol, lots, price, fee, pnl, at, liq }: Fill) => ({
+    id,
+    symbol,
+    side: sideOf(lots),
+    qty: whole(Math.abs(lots)),
+    price,
+    fee: whole(fee),
+    pnl: whole(pnl),
+    ts: at,
+    liq: !!liq,
+  })
+  app.get(`${BASE}/fills/me`, (request) => desk.fills(user(request)).map(fillOf))
+
+  app.get<{ Querystring: Record<string, string | undefined> }>(
+    `${BASE}/order-preview`,
+    (request) => {
+      const address = user(request)
+      const { query } = request
+      const market = findMarket(query.symbol)
+      const leverage = leverageOf(query.leverage, market)
+      const side = query.side === 'sell' ? 'sell' : 'buy'
+      const mark = markNow(market)
+      const price = touch(mark, side)
+      // Each unit takes its margin, the fee, and what it loses against the mark at once.
+      const unitCost = price / leverage + (price * FEE_BPS.taker) / 10_000 + Math.abs(price - mark)
+      const free = Math.max(0, accounts.standing(address).free) * PREVIEW_SHARE
+      const opposite = signed(accounts.position(address, market.symbol)?.lots ?? 0, side)
+      const maxLots = Math.floor(free / unitCost) + Math.max(0, -opposite)
+      const figures = (lots: number) => {
+        const notional = whole(lots) * price
+        return {
+          qty: whole(lots),
+          notional,
+          initMargin: notional / leverage,
+          estFee: (notional * FEE_BPS.taker) / 10_000,
+        }
+      }
+      return {
+        symbol: market.symbol,
+        markPx: mark,
+        leverage,
+        maxLeverage: market.maxLeverage,
+        takerFeeBps: FEE_BPS.taker,
+        ...(Number(query.qty) > 0 && figures(unitsOf(query.qty, 'qty'))),
+        maxQty: whole(maxLots),
+        maxNotional: whole(maxLots) * price,
+        balance: whole(accounts.money(address).balance),
+      }
+    },
+  )
+
+  app.post<{ Body: Body }>(`${BASE}/order`, (request) => {
+    const address = user(request)
+    const body = request.body ?? {}
+    const market = findMarket(body.symbol)
+    const order = {
+      lots: signed(unitsOf(body.qty, 'qty'), body.side),
+      reduceOnly: body.reduceOnly === true,
+      leverage: body.leverage === undefined ? undefined : leverageOf(body.leverage, market),
+    }
+    if (body.type === 'market') {
+      return { ok: true, status: 'filled', fill: fillOf(desk.market(address, market, order)) }
+    }
+    if (body.type !== 'limit') throw refuse('invalid type')
+    const id = desk.limit(address, market, order, priceOf(body.price, 'price'))
+    return { ok: true, id, status: id === null ? 'filled' : 'open' }
+  })
+
+  app.post<{ Body: Body }>(`${BASE}/reverse`, (request) => {
+    const address = user(request)
+    const market = findMarket(request.body?.symbol)
+    const lots = -2 * (accounts.position(address, market.symbol)?.lots ?? 0)
+    if (!lots) throw new ServiceError(400, '没有可平的仓位', 'NO_POSITION')
+    return { ok: true, fill: fillOf(desk.market(address, market, { lots, reduceOnly: false })) }
+  })
+
+  app.post<{ Body: Body }>(`${BASE}/trigger`, (request) => {
+    const address = user(request)
+    const { symbol, posSide, tp, sl } = request.body ?? {}
+    const market = findMarket(symbol)
+    if (posSide !== 'long' && posSide !== 'short') throw refuse('invalid posSide')
+    const direction = posSide === 'long' ? 1 : -1
+    const guards: Guard[] = []
+    if (tp !== undefined) guards.push({ kind: 'tp', price: priceOf(tp, 'tp'), direction })
+    if (sl !== undefined) guards.push({ kind: 'sl', price: priceOf(sl, 'sl'), direction })
+    if (!guards.length) throw refuse('no trigger price')
+    desk.guard(address, market, guards)
+    return { ok: true }
+  })
+
+  app.post<{ Body: Body }>(`${BASE}/twap`, (request) => {
+    const address = user(request)
+    const { symbol, side, totalQty, durationSec, slices, leverage, reduceOnly } = request.body ?? {}
+    const market = findMarket(symbol)
+    const lots = signed(unitsOf(totalQty, 'totalQty'), side)
+    const count = Number(slices)
+    const seconds = Number(durationSec)
+    if (!Number.isInteger(count) || count < 2 || count > 100 || !(seconds >= count)) {
+      throw refuse('invalid slices')
+    }
+    if (Math.abs(lots) < count) throw refuse('invalid totalQty')
+    const order = {
+      lots,
+      reduceOnly: reduceOnly === true,
+      leverage: leverageOf(leverage, market),
+    }
+    desk.twap(address, market, order, count, seconds * 1000)
+    return { ok: true }
+  })
+
+  app.delete<Of<'id'>>(`${BASE}/order/:id`, (request) => {
+    if (desk.cancel(user(request), 'orders', request.params.id)) return { ok: true }
+    throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
+  })
+  app.delete<Of<'id'>>(`${BASE}/twap/:id`, (request) => {
+    if (desk.cancel(user(request), 'twaps', request.params.id)) return { ok: true }
+    throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
+  })
+  // A position takes its triggers with it, so one that is gone is as good as cancelled.
+  app.delete<Of<'id'>>(`${BASE}/trigger/:id`, (request) => {
+    desk.cancel(user(request), 'triggers', request.params.id)
+    return { ok: true }
+  })
+
+  app.post<{ Body: Body }>(`${BASE}/withdraw-submit`, async (request) => {
+    const address = user(request)
+    const { amount, nonce, deadline, userSig } = request.body ?? {}
+    if (!/^\d{1,78}$/.test(String(nonce)) || !/^\d{1,12}$/.test(String(deadline))) {
+      throw refuse('invalid request')
+    }
+    await funds.request({
+      address,
+      nonce: String(nonce),
+      amount: unitsOf(amount, 'amount'),
+      deadline: Number(deadline),
+      signature: String(userSig) as `0x${string}`,
+    })
+    void funds.payPending()
+    return { ok: true, nonce, status: 'pending' }
+  })
+  app.post(`${BASE}/withdraw-cancel`, (request) => {
+    user(request)
+    throw new ServiceError(409, 'withdrawal sent already', 'SENT')
+  })
+  app.get<Of<'nonce'>>(`${BASE}/withdraw-context/:nonce`, ({ params }) => {
+    const status = funds.progress(params.nonce)
+    if (!status) throw new ServiceError(404, 'unknown withdrawal', 'UNKNOWN')
+    return { nonce: params.nonce, status }
+  })
+
+  /** Who listens, and whose fills they hear of. */
+  const listeners = new Map<WebSocket, string | null>()
+  app.get(`${BASE}/stream`, { websocket: true }, (socket) => {
+    listeners.set(socket, null)
+    socket.on('close', () => listeners.delete(socket))
+    socket.on('message', (frame) => {
+      try {
+        const { type, token } = JSON.parse(String(frame))
+        if (type === 'auth') listeners.set(socket, users.addressOf(token))
+      } catch {
+        // Not a frame, or a login that ended: the socket goes on with what everybody hears.
+      }
+    })
+  })
+
+  function tell(fill: Fill) {
+    const frame = JSON.stringify({ type: 'fill', data: fillOf(fill) })
+    for (const [socket, address] of listeners) if (address === fill.address) socket.send(frame)
+  }
+
+  const timer = setInterval(() => {
+    desk.tick()
+    void funds.payPending()
+    if (!listeners.size) return
+    const frame = JSON.stringify({
+      type: 'marks',
+      data: markets.map((market) => markOf(market, Date.now())),
+    })
+    for (const socket of listeners.keys()) socket.send(frame)
+  }, TICK_MS)
+  app.addHook('onClose', async () => clearInterval(timer))
+}

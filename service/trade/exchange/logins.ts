@@ -1,0 +1,75 @@
+import type { Database } from 'libsql'
+import { getAddress, type Hex, isAddress, verifyMessage } from 'viem'
+import { digest, newToken } from '../../account/secrets'
+import { ServiceError } from '../../errors'
+
+const MESSAGE_MS = 5 * 60_000
+const LOGIN_SECONDS = 86_400
+/** Several screens may log the same wallet in at once. */
+const MESSAGES = 5
+
+type Issued = { text: string; until: number }
+
+/** Who trades: whoever signs a fresh message with the key of an address. */
+export function logins(db: Database) {
+  db.exec(`
+    create table if not exists exchange_logins (
+      token text primary key, address text not null, until integer not null
+    );
+  `)
+  const issued = new Map<string, Issued[]>()
+  const open = (address: string) =>
+    (issued.get(address) ?? []).filter(({ until }) => until > Date.now())
+
+  function known(address: unknown): string {
+    if (typeof address === 'string' && isAddress(address, { strict: false })) {
+      return address.toLowerCase()
+    }
+    throw new ServiceError(400, 'invalid address', 'ADDRESS')
+  }
+
+  return {
+    message(asked: unknown): string {
+      const address = known(asked)
+      const text = `Ostrivane sign-in\nAddress: ${getAddress(address)}\nNonce: ${newToken()}`
+      const messages = [{ text, until: Date.now() + MESSAGE_MS }, ...open(address)]
+      issued.set(address, messages.slice(0, MESSAGES))
+      return text
+    },
+
+    /** Each message opens one login. */
+    async verify(asked: unknown, signature: unknown) {
+      const address = known(asked)
+      for (const message of open(address)) {
+        const isSigned = await verifyMessage({
+          address: getAddress(address),
+          message: message.text,
+          signature: signature as Hex,
+        }).catch(() => false)
+        if (!isSigned || !open(address).includes(message)) continue
+        issued.set(
+          address,
+          open(address).filter((other) => other !== message),
+        )
+        const token = newToken()
+        db.prepare('delete from exchange_logins where until < ?').run(Date.now())
+        db.prepare('insert into exchange_logins values (?, ?, ?)').run(
+          digest(token),
+          address,
+          Date.now() + LOGIN_SECONDS * 1000,
+        )
+        return { token, expiresIn: LOGIN_SECONDS }
+      }
+      throw new ServiceError(401, '签名校验失败,请重试', 'SIGNATURE')
+    },
+
+    /** The address a token stands for; answers 401 when there is none. */
+    addressOf(token: unknown): string {
+      const row = db
+        .prepare('select address from exchange_logins where token = ? and until > ?')
+        .get(digest(String(token)), Date.now()) as { address: string } | undefined
+      if (!row) throw new ServiceError(401, 'unauthorized', 'UNAUTHORIZED')
+      return row.address
+    },
+  }
+}

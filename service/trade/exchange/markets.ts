@@ -1,0 +1,139 @@
+import { ServiceError } from '../../errors'
+import { type Coin, coinBySymbol } from '../../wallet/coins'
+import { candles, priceAt } from '../../wallet/prices'
+
+export type Market = {
+  symbol: string
+  category: 'crypto' | 'stock' | 'commodity'
+  maxLeverage: number
+  coin: Coin
+}
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+/** The price of the local market changes in steps; a mark moves evenly from one to the next. */
+const PRICE_STEP = 15_000
+export const FUNDING_MS = 8 * HOUR
+
+const crypto: [leverage: number, symbols: string][] = [
+  [100, 'BTC ETH'],
+  [50, 'SOL BNB XRP DOGE'],
+  [20, 'LTC AVAX SUI TON TRX LINK AAVE UNI ARB OP'],
+]
+
+const others: [Market['category'], symbol: string, name: string, usd: number][] = [
+  ['stock', 'AAPL', 'Apple', 230],
+  ['stock', 'NVDA', 'NVIDIA', 140],
+  ['stock', 'TSLA', 'Tesla', 340],
+  ['commodity', 'GOLD', 'Gold', 2650],
+  ['commodity', 'SILVER', 'Silver', 31],
+  ['commodity', 'OIL', 'Crude oil', 72],
+]
+
+export const markets: readonly Market[] = [
+  ...crypto.flatMap(([maxLeverage, symbols]) =>
+    symbols.split(' ').map((symbol): Market => {
+      const coin = coinBySymbol(symbol)
+      if (!coin) throw new Error(`No coin ${symbol}`)
+      return { symbol, category: 'crypto', maxLeverage, coin }
+    }),
+  ),
+  ...others.map(([category, symbol, name, usd]): Market => {
+    const coin = { id: symbol.toLowerCase(), symbol, name, color: '#888888', usd }
+    return { symbol, category, maxLeverage: 20, coin }
+  }),
+]
+
+export function findMarket(symbol: unknown): Market {
+  const found = markets.find((market) => market.symbol === symbol)
+  if (!found) throw new ServiceError(404, 'unknown symbol', 'UNKNOWN_SYMBOL')
+  return found
+}
+
+/** Between 0 and 1, the same for the same seed. */
+function chance(seed: string): number {
+  let hash = 7
+  for (const letter of seed) hash = (hash * 31 + letter.charCodeAt(0)) % 1_000_003
+  return (Math.sin(hash) + 1) / 2
+}
+
+/** The smallest step of a price of this size: 0.1 for 95,000. */
+const tickOf = (price: number) => 10 ** (Math.floor(Math.log10(price)) - 5)
+const rounded = (price: number) => Number(price.toPrecision(6))
+
+function indexAt({ coin }: Market, at: number): number {
+  const from = priceAt(coin, at)
+  const share = (at % PRICE_STEP) / PRICE_STEP
+  return from + (priceAt(coin, at + PRICE_STEP) - from) * share
+}
+
+/** What positions are valued at. */
+export function markAt(market: Market, at: number): number {
+  return rounded(indexAt(market, at) * (1 + 0.00005 * Math.sin(at / 1700 + market.symbol.length)))
+}
+
+/** What an order pays or gets at once, next to the mark. */
+export const touch = (mark: number, side: 'buy' | 'sell') =>
+  rounded(mark + (side === 'buy' ? tickOf(mark) : -tickOf(mark)))
+
+/** What longs pay to shorts at the end of a period, as a share of the position's value. */
+export function fundingRate({ symbol }: Market, period: number): number {
+  return Number((0.0003 * chance(`${symbol} ${period}`) - 0.00005).toFixed(6))
+}
+
+export const fundingPeriod = (at: number) => Math.floor(at / FUNDING_MS)
+
+export function markOf(market: Market, at: number) {
+  return {
+    symbol: market.symbol,
+    markPx: markAt(market, at),
+    indexPx: rounded(indexAt(market, at)),
+    funding: fundingRate(market, fundingPeriod(at)),
+  }
+}
+
+export function tickerOf(market: Market, at: number) {
+  const { coin, maxLeverage } = market
+  const mark = markOf(market, at)
+  const day = candles(coin, HOUR, 24)
+  const vol24h = day.reduce((sum, { v }) => sum + v, 0) * maxLeverage
+  return {
+    ...mark,
+    last: mark.markPx,
+    change24hPct: Number(((mark.markPx / priceAt(coin, at - DAY) - 1) * 100).toFixed(4)),
+    high24h: Math.max(mark.markPx, ...day.map(({ h }) => h)),
+    low24h: Math.min(mark.markPx, ...day.map(({ l }) => l)),
+    vol24h,
+    openInterest: Math.round(vol24h * (0.2 + 0.3 * chance(market.symbol))),
+  }
+}
+
+const LEVELS = 20
+
+/** The book around the mark; `group` joins prices into wider steps. */
+export function depthOf(market: Market, at: number, group = 0) {
+  const mark = markAt(market, at)
+  const step = Math.max(group, tickOf(mark))
+  const side = (direction: 1 | -1) => {
+    const round = direction === 1 ? Math.ceil : Math.floor
+    const nearest = round(touch(mark, direction === 1 ? 'buy' : 'sell') / step - direction * 1e-6)
+    return Array.from({ length: LEVELS }, (_, index) => {
+      const px = Number(((nearest + direction * index) * step).toPrecision(10))
+      const usd = 4000 * (index + 1) * (0.3 + chance(`${px} ${Math.floor(at / 4000)}`))
+      return [px, Number((usd / px).toPrecision(4))]
+    }).filter(([px = 0]) => px > 0)
+  }
+  return { symbol: market.symbol, bids: side(-1), asks: side(1) }
+}
+
+/** What others traded in the last minute, newest first. */
+export function tradesOf(market: Market, at: number) {
+  const last = Math.floor(at / 2000)
+  return Array.from({ length: 30 }, (_, index) => {
+    const ts = (last - index) * 2000
+    const side = chance(`${market.symbol} ${ts}`) < 0.5 ? 'buy' : 'sell'
+    const price = touch(markAt(market, ts), side)
+    const qty = Number(((5000 * chance(`${ts} ${market.symbol}`)) / price).toPrecision(4))
+    return { id: `${market.symbol}-${ts}`, symbol: market.symbol, side, qty, price, ts }
+  })
+}

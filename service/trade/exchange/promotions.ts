@@ -1,0 +1,60 @@
+import type { FastifyRequest } from 'fastify'
+import type { Service } from '../../context'
+import { UNIT } from './margin'
+
+const BASE = '/exchange/v1'
+const MIN_DEPOSIT = 100
+const AMOUNT = 20
+const PLACES = 1000
+const KEY = `first-deposit${MIN_DEPOSIT}`
+
+/** One campaign: trial funds for everybody who has paid in enough and taken nothing out yet. */
+export function promotions({ app, db }: Service, user: (request: FastifyRequest) => string) {
+  const number = (query: string, ...values: unknown[]) =>
+    (db.prepare(query).get(...values) as { n: number | null }).n ?? 0
+
+  const placesLeft = () =>
+    PLACES - number('select count(*) n from exchange_accounts where bonus_at is not null')
+
+  /** Why somebody cannot claim, or nothing. */
+  function obstacle(address: string): string | undefined {
+    const taken =
+      'select count(*) n from exchange_accounts where address = ? and bonus_at is not null'
+    if (number(taken, address)) return 'already_granted'
+    if (number('select count(*) n from exchange_withdrawals where address = ?', address)) {
+      return 'withdrawn'
+    }
+    const paidIn = number('select sum(amount) n from exchange_deposits where address = ?', address)
+    if (paidIn < MIN_DEPOSIT * UNIT) return 'deposit_missing'
+    return placesLeft() > 0 ? undefined : 'none_left'
+  }
+
+  app.get(`${BASE}/promo/activities`, (request) => {
+    const address = request.headers.authorization ? user(request) : null
+    return {
+      activities: [
+        {
+          key: KEY,
+          title: '入金 100 USDC 送 20 USDC 体验金',
+          amount: AMOUNT,
+          matchCap: 0,
+          wageringX: 0,
+          ttlDays: 0,
+          asBonus: true,
+          claimOpen: address !== null && !obstacle(address),
+          remaining: placesLeft(),
+        },
+      ],
+    }
+  })
+
+  app.post<{ Body: { campaign?: string } }>(`${BASE}/bonus/claim`, (request) => {
+    const address = user(request)
+    const reason = request.body?.campaign === KEY ? obstacle(address) : 'unknown_campaign'
+    if (reason) return { granted: false, reason }
+    db.prepare(
+      'update exchange_accounts set balance = balance + ?, bonus = bonus + ?, bonus_at = ? where address = ?',
+    ).run(AMOUNT * UNIT, AMOUNT * UNIT, Date.now(), address)
+    return { granted: true, amount: AMOUNT }
+  })
+}

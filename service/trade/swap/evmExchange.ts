@@ -1,0 +1,74 @@
+import {
+  encodeAbiParameters,
+  encodeFunctionData,
+  formatUnits,
+  type Hex,
+  keccak256,
+  parseSignature,
+  toHex,
+  zeroAddress,
+} from 'viem'
+import { privateKeyToAccount } from 'viem/accounts'
+import { evmChains } from '../../chains/catalogue'
+import type { Service } from '../../context'
+import { contractOpener, firstContractOf } from '../../wallet/evmContract'
+import { exchangeAbi, exchangeCode } from './exchangeContract'
+import { contractOf, ORDER_GAS, type Order } from './order'
+
+/** From the quote's signature to the transaction, an approval included. */
+const ORDER_SECONDS = 15 * 60
+
+const owner = privateKeyToAccount(keccak256(toHex('Zelvian exchange')))
+const exchangeAddress = firstContractOf(owner)
+
+/** The exchange's contract on the EVM chains, put there when a chain first needs it. */
+export function evmExchange(service: Service) {
+  const open = contractOpener(service, owner, exchangeCode)
+
+  return {
+    open,
+    /** The transaction that fills an order, for its seller alone. */
+    async fill({ id, seller, sold, soldUnits, bought, boughtUnits, recipient }: Order) {
+      const { chain } = sold
+      await open(chain)
+      if (bought !== sold) {
+        await service.chains.fund({
+          chain,
+          address: exchangeAddress,
+          token: contractOf(bought) || undefined,
+          amount: formatUnits(boughtUnits, bought.decimals),
+        })
+      }
+      const order = {
+        id: keccak256(toHex(id)),
+        seller: seller as Hex,
+        sold: (contractOf(sold) || zeroAddress) as Hex,
+        soldUnits,
+        bought: (contractOf(bought) || zeroAddress) as Hex,
+        boughtUnits,
+        recipient: recipient as Hex,
+        deadline: BigInt(Math.floor(Date.now() / 1000) + ORDER_SECONDS),
+      }
+      const digest = keccak256(
+        encodeAbiParameters(
+          [{ type: 'uint256' }, { type: 'address' }, exchangeAbi[0].inputs[0]],
+          [BigInt(evmChains[chain]?.id ?? 0), exchangeAddress, order],
+        ),
+      )
+      const { r, s, yParity } = parseSignature(await owner.sign({ hash: digest }))
+      return {
+        kind: 'evm_tx',
+        to: exchangeAddress,
+        routerAddress: exchangeAddress,
+        data: encodeFunctionData({
+          abi: exchangeAbi,
+          functionName: 'fill',
+          args: [order, 27 + yParity, r, s],
+        }),
+        value: contractOf(sold) ? '0' : String(soldUnits),
+        amountIn: String(soldUnits),
+        gas: ORDER_GAS,
+      }
+    },
+  }
+}

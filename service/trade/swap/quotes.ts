@@ -1,0 +1,115 @@
+import { randomUUID } from 'node:crypto'
+import { formatUnits } from 'viem'
+import { evmChains } from '../../chains/catalogue'
+import { ServiceError } from '../../errors'
+import { comparable } from '../../wallet/base'
+import { valueUsd } from '../../wallet/prices'
+import { findToken, type ListedToken, listedTokens } from '../../wallet/tokens'
+import { familyOf } from './keeper'
+import { contractOf, ORDER_GAS, type Order } from './order'
+import { exchange, FEE_BPS } from './rates'
+import { LEAST_DEPOSIT } from './solanaDeposit'
+
+/** How long a quote can be taken up. */
+const QUOTE_MS = 2 * 60_000
+
+/** What stands for a chain's own coin where a contract is asked for. */
+const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
+const NATIVE_PSEUDO = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
+
+const KINDS: Record<string, string> = { EVM: 'evm_tx', SOL: 'sol_versioned', TRX: 'trx_trigger' }
+
+/** The network fee of an order where it is not a matter of gas, in the chain's own coin. */
+const OTHER_FEES: Record<string, number> = { SOL: 0.000005, TRX: 15 }
+
+export type QuoteRequest = {
+  fromChain?: string
+  fromToken?: string
+  fromIsNative?: boolean
+  toChain?: string
+  toToken?: string
+  toIsNative?: boolean
+  /** Base units. */
+  amountIn?: string
+}
+
+type Quote = Omit<Order, 'id' | 'seller' | 'recipient'> & { at: number }
+
+const isSwappable = ({ chain }: ListedToken) => Object.hasOwn(KINDS, familyOf(chain))
+
+export const swapTokens = (chain?: string) =>
+  listedTokens
+    .filter((token) => token.chain === chain && isSwappable(token))
+    .map((token) => ({
+      symbol: token.symbol,
+      address: contractOf(token) || (chain === 'SOL' ? WRAPPED_SOL : NATIVE_PSEUDO),
+      decimals: token.decimals,
+      isNative: !contractOf(token),
+    }))
+
+function findCoin(chain = '', address = '', isNative = false): ListedToken | undefined {
+  const stands = [WRAPPED_SOL, comparable(NATIVE_PSEUDO)].includes(comparable(address))
+  const coin = findToken(chain, isNative || stands ? 'NATIVE' : address)
+  return coin && isSwappable(coin) ? coin : undefined
+}
+
+function networkFeeUsd(chain: string): number {
+  const coin = findToken(chain, 'NATIVE')?.symbol ?? ''
+  const evm = evmChains[chain]
+  return valueUsd(coin, evm ? (Number(evm.baseFee) * ORDER_GAS) / 1e18 : (OTHER_FEES[chain] ?? 0))
+}
+
+export function quoteBook() {
+  const quotes = new Map<string, Quote>()
+
+  return {
+    /** The routes for a wish, as the app reads them; none when the pair cannot be served. */
+    quote(wish: QuoteRequest) {
+      const none = { ok: false, routes: [] }
+      const sold = findCoin(wish.fromChain, wish.fromToken, wish.fromIsNative)
+      const bought = findCoin(wish.toChain, wish.toToken, wish.toIsNative)
+      if (!sold || !bought || sold === bought) return none
+      if (!/^\d{1,40}$/.test(wish.amountIn ?? '')) {
+        throw new ServiceError(400, '请求参数有误', 'BAD_AMOUNT')
+      }
+      const soldUnits = BigInt(wish.amountIn ?? 0)
+      if (!contractOf(sold)) {
+        // No contract of the local Tron takes its own coin.
+        if (sold.chain === 'TRX') return none
+        if (sold.chain === 'SOL' && soldUnits < LEAST_DEPOSIT) return none
+      }
+      const at = Date.now()
+      const rate = exchange(sold, soldUnits, bought, at)
+      if (!rate) return none
+
+      for (const [id, quote] of quotes) if (at - quote.at > QUOTE_MS) quotes.delete(id)
+      const id = randomUUID()
+      quotes.set(id, { sold, soldUnits, bought, boughtUnits: rate.boughtUnits, at })
+
+      const isCross = sold.chain !== bought.chain
+      const amountInUsd = valueUsd(sold.symbol, formatUnits(soldUnits, sold.decimals))
+      const amountOut = formatUnits(rate.boughtUnits, bought.decimals)
+      const route = {
+        route_id: id,
+        kind: KINDS[familyOf(sold.chain)],
+        provider: isCross ? 'Zelvian Bridge' : 'Zelvian Exchange',
+        amountOutReadable: Number(amountOut),
+        amountOutUsd: valueUsd(bought.symbol, amountOut),
+        amountInUsd,
+        priceImpact: Number(rate.impactBps) / 100,
+        gasUsd: networkFeeUsd(sold.chain),
+        feeUsd: (amountInUsd * Number(FEE_BPS)) / 10_000,
+        etaSec: isCross ? 20 : 10,
+      }
+      return { ok: true, routes: [route], recommended_route_id: id }
+    },
+
+    take(id?: string): Quote {
+      const quote = quotes.get(id ?? '')
+      if (!quote || Date.now() - quote.at > QUOTE_MS) {
+        throw new ServiceError(410, '交易已过期,请重新报价后重试', 'QUOTE_EXPIRED')
+      }
+      return quote
+    },
+  }
+}

@@ -1,0 +1,42 @@
+import { parseUnits } from 'viem'
+import { coinBySymbol } from '../../wallet/coins'
+import { priceAt } from '../../wallet/prices'
+import type { ListedToken } from '../../wallet/tokens'
+
+/** Digits behind the point of a price while it is reckoned with. */
+const PRICE_DIGITS = 12
+
+/** The fee of the exchange, in hundredths of a percent. */
+export const FEE_BPS = 20n
+
+/** How much the market holds on either side, in US dollars: what is more than a crumb moves it. */
+const DEPTH_USD = 5_000_000n
+
+const priceOf = ({ symbol }: ListedToken, at: number) => {
+  const coin = coinBySymbol(symbol)
+  return coin ? parseUnits(priceAt(coin, at).toFixed(PRICE_DIGITS), PRICE_DIGITS) : 0n
+}
+
+export type Rate = {
+  boughtUnits: bigint
+  /** By how much the order itself worsens its price, in hundredths of a percent. */
+  impactBps: bigint
+}
+
+/** What an amount of one coin buys of another, or null when there is no market for them. */
+export function exchange(
+  sold: ListedToken,
+  soldUnits: bigint,
+  bought: ListedToken,
+  at: number,
+): Rate | null {
+  const [soldPrice, boughtPrice] = [priceOf(sold, at), priceOf(bought, at)]
+  if (!soldPrice || !boughtPrice) return null
+  const value = soldUnits * soldPrice
+  const depth = DEPTH_USD * 10n ** BigInt(PRICE_DIGITS + sold.decimals)
+  const afterFee = (value * (10_000n - FEE_BPS)) / 10_000n
+  const afterImpact = (afterFee * depth) / (depth + value)
+  const boughtUnits =
+    (afterImpact * 10n ** BigInt(bought.decimals)) / (boughtPrice * 10n ** BigInt(sold.decimals))
+  return boughtUnits ? { boughtUnits, impactBps: (value * 10_000n) / (depth + value) } : null
+}

@@ -1,0 +1,186 @@
+import { encodeFunctionData, erc20Abi, type Hex, parseUnits } from 'viem'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { callEvm } from '../../../workers/chains/evm'
+import type { Job } from '../../../workers/chains/job'
+import { signAndSendSolana } from '../../../workers/chains/solana'
+import { swapTron } from '../../../workers/chains/tron'
+import { keysOfPhrase } from '../../../workers/privatekey/derive'
+import { keySigner } from '../../../workers/privatekey/keySigner'
+import { chainMoney } from '../../chains/catalogue'
+import { startService, type TestService } from '../../testClient'
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterAll(() => online.end())
+
+const signerOf = (word: string, last: string) =>
+  keySigner(keysOfPhrase(`${`${word} `.repeat(11)}${last}`))
+const ann = signerOf('test', 'junk')
+const bob = signerOf('abandon', 'about')
+
+const NATIVE = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
+const contractOf = (chain: string, symbol: string) =>
+  chainMoney[chain]?.tokens.find((token) => token.symbol === symbol)?.address ?? NATIVE
+
+const jobOn = (node: string, signer = ann): Job => ({
+  signer,
+  node: `${online.service.origin}/chain/${node}`,
+  ensureInTime() {},
+})
+
+const fund = (chain: string, amount: string, token?: string) =>
+  online.service.chains.fund({
+    chain,
+    token,
+    amount,
+    address: ann.addresses[chain] ?? ann.addresses.EVM ?? '',
+  })
+
+async function held(chain: string, symbol: string, signer = ann) {
+  const holdings = await online.service.chains.holdings({
+    addresses: signer.addresses,
+    addressList: [],
+  })
+  return Number(holdings.find((one) => one.chain === chain && one.symbol === symbol)?.amount ?? 0)
+}
+
+type Pair = { from: [chain: string, symbol: string]; to: [chain: string, symbol: string] }
+
+const quote = async ({ from, to }: Pair, amountIn: string) =>
+  (
+    await online.call('POST', '/api/swap/quote', {
+      body: {
+        fromChain: from[0],
+        fromToken: contractOf(...from),
+        toChain: to[0],
+        toToken: contractOf(...to),
+        amountIn,
+      },
+    })
+  ).body
+
+async function build(pair: Pair, amountIn: string, recipient = ann) {
+  const { routes } = await quote(pair, amountIn)
+  const { body } = await online.call('POST', '/api/swap/build', {
+    body: {
+      route_id: routes[0].route_id,
+      sender: ann.addresses[pair.from[0]] ?? ann.addresses.EVM,
+      recipient: recipient.addresses[pair.to[0]] ?? recipient.addresses.EVM,
+    },
+  })
+  return { built: body.built, expected: routes[0].amountOutReadable as number }
+}
+
+const approve = (chain: string, token: string, spender: string, units: string) =>
+  callEvm(jobOn(`evm/${chain}`), chain, {
+    to: token,
+    value: 0n,
+    data: encodeFunctionData({
+      abi: erc20Abi,
+      functionName: 'approve',
+      args: [spender as Hex, BigInt(units)],
+    }),
+  })
+
+async function settled(chain: string, hash: string) {
+  for (;;) {
+    const { status } = await online.service.chains.status(chain, hash)
+    if (status !== 'pending') return status
+    await new Promise((resolve) => setTimeout(resolve, 100))
+  }
+}
+
+const progress = async (from: string, to: string, txHash: string) =>
+  (
+    await online.call(
+      'GET',
+      `/api/swap/status?provider=x&fromChain=${from}&toChain=${to}&txHash=${txHash}`,
+    )
+  ).body
+
+test.concurrent('on one EVM chain an order swaps once, for its seller, with the exact allowance', async () => {
+  await fund('BSC', '1')
+  await fund('BSC', '100', 'USDT')
+  await online.service.chains.fund({ chain: 'BSC', address: bob.addresses.EVM ?? '', amount: '1' })
+  const pair: Pair = { from: ['BSC', 'USDT'], to: ['BSC', 'BNB'] }
+  const units = parseUnits('40', 18).toString()
+  const { built, expected } = await build(pair, units)
+  const fill = (signer = ann) =>
+    callEvm(jobOn('evm/BSC', signer), 'BSC', {
+      to: built.to,
+      value: BigInt(built.value),
+      data: built.data,
+      gas: BigInt(Math.ceil(built.gas * 1.2)),
+    })
+
+  // Without the allowance, and from anybody else, nothing moves.
+  const refused = [await fill(), await fill(bob)]
+  await settled('BSC', await approve('BSC', contractOf('BSC', 'USDT'), built.routerAddress, units))
+  for (const hash of refused) expect(await settled('BSC', hash)).toBe('failed')
+  expect(await held('BSC', 'USDT')).toBe(100)
+
+  const before = await held('BSC', 'BNB')
+  const [hash, again] = [await fill(), await fill()]
+  expect(await settled('BSC', hash)).toBe('confirmed')
+  expect(await settled('BSC', again)).toBe('failed')
+  expect(await progress('BSC', 'BSC', hash)).toEqual({ status: 'done' })
+  expect(await held('BSC', 'USDT')).toBe(60)
+  expect((await held('BSC', 'BNB')) - before).toBeCloseTo(expected, 3)
+  expect(expected * 680).toBeGreaterThan(35)
+
+  const { token } = online.signIn('ann@example.com')
+  const { body } = await online.call('POST', '/swap/allowance', {
+    token,
+    body: {
+      chain: 'BSC',
+      token: contractOf('BSC', 'USDT'),
+      owner: ann.addresses.EVM,
+      spender: built.routerAddress,
+    },
+  })
+  expect(body).toEqual({ allowance: '0' })
+})
+
+test.concurrent.each<[Pair, string]>([
+  [{ from: ['BASE', 'ETH'], to: ['ARBITRUM', 'USDC'] }, '100000000000000000'],
+  [{ from: ['SOL', 'USDC'], to: ['BASE', 'USDT'] }, '25000000'],
+  [{ from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }, '300000000'],
+  [{ from: ['TRX', 'USDT'], to: ['SOL', 'USDC'] }, '10000000'],
+  [{ from: ['POLYGON', 'USDC'], to: ['TRX', 'TRX'] }, '5000000'],
+])('coins arrive where they were bought: %j', async ({ from, to }, units) => {
+  const [chain, symbol] = from
+  await fund(chain, chain === 'TRX' ? '100' : '3')
+  if (contractOf(...from) !== NATIVE) await fund(chain, '50', symbol)
+  const { built, expected } = await build({ from, to }, units, bob)
+
+  const token = contractOf(chain, symbol) === NATIVE ? undefined : contractOf(chain, symbol)
+  async function send(): Promise<string> {
+    if (chain === 'SOL') return signAndSendSolana(jobOn('sol'), built.swapTransaction)
+    if (chain === 'TRX') return swapTron(jobOn('tron'), built, token, BigInt(units))
+    if (token) await settled(chain, await approve(chain, token, built.routerAddress, units))
+    const { to, data, value, gas } = built
+    return callEvm(jobOn(`evm/${chain}`), chain, {
+      to,
+      data,
+      value: BigInt(value),
+      gas: BigInt(Math.ceil(gas * 1.2)),
+    })
+  }
+  const before = await held(...to, bob)
+  const hash = await send()
+  expect(await progress(chain, to[0], hash)).toEqual({ status: 'pending' })
+  const done = { status: 'done', receiving: { chain: to[0], txHash: expect.any(String) } }
+  const hasArrived = async () => expect(await progress(chain, to[0], hash)).toMatchObject(done)
+  await vi.waitFor(hasArrived, { timeout: 25_000, interval: 200 })
+  expect((await held(...to, bob)) - before).toBeCloseTo(expected, 4)
+})
+
+test('a pair that cannot be served has no route', async () => {
+  const none = { ok: false, routes: [] }
+  expect(await quote({ from: ['TRX', 'TRX'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
+  expect(await quote({ from: ['BTC', 'BTC'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
+  expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
+  expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'USDT'] }, '0')).toEqual(none)
+})

@@ -1,0 +1,112 @@
+import { randomUUID } from 'node:crypto'
+import { isAddress as isSolanaAddress } from '@solana/kit'
+import { encodeFunctionData, erc20Abi, type Hex, isAddress } from 'viem'
+import { contractForm, isTronAddress } from '../../chains/tron/address'
+import type { Service } from '../../context'
+import { ServiceError } from '../../errors'
+import { BASE } from '../../wallet/base'
+import { evmReader } from '../../wallet/evmReader'
+import { evmExchange } from './evmExchange'
+import { familyOf } from './keeper'
+import type { Order } from './order'
+import { type QuoteRequest, quoteBook, swapTokens } from './quotes'
+import { solanaDeposit } from './solanaDeposit'
+import { transfers } from './transfers'
+
+const SWAP = '/api/swap'
+
+function isAddressOn(chain: string, address: string): boolean {
+  if (chain === 'SOL') return isSolanaAddress(address)
+  return chain === 'TRX' ? isTronAddress(address) : isAddress(address, { strict: false })
+}
+
+/** The seller draws on an allowance he gave himself, so that none of it is left. */
+function tronDeposit({ seller, sold, soldUnits }: Order, deposit: string) {
+  const args = [contractForm(seller), contractForm(deposit), soldUnits] as const
+  return {
+    kind: 'trx_trigger',
+    to: sold.address,
+    routerAddress: seller,
+    data: encodeFunctionData({ abi: erc20Abi, functionName: 'transferFrom', args }),
+    value: '0',
+  }
+}
+
+/** The swap aggregator, which knows no accounts, and the look at allowances, which does. */
+export function swap(service: Service) {
+  const { app, accounts, chains } = service
+  const { quote, take } = quoteBook()
+  const exchange = evmExchange(service)
+  const { expect, progress } = transfers(service)
+
+  const isAtOnce = (fromChain: string, toChain: string) =>
+    fromChain === toChain && familyOf(fromChain) === 'EVM'
+
+  /** What the seller has to sign. */
+  async function build(order: Order) {
+    const { sold, soldUnits, bought } = order
+    if (isAtOnce(sold.chain, bought.chain)) return exchange.fill(order)
+    const deposit = expect(order)
+    switch (familyOf(sold.chain)) {
+      case 'SOL':
+        return { kind: 'sol_versioned', swapTransaction: await solanaDeposit(service, order) }
+      case 'TRX':
+        return tronDeposit(order, deposit)
+      default:
+        // The contract takes the coins and hands the same ones on.
+        return exchange.fill({ ...order, bought: sold, boughtUnits: soldUnits, recipient: deposit })
+    }
+  }
+
+  app.get<{ Querystring: { chain?: string } }>(`${SWAP}/tokens`, ({ query }) => ({
+    tokens: swapTokens(query.chain),
+  }))
+
+  app.post<{ Body?: QuoteRequest }>(`${SWAP}/quote`, ({ body = {} }) => {
+    const answer = quote(body)
+    // Putting the contract on a chain takes some seconds, which the user spends reading.
+    const { fromChain = '' } = body
+    if (answer.ok && familyOf(fromChain) === 'EVM') exchange.open(fromChain).catch(console.error)
+    return answer
+  })
+
+  app.post<{ Body?: { route_id?: string; sender?: string; recipient?: string } }>(
+    `${SWAP}/build`,
+    async ({ body = {} }) => {
+      const { sender: seller = '', recipient = '' } = body
+      const { at: _, ...wanted } = take(body.route_id)
+      if (!isAddressOn(wanted.sold.chain, seller) || !isAddressOn(wanted.bought.chain, recipient)) {
+        throw new ServiceError(400, '收款地址格式不正确', 'BAD_ADDRESS')
+      }
+      return { built: await build({ ...wanted, id: randomUUID(), seller, recipient }) }
+    },
+  )
+
+  app.get<{ Querystring: { fromChain?: string; toChain?: string; txHash?: string } }>(
+    `${SWAP}/status`,
+    async ({ query }) => {
+      const { fromChain = '', toChain = '', txHash = '' } = query
+      if (!isAtOnce(fromChain, toChain)) return progress(fromChain, txHash)
+      const { status } = await chains.status(fromChain, txHash)
+      return { status: status === 'confirmed' ? 'done' : status }
+    },
+  )
+
+  app.post<{ Body?: { chain?: string; token?: string; owner?: string; spender?: string } }>(
+    `${BASE}/swap/allowance`,
+    async (request) => {
+      accounts.session(request)
+      const { chain = '', token, owner, spender } = request.body ?? {}
+      const reader = evmReader(service, chain)
+      const known = [token, owner, spender].every((address) => address && isAddress(address))
+      if (!reader || !known) throw new ServiceError(400, '请求参数有误', 'BAD_ALLOWANCE')
+      const allowance = await reader.readContract({
+        address: token as Hex,
+        abi: erc20Abi,
+        functionName: 'allowance',
+        args: [owner as Hex, spender as Hex],
+      })
+      return { allowance: String(allowance) }
+    },
+  )
+}

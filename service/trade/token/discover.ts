@@ -1,0 +1,152 @@
+import type { Service } from '../../context'
+import { BASE } from '../../wallet/base'
+import { type Coin, coinBySymbol } from '../../wallet/coins'
+import { findToken, type ListedToken, listedTokens, readToken } from '../../wallet/tokens'
+import { markets } from '../exchange/markets'
+import { barsOf, figuresOf, poolAddresses, poolsOf } from './localMarket'
+import { chainOf, networkOf } from './networks'
+import { securityReport } from './securityReport'
+
+const MINUTE = 60_000
+const DAY = 1440 * MINUTE
+const UNITS: Record<string, number> = { minute: MINUTE, hour: 60 * MINUTE, day: DAY }
+const INTERVALS: Record<string, [lengthMs: number, count: number]> = {
+  '1H': [15 * MINUTE, 200],
+  '4H': [60 * MINUTE, 200],
+  '1D': [240 * MINUTE, 200],
+  '1W': [DAY, 200],
+  '1M': [DAY, 365],
+  '1Y': [7 * DAY, 260],
+}
+
+/** The perpetual contract on a coin, a share or a commodity. */
+const contractOn = (symbol?: string) => markets.find((market) => market.symbol === symbol)
+
+const isNative = (token: ListedToken) => token.address === 'NATIVE'
+const isSwappable = ({ chain }: ListedToken) => !['BTC', 'BTC_TR', 'SUI'].includes(chain)
+const sameCoin = (coin: Coin) => (token: ListedToken) => coinBySymbol(token.symbol) === coin
+
+/** Every token, and each chain's own coin once: on the chain where it is at home. */
+const searchable = listedTokens.filter(
+  (token, index) =>
+    !isNative(token) || listedTokens.findIndex(({ symbol }) => symbol === token.symbol) === index,
+)
+
+type TokenPath = { Params: { chain: string; contract: string } }
+type Questions = { Querystring: Record<string, string | undefined> }
+
+/** Token search, facts, candles and security reports, all from the one local market. */
+export function discover(service: Service) {
+  const { app } = service
+  const logoOf = (coin: Coin) => `${service.origin}/logos/${coin.id}.png`
+
+  function hit(token: ListedToken) {
+    const coin = coinBySymbol(token.symbol)
+    const [pool] = coin && !isNative(token) ? poolsOf(token, coin) : []
+    return {
+      network: networkOf(token.chain),
+      tokenAddress: isNative(token) ? 'native' : token.address,
+      baseSymbol: token.symbol,
+      name: coin?.name ?? token.symbol,
+      ...(coin && { imageUrl: logoOf(coin), ...figuresOf(coin), ...pool }),
+    }
+  }
+
+  app.get<Questions>(`${BASE}/discover/search`, (request) => {
+    const wanted = (request.query.q ?? '').trim().toLowerCase()
+    if (wanted.length < 2) return { list: [] }
+    const matches = searchable.filter(
+      ({ symbol, address }) =>
+        address.toLowerCase() === wanted ||
+        symbol.toLowerCase().includes(wanted) ||
+        coinBySymbol(symbol)?.name.toLowerCase().includes(wanted),
+    )
+    return { list: matches.slice(0, 40).map(hit) }
+  })
+
+  app.get<TokenPath>(`${BASE}/discover/token/:chain/:contract`, async ({ params }) => {
+    const chain = chainOf(params.chain)
+    const facts = chain && (await readToken(service, chain, params.contract))
+    if (!facts) return { token: null, pools: [], network: params.chain.toLowerCase() }
+    const { symbol, name, decimals, address, verified } = facts
+    const coin = verified ? coinBySymbol(symbol) : undefined
+    const token = { symbol, name, decimals, address, ...(coin && { imageUrl: logoOf(coin) }) }
+    const figures = coin && figuresOf(coin)
+    return {
+      token: { ...token, ...figures, volume24hUsd: figures?.vol24h, volume: figures?.vol24h },
+      // The add-token screen reads the facts under this name.
+      data: token,
+      pools: coin ? poolsOf({ ...facts, chain }, coin) : [],
+      network: networkOf(chain),
+    }
+  })
+
+  app.get<TokenPath>(`${BASE}/discover/security/:chain/:contract`, ({ params, headers }) => {
+    const token = findToken(chainOf(params.chain) ?? '', params.contract)
+    const lang = headers['accept-language']?.startsWith('zh') ? 'zh' : 'en'
+    return token ? securityReport(token, lang) : { summary: { items: [] }, raw: {} }
+  })
+
+  app.get<Questions>(`${BASE}/discover/ohlc`, ({ query }) => {
+    const { network, pool = '', contract, timeframe = 'hour', aggregate, limit } = query
+    const chain = chainOf(network) ?? ''
+    const token = contract
+      ? findToken(chain, contract)
+      : listedTokens.find((each) => each.chain === chain && poolAddresses(each).includes(pool))
+    const coin = token && coinBySymbol(token.symbol)
+    const unit = UNITS[timeframe]
+    if (!coin || !unit) return { list: [] }
+    const length = unit * Math.max(1, Number(aggregate) || 1)
+    return { list: barsOf(coin, length, Math.min(1000, Math.max(1, Number(limit) || 200))) }
+  })
+
+  app.get<Questions>(`${BASE}/discover/crypto-candles`, ({ query }) => {
+    const coin = coinBySymbol(query.symbol ?? '') ?? contractOn(query.symbol)?.coin
+    const interval = INTERVALS[query.tf ?? '1D']
+    return { list: coin?.usd && interval ? barsOf(coin, ...interval) : [] }
+  })
+
+  app.get<Questions>(`${BASE}/discover/resolve`, async ({ query }) => {
+    const { symbol = '', tokenKey = '' } = query
+    const [network, contract = ''] = tokenKey.split(/:(.*)/)
+    const chain = chainOf(network)
+
+    const traded = network === 'perp' ? contractOn(contract) : undefined
+    if (traded && traded.category !== 'crypto') {
+      const { priceUsd, change24h, high24h, low24h, vol24h } = figuresOf(traded.coin)
+      const figures = { priceUsd, change24h, high24h, low24h, vol24h }
+      return { kind: 'crypto', symbol: traded.symbol, ticker: traded.symbol, ...figures }
+    }
+
+    if (chain && contract && contract !== 'native') {
+      const facts = await readToken(service, chain, contract)
+      if (!facts) return { kind: 'unknown', symbol }
+      const coin = facts.verified ? coinBySymbol(facts.symbol) : undefined
+      return {
+        kind: 'onchain',
+        symbol: facts.symbol,
+        chain,
+        contract: facts.address,
+        tradeKey: tokenKey,
+        ...(coin && { image: logoOf(coin), ...figuresOf(coin) }),
+      }
+    }
+
+    const coin = coinBySymbol(
+      symbol || (chain ? findToken(chain, 'NATIVE')?.symbol : contract) || '',
+    )
+    if (!coin?.usd) return { kind: 'unknown', symbol }
+    const places = listedTokens.filter(isSwappable).filter(sameCoin(coin))
+    const place = places.find((token) => token.chain === chain) ?? places[0]
+    return {
+      kind: 'crypto',
+      symbol: coin.symbol,
+      ticker: coin.symbol,
+      image: logoOf(coin),
+      ...figuresOf(coin),
+      ...(place && {
+        swap: { chain: place.chain, contract: isNative(place) ? 'native' : place.address },
+      }),
+    }
+  })
+}

@@ -1,0 +1,61 @@
+import { setTrustedHosts } from '../../../dapp/trustedHosts'
+import { webHost } from '../../../platform/settings'
+import { buildNumber } from '../../../platform/updates'
+
+type VersionFile = {
+  dappTrustedHosts?: unknown
+  android?: {
+    url?: string
+    versionCode?: number
+    min?: number
+    version?: string
+    notes?: string
+    popup?: { enabled?: boolean; url?: string; force?: boolean; notes?: string; title?: string }
+  }
+}
+
+export type UpdateInfo = {
+  /** Offer it now, in the dialog. */
+  hasUpdate: boolean
+  showPopup: boolean
+  /** A higher build exists, offered or not. */
+  hasNewer: boolean
+  force: boolean
+  url: string
+  notes?: string
+  version?: string
+}
+
+/** What the version file means for the running build (0: its number is not known). */
+export function judgeVersion({ android }: VersionFile, build: number): UpdateInfo | null {
+  if (!android?.url) return null
+  const offered = Number(android.versionCode) || 0
+  const lowest = Number(android.min) || 0
+  const popup = android.popup ?? {}
+  const newer = build === 0 || offered === 0 || build < offered
+  const hasUpdate = popup.enabled === true && !!popup.url && newer
+  // Without a known build nobody may be locked out: an update could never prove itself installed.
+  const tooOld = build > 0 && (lowest > 0 ? build < lowest : newer)
+
+  return {
+    hasUpdate,
+    showPopup: hasUpdate,
+    hasNewer: offered > 0 && (build === 0 || build < offered),
+    force: hasUpdate && !!popup.force && tooOld,
+    url: String(popup.url || android.url),
+    notes: hasUpdate ? popup.notes : android.notes || popup.notes,
+    version: hasUpdate ? popup.title : android.version || popup.title,
+  }
+}
+
+export async function checkForUpdate(): Promise<UpdateInfo | null> {
+  try {
+    const answer = await fetch(`${webHost}/download/version.json?t=${Date.now()}`)
+    if (!answer.ok) return null
+    const file = (await answer.json()) as VersionFile
+    if (Array.isArray(file.dappTrustedHosts)) setTrustedHosts(file.dappTrustedHosts)
+    return judgeVersion(file, buildNumber() ?? 0)
+  } catch {
+    return null // Nothing to offer; the next start asks again.
+  }
+}

@@ -1,0 +1,280 @@
+import { webHost } from '../platform/settings'
+import { repositoryLogo } from './logoRepository'
+
+const FAMILIES = [
+  'EVM',
+  'SOL',
+  'TRX',
+  'BTC',
+  'COSMOS',
+  'INJ',
+  'TON',
+  'SUI',
+  'APTOS',
+  'NEAR',
+  'XRP',
+  'LTC',
+  'DOGE',
+  'DOT',
+  'XLM',
+] as const
+
+export type ChainFamily = (typeof FAMILIES)[number]
+
+export type ChainInfo = {
+  /** Upper case and unique, such as "ETH" or "BTC_TR". */
+  key: string
+  name: string
+  /** The letter of the disc that stands in for a missing logo. */
+  short: string
+  color: string
+  /** Symbol of the native coin. */
+  native: string
+  logo: string
+  family: ChainFamily
+  /** Chinese label of the group in the network picker. */
+  group: string
+  cgId?: string
+  defaultTokens?: string[]
+  chainId?: number
+  rpcUrl?: string
+  /** Only on networks the user added; the catalogue never holds them. */
+  custom?: boolean
+  explorerUrl?: string
+}
+
+/** Name of each built-in chain's group, with the texts the network picker shows. */
+const MAIN = '主流'
+const LAYER_2 = 'EVM L2'
+const LAYER_1 = 'EVM L1'
+const COSMOS = 'Cosmos 系'
+const NON_EVM = '非 EVM'
+const BITCOIN = 'BTC 系'
+
+type Row = [
+  key: string,
+  name: string,
+  short: string,
+  color: string,
+  native: string,
+  family: ChainFamily,
+  group: string,
+  logo: string,
+]
+
+/** The last column is a folder of the logo repository, or a path on the web host. */
+const ROWS: Row[] = [
+  ['BTC', 'Bitcoin', 'B', '#f7931a', 'BTC', 'BTC', MAIN, 'bitcoin'],
+  ['ETH', 'Ethereum', 'E', '#627eea', 'ETH', 'EVM', MAIN, 'ethereum'],
+  ['BSC', 'BNB Chain', 'B', '#f3ba2f', 'BNB', 'EVM', MAIN, 'smartchain'],
+  ['SOL', 'Solana', 'S', '#9945ff', 'SOL', 'SOL', MAIN, 'solana'],
+  ['TRX', 'Tron', 'T', '#ee2c25', 'TRX', 'TRX', MAIN, 'tron'],
+  ['BASE', 'Base', 'B', '#0052ff', 'ETH', 'EVM', LAYER_2, 'base'],
+  ['ARBITRUM', 'Arbitrum', 'A', '#28a0f0', 'ETH', 'EVM', LAYER_2, 'arbitrum'],
+  ['OPTIMISM', 'Optimism', 'O', '#ff0420', 'ETH', 'EVM', LAYER_2, 'optimism'],
+  ['POLYGON', 'Polygon', 'P', '#8247e5', 'MATIC', 'EVM', LAYER_2, 'polygon'],
+  ['ZKSYNC', 'zkSync Era', 'Z', '#4e529a', 'ETH', 'EVM', LAYER_2, 'zksync'],
+  ['LINEA', 'Linea', 'L', '#61dfff', 'ETH', 'EVM', LAYER_2, 'linea'],
+  ['SCROLL', 'Scroll', 'S', '#ffdcb8', 'ETH', 'EVM', LAYER_2, 'scroll'],
+  ['BLAST', 'Blast', 'B', '#cfa000', 'ETH', 'EVM', LAYER_2, 'blast'],
+  ['MANTLE', 'Mantle', 'M', '#02b8c0', 'MNT', 'EVM', LAYER_2, 'mantle'],
+  ['ZKEVM', 'Polygon zkEVM', 'Z', '#8247e5', 'ETH', 'EVM', LAYER_2, 'polygonzkevm'],
+  ['MANTA', 'Manta', 'M', '#2563eb', 'ETH', 'EVM', LAYER_2, 'manta'],
+  ['MODE', 'Mode', 'M', '#bfd200', 'ETH', 'EVM', LAYER_2, 'mode'],
+  ['OPBNB', 'opBNB', 'O', '#f3ba2f', 'BNB', 'EVM', LAYER_2, 'opbnb'],
+  ['AVALANCHE', 'Avalanche', 'A', '#e84142', 'AVAX', 'EVM', LAYER_1, 'avalanchec'],
+  ['FANTOM', 'Fantom', 'F', '#1969ff', 'FTM', 'EVM', LAYER_1, 'fantom'],
+  ['CELO', 'Celo', 'C', '#35d07f', 'CELO', 'EVM', LAYER_1, 'celo'],
+  ['GNOSIS', 'Gnosis', 'G', '#3e6957', 'XDAI', 'EVM', LAYER_1, 'xdai'],
+  ['AURORA', 'Aurora', 'A', '#78d64b', 'ETH', 'EVM', LAYER_1, 'aurora'],
+  ['CONFLUX', 'Conflux eSpace', 'C', '#17b0a8', 'CFX', 'EVM', LAYER_1, '/logos/conflux-token.png'],
+  ['BOTCHAIN', 'BOT Chain', 'B', '#2bd4a8', 'BOT', 'EVM', LAYER_1, '/logos/botchain.png'],
+  ['COSMOS', 'Cosmos Hub', 'A', '#2e3148', 'ATOM', 'COSMOS', COSMOS, 'cosmos'],
+  ['MEC', 'MetaEarth', 'M', '#2bb673', 'MEC', 'COSMOS', COSMOS, '/logos/mec.png'],
+  ['INJ', 'Injective', 'I', '#00d2ff', 'INJ', 'INJ', COSMOS, 'injective'],
+  ['TON', 'TON', 'T', '#0098ea', 'TON', 'TON', NON_EVM, 'ton'],
+  ['SUI', 'Sui', 'S', '#4ca3ff', 'SUI', 'SUI', NON_EVM, 'sui'],
+  ['APTOS', 'Aptos', 'A', '#2dd8a7', 'APT', 'APTOS', NON_EVM, 'aptos'],
+  ['NEAR', 'NEAR', 'N', '#5f8afa', 'NEAR', 'NEAR', NON_EVM, 'near'],
+  ['XRP', 'XRP', 'X', '#23292f', 'XRP', 'XRP', NON_EVM, 'ripple'],
+  ['DOT', 'Polkadot', 'D', '#e6007a', 'DOT', 'DOT', NON_EVM, 'polkadot'],
+  ['XLM', 'Stellar', 'X', '#08b5e5', 'XLM', 'XLM', NON_EVM, 'stellar'],
+  ['BTC_TR', 'BTC Taproot', 'B', '#5d3fd3', 'BTC', 'BTC', BITCOIN, 'bitcoin'],
+  ['LTC', 'Litecoin', 'L', '#345d9d', 'LTC', 'LTC', BITCOIN, 'litecoin'],
+  ['DOGE', 'Dogecoin', 'D', '#c2a633', 'DOGE', 'DOGE', BITCOIN, 'doge'],
+]
+
+const BUILT_IN: readonly ChainInfo[] = ROWS.map(
+  ([key, name, short, color, native, family, group, logo]) => ({
+    key,
+    name,
+    short,
+    color,
+    native,
+    logo: logo.startsWith('/') ? webHost + logo : repositoryLogo(logo),
+    family,
+    group,
+  }),
+)
+
+/** Market-data coin id by symbol or chain key; also the file name of the coin's logo. */
+export const CG_ID: Readonly<Record<string, string>> = {
+  BTC: 'bitcoin',
+  ETH: 'ethereum',
+  BNB: 'binancecoin',
+  SOL: 'solana',
+  TRX: 'tron',
+  MATIC: 'polygon-ecosystem-token',
+  POL: 'polygon-ecosystem-token',
+  AVAX: 'avalanche-2',
+  FTM: 'fantom',
+  CELO: 'celo',
+  XDAI: 'xdai',
+  ATOM: 'cosmos',
+  OSMO: 'osmosis',
+  TIA: 'celestia',
+  DYDX: 'dydx-chain',
+  INJ: 'injective-protocol',
+  XRP: 'ripple',
+  LTC: 'litecoin',
+  DOGE: 'dogecoin',
+  TON: 'the-open-network',
+  SUI: 'sui',
+  APT: 'aptos',
+  NEAR: 'near',
+  MNT: 'mantle',
+  CFX: 'conflux-token',
+  BOT: 'botchain',
+  DOT: 'polkadot',
+  KSM: 'kusama',
+  XLM: 'stellar',
+  ALGO: 'algorand',
+  EGLD: 'elrond-erd-2',
+  CSPR: 'casper-network',
+  USDT: 'tether',
+  USDC: 'usd-coin',
+  DAI: 'dai',
+  WBTC: 'wrapped-bitcoin',
+  WETH: 'weth',
+  CONFLUX: 'conflux-token',
+  BOTCHAIN: 'botchain',
+  BSC: 'binancecoin',
+  BASE: 'base',
+  ARBITRUM: 'arbitrum',
+  OPTIMISM: 'optimism',
+  POLYGON: 'polygon-ecosystem-token',
+  ZKSYNC: 'zksync',
+  LINEA: 'linea',
+  SCROLL: 'scroll',
+  BLAST: 'blast',
+  AVALANCHE: 'avalanche-2',
+  FANTOM: 'fantom',
+  GNOSIS: 'xdai',
+  COSMOS: 'cosmos',
+  CELESTIA: 'celestia',
+  AURORA: 'aurora',
+}
+
+/** The live list. The official chain list replaces it, so read it anew each time. */
+export let CHAINS: readonly ChainInfo[] = BUILT_IN
+export let EVM_KEYS: readonly string[] = []
+let byKey = new Map<string, ChainInfo>()
+
+const officialCoinIds = new Map<string, string>()
+const officialTokens = new Map<string, string[]>()
+
+function publish(chains: readonly ChainInfo[]) {
+  CHAINS = chains
+  byKey = new Map(chains.map((chain) => [chain.key, chain]))
+  EVM_KEYS = chains.filter((chain) => chain.family === 'EVM').map((chain) => chain.key)
+}
+publish(BUILT_IN)
+
+/** The catalogue's record of a chain key, in any letter case. */
+export function getChain(key?: string | null): ChainInfo | undefined {
+  return key ? byKey.get(key.toUpperCase()) : undefined
+}
+
+export function isEvmChain(key?: string | null): boolean {
+  return getChain(key)?.family === 'EVM'
+}
+
+type OfficialChain = Partial<ChainInfo> & Pick<ChainInfo, 'key' | 'name' | 'native' | 'family'>
+
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
+
+function isOfficialChain(entry: unknown): entry is OfficialChain {
+  if (!entry || typeof entry !== 'object') return false
+  const { key, name, native, family } = entry as Record<string, unknown>
+  return isText(key) && isText(name) && isText(native) && FAMILIES.some((known) => known === family)
+}
+
+/**
+ * Lays the service's chain list over the built-in chains. Every merge starts from the built-in
+ * list again, so a chain that the service no longer names disappears.
+ */
+export function applyOfficialChains(entries: unknown): void {
+  if (!Array.isArray(entries) || entries.length === 0) return
+  const merged = new Map(BUILT_IN.map((chain) => [chain.key, chain]))
+  for (const entry of entries) {
+    if (!isOfficialChain(entry)) continue
+    const key = entry.key.toUpperCase()
+    const blank = { short: entry.name.charAt(0).toUpperCase(), color: '#666666', logo: '' }
+    merged.set(key, { ...blank, group: '', ...merged.get(key), ...entry, key })
+    if (isText(entry.cgId)) {
+      officialCoinIds.set(key, entry.cgId)
+      officialCoinIds.set(entry.native.toUpperCase(), entry.cgId)
+    }
+    if (Array.isArray(entry.defaultTokens) && entry.defaultTokens.length > 0) {
+      officialTokens.set(key, entry.defaultTokens)
+    }
+  }
+  publish([...merged.values()])
+}
+
+/** The market-data coin id of a symbol or chain key; built-in ids win over official ones. */
+export function coinId(symbolOrKey?: string | null): string | undefined {
+  const name = symbolOrKey?.toUpperCase() ?? ''
+  return (Object.hasOwn(CG_ID, name) ? CG_ID[name] : undefined) ?? officialCoinIds.get(name)
+}
+
+/** Symbols to offer on a chain even when the wallet holds none of them. */
+export function defaultTokens(key: string): string[] {
+  const chain = getChain(key)
+  if (!chain) return []
+  const official = officialTokens.get(chain.key)
+  if (official) return official
+  if (key === 'CONFLUX') return ['CFX']
+  if (key === 'BOTCHAIN') return ['BOT', 'USDT']
+  if (chain.family === 'EVM') return [chain.native, 'USDT', 'USDC']
+  if (key === 'TRX') return ['TRX', 'USDT']
+  if (key === 'SOL') return ['SOL', 'USDT', 'USDC']
+  return [chain.native]
+}
+
+/** The symbol to show: Polygon's coin was renamed, the data still carries its old symbol. */
+export function dispSym(symbol?: string | null): string {
+  if (!symbol) return ''
+  return symbol.toUpperCase() === 'MATIC' ? 'POL' : symbol
+}
+
+const COLORS = [
+  '#f7931a',
+  '#627eea',
+  '#f3ba2f',
+  '#9945ff',
+  '#ee2c25',
+  '#26a17b',
+  '#2775ca',
+  '#8247e5',
+  '#e84142',
+] as const
+
+/** A colour that stays the same for the same text. */
+export function pickColor(text?: string | null): string {
+  let hash = 0
+  for (const character of text || '?') {
+    hash = (Math.imul(hash, 31) + character.charCodeAt(0)) >>> 0
+  }
+  return COLORS[hash % COLORS.length] ?? COLORS[0]
+}

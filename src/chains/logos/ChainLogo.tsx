@@ -1,0 +1,47 @@
+import { View } from 'react-native'
+import { Text } from '../../ui/Text'
+import { getChain } from '../catalogue'
+import { logoUrl, tokenLogoBySymbol } from '../logos'
+import { circle, LogoImage, RING } from './LogoImage'
+import './prefetchLogos'
+
+type FallbackProps = { text: string; color: string; size: number; border?: boolean }
+
+/** Up to three letters in a disc, for what has no picture. */
+export function Fallback({ text, color, size, border }: FallbackProps) {
+  return (
+    <View
+      style={[
+        { backgroundColor: color, alignItems: 'center', justifyContent: 'center' },
+        circle(size),
+        border && RING,
+      ]}
+    >
+      <Text
+        numberOfLines={1}
+        allowFontScaling={false}
+        style={{ color: '#fff', fontWeight: '700', fontSize: Math.max(9, size * 0.4) }}
+      >
+        {[...text].slice(0, 3).join('').toUpperCase()}
+      </Text>
+    </View>
+  )
+}
+
+type Props = { chainKey: string; size?: number; border?: boolean }
+
+export function ChainLogo({ chainKey, size = 22, border = false }: Props) {
+  const chain = getChain(chainKey)
+  if (!chain) return <Fallback text={chainKey?.[0] ?? '?'} color="#666" {...{ size, border }} />
+  const candidates = [
+    logoUrl(chain.key),
+    logoUrl(chain.native),
+    tokenLogoBySymbol(chain.native, chain.key),
+    chain.logo,
+  ]
+  return (
+    <LogoImage candidates={candidates} size={size} ring={border}>
+      <Fallback text={chain.short} color={chain.color} size={size} border={border} />
+    </LogoImage>
+  )
+}

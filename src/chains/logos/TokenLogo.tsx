@@ -1,0 +1,46 @@
+import { View } from 'react-native'
+import { getChain, pickColor } from '../catalogue'
+import { logoUrl, tokenLogo, tokenLogoByContract, tokenLogoBySymbol } from '../logos'
+import { ChainLogo, Fallback } from './ChainLogo'
+import { LogoImage } from './LogoImage'
+
+type Text = string | null | undefined
+
+const logosOf = (symbol: Text, chain: Text, contract: Text, uri: Text) => [
+  uri || undefined,
+  logoUrl(symbol),
+  tokenLogoByContract(chain, contract, symbol),
+  tokenLogoBySymbol(symbol, chain),
+  tokenLogo(symbol),
+]
+
+/** The address that `TokenLogo` tries first, for places that need a single one. */
+export function tokenLogoUri(symbol: Text, chain?: Text, contract?: Text, uri?: Text) {
+  return logosOf(symbol, chain, contract, uri).find(Boolean)
+}
+
+type Props = {
+  symbol: Text
+  /** A chain of the catalogue appears as a badge. */
+  chainKey?: Text
+  size?: number
+  /** A logo that the caller already knows. */
+  uri?: Text
+  /** The token's contract. */
+  addr?: Text
+}
+
+export function TokenLogo({ symbol, chainKey, size = 36, uri, addr }: Props) {
+  return (
+    <View style={{ width: size, height: size }}>
+      <LogoImage candidates={logosOf(symbol, chainKey, addr, uri)} size={size}>
+        <Fallback text={symbol || '?'} color={pickColor(symbol)} size={size} />
+      </LogoImage>
+      {!!chainKey && getChain(chainKey) && (
+        <View style={{ position: 'absolute', end: -2, bottom: -2 }}>
+          <ChainLogo chainKey={chainKey} size={size * 0.45} border />
+        </View>
+      )}
+    </View>
+  )
+}

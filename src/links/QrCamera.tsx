@@ -1,0 +1,52 @@
+import { CameraView, useCameraPermissions } from 'expo-camera'
+import { useEffect } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../i18n/i18n'
+import '../platform/barcodeDetector'
+import { openAppSettings } from '../platform/links'
+import { Text } from '../ui/Text'
+import { S } from '../ui/theme'
+
+/** The camera, which reports every QR code it sees, or the way to allow it. Stands on black. */
+export function QrCamera({ onCode }: { onCode: (text: string) => void }) {
+  const t = useT()
+  const [permission, askPermission] = useCameraPermissions()
+  const undecided = permission !== null && !permission.granted && permission.canAskAgain
+
+  useEffect(() => {
+    if (undecided) void askPermission()
+  }, [undecided, askPermission])
+
+  if (!permission) return null
+  if (permission.granted) {
+    return (
+      <CameraView
+        style={{ flex: 1 }}
+        barcodeScannerSettings={{ barcodeTypes: ['qr'] }}
+        onBarcodeScanned={({ data }) => onCode(data)}
+      />
+    )
+  }
+  return (
+    <View style={styles.refused}>
+      <Text style={styles.hint}>
+        {t(undecided ? '需要摄像头权限' : '摄像头权限已被拒绝,请在系统设置中开启')}
+      </Text>
+      <Pressable
+        style={[S.btn, { width: 200 }]}
+        accessibilityRole="button"
+        onPress={() => {
+          if (undecided) void askPermission()
+          else openAppSettings().catch(() => {}) // the text above says where to go
+        }}
+      >
+        <Text style={S.btnText}>{t(undecided ? '授权摄像头' : '去设置')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  refused: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 18, padding: 32 },
+  hint: { color: '#fff', textAlign: 'center', fontSize: 15, lineHeight: 22 },
+})

@@ -1,0 +1,28 @@
+import { Modal } from 'react-native'
+import { onOpen } from '../navigation/onOpen'
+import { ScreenFrame } from '../ui/ScreenFrame'
+
+export type ScannerProps = {
+  onClose: () => void
+  onResult: (text: string) => void
+  onWalletConnect?: (uri: string) => void
+  /** Answers true when it handled the text. */
+  onRaw?: (text: string) => boolean
+  title?: string
+  allowAlbum?: boolean
+}
+
+const Scanner = onOpen(() => import('./Scanner'), 'Scanner')
+
+export function ScannerModal({ visible, ...props }: ScannerProps & { visible: boolean }) {
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={props.onClose}>
+      {/* Each showing is a scan of its own: the first code wins until the next. */}
+      {visible && (
+        <ScreenFrame>
+          <Scanner {...props} />
+        </ScreenFrame>
+      )}
+    </Modal>
+  )
+}

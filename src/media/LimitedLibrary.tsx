@@ -1,0 +1,204 @@
+import { Image } from 'expo-image'
+import { memo, useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useT } from '../i18n/i18n'
+import { mediaLibrary } from '../platform/mediaLibrary'
+import type { LibraryItem } from '../platform/mediaLibrary.types'
+import { useWindowWidth } from '../platform/useWindowWidth'
+import { Spinner } from '../ui/ScreenFrame'
+import { Text } from '../ui/Text'
+import { S, theme } from '../ui/theme'
+import {
+  _materializeAsset,
+  _resolveMediaPicker,
+  type MediaPickResult,
+  type PickRequest,
+} from './pickFromLibrary'
+import { useLibraryPages } from './useLibraryPages'
+
+const COLUMNS = 4
+
+/** Under a limited grant: exactly the photos or videos that the user lets the app see. */
+export function LimitedLibrary({ request }: { request: PickRequest }) {
+  const t = useT()
+  const insets = useSafeAreaInsets()
+  const side = Math.floor((useWindowWidth() - 10) / COLUMNS)
+  const { items, status, reload, loadMore } = useLibraryPages(request.mediaType)
+  const [busy, setBusy] = useState(false)
+  const choosing = useRef(false)
+  const open = useRef(true)
+  useEffect(
+    () => () => {
+      open.current = false
+    },
+    [],
+  )
+
+  const manage = async () => {
+    try {
+      await mediaLibrary.changeSelection?.(request.mediaType)
+      await reload()
+    } catch {
+      console.warn('[MediaPickerHost] change selection failed')
+    }
+  }
+
+  const choose = async (item: LibraryItem) => {
+    if (choosing.current) return
+    choosing.current = true
+    setBusy(true)
+    const result = await _materializeAsset(item, request).then(
+      (media): MediaPickResult => ({ status: 'ok', assets: [media] }),
+      (): MediaPickResult => ({ status: 'canceled' }),
+    )
+    // Another request may have taken this one's place; the choice is not for it.
+    if (open.current) _resolveMediaPicker(result)
+  }
+
+  const button = (label: string, onPress: () => void) => (
+    <Pressable onPress={onPress} hitSlop={8} style={{ minWidth: 56 }} accessibilityRole="button">
+      <Text style={styles.action}>{t(label)}</Text>
+    </Pressable>
+  )
+
+  const body = () => {
+    if (status === 'loading' && items.length === 0) return <Spinner />
+    if (status === 'failed') {
+      return <Hint text={t('照片读取失败,请重试')} action={t('重试')} onPress={reload} />
+    }
+    if (items.length === 0) {
+      return <Hint text={t('暂无可显示的照片')} action={t('选择照片')} onPress={manage} />
+    }
+    return (
+      <FlatList
+        data={items}
+        numColumns={COLUMNS}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => <Cell {...{ item, side }} onPress={choose} />}
+        initialNumToRender={24}
+        maxToRenderPerBatch={24}
+        windowSize={7}
+        removeClippedSubviews
+        onEndReachedThreshold={0.6}
+        onEndReached={() => {
+          if (status !== 'moreFailed') void loadMore()
+        }}
+        ListFooterComponent={
+          status === 'loadingMore' ? (
+            <Spinner />
+          ) : status === 'moreFailed' ? (
+            <Pressable style={styles.footer} onPress={() => void loadMore()}>
+              <Text style={S.emptyText}>{t('加载更多失败,点此重试')}</Text>
+            </Pressable>
+          ) : null
+        }
+      />
+    )
+  }
+
+  return (
+    <View style={[S.screen, { paddingTop: insets.top }]}>
+      <View style={styles.header}>
+        {button('取消', () => _resolveMediaPicker({ status: 'canceled' }))}
+        <Text numberOfLines={1} style={styles.title}>
+          {t('已授权的照片')}
+        </Text>
+        <View style={{ alignItems: 'flex-end' }}>{button('管理', () => void manage())}</View>
+      </View>
+      <Text style={styles.hint}>
+        {t('你仅授权了部分照片,这里只会显示这些。点「管理」可增减授权范围。')}
+      </Text>
+      {body()}
+      {busy && (
+        <View style={styles.veil}>
+          <ActivityIndicator size="large" color="#fff" />
+        </View>
+      )}
+    </View>
+  )
+}
+
+function Hint(props: { text: string; action: string; onPress: () => Promise<void> }) {
+  return (
+    <View style={[S.empty, { flex: 1, gap: 16 }]}>
+      <Text style={S.emptyText}>{props.text}</Text>
+      <Pressable
+        style={[S.btn, { width: 180 }]}
+        onPress={() => void props.onPress()}
+        accessibilityRole="button"
+      >
+        <Text style={S.btnText}>{props.action}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+type CellProps = { item: LibraryItem; side: number; onPress: (item: LibraryItem) => void }
+
+// A cell is drawn again only when its own item changes, not when a page arrives.
+const Cell = memo(
+  function Cell({ item, side, onPress }: CellProps) {
+    const [uri, setUri] = useState(item.uri)
+    const asked = useRef(false)
+    const minutes = Math.floor(Math.round(item.duration) / 60)
+    const seconds = String(Math.round(item.duration) % 60).padStart(2, '0')
+
+    const tryLocalFile = async () => {
+      if (asked.current) return
+      asked.current = true
+      const file = await mediaLibrary.localFile(item).catch(() => null)
+      if (file) setUri(file)
+    }
+
+    return (
+      <Pressable onPress={() => onPress(item)} accessibilityRole="button" testID="media-cell">
+        <Image
+          source={uri}
+          recyclingKey={item.id}
+          cachePolicy="memory-disk"
+          contentFit="cover"
+          onError={() => void tryLocalFile()}
+          style={{ width: side, height: side, margin: 1, backgroundColor: theme.color.surface2 }}
+        />
+        {item.duration > 0 && <Text style={styles.duration}>{`${minutes}:${seconds}`}</Text>}
+      </Pressable>
+    )
+  },
+  (before, after) => before.item === after.item && before.side === after.side,
+)
+
+const styles = StyleSheet.create({
+  header: { flexDirection: 'row', alignItems: 'center', height: 52, paddingHorizontal: 16 },
+  title: {
+    flex: 1,
+    textAlign: 'center',
+    fontFamily: theme.ff.bold,
+    fontSize: 17,
+    color: theme.color.text,
+  },
+  action: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.primary },
+  hint: {
+    paddingHorizontal: 16,
+    paddingBottom: 10,
+    fontSize: 13,
+    lineHeight: 19,
+    color: theme.color.muted,
+  },
+  footer: { padding: 20, alignItems: 'center' },
+  duration: {
+    position: 'absolute',
+    end: 5,
+    bottom: 4,
+    fontSize: 11,
+    color: '#fff',
+    textShadowColor: '#000',
+    textShadowRadius: 3,
+  },
+  veil: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(0,0,0,0.55)',
+  },
+})

@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react'
+import { Modal } from 'react-native'
+import { onOpen } from '../navigation/onOpen'
+import { ScreenFrame } from '../ui/ScreenFrame'
+import { _resolveMediaPicker, _subscribeMediaPicker, type PickRequest } from './pickFromLibrary'
+
+const LimitedLibrary = onOpen(() => import('./LimitedLibrary'), 'LimitedLibrary')
+
+/** Waits for requests under a limited grant and shows the sheet that serves them. */
+export function MediaPickerHost() {
+  const [request, setRequest] = useState<PickRequest | null>(null)
+  const [number, setNumber] = useState(0)
+  useEffect(
+    () =>
+      _subscribeMediaPicker((next) => {
+        setRequest(next)
+        setNumber((now) => now + 1)
+      }),
+    [],
+  )
+
+  return (
+    <Modal
+      visible={request !== null}
+      animationType="slide"
+      onRequestClose={() => _resolveMediaPicker({ status: 'canceled' })}
+    >
+      {/* Each request starts anew, also one that takes the place of another. */}
+      {request && (
+        <ScreenFrame key={number}>
+          <LimitedLibrary request={request} />
+        </ScreenFrame>
+      )}
+    </Modal>
+  )
+}

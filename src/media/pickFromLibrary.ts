@@ -1,0 +1,126 @@
+import type { ImageManipulatorContext } from 'expo-image-manipulator'
+import type { ImagePickerAsset } from 'expo-image-picker'
+import { mediaLibrary } from '../platform/mediaLibrary'
+import type { LibraryItem, MediaKind } from '../platform/mediaLibrary.types'
+import { pickedSeconds } from '../platform/pickedSeconds'
+
+export type PickOptions = {
+  mediaType?: MediaKind
+  base64?: boolean
+  quality?: number
+  allowsEditing?: boolean
+  aspect?: [number, number]
+}
+
+/** The options of one request, with the defaults filled in. */
+export type PickRequest = PickOptions &
+  Required<Pick<PickOptions, 'mediaType' | 'base64' | 'quality'>>
+
+export type PickedMedia = {
+  uri: string
+  width: number
+  height: number
+  mimeType?: string
+  fileName?: string
+  fileSize?: number
+  /** Seconds. */
+  duration?: number
+  base64?: string
+}
+
+export type MediaPickResult =
+  { status: 'denied' } | { status: 'canceled' } | { status: 'ok'; assets: PickedMedia[] }
+
+type Host = (request: PickRequest | null) => void
+
+let host: Host | null = null
+let settle: ((result: MediaPickResult) => void) | null = null
+
+/** The sheet that shows what a limited grant lets the app see; there is one. */
+export function _subscribeMediaPicker(next: Host): () => void {
+  host = next
+  return () => {
+    if (host === next) host = null
+  }
+}
+
+export function _resolveMediaPicker(result: MediaPickResult) {
+  const answer = settle
+  settle = null
+  host?.(null)
+  answer?.(result)
+}
+
+function picked(asset: ImagePickerAsset): PickedMedia {
+  return {
+    uri: asset.uri,
+    width: asset.width,
+    height: asset.height,
+    mimeType: asset.mimeType,
+    fileName: asset.fileName ?? undefined,
+    fileSize: asset.fileSize,
+    duration: asset.duration ? pickedSeconds(asset.duration) : undefined,
+    base64: asset.base64 ?? undefined,
+  }
+}
+
+/** Lets the user choose a photo or a video. */
+export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaPickResult> {
+  const { mediaType = 'photo', base64 = false } = options
+  const quality = options.quality ?? (mediaType === 'video' ? 0.7 : 1)
+  const request: PickRequest = { ...options, mediaType, base64, quality }
+
+  const access = await mediaLibrary.requestAccess()
+  if (access === 'none') return { status: 'denied' }
+  if (access === 'limited' && host) {
+    // Only one sheet: whoever asked before gets an answer too.
+    settle?.({ status: 'canceled' })
+    const open = host
+    return new Promise((resolve) => {
+      settle = resolve
+      open(request)
+    })
+  }
+
+  const { launchImageLibraryAsync } = await import('expo-image-picker')
+  const answer = await launchImageLibraryAsync({
+    mediaTypes: mediaType === 'video' ? ['videos'] : ['images'],
+    quality,
+    base64,
+    selectionLimit: 1,
+    allowsEditing: options.allowsEditing,
+    aspect: options.aspect,
+  })
+  if (answer.canceled || !answer.assets[0]?.uri) return { status: 'canceled' }
+  return { status: 'ok', assets: answer.assets.map(picked) }
+}
+
+const PHOTO_WIDTH = 2048
+
+// The browser twin is typed as its class.
+type Manipulator = { manipulate(uri: string): ImageManipulatorContext }
+
+/** Turns an item of the library into the answer of a request. */
+export async function _materializeAsset(
+  item: LibraryItem,
+  options: PickRequest,
+): Promise<PickedMedia> {
+  const uri = (await mediaLibrary.localFile(item).catch(() => null)) ?? item.uri
+  const { width, height, fileName } = item
+  const duration = item.duration ? Math.round(item.duration) : undefined
+  const media: PickedMedia = { uri, width, height, fileName, duration }
+  if (options.mediaType === 'video') return { ...media, mimeType: 'video/mp4' }
+  try {
+    const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator')
+    const library = ImageManipulator as unknown as Manipulator
+    const resized = library.manipulate(uri).resize({ width: PHOTO_WIDTH })
+    const photo = await (await resized.renderAsync()).saveAsync({
+      format: SaveFormat.JPEG,
+      compress: options.quality,
+      base64: options.base64,
+    })
+    return { ...media, uri: photo.uri, base64: photo.base64, mimeType: 'image/jpeg' }
+  } catch {
+    return media // The photo as it is serves too.
+  }
+}

@@ -1,0 +1,63 @@
+import { Component, type ReactElement, type ReactNode, Suspense } from 'react'
+import { ActivityIndicator, Pressable, View } from 'react-native'
+import { translate, useI18n } from '../i18n/i18n'
+import { reloadApp } from '../platform/updates'
+import { Text } from './Text'
+import { S, theme } from './theme'
+
+const centred = {
+  flex: 1,
+  alignItems: 'center',
+  justifyContent: 'center',
+  padding: 24,
+  gap: 16,
+} as const
+
+export function Spinner() {
+  return (
+    <View style={centred}>
+      <ActivityIndicator color={theme.color.primary} />
+    </View>
+  )
+}
+
+/** A screen's code may fail to arrive, or break: the rest of the app goes on. */
+class ScreenBoundary extends Component<{ children: ReactNode }, { broken: boolean }> {
+  override state = { broken: false }
+
+  static getDerivedStateFromError() {
+    return { broken: true }
+  }
+
+  override render() {
+    if (!this.state.broken) return this.props.children
+    const { lang } = useI18n.getState()
+    return (
+      <View style={centred}>
+        <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
+        <Pressable style={[S.btn, { width: 200 }]} onPress={reloadApp} accessibilityRole="button">
+          <Text style={S.btnText}>{translate(lang, '重试')}</Text>
+        </Pressable>
+      </View>
+    )
+  }
+}
+
+export function ScreenFrame({ children }: { children: ReactElement }) {
+  return (
+    <ScreenBoundary>
+      <Suspense fallback={<Spinner />}>{children}</Suspense>
+    </ScreenBoundary>
+  )
+}
+
+type LayoutProps = { children: ReactElement; route: { name: string } }
+
+/** What every screen of the navigators stands in. */
+export function ScreenLayout({ children, route }: LayoutProps) {
+  return (
+    <View style={{ flex: 1 }} testID={`screen-${route.name}`}>
+      <ScreenFrame>{children}</ScreenFrame>
+    </View>
+  )
+}
