@@ -11,6 +11,7 @@ test.each([
   ['/live/abcd12', 'LiveRoom'],
   ['/rp/abcd12', 'RpOpenByCode'],
   ['/hongbao/?code=AbCd12', 'ClaimHongbao'],
+  ['/u/Bob_1', 'Profile'],
 ])('%s opens %s for a guest, once', async (path, screen) => {
   const guest = await world.phone()
   await guest.open(path)

@@ -2,13 +2,14 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import fastifyStatic from '@fastify/static'
 import type { FastifyInstance } from 'fastify'
+import { isAppPath } from '../../src/links/productLinks'
 import { ServiceError } from '../errors'
 
 /** Built files carry a digest in their name, so a changed file has a new address. */
 const HASHED = /[.-][0-9a-f]{32}\.\w+$|\/vessik-assets\//
 
 /** Addresses of the app that are not files: shared links and the development gallery. */
-const APP_ROUTE = /^\/(g|u|live|rp|hongbao|gallery)(\/|$)/
+const isAppRoute = (path: string) => isAppPath(path) || /^\/gallery(\/|$)/.test(path)
 
 /** The browser build of the app and the key-worker pages. */
 export async function pages(app: FastifyInstance, distDir: string) {
@@ -35,7 +36,7 @@ export async function pages(app: FastifyInstance, distDir: string) {
   app.setNotFoundHandler((request, reply) => {
     const path = request.url.split('?')[0] ?? '/'
     const reads = request.method === 'GET' || request.method === 'HEAD'
-    if (reads && APP_ROUTE.test(path) && existsSync(join(web, 'index.html'))) {
+    if (reads && isAppRoute(path) && existsSync(join(web, 'index.html'))) {
       return reply.sendFile('index.html')
     }
     throw new ServiceError(404, '接口不存在', 'NOT_FOUND')

@@ -1,57 +1,45 @@
 import { useEffect } from 'react'
 import {
   extractGroupCode,
+  extractHandle,
   extractHongbaoCode,
   extractLiveCode,
   extractRpCode,
   extractWcUri,
-} from '../links/findLinks'
+  type LinkKind,
+  links,
+} from '../links/productLinks'
 import { navigationRef } from '../navigation/navigationRef'
 import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
 
-type Kind = 'pairing' | 'campaign' | 'group' | 'live' | 'redPacket'
+type Kind = 'pairing' | LinkKind
 
 /** One address may hold several links; they open in this order. */
-const links: { kind: Kind; find: (url: string) => string | null; open: (found: string) => void }[] =
-  [
-    {
-      kind: 'pairing',
-      find: extractWcUri,
-      open: (uri) => navigationRef.navigate('WalletConnect', { uri }),
-    },
-    {
-      kind: 'campaign',
-      find: extractHongbaoCode,
-      open: (code) => navigationRef.navigate('ClaimHongbao', { code }),
-    },
-    {
-      kind: 'group',
-      find: extractGroupCode,
-      open: (code) => navigationRef.navigate('GroupDiscover', { code }),
-    },
-    {
-      kind: 'live',
-      find: extractLiveCode,
-      open: (code) => navigationRef.navigate('LiveRoom', { code }),
-    },
-    {
-      kind: 'redPacket',
-      find: extractRpCode,
-      open: (code) => navigationRef.navigate('RpOpenByCode', { code }),
-    },
-  ]
+const finders: [Kind, (url: string) => string | null][] = [
+  ['pairing', extractWcUri],
+  ['campaign', extractHongbaoCode],
+  ['group', extractGroupCode],
+  ['live', extractLiveCode],
+  ['redPacket', extractRpCode],
+  ['user', extractHandle],
+]
+
+function open(kind: Kind, found: string) {
+  if (kind === 'pairing') navigationRef.navigate('WalletConnect', { uri: found })
+  else links[kind].open(navigationRef, found)
+}
 
 /** What arrived before the navigator was there: the latest of each kind. */
 const waiting: { [kind in Kind]?: string } = {}
 let waitingShare: ShareIntent | null = null
 
 function follow(url: string) {
-  for (const { kind, find, open } of links) {
+  for (const [kind, find] of finders) {
     const found = find(url)
     if (!found) continue
-    if (navigationRef.isReady()) open(found)
+    if (navigationRef.isReady()) open(kind, found)
     else waiting[kind] = found
   }
 }
@@ -62,10 +50,10 @@ function openShare(shareIntent: ShareIntent) {
 }
 
 function openWaiting() {
-  for (const { kind, open } of links) {
+  for (const [kind] of finders) {
     const found = waiting[kind]
     delete waiting[kind]
-    if (found) open(found)
+    if (found) open(kind, found)
   }
   const share = waitingShare
   waitingShare = null

@@ -3,10 +3,20 @@ import { expect, test, vi } from 'vitest'
 vi.mock('../platform/settings', () => ({
   webHost: 'https://app.zelvian.test:8443',
   secondWebHost: 'https://go.zelvian.test',
+  profileHost: 'https://me.zelvian.test',
 }))
 
-const { extractGroupCode, extractHongbaoCode, extractLiveCode, extractRpCode, extractWcUri } =
-  await import('./findLinks')
+const {
+  extractGroupCode,
+  extractHandle,
+  extractHongbaoCode,
+  extractLiveCode,
+  extractRpCode,
+  extractWcUri,
+  firstZelvLink,
+  isOwnLink,
+  liveInvitation,
+} = await import('./productLinks')
 const { looksLikeAddress, parseScanned, routeSocialScan } = await import('./scanRouting')
 
 test.each([
@@ -28,6 +38,10 @@ test.each([
   [extractRpCode, 'https://app.zelvian.test:8443/rp/abc123?x', 'ABC123'],
   [extractRpCode, 'https://appxzelvian.test:8443/rp/abc123', null],
   [extractRpCode, 'zelvian://rp/abcdefghijklm', null],
+  [extractHandle, 'https://me.zelvian.test/u/Ann_B', 'ann_b'],
+  [extractHandle, 'korrimo://u/ann?from=qr', 'ann'],
+  [extractHandle, 'https://evil.test/?https://me.zelvian.test/u/ann', null],
+  [extractHandle, 'https://me.zelvian.test/u/ann.b', null],
 ])('%o finds the code of %s', (extract, text, code) => {
   expect(extract(text)).toBe(code)
 })
@@ -69,4 +83,30 @@ test.each([
   ['aaaaaaaaaaaaaaaaaaaaaa/a', false],
 ])('%j may be an address: %s', (text, may) => {
   expect(looksLikeAddress(text)).toBe(may)
+})
+
+test.each([
+  ['see https://go.zelvian.test/g/AbC1 and https://go.zelvian.test/u/ann', ['group', 'AbC1']],
+  ['HTTP://WWW.GO.ZELVIAN.TEST/LIVE/room12, now', ['live', 'room12']],
+  [`http://go.zelvian.test/u/${'a'.repeat(40)}`, ['user', 'a'.repeat(32)]],
+  ['http://go.zelvian.test/g/ab', null],
+  ['http://go.zelvian.test.example.com/g/abcd', null],
+  [null, null],
+])('the text %j shows the link %j', (text, found) => {
+  const link = firstZelvLink(text)
+  expect(link && [link.kind, link.id]).toEqual(found)
+})
+
+test('the link of an invitation leaves the words around it', () => {
+  const url = 'https://go.zelvian.test/live/abcd'
+  expect(liveInvitation(`Ann is live ${url}`)).toEqual({ url, rest: 'Ann is live' })
+  expect(liveInvitation('Ann is live https://go.zelvian.test/live/abc')).toBeNull()
+})
+
+test.each([
+  ['korrimo://g/abcd', true],
+  ['https://go.zelvian.test/g/abcd', true],
+  ['https://evil.test/?to=https://go.zelvian.test/g/abcd', false],
+])('%s is our own: %s', (url, own) => {
+  expect(isOwnLink(url)).toBe(own)
 })

@@ -1,11 +1,5 @@
 import type { NavigationProp } from '@react-navigation/native'
-import { extractHongbaoCode, linkHost } from './findLinks'
-
-const own = `^(?:https?://(?:www\\.)?${linkHost}|zelvian://)/?`
-const groupLink = new RegExp(`${own}g/([a-z0-9]{4,16})(?:[/?#]|$)`, 'i')
-const profileLink = new RegExp(`${own}u/(\\w{3,32})(?:[/?#]|$)`, 'i')
-const liveLink = new RegExp(`${own}live/([a-z0-9]{6,12})(?:[/?#]|$)`, 'i')
-const campaignLink = new RegExp(`${own}hongbao`, 'i')
+import { type LinkKind, links, scannedCode } from './productLinks'
 
 /** The recipient inside a scanned payment text. */
 export function parseScanned(text?: string | null): string {
@@ -32,18 +26,13 @@ export function routeSocialScan(
   text: string,
   navigation: Pick<NavigationProp<ReactNavigation.RootParamList>, 'navigate'>,
 ): boolean {
-  const scanned = text.trim()
-  const group = scanned.match(groupLink)?.[1]
-  const handle = scanned.match(profileLink)?.[1]
-  const room = scanned.match(liveLink)?.[1]
-  const campaign = campaignLink.test(scanned) ? extractHongbaoCode(scanned) : null
-
-  if (group) navigation.navigate('GroupDiscover', { code: group.toUpperCase() })
-  else if (handle) navigation.navigate('Profile', { handle: handle.toLowerCase() })
-  else if (room) navigation.navigate('LiveRoom', { code: room.toUpperCase() })
-  else if (campaign) navigation.navigate('ClaimHongbao', { code: campaign.toUpperCase() })
-  else return false
-  return true
+  for (const kind of ['group', 'user', 'live', 'campaign'] satisfies LinkKind[]) {
+    const code = scannedCode(kind, text.trim())
+    if (!code) continue
+    links[kind].open(navigation, kind === 'campaign' ? code.toUpperCase() : code)
+    return true
+  }
+  return false
 }
 
 export function looksLikeAddress(text: string): boolean {

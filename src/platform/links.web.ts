@@ -1,5 +1,6 @@
 import { setStringAsync } from 'expo-clipboard'
 import { translate, useI18n } from '../i18n/i18n'
+import { isAppPath } from '../links/productLinks'
 import { Alert } from './alert'
 import type { Links } from './links.types'
 import { assertSafeUrl } from './safeUrl'
@@ -9,7 +10,7 @@ const listeners = new Set<(url: string) => void>()
 /** Addresses that a phone would hand back to this app. */
 function opensThisApp(url: URL): boolean {
   if (url.protocol === 'zelvian:' || url.protocol === 'korrimo:') return true
-  return url.origin === location.origin && /^\/(g|live|rp|hongbao)(\/|$)/.test(url.pathname)
+  return url.origin === location.origin && isAppPath(url.pathname)
 }
 
 export const openUrl: Links['openUrl'] = async (url) => {

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import { useI18n, useT } from '../../i18n/i18n'
+import type { ProductLink } from '../../links/productLinks'
 import { routeZelvLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { ChatAvatar } from './ChatAvatar'
 import { useLinkPreview } from './linkPreview'
-import type { ProductLink } from './productLinks'
 
 const LABELS = { live: '直播间', group: '群聊邀请', user: '个人名片' }
 

@@ -1,5 +1,6 @@
 import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { liveInvitation } from '../../links/productLinks'
 import { openSmartLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
@@ -8,7 +9,6 @@ import { bodyFields } from './bodyFields'
 import { ChatAvatar } from './ChatAvatar'
 import { type ContentTaps, isCard, MessageContent } from './MessageContent'
 import { previewText } from './previewText'
-import { liveInvitation } from './productLinks'
 
 type MessageBubbleProps = ContentTaps & {
   msg: ChatMessage

@@ -3,8 +3,8 @@ import { Im } from '../../api/im'
 import { Live } from '../../api/live'
 import { Social } from '../../api/social'
 import { fmtT, useT } from '../../i18n/i18n'
+import type { ProductLink } from '../../links/productLinks'
 import { membersText } from './membersText'
-import type { ProductLink } from './productLinks'
 
 type LinkPreview = { title: string; sub: string; live?: boolean; avatarUrl?: string | null }
 

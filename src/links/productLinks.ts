@@ -1,0 +1,148 @@
+import type { NavigationProp } from '@react-navigation/native'
+import { profileHost, secondWebHost, webHost } from '../platform/settings'
+
+type Navigation = Pick<NavigationProp<ReactNavigation.RootParamList>, 'navigate'>
+
+type Kind = {
+  /** Stands before the code: "https://HOST/WORD/CODE". */
+  word: string
+  code: string
+  open(navigation: Navigation, code: string): void
+}
+
+/** Every link that opens a screen. A new kind stands here and in the rules below that take it. */
+export const links = {
+  campaign: {
+    word: 'hongbao',
+    code: '[A-Za-z0-9]{4,16}',
+    open: (navigation, code) => navigation.navigate('ClaimHongbao', { code }),
+  },
+  group: {
+    word: 'g',
+    code: '[A-Za-z0-9]{4,16}',
+    open: (navigation, code) => navigation.navigate('GroupDiscover', { code: code.toUpperCase() }),
+  },
+  live: {
+    word: 'live',
+    code: '[A-Za-z0-9]{6,12}',
+    open: (navigation, code) => navigation.navigate('LiveRoom', { code: code.toUpperCase() }),
+  },
+  redPacket: {
+    word: 'rp',
+    code: '[A-Za-z0-9]{6,12}',
+    open: (navigation, code) => navigation.navigate('RpOpenByCode', { code: code.toUpperCase() }),
+  },
+  user: {
+    word: 'u',
+    code: '\\w{3,32}',
+    open: (navigation, handle) => navigation.navigate('Profile', { handle: handle.toLowerCase() }),
+  },
+} satisfies Record<string, Kind>
+
+export type LinkKind = keyof typeof links
+
+const words = Object.values(links).map(({ word }) => word)
+const appPath = new RegExp(`^/(?:${words.join('|')})(?:/|$)`)
+
+/** Whether a path of the product's web host belongs to the app rather than to a page. */
+export const isAppPath = (path: string) => appPath.test(path)
+
+/** The hosts of these addresses as they stand in links, port included. */
+const hosts = (...addresses: string[]) => {
+  const names = addresses.map((address) => new URL(address).host)
+  return `(?:${names.map((name) => name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('|')})`
+}
+
+const site = `https?://(?:www\\.)?${hosts(webHost, secondWebHost)}`
+const scannable = `^(?:https?://(?:www\\.)?${hosts(webHost)}|zelvian://)/?`
+const linkEnd = '(?:[/?#]|$)'
+
+/** The code behind the first such word, on any host: for addresses that are known to be ours. */
+export const codeAnywhere = (kind: LinkKind, text?: string | null): string | null =>
+  text?.match(new RegExp(`/${links[kind].word}/(${links[kind].code})`))?.[1] ?? null
+
+/** The code of a text that begins as one of the product's links does. */
+export function scannedCode(kind: LinkKind, text: string): string | null {
+  const { word, code } = links[kind]
+  if (kind !== 'campaign') {
+    return text.match(new RegExp(`${scannable}${word}/(${code})${linkEnd}`, 'i'))?.[1] ?? null
+  }
+  return new RegExp(scannable + word, 'i').test(text) ? extractHongbaoCode(text) : null
+}
+
+/** Whether the app itself may follow a link that somebody wrote. */
+export const isOwnLink = (url: string) =>
+  new RegExp(`^(?:(?:zelvian|korrimo):|${site}/)`, 'i').test(url)
+
+const decode = (text: string) => {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return null
+  }
+}
+
+const isPairing = (text: string) => /^wc:/i.test(text)
+
+/** A WalletConnect pairing address: bare, in a "uri" parameter, or behind another scheme. */
+export function extractWcUri(text?: string | null): string | null {
+  const trimmed = text?.trim()
+  if (!trimmed) return null
+  if (isPairing(trimmed)) return trimmed
+  const parameter = trimmed.match(/[?&]uri=([^&]*)/)?.[1]
+  const inside = parameter && decode(parameter)
+  if (inside && isPairing(inside)) return inside
+  const rest = trimmed.replace(/^[a-z][a-z0-9+.-]*:\/\//i, '')
+  return isPairing(rest) ? (decode(rest) ?? rest) : null
+}
+
+/** A campaign's code, in the letter case of its link. */
+export function extractHongbaoCode(text?: string | null): string | null {
+  if (!text || !/hongbao/i.test(text)) return null
+  const parameter = text.match(new RegExp(`[?#&]code=(${links.campaign.code})`))?.[1]
+  return parameter ?? codeAnywhere('campaign', text)
+}
+
+export const extractGroupCode = (text?: string | null) =>
+  codeAnywhere('group', text)?.toUpperCase() ?? null
+
+export const extractLiveCode = (text?: string | null) =>
+  codeAnywhere('live', text)?.toUpperCase() ?? null
+
+const redPacket = new RegExp(
+  `(?:${hosts(webHost)}/|zelvian://)${links.redPacket.word}/(${links.redPacket.code})${linkEnd}`,
+  'i',
+)
+
+export const extractRpCode = (text?: string | null) =>
+  text?.match(redPacket)?.[1]?.toUpperCase() ?? null
+
+const sharedProfile = new RegExp(
+  `^(?:https?://(?:www\\.)?${hosts(webHost, secondWebHost, profileHost)}|(?:zelvian|korrimo):/)` +
+    `/${links.user.word}/(${links.user.code})${linkEnd}`,
+  'i',
+)
+
+/** The handle in a profile's link or QR code. */
+export const extractHandle = (text?: string | null) =>
+  text?.match(sharedProfile)?.[1]?.toLowerCase() ?? null
+
+const previewed = ['live', 'group', 'user'] as const
+const wordOf = (kind: LinkKind) => links[kind].word
+const previewedLink = new RegExp(`${site}/(${previewed.map(wordOf).join('|')})/(\\w{3,32})`, 'i')
+const invitation = new RegExp(`${site}/${links.live.word}/[a-z0-9]{4,16}`, 'i')
+
+export type ProductLink = { url: string; kind: (typeof previewed)[number]; id: string }
+
+/** The first link to a live room, a group or a person. */
+export function firstZelvLink(text?: string | null): ProductLink | null {
+  const [url, word, id] = text?.match(previewedLink) ?? []
+  const kind = previewed.find((kind) => wordOf(kind) === word?.toLowerCase())
+  return url && id && kind ? { url, kind, id } : null
+}
+
+/** A line of the service may invite into a live room; its link becomes a button. */
+export function liveInvitation(text: string): { url: string; rest: string } | null {
+  const url = text.match(invitation)?.[0]
+  return url ? { url, rest: text.replace(url, '').trim() } : null
+}
