@@ -30,7 +30,16 @@ const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], 
   stdio: 'inherit',
 })
 // The terminal sends Ctrl-C to both; this one waits until the service has stopped what it started.
+let stopping = false
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-  process.on(signal, () => service.kill(signal))
+  process.on(signal, () => {
+    stopping = true
+    service.kill(signal)
+  })
 }
-service.on('exit', (code) => process.exit(code ?? 0))
+service.on('exit', (code, signal) => {
+  if (signal && !stopping) {
+    giveUp(`The service crashed (${signal}); the lines above tell why. Start it again.`)
+  }
+  process.exit(code ?? 0)
+})

@@ -1,25 +1,51 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
+import { ServiceError } from './errors'
 
 export function openDatabase(dataDir: string) {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const db = new Database(join(dataDir, 'service.db'))
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
   db.exec('pragma secure_delete = on') // deleted key shares must not stay readable in the file
-  return withPlainRows(db)
+  return withPlainValues(db)
 }
 
-/** The driver adds its own measurements to a single row, and rows are answered as they are. */
-function withPlainRows(db: Database.Database) {
+function isPlainValue(value: unknown) {
+  if (typeof value === 'string') return !value.includes('\0') // the driver would cut it there
+  // What is missing, and a number made of it, is null for the driver.
+  const missing = value === undefined || value === null || Number.isNaN(value)
+  return missing || Number.isFinite(value) || value instanceof Uint8Array
+}
+
+/**
+ * The driver ends the process on a boolean, and spreads a list over the placeholders that follow:
+ * a value of a wrong form could speak for another one. Such a value is refused here.
+ */
+function checkValues(values: unknown[], named: boolean) {
+  const [only] = values
+  const plain =
+    named && values.length === 1 && only !== null && typeof only === 'object'
+      ? Object.values(only)
+      : values
+  if (!plain.every(isPlainValue)) throw new ServiceError(400, '请求参数有误', 'BAD_VALUE')
+}
+
+/** Only plain values go in, and rows come out without the measurements that the driver adds. */
+function withPlainValues(db: Database.Database) {
   const prepare = db.prepare.bind(db)
   db.prepare = ((sql: string) => {
     const statement = prepare(sql)
-    const get = statement.get.bind(statement)
-    statement.get = (...values: unknown[]) => {
-      const row = get(...values) as { _metadata?: unknown } | undefined
-      if (row) delete row._metadata
-      return row
+    const named = /[:@$][a-z]/i.test(sql)
+    // `all` reads through `iterate`.
+    for (const name of ['run', 'get', 'iterate'] as const) {
+      const ask = statement[name].bind(statement) as (...values: unknown[]) => unknown
+      statement[name] = ((...values: unknown[]) => {
+        checkValues(values, named)
+        const answer = ask(...values)
+        if (name === 'get' && answer) delete (answer as { _metadata?: unknown })._metadata
+        return answer
+      }) as never
     }
     return statement
   }) as typeof db.prepare

@@ -1,6 +1,12 @@
 import { resolve } from 'node:path'
 import { createService } from './createService'
 
+process.on('uncaughtException', (error) => {
+  console.error(error)
+  console.error('The service crashed; the lines above tell why. Start it again.')
+  process.exit(1)
+})
+
 async function main() {
   const port = Number(process.env.PORT ?? 8080)
   const service = await createService({

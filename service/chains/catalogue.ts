@@ -1,6 +1,10 @@
 /** Coins and tokens of the local chains, at the addresses they have on the real ones. */
 export type Token = { symbol: string; address: string; decimals: number }
 
+/** Contracts answer what they like; an amount with millions of decimals ends the process. */
+export const isDecimals = (places: number) =>
+  Number.isInteger(places) && places >= 0 && places <= 36
+
 export type EvmChain = {
   id: number
   name: string

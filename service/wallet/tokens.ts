@@ -1,5 +1,5 @@
 import { erc20Abi, formatUnits, type Hex, isAddress } from 'viem'
-import { chainMoney } from '../chains/catalogue'
+import { chainMoney, isDecimals } from '../chains/catalogue'
 import type { Holding, Service } from '../context'
 import { ServiceError } from '../errors'
 import { BASE, comparable } from './base'
@@ -49,6 +49,7 @@ export async function readToken(
       reader.readContract({ ...token, functionName: 'name' }),
       reader.readContract({ ...token, functionName: 'decimals' }),
     ])
+    if (!isDecimals(decimals)) return null
     return { symbol, name, decimals, address: contract, verified: false }
   } catch {
     return null // no token contract at this address
@@ -89,7 +90,7 @@ export function tokens(service: Service) {
       throw new ServiceError(400, '请求参数有误', 'BAD_TOKEN')
     }
     const places = Number(decimals)
-    if (!symbol || symbol.length > 32 || !Number.isInteger(places) || places < 0 || places > 36) {
+    if (!symbol || symbol.length > 32 || !isDecimals(places)) {
       throw new ServiceError(400, '请求参数有误', 'BAD_TOKEN')
     }
     if (Object.hasOwn(chainMoney, chain) && !/^[\w:]{20,128}$/.test(address)) {

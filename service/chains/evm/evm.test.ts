@@ -161,6 +161,32 @@ test.concurrent('a token call to something that is no token is a plain transacti
   expect(await chains.history(walletOf(sender.account.address))).toMatchObject(seen)
 })
 
+test.concurrent('a token with a million billion decimals is no token', async () => {
+  const sender = client()
+  await chains.fund({ chain: 'BSC', address: sender.account.address, amount: '1' })
+  // Answers `symbol` and such `decimals`; any other call tells of one unit for the address it names.
+  const data =
+    '0x607380600b6000396000f360003560e01c8063313ce56714604d576395d89b4114605e57600160005260043533' +
+    '7fddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef60206000a360206000f3' +
+    '5b66038d7ea4c6800060005260206000f35b60206000526001602052604160405360606000f3'
+  const deployed = await sender.sendTransaction({ data: data as Hex })
+  await chains.settled('BSC', deployed)
+  const { contractAddress } = await sender.getTransactionReceipt({ hash: deployed })
+  const address = contractAddress as Hex
+  expect(await sender.readContract({ address, abi: erc20Abi, functionName: 'symbol' })).toBe('A')
+  const recipient = person().address
+  const args = [recipient, 1n] as const
+  const hash = await sender.writeContract({
+    address,
+    abi: erc20Abi,
+    functionName: 'transfer',
+    args,
+  })
+  expect(await chains.settled('BSC', hash)).toMatchObject({ status: 'confirmed' })
+  expect(await chains.holdings(walletOf(recipient))).toEqual([])
+  expect(await chains.history(walletOf(recipient))).toEqual([])
+})
+
 test.each(['anvil_setBalance', 'evm_mine', 'eth_sendTransaction', 'eth_accounts', 'personal_sign'])(
   'strangers may not call %s',
   async (method) => {

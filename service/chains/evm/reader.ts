@@ -8,6 +8,7 @@ import {
   parseEventLogs,
   type RpcLog,
 } from 'viem'
+import { isDecimals } from '../catalogue'
 import type { HeldUnits, Ledger, Leg } from '../ledger'
 import type { Anvil } from './anvil'
 import { type Call, intendedLegs } from './transaction'
@@ -50,6 +51,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     try {
       const [name] = decodeAbiParameters([{ type: 'string' }], symbol?.result as Hex)
       const [places] = decodeAbiParameters([{ type: 'uint8' }], decimals?.result as Hex)
+      if (!isDecimals(places)) return false
       ledger.learnToken(key, { address, symbol: name, decimals: places })
       return true
     } catch {
