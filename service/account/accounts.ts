@@ -21,6 +21,7 @@ export function accounts(service: Service, news: Notices): Accounts {
       user_id integer not null references users on delete cascade, tier text,
       device_name text not null, device_platform text not null, created_at text not null,
       replaces integer);
+    create index if not exists sessions_of_user on sessions (user_id);
   `)
   const oneTimeCodes = codes(db, mailbox(db))
   const deletionListeners: ((userId: number) => void)[] = []

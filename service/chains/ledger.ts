@@ -49,6 +49,7 @@ export function openLedger(db: Database) {
       chain text not null, address text not null, token text not null, units text not null,
       primary key (chain, address, token)
     ) without rowid;
+    create index if not exists chain_holdings_of on chain_holdings (address);
     create table if not exists chain_transactions (
       chain text not null, hash text not null, status text not null, height integer not null,
       at integer not null, raw text,

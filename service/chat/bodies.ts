@@ -101,9 +101,9 @@ export function messageBody(service: Service, type: MessageType, body: string, s
   return JSON.stringify(make())
 }
 
-/** The files that only this message holds. */
-export function filesOf(body: string | null): unknown[] {
-  if (!body?.startsWith('{')) return []
+/** The uploaded files that a message shows. */
+export function filesOf({ type, body }: { type: string; body: string | null }): string[] {
+  if (!['image', 'voice', 'video', 'file'].includes(type) || !body?.startsWith('{')) return []
   const { url, thumb } = JSON.parse(body)
-  return [url, thumb]
+  return [...new Set([url, thumb])].filter((address) => typeof address === 'string')
 }

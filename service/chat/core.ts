@@ -58,6 +58,13 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
       db.prepare('select userId from members where convId = ?').all(convId) as { userId: number }[]
     ).map(({ userId }) => userId)
 
+  const memberCount = (convId: number) =>
+    (
+      db.prepare('select count(*) as count from members where convId = ?').get(convId) as {
+        count: number
+      }
+    ).count
+
   /** Milliseconds; 0 for who was never silenced there. */
   const silentUntil = (convId: number, userId: number): number => {
     const row = db
@@ -153,13 +160,17 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
       mentions?.length ? JSON.stringify(mentions) : null,
       createdAt,
     )
-    db.prepare('update members set listed = 1 where convId = ?').run(convId)
+    const written = messageAt(convId, seq) as Message
+    for (const address of filesOf(written)) {
+      db.prepare('insert into message_files values (?, ?)').run(address, written.id)
+    }
+    db.prepare('update members set listed = 1 where convId = ? and not listed').run(convId)
     db.prepare('update members set readSeq = ? where convId = ? and userId = ?').run(
       seq,
       convId,
       senderId,
     )
-    return messageAt(convId, seq) as Message
+    return written
   })
 
   function write(message: NewMessage): Message {
@@ -171,11 +182,15 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
   }
 
   /** What is gone takes its files along, unless somebody passed them on. */
-  function dropFiles({ type, body, senderId }: Pick<Message, 'type' | 'body' | 'senderId'>) {
-    if (!['image', 'voice', 'video', 'file'].includes(type)) return
-    for (const address of filesOf(body)) {
-      const kept = db.prepare('select 1 from messages where instr(body, ?)').get(address)
-      if (!kept) service.uploads.drop(address, senderId)
+  function dropFiles(message: Message) {
+    for (const address of filesOf(message)) {
+      const kept = db
+        .prepare(
+          `select 1 from message_files join messages on id = messageId
+           where address = ? and body is not null`,
+        )
+        .get(address)
+      if (!kept) service.uploads.drop(address, message.senderId)
     }
   }
 
@@ -206,6 +221,7 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
     conversation,
     member,
     members,
+    memberCount,
     silentUntil,
     own,
     administered,

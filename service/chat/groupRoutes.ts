@@ -1,6 +1,7 @@
 import type { GroupSummary } from '../../src/api/im'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { type Profile, personOf } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
 import { type Core, idsOf } from './core'
 import type { Groups } from './groups'
@@ -24,20 +25,22 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     const { conversation } = core.own(Number(request.params.id), core.userOf(request))
     const rows = db
       .prepare(
-        `select * from members where convId = ?
-         order by role = 'owner' desc, role = 'admin' desc, rowid`,
+        `select members.role, card, until, members.userId, profiles.*
+         from members left join profiles on user_id = members.userId
+         left join silences on silences.convId = members.convId and silences.userId = members.userId
+         where members.convId = ?
+         order by role = 'owner' desc, role = 'admin' desc, members.rowid`,
       )
-      .all(conversation.id) as Member[]
+      .all(conversation.id) as (Member & Profile & { until: number | null })[]
     return {
-      members: rows.map(({ userId, role, card }) => {
-        const until = core.silentUntil(conversation.id, userId)
-        return {
-          ...people.person(userId),
-          role,
-          card: card ?? undefined,
-          mutedUntil: until > Date.now() ? new Date(until).toISOString() : undefined,
-        }
-      }),
+      members: rows.map((row) => ({
+        // Whoever was never looked at gets a profile now.
+        ...(row.handle ? personOf(row) : people.person(row.userId)),
+        role: row.role,
+        card: row.card ?? undefined,
+        mutedUntil:
+          row.until && row.until > Date.now() ? new Date(row.until).toISOString() : undefined,
+      })),
     }
   })
 

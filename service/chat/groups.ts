@@ -124,7 +124,7 @@ export function groups(
       ownerId: group.ownerId ?? undefined,
       joinMode: group.joinMode,
       token: tokenOf(group),
-      memberCount: core.members(group.id).length,
+      memberCount: core.memberCount(group.id),
       retentionSec: group.retentionSec || undefined,
       ...JSON.parse(group.settings),
     }),
@@ -133,7 +133,7 @@ export function groups(
       const group = core.conversation(convId)
       if (group?.type !== 'group') return null
       const { title, avatarUrl, intro, code } = group
-      const memberCount = core.members(convId).length
+      const memberCount = core.memberCount(convId)
       return { convId, title: title ?? '', avatarUrl, intro, code: code ?? '', memberCount }
     },
 

@@ -59,7 +59,10 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     }
     // The answer to the first attempt may have been lost on its way.
     const sent = db
-      .prepare('select * from messages where senderId = ? and convId = ? and clientMsgId = ?')
+      .prepare(
+        `select * from messages where senderId = ? and convId = ? and clientMsgId = ?
+         and clientMsgId <> ''`, // names the index, which holds no others
+      )
       .get(userId, convId, clientMsgId) as Message | undefined
     if (sent) return { message: core.asRead(sent, userId) }
 

@@ -87,6 +87,11 @@ export function createTables(db: Database) {
       moderated integer not null default 0, createdAt text not null, unique (convId, seq));
     create unique index if not exists sent_once on messages (senderId, convId, clientMsgId)
       where clientMsgId <> '';
+    -- Which messages hold an uploaded file.
+    create table if not exists message_files (
+      address text not null, messageId integer not null references messages on delete cascade,
+      primary key (address, messageId)) without rowid;
+    create index if not exists files_of_message on message_files (messageId);
     -- Whoever leaves and joins again stays silenced.
     create table if not exists silences (
       convId integer not null references conversations on delete cascade,

@@ -38,6 +38,7 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     create table if not exists wallets (
       id integer primary key, user_id integer not null, label text not null, scheme text not null,
       hd_index integer not null);
+    create index if not exists wallets_of_user on wallets (user_id);
     create table if not exists wallet_addresses (
       wallet_id integer not null references wallets on delete cascade, family text not null,
       address text not null, subtype text, proven integer not null,

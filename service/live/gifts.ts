@@ -26,6 +26,7 @@ export function gifts({ app, db, accounts, wallets, chains }: Service, core: Cor
       id integer primary key autoincrement,
       giftId integer not null references live_gifts on delete cascade, amount text not null,
       userId integer, claimedAt integer, unique (giftId, userId));
+    create index if not exists live_gifts_of_room on live_gifts (roomId);
   `)
 
   /** Somebody who was in the gift's room. */

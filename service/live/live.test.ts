@@ -270,4 +270,10 @@ test('a schedule reminds those who asked and opens its room once', async () => {
   const { code } = await host.post(`${at}/start`)
   expect(await host.post(`${at}/start`)).toEqual({ code })
   expect(await reminders(guest)).toEqual([`zelvian://live/${code}`, null])
+
+  // Ids can be counted up: a private one is there for nobody but its host.
+  const secret = { ...plan, joinMode: 'private', scheduledAt: scheduledAt + 60 }
+  const { id } = (await host.post('/schedules', secret)).schedule
+  expect(await guest.post(`/schedules/${id}/remind`, { on: true })).toEqual({ refused: 40401 })
+  expect(await host.post(`/schedules/${id}/remind`, { on: true })).toEqual({ ok: true })
 })

@@ -46,6 +46,7 @@ export function schedules(
     create table if not exists live_reminders (
       scheduleId integer not null references live_schedules on delete cascade,
       userId integer not null references users on delete cascade, primary key (scheduleId, userId));
+    create index if not exists live_schedules_by_time on live_schedules (scheduledAt);
   `)
 
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
@@ -87,13 +88,16 @@ export function schedules(
         : scheduledAt > nowSec() - LATE_SEC,
     )
 
+  /** A private one is known to its host alone: its start is told with the code of the room. */
+  const mayKnow = ({ hostUserId, joinMode }: Row, readerId: number | null) =>
+    hostUserId === readerId ||
+    (joinMode !== 'private' && !(readerId && people.apart(readerId, hostUserId)))
+
   function find(request: FastifyRequest<OfSchedule>, userId: number): Row {
     const row = db
       .prepare('select * from live_schedules where id = ?')
       .get(Number(request.params.id) || 0) as Row | undefined
-    if (!row || row.status === 'cancelled' || people.apart(userId, row.hostUserId)) {
-      throw refuse('notFound')
-    }
+    if (!row || row.status === 'cancelled' || !mayKnow(row, userId)) throw refuse('notFound')
     return row
   }
 
@@ -138,11 +142,7 @@ export function schedules(
 
   app.get(`${LIVE}/schedules/upcoming`, (request) => {
     const readerId = readerOf(service, request)
-    const shown = current().filter(
-      ({ hostUserId, joinMode }) =>
-        hostUserId === readerId ||
-        (joinMode !== 'private' && !(readerId && people.apart(readerId, hostUserId))),
-    )
+    const shown = current().filter((row) => mayKnow(row, readerId))
     return { schedules: shown.slice(0, 50).map((row) => describe(row, readerId)) }
   })
 

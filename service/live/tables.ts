@@ -62,12 +62,15 @@ export function createTables(db: Database) {
       joinPass text, endsAt integer, tickers text, dapps text, groupId integer,
       startedAt integer not null, endedAt integer, hands integer not null default 0);
     create index if not exists live_rooms_of_host on live_rooms (hostUserId, status);
+    create index if not exists live_rooms_by_status on live_rooms (status);
+    create index if not exists live_rooms_of_group on live_rooms (groupId, status);
     create table if not exists live_members (
       roomId integer not null references live_rooms on delete cascade, userId integer not null,
       role text not null default 'listener', micState text not null default 'off',
       canPresent integer not null default 0, handAt integer,
       chatMuted integer not null default 0, banned integer not null default 0,
       present integer not null default 1, seatedAt integer, primary key (roomId, userId));
+    create index if not exists live_members_by_user on live_members (userId);
     create table if not exists live_lines (
       id integer primary key autoincrement,
       roomId integer not null references live_rooms on delete cascade, userId integer not null,

@@ -40,6 +40,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
       target_key text not null, op text, threshold real, symbol text, label text,
       created_at integer not null, is_met integer not null default 0, fired_at integer);
     create index if not exists alerts_on on alerts (kind, target_key);
+    create index if not exists alerts_of_user on alerts (user_id);
   `)
   const of = (userId: number) =>
     db.prepare('select * from alerts where user_id = ? order by id desc').all(userId) as Alert[]

@@ -29,6 +29,8 @@ export function createTables(db: Database) {
     create index if not exists posts_by_time on posts (at, id);
     create index if not exists posts_of_trade on posts (trade_id);
     create index if not exists posts_quoting on posts (quote_kind, quote_id);
+    create index if not exists posts_with_packet on posts (redpacket_id)
+      where redpacket_id is not null;
 
     create table if not exists social_likes (
       kind text not null, item_id integer not null, user_id integer not null,

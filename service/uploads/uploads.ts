@@ -18,7 +18,8 @@ export function uploads(service: Service): Uploads {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   db.exec(`
     create table if not exists uploads (
-      name text primary key, owner_id integer not null, type text, file_name text)
+      name text primary key, owner_id integer not null, type text, file_name text);
+    create index if not exists uploads_of_owner on uploads (owner_id);
   `)
   const root = `${origin.replace('localhost', '127.0.0.1')}/uploads/`
 

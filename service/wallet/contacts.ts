@@ -10,7 +10,8 @@ export function contacts({ app, db, accounts }: Service) {
   db.exec(`create table if not exists contacts (
     id integer primary key autoincrement,
     user_id integer not null references users on delete cascade,
-    name text not null, label text not null, address text not null, chain_family text not null)`)
+    name text not null, label text not null, address text not null, chain_family text not null);
+    create index if not exists contacts_of_user on contacts (user_id)`)
 
   app.get(`${BASE}/contacts`, (request) => ({
     list: db

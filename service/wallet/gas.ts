@@ -47,6 +47,8 @@ export function gas(service: Service, settings: DevSettings) {
       id integer primary key, user_id integer not null references users on delete cascade,
       chain text not null, tx_hash text not null, token_symbol text not null,
       amount integer not null, created_at integer not null, unique (chain, tx_hash));
+    create index if not exists gas_orders_of_user on gas_orders (user_id, created_at);
+    create index if not exists gas_deposits_of_user on gas_deposits (user_id, created_at);
   `)
 
   function account(userId: number) {

@@ -9,7 +9,8 @@ export function preferences({ app, db, accounts }: Service) {
   // A push token ends with the session of its device.
   db.exec(`create table if not exists push_tokens (
     token text primary key, platform text not null, locale text,
-    session text not null references sessions (digest) on delete cascade)`)
+    session text not null references sessions (digest) on delete cascade);
+    create index if not exists push_tokens_of_session on push_tokens (session)`)
 
   app.get(`${BASE}/pref`, (request) => {
     const chosen = db

@@ -43,6 +43,7 @@ export function coinStore(db: Database) {
       primary key (txid, vout)
     ) without rowid;
     create index if not exists btc_outputs_address on btc_outputs (address);
+    create index if not exists btc_outputs_spent on btc_outputs (spent_by);
   `)
 
   function output(txid: string, vout: number) {

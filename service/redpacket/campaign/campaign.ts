@@ -30,6 +30,8 @@ export const campaignTables = `
   create table if not exists campaign_payments (
     id integer primary key, code text not null, user_id integer, address text,
     units text not null, signed text, status text not null);
+  create index if not exists open_campaigns on campaigns (ends_at) where is_closed = 0;
+  create index if not exists campaigns_of on campaigns (creator_id);
   create unique index if not exists campaign_share_by_user on campaign_payments (code, user_id);
   create unique index if not exists campaign_share_by_address
     on campaign_payments (code, lower(address)) where user_id is not null;

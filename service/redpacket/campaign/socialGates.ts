@@ -19,6 +19,7 @@ export function socialGates({ app, db, origin }: Service) {
       token text primary key, code text not null,
       user_id integer not null references users on delete cascade,
       status text not null default 'pending');
+    create index if not exists campaign_telegram_of on campaign_telegram (user_id, code);
     create table if not exists x_follows (
       handle text not null, target text not null, primary key (handle, target));
     create table if not exists x_accounts (

@@ -219,7 +219,9 @@ test('a packet of a live room is for whoever is in it', async () => {
   expect(JSON.parse(content)).toMatchObject({ rp: 1, packetId: packet.id, count: 3 })
 
   const grab = () => jack.call('POST', `/packets/${packet.id}/grab`, {})
-  expect(await grab()).toMatchObject({ errKey: 'rp.err.notInRoom' })
+  const states = async () =>
+    (await jack.call('POST', '/packets/states', { ids: [packet.id] })).states.length
+  expect([await grab(), await states()]).toMatchObject([{ errKey: 'rp.err.notInRoom' }, 0])
   present.mockReturnValue([ivy.userId, jack.userId])
-  expect(await grab()).toMatchObject({ symbol: 'USDT' })
+  expect([await grab(), await states()]).toMatchObject([{ symbol: 'USDT' }, 1])
 }, 60_000)

@@ -49,6 +49,9 @@ export function scope(service: Service) {
   const isInGroup = (convId: number, userId: number) =>
     service.chat.members(convId).includes(userId)
 
+  const isPosted = (packetId: number) =>
+    Boolean(db.prepare('select 1 from posts where redpacket_id = ?').get(packetId))
+
   function joinMode(convId: number) {
     const row = db.prepare('select joinMode from conversations where id = ?').get(convId)
     return (row as { joinMode: string } | undefined)?.joinMode
@@ -74,9 +77,7 @@ export function scope(service: Service) {
         return isInvited || isInGroup(place, userId) ? null : refuse('notInScope')
       }
       case 'feed':
-        return db.prepare('select 1 from posts where redpacket_id = ?').get(id)
-          ? null
-          : refuse('postGone')
+        return isPosted(id) ? null : refuse('postGone')
       case 'live':
         if (!isLive(place)) return refuse('liveEnded')
         return service.rooms.members(place).includes(userId) ? null : refuse('notInRoom')
@@ -89,8 +90,14 @@ export function scope(service: Service) {
     missing,
 
     /** Whether a user can come across the packet's card. */
-    isShownTo: ({ scene, sceneId }: Packet, userId: number) =>
-      scene === 'feed' || scene === 'live' || isInGroup(sceneId ?? 0, userId),
+    isShownTo({ id, scene, sceneId, senderId }: Packet, userId: number): boolean {
+      if (userId === senderId) return true
+      if (scene === 'feed') return isPosted(id)
+      const place = sceneId ?? 0
+      return scene === 'live'
+        ? service.rooms.members(place).includes(userId)
+        : isInGroup(place, userId)
+    },
 
     /** Why a user may not grab from a packet, whatever is left in it. */
     refusal(packet: Packet, userId: number): ServiceError | null {

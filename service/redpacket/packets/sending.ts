@@ -1,6 +1,6 @@
-import { randomInt } from 'node:crypto'
 import { isHash } from 'viem'
 import type { Redpacket, RedpacketPayInstruction } from '../../../src/api/redpacket'
+import { randomCode } from '../../chat/randomCode'
 import type { Service } from '../../context'
 import { type Draft, readWish, type Wish } from './draft'
 import type { Lifecycle } from './lifecycle'
@@ -13,11 +13,6 @@ import { vaultAddress } from './vault'
 const MOST_UNPAID = 5
 /** How long a report waits for the chain. The app gives up on an answer after 15 seconds. */
 const PATIENCE_MS = 8000
-
-/** Without letters and digits that look alike. */
-const CODE_SIGNS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
-const newCode = () =>
-  Array.from({ length: 10 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('')
 
 /** Its place in the list; -1 when all got the same. */
 function bestOf({ mode, shares }: Draft): number {
@@ -42,7 +37,7 @@ export function sending(
          values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'funding', ?, ?)`,
       )
       .run(
-        newCode(),
+        randomCode(10),
         senderId,
         scene,
         sceneId,

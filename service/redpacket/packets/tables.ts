@@ -47,6 +47,7 @@ export function createTables(db: Database) {
       createdAt text not null, expiresAt text, txHash text, isShown integer not null default 0);
     create index if not exists packets_of_sender on packets (senderId);
     create index if not exists packets_by_status on packets (status);
+    create index if not exists packets_in_place on packets (scene, sceneId);
     create table if not exists packet_shares (
       id integer primary key, packetId integer not null references packets, amount text not null,
       isBest integer not null, userId integer, at text, unique (packetId, userId));
@@ -58,7 +59,9 @@ export function createTables(db: Database) {
       id integer primary key autoincrement, userId integer not null, tokenId integer not null,
       address text not null, amount text not null, deadline integer not null, status text not null,
       txHash text, reportedAt integer, failReason text);
+    create index if not exists packet_payments_of_user on packet_payments (userId);
     create index if not exists packet_claims_of_user on packet_claims (userId);
+    create index if not exists packet_claims_by_status on packet_claims (status);
   `)
 }
 

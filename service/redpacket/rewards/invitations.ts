@@ -29,6 +29,7 @@ export function invitations({ app, db, accounts, origin }: Service) {
     create table if not exists invitees (
       user_id integer primary key references users on delete cascade,
       inviter_id integer not null references users on delete cascade, registered_at text not null);
+    create index if not exists invitees_of on invitees (inviter_id, registered_at);
   `)
 
   const inviteesOf = (userId: number) =>

@@ -51,6 +51,7 @@ export function vault(service: Service, accounts: Accounts) {
       deadline integer not null, signature text not null, status text not null,
       primary key (address, nonce)
     );
+    create index if not exists exchange_deposits_of on exchange_deposits (address);
   `)
   const client = evmWriter(service, CHAIN, keeper)
   const code = encodeDeployData({ abi: vaultAbi, bytecode: vaultCode, args: [usdc] })
