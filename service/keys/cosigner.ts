@@ -2,19 +2,23 @@ import * as dkls from '@silencelaboratories/dkls-wasm-ll-node'
 import type { FastifyRequest } from 'fastify'
 import { digestOf } from '../../workers/digestOf'
 import type { Hashing } from '../../workers/signer'
+import type { CosignerRequest } from '../../workers/threshold/askCosigner'
+import { isCheat, MAX_CHEATS, SIGNING_STOPPED } from '../../workers/threshold/cheating'
+import { isSigned } from '../../workers/threshold/deviceKey'
 import * as ecdsa from '../../workers/threshold/ecdsa'
 import * as eddsa from '../../workers/threshold/eddsa'
 import type { KeyShare } from '../../workers/threshold/keyShare'
 import { pack, unpack } from '../../workers/threshold/packet'
 import * as taproot from '../../workers/threshold/taproot'
-import type { Service } from '../context'
+import type { Service, StoredWallet } from '../context'
 import { ServiceError } from '../errors'
+import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
 import { pending } from './pending'
 import { BASE, type WalletStore } from './wallets'
 
 type Party = ReturnType<typeof ecdsa.signAtService>
-type Body = { walletId: number; packet: string }
+type Request = FastifyRequest<{ Body: CosignerRequest | undefined }>
 
 /** The ECDSA key serves three families: what is signed for one must not pass for another. */
 const HASHINGS: Record<string, Hashing[]> = {
@@ -23,61 +27,97 @@ const HASHINGS: Record<string, Hashing[]> = {
   BTC: ['none', 'sha256', 'doubleSha256'],
 }
 
-/** The service's side of each signature, for the wallet's owner only. */
+/** The service's side of each signature, for the wallet's owner on a device that has the keys. */
 export function cosigner(
   { app, accounts }: Service,
   store: WalletStore,
   shares: ReturnType<typeof keyShares>,
+  news: Notices,
 ) {
-  const begun = pending<{ userId: number; party: Party }>()
+  const begun = pending<{ wallet: StoredWallet; party: Party }>()
 
-  function shareFor(request: FastifyRequest<{ Body: Body }>): KeyShare {
-    const share = shares.of(store.owned(request, request.body?.walletId).id)
-    if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
-    return share
+  /** The message, once it is sure that a device with this wallet's key sent it. */
+  function read<Message>({ body }: Request, path: string, wallet: StoredWallet): Message {
+    const { about = '', packet = '', proof } = body ?? {}
+    const deviceKey = shares.devicePublicKeyOf(wallet.id) ?? ''
+    if (!isSigned(deviceKey, proof, 'sign', path, about, packet)) {
+      throw new ServiceError(403, '这台设备没有这个钱包的密钥', 'NOT_THE_DEVICE')
+    }
+    return unpack<Message>(packet)
   }
 
-  app.post<{ Body: Body }>(`${BASE}/threshold/ecdsa`, (request) => {
-    const { ecdsa: share } = shareFor(request)
-    const party = ecdsa.signAtService(dkls, share)
-    const packet = pack(party.first(unpack(request.body.packet)))
-    const { userId } = accounts.session(request)
-    return { packet, signing: begun.add({ userId, party }) }
+  function ownKeys(request: Request): { wallet: StoredWallet; share: KeyShare } {
+    const wallet = store.owned(request, request.body?.about)
+    const share = shares.of(wallet.id)
+    if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
+    return { wallet, share }
+  }
+
+  /** A step of an ECDSA signature. Several may be open at once, so each looks at the count. */
+  function step<Result>({ id, userId, label }: StoredWallet, take: () => Result): Result {
+    if (shares.cheatsOf(id) >= MAX_CHEATS) {
+      throw new ServiceError(403, SIGNING_STOPPED, 'SIGNING_STOPPED')
+    }
+    try {
+      return take()
+    } catch (error) {
+      if (!isCheat(error)) throw error
+      shares.countCheat(id)
+      news.add(userId, {
+        box: 'security',
+        kind: 'security.signing',
+        severity: 'alert',
+        title: '有人试图窃取钱包密钥',
+        body: '有设备用「{wallet}」的密钥发来了伪造的签名数据,没有签名。请注销不认识的设备,并尽快把资产转到新钱包。',
+        values: { wallet: label },
+      })
+      throw new ServiceError(400, '签名数据有误,没有签名', 'CHEATED')
+    }
+  }
+
+  app.post(`${BASE}/threshold/ecdsa`, (request: Request) => {
+    const { wallet, share } = ownKeys(request)
+    const message = read<Parameters<Party['first']>[0]>(request, 'ecdsa', wallet)
+    const party = ecdsa.signAtService(dkls, share.ecdsa)
+    const answer = step(wallet, () => party.first(message))
+    return { packet: pack({ ...answer, signing: begun.add({ wallet, party }) }) }
   })
 
-  app.post<{ Body: { signing: string; packet: string } }>(
-    `${BASE}/threshold/ecdsa/finish`,
-    (request) => {
-      const { userId } = accounts.session(request)
-      const signing = begun.take(request.body?.signing)
-      if (signing?.userId !== userId) {
-        throw new ServiceError(410, '签名已中断,请重试', 'SIGNING_EXPIRED')
-      }
-      const { rounds, family, bytes, hashing } = unpack<{
-        rounds: Parameters<Party['second']>[0]
-        family: string
-        bytes: Uint8Array
-        hashing: Hashing
-      }>(request.body.packet)
-      if (!HASHINGS[family]?.includes(hashing)) {
-        throw new ServiceError(400, '不支持签名这种内容', 'BAD_HASHING')
-      }
-      return { packet: pack(signing.party.second(rounds, digestOf(bytes, hashing))) }
-    },
-  )
+  app.post(`${BASE}/threshold/ecdsa/finish`, (request: Request) => {
+    const { userId } = accounts.session(request)
+    const signing = begun.take(request.body?.about)
+    if (signing?.wallet.userId !== userId) {
+      throw new ServiceError(410, '签名已中断,请重试', 'SIGNING_EXPIRED')
+    }
+    const { wallet, party } = signing
+    const { rounds, family, bytes, hashing } = read<{
+      rounds: Parameters<Party['second']>[0]
+      family: string
+      bytes: Uint8Array
+      hashing: Hashing
+    }>(request, 'ecdsa/finish', wallet)
+    if (!HASHINGS[family]?.includes(hashing)) {
+      throw new ServiceError(400, '不支持签名这种内容', 'BAD_HASHING')
+    }
+    return { packet: pack(step(wallet, () => party.second(rounds, digestOf(bytes, hashing)))) }
+  })
 
-  app.post<{ Body: Body }>(`${BASE}/threshold/eddsa`, (request) => {
-    const { eddsa: share } = shareFor(request)
-    const { nonces, message } = unpack<{
+  app.post(`${BASE}/threshold/eddsa`, (request: Request) => {
+    const { wallet, share } = ownKeys(request)
+    const { nonces, message } = read<{
       nonces: Parameters<typeof eddsa.signAtService>[2]
       message: Uint8Array
-    }>(request.body.packet)
-    return { packet: pack(eddsa.signAtService(share, message, nonces)) }
+    }>(request, 'eddsa', wallet)
+    return { packet: pack(eddsa.signAtService(share.eddsa, message, nonces)) }
   })
 
-  app.post<{ Body: Body }>(`${BASE}/threshold/taproot`, (request) => {
-    const { taproot: share } = shareFor(request)
-    const { nonce, digest } = unpack<{ nonce: Uint8Array; digest: Uint8Array }>(request.body.packet)
-    return { packet: pack(taproot.signAtService(share, digest, nonce)) }
+  app.post(`${BASE}/threshold/taproot`, (request: Request) => {
+    const { wallet, share } = ownKeys(request)
+    const { nonce, digest } = read<{ nonce: Uint8Array; digest: Uint8Array }>(
+      request,
+      'taproot',
+      wallet,
+    )
+    return { packet: pack(taproot.signAtService(share.taproot, digest, nonce)) }
   })
 }

@@ -14,9 +14,9 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
     create table if not exists key_shares (
       wallet_id integer primary key references wallets on delete cascade, share text not null,
       public_keys text not null, locked_device_share text not null,
-      device_public_key text not null);
+      device_public_key text not null, cheats integer not null default 0);
   `)
-  type Column = 'share' | 'public_keys' | 'locked_device_share' | 'device_public_key'
+  type Column = 'share' | 'public_keys' | 'locked_device_share' | 'device_public_key' | 'cheats'
   /** One column at a time: shares are long. */
   const read = (walletId: number, column: Column) =>
     (
@@ -40,6 +40,11 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
       return keys ? JSON.parse(keys) : null
     },
     devicePublicKeyOf: (walletId: number) => read(walletId, 'device_public_key'),
+    /** How often a holder of the device's share cheated while signing. */
+    cheatsOf: (walletId: number) => Number(read(walletId, 'cheats')),
+    countCheat(walletId: number): void {
+      db.prepare('update key_shares set cheats = cheats + 1 where wallet_id = ?').run(walletId)
+    },
     insert(
       walletId: number,
       share: KeyShare,
@@ -50,7 +55,7 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
         musig2ServerPubkey: bytesToHex(taprootPublicKey(share.taproot.secret)),
         musig2AggPubkey: bytesToHex(taprootInternalKey(share.taproot)),
       }
-      db.prepare('insert into key_shares values (?, ?, ?, ?, ?)').run(
+      db.prepare('insert into key_shares values (?, ?, ?, ?, ?, 0)').run(
         walletId,
         pack(share),
         JSON.stringify(publicKeys),

@@ -19,7 +19,7 @@ export function keys(service: Service, news: Notices): Wallets {
   const shares = keyShares(service, store)
   const codes = recovery(service, store, shares, news)
   creation(service, store, shares, codes)
-  cosigner(service, store, shares)
+  cosigner(service, store, shares, news)
   passkeys(service)
   deviceLink(service)
 

@@ -15,6 +15,8 @@ export type DeviceKey = {
   secret: string
   /** With the recovery code's part they give the private keys, also when the service is gone. */
   parts: KeyParts
+  /** How often the service cheated while signing. The count goes wherever the share goes. */
+  cheats?: number
 }
 
 const derive = ({ secret }: DeviceKey, purpose: 'share' | 'signature') =>
@@ -36,11 +38,26 @@ export const unlockShare = async (key: DeviceKey, locked: string) =>
 export const devicePublicKey = (key: DeviceKey) =>
   base64.encode(ed25519.getPublicKey(derive(key, 'signature')))
 
+/** What a device says, beginning with what it is about: no sentence may pass for another. */
+type Statement = ['sign' | 'box', ...(string | number)[]]
+
+const bytesOf = (statement: Statement) => utf8ToBytes(JSON.stringify(statement))
+
+/** Shows that whoever speaks has the wallet's key: a stolen session alone has not. */
+export const signStatement = (key: DeviceKey, ...statement: Statement): string =>
+  base64.encode(ed25519.sign(bytesOf(statement), derive(key, 'signature')))
+
+export function isSigned(deviceKey: string, signature: unknown, ...statement: Statement): boolean {
+  try {
+    const [proof, publicKey] = [base64.decode(String(signature)), base64.decode(deviceKey)]
+    return ed25519.verify(proof, bytesOf(statement), publicKey)
+  } catch {
+    return false // malformed
+  }
+}
+
 /** A wallet's device key for the holder of a recovery code. */
 export type RecoveryBox = { walletId: number; box: string; signature: string }
-
-const statement = (walletId: number, publicKey: string, box: string) =>
-  utf8ToBytes(JSON.stringify([walletId, publicKey, box]))
 
 /** Signed, so that a stolen session alone cannot replace the backup of a wallet. */
 export async function makeRecoveryBox(
@@ -49,22 +66,11 @@ export async function makeRecoveryBox(
   recoveryKey: string,
 ): Promise<RecoveryBox> {
   const box = await seal(recoveryKey, key)
-  const signature = ed25519.sign(statement(walletId, recoveryKey, box), derive(key, 'signature'))
-  return { walletId, box, signature: base64.encode(signature) }
+  return { walletId, box, signature: signStatement(key, 'box', walletId, recoveryKey, box) }
 }
 
-export function isFromDevice(
+export const isFromDevice = (
   { walletId, box, signature }: RecoveryBox,
   recoveryKey: string,
   deviceKey: string,
-): boolean {
-  try {
-    return ed25519.verify(
-      base64.decode(signature),
-      statement(walletId, recoveryKey, box),
-      base64.decode(deviceKey),
-    )
-  } catch {
-    return false // malformed
-  }
-}
+) => isSigned(deviceKey, signature, 'box', walletId, recoveryKey, box)

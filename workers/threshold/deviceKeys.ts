@@ -20,6 +20,12 @@ export async function readDeviceKey(userId: number, walletId: number): Promise<D
 export const writeDeviceKey = (userId: number, walletId: number, key: DeviceKey) =>
   keystore.set(itemOf(userId, walletId), JSON.stringify(key))
 
+/** Before anything else is signed, so that no restart forgets it. */
+export async function countCheat(userId: number, walletId: number): Promise<void> {
+  const key = await readDeviceKey(userId, walletId)
+  if (key) await writeDeviceKey(userId, walletId, { ...key, cheats: (key.cheats ?? 0) + 1 })
+}
+
 /** Shares as they lie at the service, by wallet: fetched once, unlocked for each use. */
 const lockedShares = new Map<number, string>()
 

@@ -8,6 +8,7 @@ import { bytesToNumberBE } from '@noble/curves/utils.js'
 import type * as dkls from '@silencelaboratories/dkls-wasm-ll-web'
 import { decode } from 'cbor-x/index-no-eval'
 import type { EcdsaSignature } from '../signer'
+import { judged } from './cheating'
 
 /** The same library in its build for the page or for the service. */
 export type EcdsaLibrary = Pick<
@@ -83,14 +84,15 @@ export function signOnDevice(library: EcdsaLibrary, share: Uint8Array, digest: U
   const { publicKey } = keyshare
   const session = new library.SignSession(keyshare, ROOT)
   const { read, write } = wire(library, SERVICE)
+  const handle = (payloads: Payloads) => judged(() => session.handleMessages(read(payloads)))
   return {
     first: () => ({ one: write([session.createFirstMessage()]) }),
     second: (answer: { one: Payloads; two: Payloads }) => ({
-      two: write(session.handleMessages(read(answer.one))),
-      three: write(session.handleMessages(read(answer.two))),
+      two: write(handle(answer.one)),
+      three: write(handle(answer.two)),
     }),
     signature(answer: { three: Payloads; last: Payloads }): EcdsaSignature {
-      write(session.handleMessages(read(answer.three)))
+      write(handle(answer.three))
       session.lastMessage(digest).free()
       const [r, s] = session.combine(read(answer.last)) as [Uint8Array, Uint8Array]
       return withRecovery(bytesToNumberBE(r), bytesToNumberBE(s), digest, publicKey)
@@ -101,15 +103,16 @@ export function signOnDevice(library: EcdsaLibrary, share: Uint8Array, digest: U
 export function signAtService(library: EcdsaLibrary, share: Uint8Array) {
   const session = new library.SignSession(library.Keyshare.fromBytes(share), ROOT)
   const { read, write } = wire(library, DEVICE)
+  const handle = (payloads: Payloads) => judged(() => session.handleMessages(read(payloads)))
   return {
     first(request: { one: Payloads }) {
       const one = write([session.createFirstMessage()])
-      return { one, two: write(session.handleMessages(read(request.one))) }
+      return { one, two: write(handle(request.one)) }
     },
     /** Ends the session: a second signature from the same rounds would give the key away. */
     second(request: { two: Payloads; three: Payloads }, digest: Uint8Array) {
-      const three = write(session.handleMessages(read(request.two)))
-      write(session.handleMessages(read(request.three)))
+      const three = write(handle(request.two))
+      write(handle(request.three))
       const last = write([session.lastMessage(digest)])
       session.free()
       return { three, last }

@@ -15,7 +15,7 @@ export function inWorker(): KeyRounds {
       const task = open.get(data.id)
       open.delete(data.id)
       if ('value' in data) task?.resolve(data.value)
-      else task?.reject(new Error(data.message))
+      else task?.reject(Object.assign(new Error(data.message), { name: data.name }))
     }
     // Its code did not arrive whole. The next task begins with a new one.
     started.onerror = () => {

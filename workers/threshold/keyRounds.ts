@@ -1,6 +1,8 @@
 import { digestOf } from '../digestOf'
 import { callService } from '../service'
 import type { EcdsaSignature, Hashing } from '../signer'
+import { askCosigner } from './askCosigner'
+import type { DeviceKey } from './deviceKey'
 import * as ecdsa from './ecdsa'
 import * as eddsa from './eddsa'
 import type { KeyShare } from './keyShare'
@@ -9,6 +11,7 @@ import { newTaprootSecret, taprootPublicKey } from './taproot'
 
 type EcdsaRequest = {
   walletId: number
+  key: DeviceKey
   share: Uint8Array
   family: string
   bytes: Uint8Array
@@ -83,17 +86,11 @@ export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
     }
   },
 
-  async signEcdsa(token, { walletId, share, family, bytes, hashing }) {
+  async signEcdsa(token, { walletId, key, share, family, bytes, hashing }) {
     const device = ecdsa.signOnDevice(library, share, digestOf(bytes, hashing))
-    const begun = await callService<{ signing: string; packet: string }>('/threshold/ecdsa', {
-      token,
-      body: { walletId, packet: pack(device.first()) },
-    })
-    const rounds = device.second(unpack(begun.packet))
-    const { packet } = await callService<{ packet: string }>('/threshold/ecdsa/finish', {
-      token,
-      body: { signing: begun.signing, packet: pack({ rounds, family, bytes, hashing }) },
-    })
-    return device.signature(unpack(packet))
+    type First = Parameters<typeof device.second>[0] & { signing: string }
+    const first = await askCosigner<First>(key, 'ecdsa', walletId, device.first(), token)
+    const message = { rounds: device.second(first), family, bytes, hashing }
+    return device.signature(await askCosigner(key, 'ecdsa/finish', first.signing, message, token))
   },
 })

@@ -2,7 +2,7 @@ import init, * as dkls from '@silencelaboratories/dkls-wasm-ll-web'
 import { type KeyRounds, keyRounds } from './keyRounds'
 
 export type Task = { id: number; name: keyof KeyRounds; args: unknown[] }
-export type Outcome = { id: number } & ({ value: unknown } | { message: string })
+export type Outcome = { id: number } & ({ value: unknown } | { message: string; name: string })
 
 const loaded = init().then(() => keyRounds(dkls))
 loaded.catch((error) =>
@@ -21,6 +21,7 @@ self.onmessage = async ({ data }: MessageEvent<Task>) => {
     const run = rounds[name] as (...args: unknown[]) => Promise<unknown>
     answer({ id, value: await run(...args) })
   } catch (error) {
-    answer({ id, message: error instanceof Error ? error.message : String(error) })
+    const { name, message } = error instanceof Error ? error : new Error(String(error))
+    answer({ id, name, message })
   }
 }

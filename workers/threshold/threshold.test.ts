@@ -14,6 +14,7 @@ import { digestOf } from '../digestOf'
 import { startRun } from '../host'
 import { thresholdCommands } from './commands'
 import { keyRounds } from './keyRounds'
+import { pack } from './packet'
 import { thresholdSigner } from './thresholdSigner'
 
 const ORIGIN = 'http://localhost:8080'
@@ -193,6 +194,11 @@ test('only the owner gets a signature, and only for what the service was shown',
   const signer = await phone.signer(account.userId, account.walletId)
   await expect(signer.ecdsa('EVM', digestOf(message, 'sha256'), 'none')).rejects.toThrow()
 
+  // A stolen session lacks the device's key: it can neither sign nor pass for a cheating device.
+  const packet = pack({ one: [] })
+  const stolen = { about: account.walletId, packet, proof: 'AAAA' }
+  await expect(api('/threshold/ecdsa', stolen, phone.token)).rejects.toThrow('没有这个钱包的密钥')
+
   const { token } = phone
   phone.token = (await signUp(device(), 'thief@example.com')).token
   phone.use()
@@ -200,6 +206,40 @@ test('only the owner gets a signature, and only for what the service was shown',
   await expect(signer.eddsa('SOL', message)).rejects.toThrow('找不到这个钱包')
   phone.token = token
 })
+
+/** Changes one number inside a message, so that it can still be read. */
+function falsify(payload: Uint8Array): Uint8Array {
+  const at = payload.findIndex((byte, i) => i > 5_000 && payload[i - 1] === 0x18 && byte >= 0x20)
+  return payload.with(at, (payload[at] ?? 0) ^ 1)
+}
+
+test.each([
+  ['device', 0, '签名数据有误'],
+  ['service', 1, '服务的答复有误'],
+])(
+  'whoever signs with a cheating %s stops after the third time, for good',
+  async (role, cheater, refusal) => {
+    const owner = device()
+    const { userId, walletId } = await signUp(owner, `cheating-${role}@example.com`)
+    const sign = async () =>
+      (await owner.signer(userId, walletId)).ecdsa('EVM', message, 'keccak256')
+    const { handleMessages } = dkls.SignSession.prototype
+    const cheating = vi.spyOn(dkls.SignSession.prototype, 'handleMessages')
+    cheating.mockImplementation(function (this: dkls.SignSession, messages) {
+      return handleMessages.call(this, messages).map((sent) => {
+        const { from_id, to_id, payload } = sent
+        const isFalse = from_id === cheater && payload.length > 50_000
+        return isFalse ? new dkls.Message(falsify(payload), from_id, to_id) : sent
+      })
+    })
+    for (const _ of [1, 2, 3]) await expect(sign()).rejects.toThrow(refusal)
+    cheating.mockRestore()
+    await service.app.close()
+    await startService()
+    await expect(sign()).rejects.toThrow('已停止签名')
+    expect(await (await owner.signer(userId, walletId)).eddsa('SOL', message)).toHaveLength(64)
+  },
+)
 
 test('what is signed for one chain is of no use on another', async () => {
   const signer = await phone.signer(account.userId, account.walletId)

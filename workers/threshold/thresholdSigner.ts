@@ -1,11 +1,12 @@
-import { callService, sessionToken } from '../service'
+import { sessionToken } from '../service'
 import type { Signer } from '../signer'
-import { openShare, readDeviceKey } from './deviceKeys'
+import { askCosigner } from './askCosigner'
+import { isCheat, MAX_CHEATS, SIGNING_STOPPED } from './cheating'
+import { countCheat, openShare, readDeviceKey } from './deviceKeys'
 import { ecdsaPublicKey } from './ecdsa'
 import * as eddsa from './eddsa'
 import type { KeyRounds } from './keyRounds'
 import { addressesOf } from './keyShare'
-import { pack, unpack } from './packet'
 import * as taproot from './taproot'
 
 /** Public, and slow to compute. */
@@ -17,6 +18,13 @@ const addressesByWallet = new Map<number, ReturnType<typeof addressesOf>>()
  */
 const mayBeSuiDigest = (message: Uint8Array) =>
   message.length === 32 && !/^[\w-]+$/.test(new TextDecoder().decode(message))
+
+let lastEcdsa: Promise<unknown> = Promise.resolve()
+function inTurn<Result>(sign: () => Promise<Result>): Promise<Result> {
+  const run = lastEcdsa.then(sign, sign)
+  lastEcdsa = run
+  return run
+}
 
 /** Signs together with the service. */
 export async function thresholdSigner(
@@ -31,12 +39,6 @@ export async function thresholdSigner(
   const addresses = addressesByWallet.get(walletId) ?? addressesOf(share)
   addressesByWallet.set(walletId, addresses)
 
-  async function ask<Answer>(path: string, message: unknown): Promise<Answer> {
-    const body = { walletId, packet: pack(message) }
-    const { packet } = await callService<{ packet: string }>(`/threshold/${path}`, { body })
-    return unpack<Answer>(packet)
-  }
-
   return {
     addresses,
 
@@ -46,18 +48,31 @@ export async function thresholdSigner(
       return ecdsaPublicKey(share.ecdsa)
     },
 
+    // One at a time: a cheating service must not get several tries before the first is counted.
     ecdsa: (family, bytes, hashing) =>
-      rounds.signEcdsa(sessionToken(), { walletId, share: share.ecdsa, family, bytes, hashing }),
+      inTurn(async () => {
+        const { cheats = 0 } = (await readDeviceKey(userId, walletId)) ?? key
+        if (cheats >= MAX_CHEATS) throw new Error(SIGNING_STOPPED)
+        const request = { walletId, key, share: share.ecdsa, family, bytes, hashing }
+        return rounds.signEcdsa(sessionToken(), request).catch(async (error) => {
+          if (isCheat(error)) await countCheat(userId, walletId)
+          throw error
+        })
+      }),
 
     async schnorr(digest) {
       const device = taproot.signOnDevice(share.taproot, digest)
-      return device.signature(await ask('taproot', { nonce: device.nonce, digest }))
+      return device.signature(
+        await askCosigner(key, 'taproot', walletId, { nonce: device.nonce, digest }),
+      )
     },
 
     async eddsa(family, message) {
       if (family === 'SOL' && mayBeSuiDigest(message)) throw new Error('不支持签名这种内容')
       const device = eddsa.signOnDevice(share.eddsa, message)
-      return device.signature(await ask('eddsa', { nonces: device.nonces, message }))
+      return device.signature(
+        await askCosigner(key, 'eddsa', walletId, { nonces: device.nonces, message }),
+      )
     },
   }
 }

@@ -14,6 +14,11 @@ export const workers: TranslationTable = {
   没有可保存的地址: 'There is no address to save',
   '确认操作,请验证指纹或人脸': 'Confirm with your fingerprint or face',
   '等待太久,已停止签名,请重试': 'This took too long, so nothing was signed. Please try again.',
+  '服务的答复有误,没有签名': 'The service answered wrongly. Nothing was signed.',
+  '签名数据有误,没有签名': 'The signing data was wrong. Nothing was signed.',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    "Wrong data came in several times while signing. To protect your money, this wallet's EVM, Tron and bc1q addresses no longer sign. Export the private keys with your recovery code, import them as a private-key wallet, then move the money to a new wallet.",
+  这台设备没有这个钱包的密钥: "This device doesn't have the keys of this wallet",
   '签名已中断,请重试': 'Signing was interrupted. Please try again.',
   '签名未完成,请重试': "Signing didn't finish. Please try again.",
   '请在 App 内打开': 'Please open this in the app',
