@@ -1,9 +1,10 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify'
+import type { FastifyRequest } from 'fastify'
 import type { Database } from 'libsql'
+import type { App } from './requests'
 
 /** What the parts of the local service share. Each part fills in its own member. */
 export type Service = {
-  app: FastifyInstance
+  app: App
   db: Database
   /** Folder of the local data: the database, chain states, uploads. */
   dataDir: string

@@ -17,6 +17,7 @@ import { site } from './pages/site'
 import { hongbao } from './redpacket/campaign/hongbao'
 import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
+import { type App, readAsDescribed } from './requests'
 import { people } from './social/people'
 import { radar } from './social/smart/radar'
 import { social } from './social/social'
@@ -30,7 +31,7 @@ export type Settings = { port: number; dataDir: string; distDir: string }
 
 /** Everything but the listening: tests drive the same service without a port. */
 export async function createService({ port, dataDir, distDir }: Settings) {
-  const app = fastify({ bodyLimit: 16 * 1024 * 1024, forceCloseConnections: true })
+  const app: App = fastify({ bodyLimit: 16 * 1024 * 1024, forceCloseConnections: true })
   const db = openDatabase(dataDir)
   const origin = `http://localhost:${port}`
   const shared: Partial<Service> = { app, db, dataDir, origin }
@@ -40,17 +41,6 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   app.addHook('onClose', async () => {
     await service.chains.close()
     db.close()
-  })
-
-  // Many calls have nothing to say and still name JSON as their content type.
-  app.removeContentTypeParser('application/json')
-  app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, text, done) => {
-    if (!text) return done(null, undefined)
-    try {
-      return done(null, JSON.parse(text as string))
-    } catch {
-      return done(new ServiceError(400, '请求参数有误', 'BAD_JSON'))
-    }
   })
 
   app.setErrorHandler<Error & { statusCode?: number }>((error, request, reply) => {
@@ -66,6 +56,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
     return reply.code(500).send({ message: '服务暂时繁忙,请稍后重试', code: 'INTERNAL' })
   })
 
+  readAsDescribed(app)
   oneOrigin(app, origin)
   await app.register(websocket, { options: { maxPayload: 1024 * 1024 } })
   app.get('/health', () => ({ ok: true }))

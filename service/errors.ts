@@ -6,8 +6,8 @@ export class ServiceError extends Error {
     readonly code?: string | number,
     /** A dotted message key such as "rp.err.needJoin", which the app can decide by. */
     readonly errKey?: string,
-    /** Further fields of the answer, such as the group to join first. */
-    readonly details?: { needJoin?: unknown; needApproval?: unknown },
+    /** Further fields of the answer, such as the group to join first, or the field that is wrong. */
+    readonly details?: { needJoin?: unknown; needApproval?: unknown; field?: string },
   ) {
     super(message)
   }

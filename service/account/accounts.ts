@@ -1,6 +1,9 @@
 import type { FastifyRequest } from 'fastify'
+import { z } from 'zod'
 import type { Accounts, Service, Session, Tier } from '../context'
 import { ServiceError } from '../errors'
+import { id, maybe, text } from '../fields'
+import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { codes, normalizeEmail } from './codes'
 import { describeDevice } from './deviceName'
@@ -127,18 +130,22 @@ export function accounts(service: Service, news: Notices): Accounts {
     onDelete: (listener) => void deletionListeners.push(listener),
   }
 
-  app.post<{ Body: { email?: unknown; purpose?: string; lang?: string } }>(
+  // What is no address gets its own sentence.
+  const email = maybe(text(1000))
+  app.post(
     `${BASE}/auth/email-otp`,
+    takes({ body: { email, purpose: maybe(text()), lang: maybe(text()) } }),
     (request) => {
-      const { email, purpose = 'login', lang } = request.body ?? {}
+      const { email, purpose = 'login', lang } = request.body
       oneTimeCodes.send(normalizeEmail(email), purpose, lang ?? request.headers['accept-language'])
       return { ok: true }
     },
   )
 
-  app.post<{ Body: { email?: unknown; otp?: unknown } }>(`${BASE}/auth/verify-otp`, (request) => {
-    const email = normalizeEmail(request.body?.email)
-    const tempToken = oneTimeCodes.verify(email, String(request.body?.otp ?? '').trim())
+  const code = takes({ body: { email, otp: z.union([text(), z.number()]).transform(String) } })
+  app.post(`${BASE}/auth/verify-otp`, code, (request) => {
+    const email = normalizeEmail(request.body.email)
+    const tempToken = oneTimeCodes.verify(email, request.body.otp)
     const user = userByEmail(email)
     return {
       tempToken,
@@ -147,8 +154,8 @@ export function accounts(service: Service, news: Notices): Accounts {
     }
   })
 
-  app.post<{ Body: { tempToken?: string } }>(`${BASE}/auth/otp-login`, (request) => {
-    const holder = self.codeHolder(request.body?.tempToken ?? '')
+  app.post(`${BASE}/auth/otp-login`, takes({ body: { tempToken: text() } }), (request) => {
+    const holder = self.codeHolder(request.body.tempToken)
     if (holder?.purpose !== 'login') {
       throw new ServiceError(401, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
     }
@@ -189,10 +196,10 @@ export function accounts(service: Service, news: Notices): Accounts {
     return { list: devices.map((device) => ({ ...device, current: device.id === sessionId })) }
   })
 
-  app.delete<{ Params: { id: string } }>(`${BASE}/devices/:id`, (request) => {
+  app.delete(`${BASE}/devices/:id`, takes({ params: { id } }), (request) => {
     const { changes } = db
       .prepare('delete from sessions where id = ? and user_id = ?')
-      .run(Number(request.params.id), requireSession(request).userId)
+      .run(request.params.id, requireSession(request).userId)
     if (!changes) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     return { ok: true }
   })
@@ -205,6 +212,5 @@ function bearerToken(request: FastifyRequest): string | undefined {
   const header = request.headers.authorization
   if (header) return /^Bearer (\S+)$/i.exec(header)?.[1]
   if (!request.ws) return undefined
-  const { token } = request.query as { token?: unknown }
-  return typeof token === 'string' ? token : undefined
+  return new URL(request.url, 'http://localhost').searchParams.get('token') ?? undefined
 }

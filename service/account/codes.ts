@@ -19,8 +19,8 @@ const subjects: Record<string, { zh: string; en: string }> = {
   // texts on
 }
 
-export function normalizeEmail(email: unknown): string {
-  const address = typeof email === 'string' ? email.trim().toLowerCase() : ''
+export function normalizeEmail(email = ''): string {
+  const address = email.trim().toLowerCase()
   if (address.length > 254 || !/^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>"]+$/.test(address)) {
     throw new ServiceError(400, '请输入有效的邮箱地址', 'BAD_EMAIL')
   }
@@ -40,7 +40,7 @@ export function codes(db: Database, mailbox: Mailbox) {
   `)
 
   return {
-    send(email: string, purpose: string, lang: unknown) {
+    send(email: string, purpose: string, lang?: string) {
       const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
       const now = Date.now()
@@ -99,8 +99,7 @@ export function codes(db: Database, mailbox: Mailbox) {
       return tempToken
     },
 
-    holder(tempToken: unknown): { email: string; purpose: string } | null {
-      if (typeof tempToken !== 'string' || !tempToken) return null
+    holder(tempToken: string): { email: string; purpose: string } | null {
       const row = db
         .prepare('select email, purpose from temp_tokens where digest = ? and expires_at > ?')
         .get(digest(tempToken), Date.now()) as { email: string; purpose: string } | undefined

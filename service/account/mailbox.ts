@@ -20,9 +20,9 @@ export function mailbox(db: Database) {
       return db
         .prepare(
           `select recipient as "to", subject, text, code, at from mails
-           where ?1 is null or recipient = ?1 order by id desc limit 100`,
+           where :address is null or recipient = :address order by id desc limit 100`,
         )
-        .all(address?.trim().toLowerCase() ?? null) as Mail[]
+        .all({ address: address?.trim().toLowerCase() ?? null }) as Mail[]
     },
   }
 }

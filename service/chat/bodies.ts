@@ -1,104 +1,117 @@
+import { z } from 'zod'
 import type { MessageType } from '../../src/api/im'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { clipped, id, maybe, text } from '../fields'
+import { parseJson } from '../requests'
 
 const bad = () => new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
 
-type Fields = Record<string, unknown>
+const word = maybe(clipped())
+const size = z
+  .number()
+  .nonnegative()
+  .transform((measure) => Math.round(measure))
+  .catch(0)
+const file = { url: text(1000) }
+const picture = { w: size, h: size, thumb: maybe(text(1000)) }
 
-function readFields(body: string): Fields {
-  try {
-    const fields = JSON.parse(body)
-    if (fields && typeof fields === 'object') return fields
-  } catch {
-    // Refused below like everything else that is no record.
-  }
-  throw bad()
+/** The records in the bodies of everything that is not words. */
+const forms = {
+  image: z.object({ ...file, ...picture }),
+  voice: z.object({ ...file, dur: size }),
+  video: z.object({ ...file, dur: size, ...picture }),
+  file: z.object({ ...file, name: word, size, mime: word }),
+  token: z.object({
+    chain: text(40).min(1),
+    contract: text()
+      .nullish()
+      .transform((contract) => contract ?? ''),
+    symbol: maybe(clipped(40)),
+    name: word,
+    logo: maybe(clipped(1000)),
+  }),
+  contact: z.object({ userId: id }),
+  live: z.object({ code: text(20) }),
+  group: z.object({ convId: id }),
 }
 
-const word = (value: unknown, limit = 200) =>
-  typeof value === 'string' && value ? value.slice(0, limit) : undefined
+type Form = keyof typeof forms
 
-const size = (value: unknown) => (Number(value) > 0 ? Math.round(Number(value)) : 0)
+export const sentTypes = ['text', ...(Object.keys(forms) as Form[])] as const
+
+function read<Type extends Form>(type: Type, body: string): z.output<(typeof forms)[Type]> {
+  try {
+    return forms[type].parse(parseJson(body)) as z.output<(typeof forms)[Type]>
+  } catch {
+    throw bad()
+  }
+}
 
 /** What users may send. Only known fields pass, and the service tells who or what a card shows. */
 export function messageBody(service: Service, type: MessageType, body: string, senderId: number) {
   const { db, people, uploads, rooms, chat } = service
-  if (type === 'text') {
-    const text = body.trim()
-    if (!text || text.length > 5000) throw bad()
-    return text
-  }
-  const fields = readFields(body)
 
-  const stored = (address: unknown) => {
-    if (!uploads.holds(address)) throw bad()
-    return address
+  function media(form: 'image' | 'voice' | 'video' | 'file') {
+    const fields: { url: string; thumb?: string } = read(form, body)
+    const { url, thumb } = fields
+    if (!uploads.holds(url) || (thumb && !uploads.holds(thumb))) throw bad()
+    return fields
   }
-  const picture = () => ({
-    w: size(fields.w),
-    h: size(fields.h),
-    thumb: fields.thumb ? stored(fields.thumb) : undefined,
-  })
 
-  const made: Partial<Record<MessageType, () => Fields>> = {
-    image: () => ({ url: stored(fields.url), ...picture() }),
-    voice: () => ({ url: stored(fields.url), dur: size(fields.dur) }),
-    video: () => ({ url: stored(fields.url), dur: size(fields.dur), ...picture() }),
-    file: () => ({
-      url: stored(fields.url),
-      name: word(fields.name),
-      size: size(fields.size),
-      mime: word(fields.mime),
-    }),
-    token: () => {
-      const chain = word(fields.chain, 40)
-      if (!chain) throw bad()
-      return {
-        chain,
-        contract: word(fields.contract) ?? '',
-        symbol: word(fields.symbol, 40),
-        name: word(fields.name),
-        logo: word(fields.logo, 1000),
+  function made(): string | object {
+    switch (type) {
+      case 'text': {
+        const words = body.trim()
+        if (!words || words.length > 5000) throw bad()
+        return words
       }
-    },
-    contact: () => {
-      const { userId, handle, displayName, avatarUrl } = people.person(Number(fields.userId))
-      if (!handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
-      return { userId, handle, displayName, avatarUrl }
-    },
-    live: () => {
-      const room = rooms.byCode(String(fields.code))
-      if (!room) throw new ServiceError(404, '直播间不存在', 'NO_ROOM')
-      const host = people.person(room.hostUserId)
-      return {
-        code: room.code,
-        title: room.title,
-        coverUrl: room.coverUrl ?? undefined,
-        hostName: host.displayName ?? `@${host.handle}`,
-        hostAvatar: host.avatarUrl ?? undefined,
+      case 'image':
+      case 'voice':
+      case 'video':
+      case 'file':
+        return media(type)
+      case 'token':
+        return read(type, body)
+      case 'contact': {
+        const { userId, handle, displayName, avatarUrl } = people.person(read(type, body).userId)
+        if (!handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
+        return { userId, handle, displayName, avatarUrl }
       }
-    },
-    group: () => {
-      const group = chat.group(Number(fields.convId))
-      const listed = db.prepare('select 1 from conversations where id = ? and discoverable')
-      if (!group || !(chat.role(group.convId, senderId) || listed.get(group.convId))) {
-        throw new ServiceError(404, '群聊不存在', 'NO_GROUP')
+      case 'live': {
+        const room = rooms.byCode(read(type, body).code)
+        if (!room) throw new ServiceError(404, '直播间不存在', 'NO_ROOM')
+        const host = people.person(room.hostUserId)
+        return {
+          code: room.code,
+          title: room.title,
+          coverUrl: room.coverUrl ?? undefined,
+          hostName: host.displayName ?? `@${host.handle}`,
+          hostAvatar: host.avatarUrl ?? undefined,
+        }
       }
-      const { convId, title, avatarUrl, memberCount, intro, code } = group
-      return {
-        convId,
-        title,
-        avatarUrl: avatarUrl ?? undefined,
-        memberCount,
-        intro: intro ?? undefined,
-        code,
+      case 'group': {
+        const group = chat.group(read(type, body).convId)
+        const listed = db.prepare('select 1 from conversations where id = ? and discoverable')
+        if (!group || !(chat.role(group.convId, senderId) || listed.get(group.convId))) {
+          throw new ServiceError(404, '群聊不存在', 'NO_GROUP')
+        }
+        const { convId, title, avatarUrl, memberCount, intro, code } = group
+        return {
+          convId,
+          title,
+          avatarUrl: avatarUrl ?? undefined,
+          memberCount,
+          intro: intro ?? undefined,
+          code,
+        }
       }
-    },
+      default:
+        throw bad()
+    }
   }
-  const make = Object.hasOwn(made, type) && made[type]
-  if (!make) throw bad()
-  return JSON.stringify(make())
+  const record = made()
+  return typeof record === 'string' ? record : JSON.stringify(record)
 }
 
 /** The uploaded files that a message shows. */

@@ -1,8 +1,11 @@
+import { z } from 'zod'
 import type { ListedConversation } from '../../src/api/im'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
+import { flag, id, maybe, text } from '../fields'
+import { takes } from '../requests'
 import type { Core } from './core'
-import type { Groups } from './groups'
+import { type Groups, newGroup } from './groups'
 import { IM } from './messages'
 import { FRIENDS_ONLY, type Rights } from './rights'
 import type { Conversation, Member, Message } from './tables'
@@ -35,13 +38,6 @@ export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
       return convId
     }),
   }
-}
-
-const text = (value: unknown, limit: number): string | null => {
-  if (typeof value !== 'string' || value.length > limit) {
-    throw new ServiceError(400, '请求参数有误', 'BAD_TEXT')
-  }
-  return value.trim() || null
 }
 
 /** The list of conversations and what everybody sets for oneself. */
@@ -103,13 +99,20 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
     return { conversations: list.sort((left, right) => time(right) - time(left)) }
   })
 
-  app.post<{ Body: Record<string, unknown> }>(`${IM}/conversations`, async (request) => {
+  const opened = z.discriminatedUnion('type', [
+    z.object({ type: z.literal('group'), ...newGroup }),
+    z.object({
+      type: z.literal('single'),
+      peerUserId: maybe(id),
+      peerHandle: maybe(text()),
+    }),
+  ])
+  app.post(`${IM}/conversations`, { schema: { body: opened } }, async (request) => {
     const userId = core.userOf(request)
-    const body = request.body ?? {}
+    const { body } = request
     if (body.type === 'group') return { convId: await groups.create(userId, body) }
 
-    const named = typeof body.peerHandle === 'string' ? people.idOf(body.peerHandle) : null
-    const otherId = Number(body.peerUserId) || named
+    const otherId = body.peerUserId || (body.peerHandle && people.idOf(body.peerHandle))
     if (!otherId || !people.person(otherId).handle) {
       throw new ServiceError(404, '用户不存在', 'NO_USER')
     }
@@ -124,57 +127,61 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   })
 
   /** Changes what one member alone sees. */
-  function setting(path: string, column: string, read: (body: Record<string, unknown>) => unknown) {
-    app.post<{ Params: { id: string }; Body: Record<string, unknown> }>(
-      `${IM}/conversations/:id/${path}`,
-      (request) => {
-        const userId = core.userOf(request)
-        const convId = Number(request.params.id)
-        core.own(convId, userId)
-        db.prepare(`update members set ${column} = ? where convId = ? and userId = ?`).run(
-          read(request.body ?? {}),
-          convId,
-          userId,
-        )
-        return { ok: true }
-      },
-    )
+  function setting(path: string, column: string, value: z.ZodType<string | boolean>) {
+    const change = takes({ params: { id }, body: { [column]: value } })
+    app.post(`${IM}/conversations/:id/${path}`, change, (request) => {
+      const userId = core.userOf(request)
+      const convId = request.params.id
+      core.own(convId, userId)
+      const sent = request.body[column]
+      db.prepare(`update members set ${column} = ? where convId = ? and userId = ?`).run(
+        typeof sent === 'string' ? sent || null : Number(sent),
+        convId,
+        userId,
+      )
+      return { ok: true }
+    })
   }
-  setting('pin', 'pinned', ({ pinned }) => Number(pinned === true))
-  setting('mute', 'muted', ({ muted }) => Number(muted === true))
-  setting('remark', 'remark', ({ remark }) => text(remark, 64))
-  setting('card', 'card', ({ card }) => text(card, 64))
+  setting('pin', 'pinned', flag)
+  setting('mute', 'muted', flag)
+  setting('remark', 'remark', text(64))
+  setting('card', 'card', text(64))
 
-  app.post<{ Params: { id: string }; Body: Record<string, unknown> }>(
+  app.post(
     `${IM}/conversations/:id/retention`,
+    takes({
+      params: { id },
+      body: {
+        retentionSec: maybe(z.literal([0, 604_800, 2_592_000])),
+        burn: maybe(flag),
+        burnScope: maybe(z.enum(['new', 'all'])),
+      },
+    }),
     (request) => {
       const userId = core.userOf(request)
-      const { conversation } = core.own(Number(request.params.id), userId)
-      const { id, lastSeq } = conversation
-      const { retentionSec, burn, burnScope } = request.body ?? {}
+      const { conversation } = core.own(request.params.id, userId)
+      const { id: convId, lastSeq } = conversation
+      const { retentionSec, burn, burnScope } = request.body
       if (conversation.type === 'single') {
         const after = burnScope === 'all' ? 0 : lastSeq
         db.prepare('update conversations set burnAfter = ? where id = ?').run(
-          burn === true ? after : null,
-          id,
+          burn ? after : null,
+          convId,
         )
         return { ok: true }
       }
-      core.administered(id, userId)
-      if (![0, 604_800, 2_592_000].includes(Number(retentionSec))) {
+      core.administered(convId, userId)
+      if (retentionSec === undefined) {
         throw new ServiceError(400, '请求参数有误', 'BAD_RETENTION')
       }
-      db.prepare('update conversations set retentionSec = ? where id = ?').run(
-        Number(retentionSec),
-        id,
-      )
+      db.prepare('update conversations set retentionSec = ? where id = ?').run(retentionSec, convId)
       return { ok: true }
     },
   )
 
-  app.get<{ Params: { id: string } }>(`${IM}/conversations/:id`, (request) => {
+  app.get(`${IM}/conversations/:id`, takes({ params: { id } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation, member } = core.own(Number(request.params.id), userId)
+    const { conversation, member } = core.own(request.params.id, userId)
     const own = {
       remark: member.remark ?? undefined,
       pinned: Boolean(member.pinned),

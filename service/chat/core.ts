@@ -3,6 +3,7 @@ import type { GroupRole, MessageType, StoredMessage } from '../../src/api/im'
 import { previewOf } from '../../src/chat/store/records'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
+import { id, list, maybe } from '../fields'
 import { inLanguage } from '../wallet/notices'
 import { filesOf } from './bodies'
 import type { Conversation, Member, Message } from './tables'
@@ -22,15 +23,8 @@ const EXCERPT = 80
 
 export type Core = ReturnType<typeof core>
 
-/** Nobody picks more people at once; each of them costs the service several look-ups. */
-const MOST_PEOPLE = 500
-
-/** The user ids that a request lists, each once. */
-export function idsOf(listed: unknown): number[] {
-  const ids = Array.isArray(listed) ? listed : []
-  if (ids.length > MOST_PEOPLE) throw new ServiceError(400, '请求参数有误', 'TOO_MANY')
-  return [...new Set(ids.map(Number))]
-}
+/** Whom somebody picks, each once. More at a time would cost the service too many look-ups. */
+export const chosenPeople = maybe(list(id, 500)).transform((ids) => [...new Set(ids)])
 
 /** Conversations, who is in them, and what was written there. */
 export function core(service: Service, { push }: Pick<Chat, 'push'>) {

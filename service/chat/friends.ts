@@ -1,5 +1,8 @@
+import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { id, maybe } from '../fields'
+import { takes } from '../requests'
 import { block } from '../social/people'
 import { OFFICIAL } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
@@ -56,20 +59,20 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
     return { friends: list.filter((id) => !people.apart(userId, id)).map(people.person) }
   })
 
-  app.get<{ Querystring: { userId?: string } }>(`${IM}/friends/status`, (request) => {
+  app.get(`${IM}/friends/status`, takes({ query: { userId: id } }), (request) => {
     const userId = core.userOf(request)
-    const otherId = Number(request.query.userId)
+    const otherId = request.query.userId
     if (rights.friends(userId, otherId)) return { status: 'friend' }
     if (asked(userId, otherId)) return { status: 'pending_out' }
     return { status: asked(otherId, userId) ? 'pending_in' : 'none' }
   })
 
-  app.post<{ Body: { peerUserId?: unknown; sourceConvId?: unknown } }>(
+  app.post(
     `${IM}/friends/request`,
+    takes({ body: { peerUserId: id, sourceConvId: maybe(id) } }),
     (request) => {
       const userId = core.userOf(request)
-      const peerId = Number(request.body?.peerUserId)
-      const groupId = Number(request.body?.sourceConvId)
+      const { peerUserId: peerId, sourceConvId: groupId } = request.body
       if (peerId === userId) throw new ServiceError(400, '不能添加自己为好友', 'SELF')
       if (!db.prepare('select 1 from users where id = ?').get(peerId)) {
         throw new ServiceError(404, '该用户无法添加为好友', 'NO_USER')
@@ -80,7 +83,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
         befriend(userId, peerId)
         return { friended: true }
       }
-      const group = core.member(groupId, userId) && core.conversation(groupId)
+      const group = groupId && core.member(groupId, userId) && core.conversation(groupId)
       if (
         group &&
         core.role(group.id, userId) === 'member' &&
@@ -123,16 +126,15 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
     count: requesters(core.userOf(request)).length,
   }))
 
-  app.post<{ Params: { id: string }; Body: { action?: unknown } }>(
+  app.post(
     `${IM}/friends/requests/:id`,
+    takes({ params: { id }, body: { action: z.enum(['accept', 'reject']) } }),
     (request) => {
       const userId = core.userOf(request)
-      const askerId = Number(request.params.id)
-      const { action } = request.body ?? {}
+      const askerId = request.params.id
       if (!asked(askerId, userId)) throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
-      if (action === 'accept') befriend(userId, askerId)
-      else if (action === 'reject') forgetRequests(userId, askerId)
-      else throw new ServiceError(400, '请求参数有误', 'BAD_ACTION')
+      if (request.body.action === 'accept') befriend(userId, askerId)
+      else forgetRequests(userId, askerId)
       return { ok: true }
     },
   )
@@ -145,18 +147,18 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
     return { blocked, users: blocked.map(people.person) }
   })
 
-  app.post<{ Body: { userId?: unknown } }>(`${IM}/block`, (request) => {
+  app.post(`${IM}/block`, takes({ body: { userId: id } }), (request) => {
     const userId = core.userOf(request)
-    const otherId = Number(request.body?.userId)
+    const otherId = request.body.userId
     if (!people.person(otherId).handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
     block(service, userId, otherId)
     return { ok: true }
   })
 
-  app.post<{ Body: { userId?: unknown } }>(`${IM}/unblock`, (request) => {
+  app.post(`${IM}/unblock`, takes({ body: { userId: id } }), (request) => {
     db.prepare('delete from blocks where user_id = ? and blocked_id = ?').run(
       core.userOf(request),
-      Number(request.body?.userId),
+      request.body.userId,
     )
     return { ok: true }
   })

@@ -1,105 +1,58 @@
-import type { GroupTicker, GroupToken, JoinMode } from '../../src/api/im'
-import { decimalText } from '../../src/format/amounts'
-import type { Service } from '../context'
+import { z } from 'zod'
+import type { GroupSettings } from '../../src/api/im'
 import { ServiceError } from '../errors'
+import { amount, flag, list, maybe, text, whole } from '../fields'
 
-type Fields = Record<string, unknown>
-
-const bad = () => new ServiceError(400, '请求参数有误', 'BAD_GROUP')
-
-function words(value: unknown, limit: number): string {
-  if (typeof value !== 'string' || value.trim().length > limit) throw bad()
-  return value.trim()
-}
-
-const optional = (value: unknown, limit: number) =>
-  value === undefined || value === null ? undefined : words(value, limit) || undefined
-
-function yesOrNo(value: unknown): boolean {
-  if (typeof value !== 'boolean') throw bad()
-  return value
-}
-
-function fieldsOf(value: unknown): Fields {
-  if (!value || typeof value !== 'object') throw bad()
-  return value as Fields
-}
-
-export function readToken(value: unknown): GroupToken | null {
-  if (value === null || value === undefined) return null
-  const { chain, contract, symbol, decimals, min } = fieldsOf(value)
-  const least = min === undefined || min === null ? undefined : decimalText(min)
-  if (least === null || least === '0') throw bad()
-  return {
-    chain: words(chain, 40).toUpperCase(),
-    contract: words(contract, 200),
-    symbol: words(symbol, 40),
-    decimals: Math.min(36, Math.max(0, Math.round(Number(decimals) || 0))),
-    ...(least && { min: least }),
-  }
-}
-
-export function readJoinMode(value: unknown): JoinMode {
-  if (value === 'paid') throw new ServiceError(403, '付费加入暂未开放', 'NOT_OPEN')
-  if (value === 'public' || value === 'apply' || value === 'token') return value
-  throw bad()
-}
-
-function readTickers(value: unknown): GroupTicker[] {
-  if (!Array.isArray(value) || value.length > 10) throw bad()
-  return value.map((entry) => {
-    const { chain, contract, symbol, name, logo } = fieldsOf(entry)
-    return {
-      chain: words(chain, 40),
-      contract: words(contract, 200),
-      symbol: words(symbol ?? '', 40),
-      name: optional(name, 200),
-      logo: optional(logo, 1000),
-    }
+export const groupToken = z
+  .object({
+    chain: text(40).transform((chain) => chain.toUpperCase()),
+    contract: text(),
+    symbol: text(40),
+    decimals: whole(36).catch(0),
+    min: maybe(amount.refine((least) => least !== '0')),
   })
-}
+  .nullable()
 
-function readDapp(value: unknown) {
-  if (value === null) return null
-  const { name, url } = fieldsOf(value)
-  const address = words(url, 512)
-  if (!URL.canParse(address) || !/^https?:$/.test(new URL(address).protocol)) throw bad()
-  return { name: words(name ?? '', 255), url: address }
-}
+export const joinMode = z.enum(['public', 'apply', 'token', 'paid'])
 
-/** How every setting that owner and admins may change is read. */
-export const groupReaders = {
-  title: (value: unknown) => {
-    const title = words(value, 32)
-    if (!title) throw new ServiceError(400, '请输入群名称', 'NO_TITLE')
-    return title
-  },
-  intro: (value: unknown) => words(value, 512),
-  avatarUrl: (value: unknown, { uploads }: Service) => {
-    if (!uploads.holds(value)) throw bad()
-    return value
-  },
-  joinMode: readJoinMode,
-  token: readToken,
-  announcement: (value: unknown) => words(value, 2000),
-  muteAll: yesOrNo,
-  forbidAdd: yesOrNo,
-  sceneSwap: yesOrNo,
-  sceneDapp: readDapp,
-  tickers: readTickers,
-  aiEnabled: yesOrNo,
-  aiQa: yesOrNo,
-  aiModerate: yesOrNo,
-  aiWelcome: (value: unknown) => (value === null ? null : words(value, 500) || null),
-}
+const dapp = z.object({
+  name: text(255)
+    .nullish()
+    .transform((name) => name ?? ''),
+  url: z.url({ protocol: /^https?$/ }).max(512),
+})
 
-/** Only the settings that were sent. */
-export function readGroupChanges(service: Service, body: unknown): Fields {
-  const sent = Object.entries((body ?? {}) as Fields).filter(([, value]) => value !== undefined)
-  return Object.fromEntries(
-    sent.map(([field, value]) => {
-      if (!Object.hasOwn(groupReaders, field)) throw bad()
-      return [field, groupReaders[field as keyof typeof groupReaders](value, service)]
-    }),
-  )
+const ticker = z.object({
+  chain: text(40),
+  contract: text(),
+  symbol: text(40)
+    .nullish()
+    .transform((symbol) => symbol ?? ''),
+  name: maybe(text()),
+  logo: maybe(text(1000)),
+})
+
+/** Every setting that owner and admins may change; only those that were sent are there. */
+export const groupChanges = {
+  title: text(32).optional(),
+  intro: text(512).optional(),
+  avatarUrl: text(1000).optional(),
+  joinMode: joinMode.optional(),
+  token: groupToken.optional(),
+  announcement: text(2000).optional(),
+  muteAll: flag.optional(),
+  forbidAdd: flag.optional(),
+  sceneSwap: flag.optional(),
+  sceneDapp: dapp.nullish(),
+  tickers: list(ticker, 10).optional(),
+  aiEnabled: flag.optional(),
+  aiQa: flag.optional(),
+  aiModerate: flag.optional(),
+  aiWelcome: text(500).nullish(),
+} satisfies Record<keyof GroupSettings, z.ZodType>
+
+/** What every group has to keep to, new or changed. */
+export function checkGroup({ title, joinMode }: { title?: string | null; joinMode?: string }) {
+  if (title === '') throw new ServiceError(400, '请输入群名称', 'NO_TITLE')
+  if (joinMode === 'paid') throw new ServiceError(403, '付费加入暂未开放', 'NOT_OPEN')
 }

@@ -1,28 +1,35 @@
+import { z } from 'zod'
 import type { GroupSummary } from '../../src/api/im'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { clipped, id, maybe, text, whole } from '../fields'
+import { takes } from '../requests'
 import { type Profile, personOf } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
-import { type Core, idsOf } from './core'
+import { type Core, chosenPeople } from './core'
+import { groupChanges } from './groupFields'
 import type { Groups } from './groups'
 import { IM } from './messages'
 import type { Conversation, Member } from './tables'
 
-type ById = { Params: { id: string }; Body: Record<string, unknown> }
+const byId = takes({ params: { id } })
+const ofMember = { id, userId: id }
 
 /** The calls of group chats. */
 export function groupRoutes(service: Service, core: Core, groups: Groups, news: Notices) {
   const { app, db, people } = service
 
-  app.patch<ById>(`${IM}/conversations/:id`, (request) => {
-    const convId = Number(request.params.id)
+  const changes = takes({ params: { id }, body: groupChanges })
+  app.patch(`${IM}/conversations/:id`, changes, (request) => {
+    const convId = request.params.id
     core.administered(convId, core.userOf(request))
     groups.update(convId, request.body)
     return { ok: true }
   })
 
-  app.get<ById>(`${IM}/conversations/:id/members`, (request) => {
-    const { conversation } = core.own(Number(request.params.id), core.userOf(request))
+  const invitation = takes({ params: { id }, body: { memberUserIds: chosenPeople } })
+  app.get(`${IM}/conversations/:id/members`, byId, (request) => {
+    const { conversation } = core.own(request.params.id, core.userOf(request))
     const rows = db
       .prepare(
         `select members.role, card, until, members.userId, profiles.*
@@ -44,29 +51,35 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     }
   })
 
-  app.post<ById>(`${IM}/conversations/:id/members`, async (request) => {
+  app.post(`${IM}/conversations/:id/members`, invitation, async (request) => {
     const userId = core.userOf(request)
-    const convId = Number(request.params.id)
+    const convId = request.params.id
     core.administered(convId, userId)
-    const { added } = await groups.invite(convId, userId, idsOf(request.body?.memberUserIds))
+    const { added } = await groups.invite(convId, userId, request.body.memberUserIds)
     if (!added) throw new ServiceError(403, '所选用户无法加入本群', 'NOBODY_ADDED')
     return { ok: true, added }
   })
 
-  app.post<ById>(`${IM}/conversations/:id/invite`, (request) => {
+  app.post(`${IM}/conversations/:id/invite`, invitation, (request) => {
     const userId = core.userOf(request)
-    const { conversation } = core.own(Number(request.params.id), userId)
-    return groups.invite(conversation.id, userId, idsOf(request.body?.memberUserIds))
+    const { conversation } = core.own(request.params.id, userId)
+    return groups.invite(conversation.id, userId, request.body.memberUserIds)
   })
 
-  app.post<{ Params: { id: string; userId: string }; Body: Record<string, unknown> }>(
+  app.post(
     `${IM}/conversations/:id/members/:userId`,
+    takes({
+      params: ofMember,
+      body: {
+        action: z.enum(['promote', 'demote', 'mute', 'unmute', 'remove']),
+        minutes: maybe(whole()),
+      },
+    }),
     (request) => {
-      const convId = Number(request.params.id)
-      const otherId = Number(request.params.userId)
+      const { id: convId, userId: otherId } = request.params
       const userId = core.userOf(request)
       const { member } = core.administered(convId, userId)
-      const { action, minutes } = request.body ?? {}
+      const { action, minutes } = request.body
       const role = core.role(convId, otherId)
       if (!role) throw new ServiceError(404, '该用户不在群里', 'NO_MEMBER')
       if (role === 'owner') throw new ServiceError(403, '不能对群主操作', 'OWNER')
@@ -83,40 +96,39 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
           otherId,
         )
       } else if (action === 'mute') {
-        const length = Math.min(43_200, Math.max(1, Number(minutes) || 10))
+        const length = Math.min(43_200, Math.max(1, minutes || 10))
         silenceUntil(Date.now() + length * 60_000)
       } else if (action === 'unmute') {
         silenceUntil(0)
-      } else if (action === 'remove') {
-        groups.leave(convId, otherId)
       } else {
-        throw new ServiceError(400, '请求参数有误', 'BAD_ACTION')
+        groups.leave(convId, otherId)
       }
       return { ok: true }
     },
   )
 
-  app.post<ById>(`${IM}/conversations/:id/join`, async (request) => {
+  const entry = takes({ params: { id }, body: { code: maybe(text()), note: maybe(clipped()) } })
+  app.post(`${IM}/conversations/:id/join`, entry, async (request) => {
     const userId = core.userOf(request)
-    const group = groups.find(Number(request.params.id))
-    const { code, note } = request.body ?? {}
-    const invited = String(code ?? '').toUpperCase() === group.code
+    const group = groups.find(request.params.id)
+    const { code, note } = request.body
+    const invited = code?.toUpperCase() === group.code
     if (!group.discoverable && !invited && !core.member(group.id, userId)) {
       throw new ServiceError(403, '该群仅凭群号或邀请链接加入', 'NO_CODE')
     }
-    const outcome = await groups.join(group.id, userId, String(note ?? '').slice(0, 200))
+    const outcome = await groups.join(group.id, userId, note)
     return { [outcome]: true }
   })
 
-  app.post<ById>(`${IM}/conversations/:id/leave`, (request) => {
+  app.post(`${IM}/conversations/:id/leave`, byId, (request) => {
     const userId = core.userOf(request)
-    const { conversation } = core.own(Number(request.params.id), userId)
+    const { conversation } = core.own(request.params.id, userId)
     groups.leave(conversation.id, userId)
     return { ok: true }
   })
 
-  app.get<ById>(`${IM}/conversations/:id/requests`, (request) => {
-    const convId = Number(request.params.id)
+  app.get(`${IM}/conversations/:id/requests`, byId, (request) => {
+    const convId = request.params.id
     core.administered(convId, core.userOf(request))
     const rows = db.prepare('select * from join_requests where convId = ?').all(convId) as {
       userId: number
@@ -125,21 +137,17 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     return { requests: rows.map(({ userId, note }) => ({ ...people.person(userId), note })) }
   })
 
-  app.post<{ Params: { id: string; userId: string }; Body: Record<string, unknown> }>(
+  app.post(
     `${IM}/conversations/:id/requests/:userId`,
+    takes({ params: ofMember, body: { action: z.enum(['approve', 'reject']) } }),
     (request) => {
-      const convId = Number(request.params.id)
-      const askerId = Number(request.params.userId)
+      const { id: convId, userId: askerId } = request.params
       const { conversation } = core.administered(convId, core.userOf(request))
-      const { action } = request.body ?? {}
-      if (action !== 'approve' && action !== 'reject') {
-        throw new ServiceError(400, '请求参数有误', 'BAD_ACTION')
-      }
       const { changes } = db
         .prepare('delete from join_requests where convId = ? and userId = ?')
         .run(convId, askerId)
       if (!changes) throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
-      if (action === 'reject') return { ok: true }
+      if (request.body.action === 'reject') return { ok: true }
       groups.admit(conversation, askerId)
       news.add(askerId, {
         box: 'social',
@@ -152,8 +160,8 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     },
   )
 
-  app.get<ById>(`${IM}/conversations/:id/lives`, (request) => {
-    const { conversation } = core.own(Number(request.params.id), core.userOf(request))
+  app.get(`${IM}/conversations/:id/lives`, byId, (request) => {
+    const { conversation } = core.own(request.params.id, core.userOf(request))
     return {
       lives: service.rooms.ofGroup(conversation.id).map(({ code, title, hostUserId }) => ({
         code,
@@ -194,9 +202,9 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
   app.get(`${IM}/groups/recommended`, (request) => list(core.userOf(request), 'discoverable'))
   app.get(`${IM}/groups/official`, (request) => list(core.userOf(request), 'official'))
 
-  app.get<{ Querystring: { q?: string } }>(`${IM}/groups/search`, (request) => {
+  app.get(`${IM}/groups/search`, takes({ query: { q: maybe(text()) } }), (request) => {
     const readerId = core.userOf(request)
-    const words = (request.query.q ?? '').trim()
+    const words = request.query.q
     if (!words) return { groups: [] }
     return list(
       readerId,
@@ -205,7 +213,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     )
   })
 
-  app.get<{ Params: { code: string } }>(`${IM}/groups/by-code/:code`, (request) => {
+  app.get(`${IM}/groups/by-code/:code`, takes({ params: { code: text() } }), (request) => {
     const { groups: found } = list(core.userOf(request), 'code = upper(:code)', {
       code: request.params.code,
     })
@@ -213,13 +221,13 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     return { group: found[0] }
   })
 
-  app.get<{ Querystring: { userId?: string } }>(`${IM}/shared-groups`, (request) => {
+  app.get(`${IM}/shared-groups`, takes({ query: { userId: id } }), (request) => {
     const readerId = core.userOf(request)
     return list(
       readerId,
       `id in (select convId from members where userId = :readerId)
        and id in (select convId from members where userId = :otherId)`,
-      { readerId, otherId: Number(request.query.userId) || 0 },
+      { readerId, otherId: request.query.userId },
     )
   })
 }

@@ -1,16 +1,28 @@
+import type { z } from 'zod'
 import type { GroupDetail, GroupToken } from '../../src/api/im'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
+import { flag, maybe, text } from '../fields'
 import type { Notices } from '../wallet/notices'
 import type { Assistant } from './assistant'
-import { type Core, idsOf } from './core'
-import { groupReaders, readGroupChanges, readJoinMode, readToken } from './groupFields'
+import { type Core, chosenPeople } from './core'
+import { checkGroup, type groupChanges, groupToken, joinMode } from './groupFields'
 import { randomCode } from './randomCode'
 import type { Rights } from './rights'
 import type { Conversation } from './tables'
 import { holdsEnough } from './tokenGate'
 
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
+
+export const newGroup = {
+  title: text(32),
+  intro: maybe(text(512)),
+  avatarUrl: maybe(text(1000)),
+  joinMode,
+  discoverable: maybe(flag),
+  token: groupToken.optional(),
+  memberUserIds: chosenPeople,
+}
 
 export type Groups = ReturnType<typeof groups>
 
@@ -73,7 +85,7 @@ export function groups(
   async function join(convId: number, userId: number, note = ''): Promise<'joined' | 'pending'> {
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
-    readJoinMode(group.joinMode)
+    checkGroup(group)
     if (group.joinMode === 'apply') {
       request(group, userId, note)
       return 'pending'
@@ -94,7 +106,7 @@ export function groups(
     const group = find(convId)
     const outcome = { added: 0, pending: 0, notEligible: 0, skipped: 0 }
     const administers = core.role(convId, userId) !== 'member'
-    if (group.joinMode === 'paid') throw new ServiceError(403, '付费加入暂未开放', 'NOT_OPEN')
+    checkGroup(group)
     for (const otherId of invited) {
       if (core.member(convId, otherId) || !mayInvite(userId, otherId)) {
         outcome.skipped += 1
@@ -109,6 +121,13 @@ export function groups(
       }
     }
     return outcome
+  }
+
+  function check(group: Parameters<typeof checkGroup>[0] & { avatarUrl?: string }) {
+    checkGroup(group)
+    if (group.avatarUrl && !service.uploads.holds(group.avatarUrl)) {
+      throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
+    }
   }
 
   return {
@@ -137,12 +156,10 @@ export function groups(
       return { convId, title: title ?? '', avatarUrl, intro, code: code ?? '', memberCount }
     },
 
-    async create(userId: number, fields: Record<string, unknown>): Promise<number> {
-      const { title, intro, avatarUrl, joinMode, discoverable } = fields
-      const invited = idsOf(fields.memberUserIds)
-      const token = readToken(fields.token)
-      const mode = readJoinMode(joinMode)
-      if (mode === 'token' && !token?.min) {
+    async create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>): Promise<number> {
+      check(group)
+      const { title, intro, avatarUrl, token, discoverable } = group
+      if (group.joinMode === 'token' && !token?.min) {
         throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
       }
       const { lastInsertRowid } = db
@@ -152,13 +169,13 @@ export function groups(
            values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
-          groupReaders.title(title),
-          intro ? groupReaders.intro(intro) : null,
-          avatarUrl ? groupReaders.avatarUrl(avatarUrl, service) : null,
+          title,
+          intro ?? null,
+          avatarUrl ?? null,
           randomCode(8),
           userId,
-          mode,
-          token && JSON.stringify(token),
+          group.joinMode,
+          token ? JSON.stringify(token) : null,
           Number(discoverable === true),
           new Date().toISOString(),
         )
@@ -168,13 +185,13 @@ export function groups(
         userId,
       )
       core.announce(convId, '{name} 创建了群聊', { name: core.nameOf(userId) })
-      await invite(convId, userId, invited)
+      await invite(convId, userId, group.memberUserIds)
       return convId
     },
 
-    update(convId: number, body: unknown) {
+    update(convId: number, changes: z.output<z.ZodObject<typeof groupChanges>>) {
+      check(changes)
       const group = find(convId)
-      const changes = readGroupChanges(service, body)
       const next = { ...group, ...changes }
       if (next.joinMode === 'token' && !next.token) {
         throw new ServiceError(400, '请先设置群代币', 'NO_TOKEN')

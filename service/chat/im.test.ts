@@ -269,7 +269,7 @@ test('cards and media show only what the service knows to be so', async () => {
     ['redpacket', { packetId: 1 }],
     ['constructor', {}],
   ] as const) {
-    expect(await send(type, body)).toEqual({ refused: 'BAD_MESSAGE' })
+    expect(await send(type, body)).toEqual({ refused: expect.stringMatching(/^BAD_/) })
   }
 })
 

@@ -1,9 +1,11 @@
-import type { MessageType, NewMessage } from '../../src/api/im'
+import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { id, maybe, pageSize, text, whole } from '../fields'
+import { takes } from '../requests'
 import type { Assistant } from './assistant'
-import { messageBody } from './bodies'
-import { type Core, idsOf } from './core'
+import { messageBody, sentTypes } from './bodies'
+import { type Core, chosenPeople } from './core'
 import type { Rights } from './rights'
 import type { Message } from './tables'
 
@@ -18,45 +20,54 @@ const REPORTS_TO_HIDE = 3
 export function messages(service: Service, core: Core, rights: Rights, assistant: Assistant) {
   const { app, db } = service
 
-  const messageIn = (convId: number, messageId: unknown) => {
+  const messageIn = (convId: number, messageId: number) => {
     const message = db
       .prepare('select * from messages where convId = ? and id = ?')
-      .get(convId, Number(messageId)) as Message | undefined
+      .get(convId, messageId) as Message | undefined
     if (!message) throw new ServiceError(404, '消息不存在', 'NO_MESSAGE')
     return message
   }
 
-  app.get<{ Querystring: Record<'convId' | 'afterSeq' | 'beforeSeq' | 'limit', string> }>(
+  app.get(
     `${IM}/messages`,
+    takes({
+      query: {
+        convId: id,
+        afterSeq: maybe(whole()),
+        beforeSeq: maybe(whole()),
+        limit: pageSize(50, 100),
+      },
+    }),
     (request) => {
       const userId = core.userOf(request)
       const { convId, afterSeq, beforeSeq, limit } = request.query
-      const { conversation, member } = core.own(Number(convId), userId)
+      const { conversation, member } = core.own(convId, userId)
       core.applyRetention(conversation)
-      const after = Math.max(member.clearedSeq, Number(afterSeq) || 0)
+      const after = Math.max(member.clearedSeq, afterSeq ?? 0)
       const rows = db
         .prepare(
           `select * from messages where convId = ? and seq > ? and seq < ?
            order by seq ${afterSeq ? 'asc' : 'desc'} limit ?`,
         )
-        .all(
-          conversation.id,
-          after,
-          Number(beforeSeq) || Number.MAX_SAFE_INTEGER,
-          Math.min(100, Math.max(1, Number(limit) || 50)),
-        ) as Message[]
+        .all(conversation.id, after, beforeSeq || Number.MAX_SAFE_INTEGER, limit) as Message[]
       rows.sort((left, right) => left.seq - right.seq)
       return { messages: rows.map((row) => core.asRead(row, userId)) }
     },
   )
 
-  app.post<{ Body: Partial<NewMessage> }>(`${IM}/messages`, (request) => {
+  const newMessage = takes({
+    body: {
+      convId: id,
+      clientMsgId: text(100).min(1),
+      type: z.enum(sentTypes),
+      body: text(20_000),
+      replyToSeq: maybe(whole()),
+      mentions: chosenPeople,
+    },
+  })
+  app.post(`${IM}/messages`, newMessage, (request) => {
     const userId = core.userOf(request)
-    const { clientMsgId, type, body, replyToSeq, mentions } = request.body ?? {}
-    const convId = Number(request.body?.convId)
-    if (typeof clientMsgId !== 'string' || !clientMsgId || clientMsgId.length > 100) {
-      throw new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
-    }
+    const { convId, clientMsgId, type, body, replyToSeq, mentions } = request.body
     // The answer to the first attempt may have been lost on its way.
     const sent = db
       .prepare(
@@ -71,20 +82,20 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     const message = core.write({
       convId,
       senderId: userId,
-      type: type as MessageType,
-      body: messageBody(service, type as MessageType, String(body ?? ''), userId),
+      type,
+      body: messageBody(service, type, body, userId),
       clientMsgId,
-      replySeq: Number(replyToSeq) || undefined,
-      mentions: idsOf(mentions).filter((id) => members.includes(id)),
+      replySeq: replyToSeq || undefined,
+      mentions: mentions.filter((id) => members.includes(id)),
     })
     assistant.hear(message)
     return { message: core.asRead(messageIn(convId, message.id), userId) }
   })
 
-  app.post<{ Body: { convId?: unknown; messageId?: unknown } }>(`${IM}/recall`, (request) => {
+  app.post(`${IM}/recall`, takes({ body: { convId: id, messageId: id } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation, member } = core.own(Number(request.body?.convId), userId)
-    const message = messageIn(conversation.id, request.body?.messageId)
+    const { conversation, member } = core.own(request.body.convId, userId)
+    const message = messageIn(conversation.id, request.body.messageId)
     const own = message.senderId === userId
     const recent = Date.now() - Date.parse(message.createdAt) < RECALL_WITHIN_MS
     const administers = conversation.type === 'group' && member.role !== 'member'
@@ -95,10 +106,10 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     return { ok: true }
   })
 
-  app.post<{ Body: { convId?: unknown; seq?: unknown } }>(`${IM}/read`, (request) => {
+  app.post(`${IM}/read`, takes({ body: { convId: id, seq: whole() } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation, member } = core.own(Number(request.body?.convId), userId)
-    const seq = Math.min(Number(request.body?.seq) || 0, conversation.lastSeq)
+    const { conversation, member } = core.own(request.body.convId, userId)
+    const seq = Math.min(request.body.seq, conversation.lastSeq)
     if (seq <= member.readSeq) return { ok: true }
     db.prepare('update members set readSeq = ? where convId = ? and userId = ?').run(
       seq,
@@ -110,20 +121,20 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     return { ok: true }
   })
 
-  app.post<{ Body: { convId?: unknown } }>(`${IM}/typing`, (request) => {
+  app.post(`${IM}/typing`, takes({ body: { convId: id } }), (request) => {
     const userId = core.userOf(request)
-    const convId = Number(request.body?.convId)
+    const { convId } = request.body
     rights.checkMayWrite(convId, userId)
     const others = core.members(convId).filter((id) => id !== userId)
     core.push(others, { type: 'typing', convId, userId })
     return { ok: true }
   })
 
-  app.post<{ Body: { convId?: unknown; upToSeq?: unknown } }>(`${IM}/burn`, (request) => {
+  app.post(`${IM}/burn`, takes({ body: { convId: id, upToSeq: whole() } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation } = core.own(Number(request.body?.convId), userId)
+    const { conversation } = core.own(request.body.convId, userId)
     const { id: convId, burnAfter, lastSeq } = conversation
-    const upToSeq = Math.min(Number(request.body?.upToSeq) || 0, lastSeq)
+    const upToSeq = Math.min(request.body.upToSeq, lastSeq)
     if (burnAfter === null || upToSeq <= burnAfter) return { ok: true }
     core.erase(
       'convId = ? and seq > ? and seq <= ? and senderId <> ?',
@@ -138,31 +149,36 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     return { ok: true }
   })
 
-  app.post<{ Params: { id: string } }>(`${IM}/conversations/:id/clear`, (request) => {
+  app.post(`${IM}/conversations/:id/clear`, takes({ params: { id } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation } = core.own(Number(request.params.id), userId)
+    const { conversation } = core.own(request.params.id, userId)
     db.prepare(
       'update members set clearedSeq = ?, readSeq = ? where convId = ? and userId = ?',
     ).run(conversation.lastSeq, conversation.lastSeq, conversation.id, userId)
     return { ok: true }
   })
 
-  app.post<{ Body: Record<'convId' | 'targetUserId' | 'messageId' | 'reason', unknown> }>(
+  app.post(
     `${IM}/report`,
+    takes({
+      body: {
+        convId: id,
+        targetUserId: maybe(id),
+        messageId: maybe(id),
+        reason: z.enum(['spam', 'harassment', 'scam', 'other']),
+      },
+    }),
     (request) => {
       const userId = core.userOf(request)
-      const { convId, targetUserId, messageId, reason } = request.body ?? {}
-      const { conversation, member } = core.own(Number(convId), userId)
-      if (!['spam', 'harassment', 'scam', 'other'].includes(String(reason))) {
-        throw new ServiceError(400, '请求参数有误', 'BAD_REASON')
-      }
+      const { convId, targetUserId, messageId, reason } = request.body
+      const { conversation, member } = core.own(convId, userId)
       const message = messageId ? messageIn(conversation.id, messageId) : null
       db.prepare('insert or ignore into chat_reports values (?, ?, ?, ?, ?, ?, ?)').run(
         userId,
         conversation.id,
-        message?.senderId ?? (Number(targetUserId) || null),
+        message?.senderId ?? targetUserId ?? null,
         message?.id ?? null,
-        String(reason),
+        reason,
         message?.body ?? null,
         new Date().toISOString(),
       )

@@ -1,7 +1,8 @@
 import type { Hex } from 'viem'
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
-import { ServiceError } from '../errors'
+import { maybe, text } from '../fields'
+import { takes } from '../requests'
 import { BASE, comparable } from './base'
 import { evmReader } from './evmReader'
 import { findToken } from './tokens'
@@ -28,15 +29,13 @@ export function addressCheck(service: Service, settings: DevSettings) {
     return code ? { level: 'warn', code: 'contract_generic' } : null
   }
 
-  service.app.post<{ Body: { chain?: string; to?: string; tokenContract?: string } }>(
+  service.app.post(
     `${BASE}/address/precheck`,
+    takes({ body: { chain: text(20), to: text(1000).min(1), tokenContract: maybe(text()) } }),
     async (request) => {
       service.accounts.session(request)
-      const { chain, to, tokenContract = '' } = request.body ?? {}
-      if (typeof chain !== 'string' || typeof to !== 'string' || !to.trim()) {
-        throw new ServiceError(400, '请求参数有误', 'BAD_ADDRESS')
-      }
-      const found = await verdict(chain.toUpperCase(), to.trim(), tokenContract)
+      const { chain, to, tokenContract = '' } = request.body
+      const found = await verdict(chain.toUpperCase(), to, tokenContract)
       if (!found) return { ok: true, reasons: [] }
       return {
         ok: true,

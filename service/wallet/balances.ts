@@ -1,14 +1,18 @@
-import type { FastifyRequest } from 'fastify'
 import { formatUnits, parseUnits } from 'viem'
 import type { WebSocket } from 'ws'
-import type { Holding, Service, StoredWallet } from '../context'
+import type { Accounts, Holding, Service, StoredWallet } from '../context'
 import { ServiceError } from '../errors'
-import { askedWallet, BASE, comparable } from './base'
+import { takes } from '../requests'
+import { askedWallet, BASE, comparable, ofWallet } from './base'
 import { coinBySymbol } from './coins'
 import { valueUsd } from './prices'
 import { findToken, type tokens } from './tokens'
 
-type Subscriber = { socket: WebSocket; walletId: number; request: FastifyRequest }
+type Subscriber = {
+  socket: WebSocket
+  walletId: number
+  request: Parameters<Accounts['session']>[0]
+}
 
 const ADDRESS = `${BASE}/balance/subscribe`
 const SIGNED_OUT = 4401
@@ -52,7 +56,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
     return [...sums.values()]
   }
 
-  app.get(`${BASE}/wallet/balance`, async (request) => {
+  app.get(`${BASE}/wallet/balance`, takes({ query: ofWallet }), async (request) => {
     const wallet = askedWallet(service, request)
     if (!wallet) return { balances: [] }
     const held = await Promise.all([
@@ -72,8 +76,9 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
   app.get(
     ADDRESS,
     {
+      ...takes({ query: ofWallet }),
       websocket: true,
-      preValidation: async (request) => {
+      preHandler: async (request) => {
         if (!askedWallet(service, request)) throw new ServiceError(404, '钱包不存在', 'NO_WALLET')
       },
     },

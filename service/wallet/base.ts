@@ -1,16 +1,23 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service, StoredWallet } from '../context'
 import { ServiceError } from '../errors'
+import { id, maybe } from '../fields'
 
 export const BASE = '/api/consumer/v1/consumer'
 
-/** The wallet that a request names with `walletId`, else the account's first; none is null. */
-export function askedWallet(service: Service, request: FastifyRequest): StoredWallet | null {
+/** The query of what is told about one wallet. */
+export const ofWallet = { walletId: maybe(id) }
+
+/** The wallet that a request names, else the account's first; none is null. */
+export function askedWallet(
+  service: Service,
+  request: Pick<FastifyRequest, 'headers'> & { query: { walletId?: number } },
+): StoredWallet | null {
   const { userId } = service.accounts.session(request)
   const wallets = service.wallets.of(userId)
-  const { walletId } = request.query as { walletId?: string }
+  const { walletId } = request.query
   if (!walletId) return wallets[0] ?? null
-  const wallet = wallets.find((candidate) => candidate.id === Number(walletId))
+  const wallet = wallets.find((candidate) => candidate.id === walletId)
   if (!wallet) throw new ServiceError(404, '钱包不存在', 'NO_WALLET')
   return wallet
 }

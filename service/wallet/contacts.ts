@@ -1,9 +1,13 @@
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { address, clipped, id, maybe, text } from '../fields'
+import { takes } from '../requests'
 import { BASE } from './base'
 
-const text = (value: unknown, longest: number) =>
-  typeof value === 'string' ? value.trim().slice(0, longest) : ''
+const word = maybe(clipped(64))
+const newContact = takes({
+  body: { address: maybe(address), name: word, label: word, chainFamily: maybe(text(16)) },
+})
 
 /** The address book. */
 export function contacts({ app, db, accounts }: Service) {
@@ -22,29 +26,23 @@ export function contacts({ app, db, accounts }: Service) {
       .all(accounts.session(request).userId),
   }))
 
-  app.post<{ Body: Record<string, unknown> }>(`${BASE}/contacts`, (request) => {
+  app.post(`${BASE}/contacts`, newContact, (request) => {
     const { userId } = accounts.session(request)
-    const address = text(request.body?.address, 128)
+    const { address, label, chainFamily } = request.body
     if (!address) throw new ServiceError(400, '请填写地址', 'BAD_CONTACT')
-    const name = text(request.body?.name, 64) || address.slice(0, 8)
+    const name = request.body.name || address.slice(0, 8)
     const { lastInsertRowid } = db
       .prepare(
         'insert into contacts (user_id, name, label, address, chain_family) values (?, ?, ?, ?, ?)',
       )
-      .run(
-        userId,
-        name,
-        text(request.body?.label, 64) || name,
-        address,
-        text(request.body?.chainFamily, 16) || 'EVM',
-      )
+      .run(userId, name, label || name, address, chainFamily ?? 'EVM')
     return { ok: true, id: Number(lastInsertRowid) }
   })
 
-  app.delete<{ Params: { id: string } }>(`${BASE}/contacts/:id`, (request) => {
+  app.delete(`${BASE}/contacts/:id`, takes({ params: { id } }), (request) => {
     const { changes } = db
       .prepare('delete from contacts where id = ? and user_id = ?')
-      .run(Number(request.params.id), accounts.session(request).userId)
+      .run(request.params.id, accounts.session(request).userId)
     if (!changes) throw new ServiceError(404, '联系人不存在', 'NO_CONTACT')
     return { ok: true }
   })

@@ -1,5 +1,7 @@
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
+import { clipped, flag, maybe, number } from '../fields'
+import { takes } from '../requests'
 import { BASE } from './base'
 
 /** Home banners and usage records. */
@@ -31,14 +33,29 @@ export function content(service: Service, settings: DevSettings) {
     return { list }
   })
 
-  for (const kind of ['swap-log', 'dapp-call', 'dapp-open']) {
-    app.post(`${BASE}/${kind}`, (request) => {
+  const word = maybe(clipped())
+  const records = {
+    'swap-log': {
+      provider: word,
+      fromChain: word,
+      toChain: word,
+      fromToken: word,
+      toToken: word,
+      amountInUsd: maybe(number),
+      amountOutUsd: maybe(number),
+      isCross: maybe(flag),
+    },
+    'dapp-call': { dappHost: word, chain: word, method: word, kind: word },
+    'dapp-open': { dappHost: word, url: maybe(clipped(2000)), chain: word, source: word },
+  }
+  for (const [kind, body] of Object.entries(records)) {
+    app.post(`${BASE}/${kind}`, takes({ body }), (request) => {
       db.prepare(
         'insert into usage_records (user_id, kind, record, created_at) values (?, ?, ?, ?)',
       ).run(
         accounts.session(request).userId,
         kind,
-        JSON.stringify(request.body ?? {}).slice(0, 4000),
+        JSON.stringify(request.body),
         new Date().toISOString(),
       )
       return { ok: true }

@@ -1,8 +1,11 @@
 import { randomUUID } from 'node:crypto'
+import { z } from 'zod'
 import { chainMoney, evmChains } from '../chains/catalogue'
 import type { Service, Session } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
+import { address, amount, id, maybe, pageNumber, pageSize, text } from '../fields'
+import { takes } from '../requests'
 import { addressesOf, BASE, comparable } from './base'
 import { depositAddresses } from './depositAddresses'
 import { valueUsd } from './prices'
@@ -31,7 +34,12 @@ function familyOf(chain: string): Family | null {
   return chain === 'TRX' || chain === 'SOL' ? chain : null
 }
 
-type Wish = { chain?: string; biz?: string; estGasNative?: string }
+const wish = {
+  chain: text(20),
+  biz: maybe(z.enum(['transfer', 'swap', 'dapp', 'recharge'])),
+  estGasNative: maybe(amount),
+}
+type Wish = z.output<z.ZodObject<typeof wish>>
 type Quote = { ok: boolean; mode?: 'free' | 'charge'; chargeUsd?: number; code?: string }
 
 /** Sponsored network fees: a few free ones a day, then from a prepaid credit. */
@@ -78,15 +86,14 @@ export function gas(service: Service, settings: DevSettings) {
     }
   }
 
-  function feeOf({ chain = '', estGasNative }: Wish): string {
-    if (estGasNative !== undefined && /^\d+(\.\d+)?$/.test(estGasNative)) return estGasNative
-    return USUAL_FEE[familyOf(chain) ?? ''] ?? '0'
+  function feeOf({ chain, estGasNative }: Wish): string {
+    return estGasNative ?? USUAL_FEE[familyOf(chain) ?? ''] ?? '0'
   }
 
   function quote({ userId, tier }: Session, wish: Wish): Quote {
     const given = settings.get('gasAnswer')
     if (Object.keys(given).length > 0) return { ok: true, mode: 'free', ...given }
-    const { chain = '', biz } = wish
+    const { chain, biz } = wish
     const coin = chainMoney[chain]?.coin
     if (!settings.get('gasEnabled') || !familyOf(chain) || !coin) {
       return { ok: false, code: 'UNAVAILABLE' }
@@ -120,16 +127,17 @@ export function gas(service: Service, settings: DevSettings) {
     }
   })
 
-  app.post<{ Body: Wish }>(`${BASE}/gas/quote`, (request) =>
-    quote(accounts.session(request), request.body ?? {}),
+  app.post(`${BASE}/gas/quote`, takes({ body: wish }), (request) =>
+    quote(accounts.session(request), request.body),
   )
 
-  app.post<{ Body: Wish & { walletId?: number; fromAddress?: string } }>(
+  app.post(
     `${BASE}/gas/authorize`,
+    takes({ body: { ...wish, walletId: id, fromAddress: address } }),
     async (request) => {
       const session = accounts.session(request)
-      const { chain = '', biz = 'transfer', walletId, fromAddress = '' } = request.body ?? {}
-      const wallet = wallets.get(Number(walletId))
+      const { chain, biz = 'transfer', walletId, fromAddress } = request.body
+      const wallet = wallets.get(walletId)
       if (wallet?.userId !== session.userId || !addressesOf(wallet).has(comparable(fromAddress))) {
         throw new ServiceError(400, '请求参数有误', 'BAD_PAYER')
       }
@@ -156,11 +164,12 @@ export function gas(service: Service, settings: DevSettings) {
     },
   )
 
-  app.post<{ Body: { authorizeId?: string; userTxHash?: string } }>(
+  app.post(
     `${BASE}/gas/settle`,
+    takes({ body: { authorizeId: text(), userTxHash: address } }),
     (request) => {
       const { userId } = accounts.session(request)
-      const { authorizeId = '', userTxHash = '' } = request.body ?? {}
+      const { authorizeId, userTxHash } = request.body
       const { changes } = db
         .prepare(
           `update gas_orders set status = 'settled', tx_hash = ?
@@ -172,19 +181,20 @@ export function gas(service: Service, settings: DevSettings) {
     },
   )
 
-  app.post<{ Body: { chain?: string; txHash?: string } }>(
+  app.post(
     `${BASE}/gas/deposit/record`,
+    takes({ body: { chain: text(20), txHash: address } }),
     async (request) => {
       const { userId } = accounts.session(request)
-      const { chain = '', txHash = '' } = request.body ?? {}
-      const address = depositAddresses[familyOf(chain) ?? 'EVM']
+      const { chain, txHash } = request.body
+      const ours = depositAddresses[familyOf(chain) ?? 'EVM']
       const own = new Set(wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]))
-      const received = await chains.history({ addresses: { EVM: address }, addressList: [] })
+      const received = await chains.history({ addresses: { EVM: ours }, addressList: [] })
       const deposit = received.find(
         (movement) =>
           movement.chain === chain &&
           comparable(movement.hash) === comparable(txHash) &&
-          comparable(movement.to) === comparable(address) &&
+          comparable(movement.to) === comparable(ours) &&
           own.has(comparable(movement.from)) &&
           // Anybody can make a token and call it USDT.
           findToken(chain, movement.tokenAddress),
@@ -200,10 +210,11 @@ export function gas(service: Service, settings: DevSettings) {
     },
   )
 
-  app.get<{ Querystring: { page?: string; limit?: string } }>(`${BASE}/gas/ledger`, (request) => {
+  const pages = takes({ query: { page: pageNumber, limit: pageSize(20, 100) } })
+  app.get(`${BASE}/gas/ledger`, pages, (request) => {
     const { userId } = accounts.session(request)
-    const limit = Math.min(100, Math.max(1, Number(request.query.limit) || 20))
-    const skipped = (Math.max(1, Number(request.query.page) || 1) - 1) * limit
+    const { limit } = request.query
+    const skipped = (request.query.page - 1) * limit
     const page = (table: string, fields: string) =>
       (
         db

@@ -1,13 +1,15 @@
 import type { Service } from '../context'
+import { text } from '../fields'
+import { takes } from '../requests'
 import { BASE } from './base'
 import { type Coin, coinById } from './coins'
 import { dayChange, priceAt } from './prices'
 
 /** Prices of the local market. */
 export function market({ app }: Service) {
-  app.get<{ Querystring: { ids?: string } }>(`${BASE}/market/prices`, (request) => {
+  app.get(`${BASE}/market/prices`, takes({ query: { ids: text(10_000) } }), (request) => {
     const now = Date.now()
-    const asked = (request.query.ids ?? '').split(',').slice(0, 300)
+    const asked = request.query.ids.split(',').slice(0, 300)
     const known = asked.map(coinById).filter((coin): coin is Coin => Boolean(coin?.usd))
     return Object.fromEntries(
       known.map((coin) => [

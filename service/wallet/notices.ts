@@ -1,7 +1,9 @@
 import type { Database } from 'libsql'
+import { z } from 'zod'
 import { en as english } from '../../src/i18n/tables/english'
 import type { Service } from '../context'
-import { ServiceError } from '../errors'
+import { id, maybe, pageSize, text } from '../fields'
+import { takes } from '../requests'
 import { BASE } from './base'
 
 const BOXES = ['tx', 'security', 'notice', 'social'] as const
@@ -90,27 +92,25 @@ export function notices(db: Database) {
 /** The message centre leaves social news to its own list. */
 const CENTRE = BOXES.filter((box) => box !== 'social')
 
-function boxesOf(box = 'all'): readonly Box[] {
-  if (box === 'all') return CENTRE
-  const known = BOXES.find((candidate) => candidate === box)
-  if (!known) throw new ServiceError(400, '请求参数有误', 'BAD_BOX')
-  return [known]
-}
+const box = maybe(z.enum(['all', ...BOXES]))
+
+const boxesOf = (asked: z.output<typeof box>): readonly Box[] =>
+  !asked || asked === 'all' ? CENTRE : [asked]
 
 export function inbox({ app, db, accounts }: Service) {
-  app.get<{ Querystring: { box?: string; before?: string; limit?: string; lang?: string } }>(
+  app.get(
     `${BASE}/notifications`,
+    takes({ query: { box, before: maybe(id), limit: pageSize(30, 100), lang: maybe(text(20)) } }),
     (request) => {
       const { userId } = accounts.session(request)
-      const { box, before, limit, lang = 'zh' } = request.query
+      const { box, before, limit: size, lang = 'zh' } = request.query
       const boxes = boxesOf(box)
-      const size = Math.min(100, Math.max(1, Number(limit) || 30))
       const rows = db
         .prepare(
           `select * from notices where user_id = ? and id < ?
            and box in (${boxes.map(() => '?').join()}) order by id desc limit ?`,
         )
-        .all(userId, Number(before) || Number.MAX_SAFE_INTEGER, ...boxes, size + 1) as Row[]
+        .all(userId, before || Number.MAX_SAFE_INTEGER, ...boxes, size + 1) as Row[]
 
       const counts = db
         .prepare(
@@ -144,8 +144,9 @@ export function inbox({ app, db, accounts }: Service) {
     },
   )
 
-  app.post<{ Params: { id: string }; Querystring: { box?: string } }>(
+  app.post(
     `${BASE}/notifications/read/:id`,
+    takes({ params: { id: z.union([z.literal('all'), id]) }, query: { box } }),
     (request) => {
       const { userId } = accounts.session(request)
       if (request.params.id === 'all') {
@@ -156,7 +157,7 @@ export function inbox({ app, db, accounts }: Service) {
       } else {
         db.prepare('update notices set is_read = 1 where user_id = ? and id = ?').run(
           userId,
-          Number(request.params.id),
+          request.params.id,
         )
       }
       return { ok: true }

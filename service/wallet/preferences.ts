@@ -1,6 +1,8 @@
+import { z } from 'zod'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
-import { ServiceError } from '../errors'
+import { flag, maybe, text } from '../fields'
+import { takes } from '../requests'
 import { BASE } from './base'
 import { PUSH_CATEGORIES } from './notices'
 
@@ -21,13 +23,10 @@ export function preferences({ app, db, accounts }: Service) {
     }
   })
 
-  app.put<{ Body: { pushPrefs?: Record<string, unknown> } }>(`${BASE}/pref`, (request) => {
+  const pushPrefs = z.partialRecord(z.enum(PUSH_CATEGORIES), flag)
+  app.put(`${BASE}/pref`, takes({ body: { pushPrefs } }), (request) => {
     const { userId } = accounts.session(request)
-    const changes = Object.entries(request.body?.pushPrefs ?? {})
-    const known = ([category, wanted]: [string, unknown]) =>
-      PUSH_CATEGORIES.some((name) => name === category) && typeof wanted === 'boolean'
-    if (!changes.every(known)) throw new ServiceError(400, '请求参数有误', 'BAD_PREFERENCE')
-    for (const [category, wanted] of changes) {
+    for (const [category, wanted] of Object.entries(request.body.pushPrefs)) {
       db.prepare('insert or replace into push_preferences values (?, ?, ?)').run(
         userId,
         category,
@@ -37,18 +36,16 @@ export function preferences({ app, db, accounts }: Service) {
     return { ok: true }
   })
 
-  app.post<{ Body: { token?: unknown; platform?: unknown; locale?: unknown } }>(
+  app.post(
     `${BASE}/push/register-device`,
+    takes({ body: { token: text(4000).min(1), platform: text(40), locale: maybe(text(40)) } }),
     (request) => {
       const session = accounts.session(request)
-      const { token, platform, locale } = request.body ?? {}
-      if (typeof token !== 'string' || !token || typeof platform !== 'string') {
-        throw new ServiceError(400, '请求参数有误', 'BAD_PUSH_TOKEN')
-      }
+      const { token, platform, locale } = request.body
       db.prepare('insert or replace into push_tokens values (?, ?, ?, ?)').run(
         token,
         platform,
-        typeof locale === 'string' ? locale : null,
+        locale ?? null,
         digest(session.token),
       )
       return { ok: true }

@@ -3,6 +3,8 @@ import http from 'node:http'
 import https from 'node:https'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 import type { Service } from '../context'
+import { text } from '../fields'
+import { takes } from '../requests'
 import { BASE } from './base'
 
 const TIMEOUT_MS = 8000
@@ -74,10 +76,10 @@ function ask(url: URL, guarded: boolean): Promise<string> {
 
 /** Asks a node for its chain id on behalf of a browser that may not. Never a private host. */
 export function rpcDetect({ app, accounts, origin }: Service) {
-  app.post<{ Body: { rpc?: unknown } }>(`${BASE}/rpc-detect`, async (request) => {
+  app.post(`${BASE}/rpc-detect`, takes({ body: { rpc: text(2000) } }), async (request) => {
     accounts.session(request)
-    const { rpc } = request.body ?? {}
-    const url = typeof rpc === 'string' && URL.canParse(rpc) ? new URL(rpc) : null
+    const { rpc } = request.body
+    const url = URL.canParse(rpc) ? new URL(rpc) : null
     if (!url || !/^https?:$/.test(url.protocol)) return { ok: false, message: 'RPC 地址格式无效' }
     const own = url.origin === origin && url.pathname.startsWith('/chain/evm/')
     const host = url.hostname.replace(/^\[|\]$/g, '')

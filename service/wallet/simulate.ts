@@ -12,11 +12,11 @@ import {
 } from 'viem'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { address, maybe, text } from '../fields'
+import { takes } from '../requests'
 import { BASE } from './base'
 import { evmReader } from './evmReader'
 import { readToken } from './tokens'
-
-type Transaction = { chain?: string; from?: string; to?: string; value?: string; data?: string }
 
 /** Something that changes hands, or that another may spend from now on. */
 type Change = {
@@ -94,10 +94,19 @@ export function simulate(service: Service) {
         return { ...asset, changeType: 'TRANSFER', from: args.from, to: args.to, amount }
       })
 
-  service.app.post<{ Body: Transaction }>(`${BASE}/evm/simulate`, async (request) => {
+  const transaction = takes({
+    body: {
+      chain: text(20),
+      from: address,
+      to: address,
+      value: maybe(address),
+      data: maybe(text(1_000_000)),
+    },
+  })
+  service.app.post(`${BASE}/evm/simulate`, transaction, async (request) => {
     service.accounts.session(request)
-    const { from = '', to = '', value = '0x0', data = '0x' } = request.body ?? {}
-    const chain = String(request.body?.chain).toUpperCase()
+    const { from, to, value = '0x0', data = '0x' } = request.body
+    const chain = request.body.chain.toUpperCase()
     const reader = evmReader(service, chain)
     const areAddresses = [from, to].every((address) => isAddress(address, { strict: false }))
     if (!reader || !areAddresses || !isHex(value) || !isHex(data)) {

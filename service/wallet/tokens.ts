@@ -2,6 +2,8 @@ import { erc20Abi, formatUnits, type Hex, isAddress } from 'viem'
 import { chainMoney, isDecimals } from '../chains/catalogue'
 import type { Holding, Service } from '../context'
 import { ServiceError } from '../errors'
+import { maybe, text, whole } from '../fields'
+import { takes } from '../requests'
 import { BASE, comparable } from './base'
 import { coinBySymbol } from './coins'
 import { evmReader } from './evmReader'
@@ -76,23 +78,25 @@ export function tokens(service: Service) {
     return { list: [...listedTokens, ...customTokens(userId)] }
   })
 
-  app.get<{ Querystring: { chain?: string } }>(`${BASE}/tokens/list`, (request) => {
+  app.get(`${BASE}/tokens/list`, takes({ query: { chain: text() } }), (request) => {
     const { userId } = accounts.session(request)
-    const chain = request.query.chain?.toUpperCase()
+    const chain = request.query.chain.toUpperCase()
     const all = [...listedTokens, ...customTokens(userId)]
     return { list: all.filter((token) => token.chain === chain) }
   })
 
-  app.post<{ Body: Record<string, unknown> }>(`${BASE}/tokens/custom`, (request) => {
+  const newToken = takes({
+    body: {
+      chain: text(40),
+      token_address: text(),
+      symbol: text(32).min(1),
+      decimals: whole(36),
+      logo_url: maybe(text(2000)),
+    },
+  })
+  app.post(`${BASE}/tokens/custom`, newToken, (request) => {
     const { userId } = accounts.session(request)
-    const { chain, token_address: address, symbol, decimals, logo_url: logo } = request.body ?? {}
-    if (typeof chain !== 'string' || typeof address !== 'string' || typeof symbol !== 'string') {
-      throw new ServiceError(400, '请求参数有误', 'BAD_TOKEN')
-    }
-    const places = Number(decimals)
-    if (!symbol || symbol.length > 32 || !isDecimals(places)) {
-      throw new ServiceError(400, '请求参数有误', 'BAD_TOKEN')
-    }
+    const { chain, token_address: address, symbol, decimals, logo_url: logo } = request.body
     if (Object.hasOwn(chainMoney, chain) && !/^[\w:]{20,128}$/.test(address)) {
       throw new ServiceError(400, '合约地址格式不对', 'BAD_CONTRACT')
     }
@@ -101,8 +105,8 @@ export function tokens(service: Service) {
       chain,
       comparable(address),
       symbol,
-      places,
-      typeof logo === 'string' && /^https?:/.test(logo) ? logo : null,
+      decimals,
+      logo && /^https?:/.test(logo) ? logo : null,
     )
     return { ok: true }
   })

@@ -1,7 +1,9 @@
+import { z } from 'zod'
 import type { Movement, Service, StoredWallet } from '../context'
 import type { DevSettings } from '../dev/settings'
-import { ServiceError } from '../errors'
-import { addressesOf, askedWallet, BASE, comparable } from './base'
+import { address, amount, maybe, pageNumber, pageSize, text } from '../fields'
+import { takes } from '../requests'
+import { addressesOf, askedWallet, BASE, comparable, ofWallet } from './base'
 
 /** More whole tokens than any token has. */
 const BOUNDLESS = 1e20
@@ -9,7 +11,7 @@ const BOUNDLESS = 1e20
 /** Stands where other rows have a token: a contract was called that moved none. */
 const CALL = 'CALL'
 
-const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval']
+const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval'] as const
 
 type Recorded = {
   chain: string
@@ -122,27 +124,35 @@ export function transactions(service: Service, settings: DevSettings) {
       .sort((a, b) => b.created_at.localeCompare(a.created_at))
   }
 
-  app.get<{ Querystring: Record<string, string | undefined> }>(`${BASE}/tx`, async (request) => {
+  const pages = takes({
+    query: {
+      ...ofWallet,
+      category: maybe(text()),
+      page: pageNumber,
+      limit: pageSize(50, 200),
+    },
+  })
+  app.get(`${BASE}/tx`, pages, async (request) => {
     const { userId } = accounts.session(request)
     const wallet = askedWallet(service, request)
     if (!wallet) return { list: [], total: 0 }
-    const { category } = request.query
+    const { category, page, limit } = request.query
     const rows = (await history(userId, wallet)).filter(
       (row) => !category || row.category === category,
     )
-    const limit = Math.min(200, Math.max(1, Number(request.query.limit) || 50))
-    const start = (Math.max(1, Number(request.query.page) || 1) - 1) * limit
+    const start = (page - 1) * limit
     return {
       list: rows.slice(start, start + limit).map((row, index) => ({ id: start + index, ...row })),
       total: rows.length,
     }
   })
 
-  app.get<{ Querystring: { chain?: string; hash?: string } }>(
+  app.get(
     `${BASE}/tx/status`,
+    takes({ query: { chain: text(40), hash: address } }),
     async (request) => {
       const { userId } = accounts.session(request)
-      const { chain = '', hash = '' } = request.query
+      const { chain, hash } = request.query
       const recorded = db
         .prepare('select to_address from recorded_transactions where user_id = ? and key = ?')
         .get(userId, keyOf(chain, hash)) as { to_address: string } | undefined
@@ -151,21 +161,23 @@ export function transactions(service: Service, settings: DevSettings) {
     },
   )
 
-  app.post<{ Body: Record<string, unknown> }>(`${BASE}/tx/record`, (request) => {
+  const record = takes({
+    body: {
+      chain: text(40).min(1),
+      txHash: address.min(1),
+      direction: maybe(z.enum(['in', 'out'])),
+      category: maybe(z.enum(CATEGORIES)),
+      fromAddress: maybe(address),
+      toAddress: maybe(address),
+      tokenSymbol: maybe(text(64)),
+      amountRaw: maybe(amount),
+      toTokenSymbol: maybe(text(64)),
+      toAmountRaw: maybe(text(100)),
+    },
+  })
+  app.post(`${BASE}/tx/record`, record, (request) => {
     const { userId } = accounts.session(request)
-    const body = request.body ?? {}
-    const text = (name: string) => {
-      const value = body[name]
-      return typeof value === 'string' || typeof value === 'number' ? String(value) : ''
-    }
-    const chain = text('chain')
-    const hash = text('txHash')
-    const amount = text('amountRaw') || '0'
-    const category = text('category') || 'out'
-    if (!chain || !hash || !/^\d+(\.\d+)?$/.test(amount) || !CATEGORIES.includes(category)) {
-      throw new ServiceError(400, '请求参数有误', 'BAD_RECORD')
-    }
-    const from = text('fromAddress')
+    const { chain, txHash: hash, fromAddress: from = '', ...sent } = request.body
     const wallet = wallets.holding(from).find((candidate) => candidate.userId === userId)
     db.prepare(
       `insert or replace into recorded_transactions values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -175,14 +187,14 @@ export function transactions(service: Service, settings: DevSettings) {
       keyOf(chain, hash),
       chain,
       hash,
-      text('direction') === 'in' ? 'in' : 'out',
-      category,
+      sent.direction ?? 'out',
+      sent.category ?? 'out',
       from,
-      text('toAddress'),
-      text('tokenSymbol'),
-      amount,
-      text('toTokenSymbol') || null,
-      text('toAmountRaw') || null,
+      sent.toAddress ?? '',
+      sent.tokenSymbol ?? '',
+      sent.amountRaw ?? '0',
+      sent.toTokenSymbol ?? null,
+      sent.toAmountRaw ?? null,
       new Date().toISOString(),
     )
     return { ok: true }

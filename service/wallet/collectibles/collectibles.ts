@@ -1,7 +1,9 @@
 import type { Hex } from 'viem'
 import type { Service, StoredWallet } from '../../context'
 import { ServiceError } from '../../errors'
-import { askedWallet, BASE } from '../base'
+import { text } from '../../fields'
+import { takes } from '../../requests'
+import { askedWallet, BASE, ofWallet } from '../base'
 import { postcardArt, stickerArt } from './art'
 import { CHAIN, evmCollections, postcards, stickers } from './evmCollections'
 
@@ -20,7 +22,7 @@ export function collectibles(service: Service) {
     db.prepare('insert into collectible_gifts values (?)').run(id)
   }
 
-  app.get(`${BASE}/nft/list`, async (request) => {
+  app.get(`${BASE}/nft/list`, takes({ query: ofWallet }), async (request) => {
     const wallet = askedWallet(service, request)
     const owner = wallet?.addresses.EVM as Hex | undefined
     if (!wallet || !owner) return { list: [] }
@@ -60,7 +62,7 @@ export function collectibles(service: Service) {
     }
   })
 
-  app.get<{ Params: { file: string } }>('/collectibles/:file', ({ params }, reply) => {
+  app.get('/collectibles/:file', takes({ params: { file: text() } }), ({ params }, reply) => {
     const [, kind, id] = /^(postcard|sticker)-(\d{1,9})\.svg$/.exec(params.file) ?? []
     if (!kind) throw new ServiceError(404, '图片不存在', 'NO_PICTURE')
     return reply

@@ -1,0 +1,45 @@
+import { z } from 'zod'
+import { decimalText } from '../src/format/amounts'
+
+/** The fields that requests are made of. Each has an end, however much somebody sends. */
+
+/** Clients send null, or nothing after the "=" of a query, for what they don't have. */
+export const maybe = <Schema extends z.ZodType>(schema: Schema) =>
+  z.preprocess((sent) => (sent === null || sent === '' ? undefined : sent), schema.optional())
+
+export const text = (most = 200) => z.string().trim().max(most)
+/** A text that may be cut, such as the name of a file. */
+export const clipped = (most = 200) => z.string().transform((sent) => sent.trim().slice(0, most))
+
+/** Clients send numbers as text in paths and queries, and some in bodies too. */
+const fromText = (sent: unknown) =>
+  typeof sent === 'string' && /^-?\d+(\.\d+)?$/.test(sent.trim()) ? Number(sent) : sent
+
+export const number = z.preprocess(fromText, z.number())
+/** A whole number from 0 on: a count, a position in a list, seconds. */
+export const whole = (most = Number.MAX_SAFE_INTEGER) =>
+  z.preprocess(fromText, z.int().min(0).max(most))
+export const id = whole()
+export const flag = z.boolean()
+export const list = <Schema extends z.ZodType>(schema: Schema, most = 100) =>
+  z.array(schema).max(most)
+
+/** An exact amount in whole units, as in "0.1". */
+export const amount = z.union([z.string().max(100), z.number()]).transform((sent, { addIssue }) => {
+  const exact = decimalText(sent)
+  if (exact === null) addIssue('no amount')
+  return exact ?? ''
+})
+
+/** An address, a hash or a contract of any chain. */
+export const address = text(128)
+
+/** How many rows a page shall have. What makes no sense gets the usual number. */
+export const pageSize = (usual: number, most: number) =>
+  z
+    .preprocess(fromText, z.int().positive())
+    .catch(usual)
+    .transform((rows) => Math.min(rows, most))
+
+/** Counted from 1. */
+export const pageNumber = pageSize(1, 1_000_000)

@@ -1,0 +1,84 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type {
+  FastifyBaseLogger,
+  FastifyInstance,
+  FastifyTypeProvider,
+  RawServerDefault,
+} from 'fastify'
+import { z } from 'zod'
+import { ServiceError } from './errors'
+
+/** What a handler gets from its request has the type that its route describes, or is not there. */
+interface Described extends FastifyTypeProvider {
+  validator: this['schema'] extends z.ZodType ? z.output<this['schema']> : undefined
+}
+
+export type App = FastifyInstance<
+  RawServerDefault,
+  IncomingMessage,
+  ServerResponse,
+  FastifyBaseLogger,
+  Described
+>
+
+type Fields = z.ZodRawShape
+type Part<Name extends string, Shape> = Shape extends Fields
+  ? { [name in Name]: z.ZodObject<Shape> }
+  : unknown
+
+/**
+ * Describes what a route takes: the parts of its path, its query and its body. Fields that it does
+ * not name never reach the handler.
+ */
+export function takes<
+  Params extends Fields | undefined = undefined,
+  Query extends Fields | undefined = undefined,
+  Body extends Fields | undefined = undefined,
+>({ params, query, body }: { params?: Params; query?: Query; body?: Body }) {
+  const schema = {
+    ...(params && { params: z.object(params) }),
+    ...(query && { querystring: z.object(query) }),
+    ...(body && { body: z.object(body) }),
+  }
+  return {
+    schema: schema as Part<'params', Params> & Part<'querystring', Query> & Part<'body', Body>,
+  }
+}
+
+/** An escaped zero character: the database would cut a text there. */
+const ZERO = /(?<!\\)(?:\\\\)*\\u0000/
+
+/** What somebody sent as JSON; many calls have nothing to say and are empty. */
+export function parseJson(text: string): unknown {
+  if (text.includes('\\u0000') && ZERO.test(text)) throw new SyntaxError('zero character')
+  return text ? JSON.parse(text) : undefined
+}
+
+/** Makes the app read every request by the description of its route. */
+export function readAsDescribed(app: App) {
+  app.removeContentTypeParser('application/json')
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, text, done) => {
+    try {
+      done(null, parseJson(text as string))
+    } catch {
+      done(new ServiceError(400, '请求参数有误', 'BAD_JSON'))
+    }
+  })
+
+  app.addHook('onRequest', async ({ url }) => {
+    if (url.includes('%00')) throw new ServiceError(400, '请求参数有误', 'BAD_REQUEST')
+  })
+
+  app.setValidatorCompiler<z.ZodType>(({ schema }) => (sent) => {
+    const { success, data, error } = schema.safeParse(sent ?? {})
+    if (success) return { value: data }
+    const [issue] = error.issues
+    const field = issue?.path.join('.')
+    const isLong = issue?.code === 'too_big' && issue.origin === 'string'
+    return {
+      error: isLong
+        ? new ServiceError(400, '内容过长', 'TOO_LONG', undefined, { field })
+        : new ServiceError(400, '请求参数有误', 'BAD_REQUEST', undefined, { field }),
+    }
+  })
+}
