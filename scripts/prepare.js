@@ -128,7 +128,7 @@ function onPath(names) {
 
 /** The browser of the journeys: CHROMIUM, else one on the PATH, else Debian's when we may install it. */
 export function findChromium() {
-  const found = process.env.CHROMIUM ?? onPath(browserNames)
+  const found = process.env.CHROMIUM || onPath(browserNames)
   if (found) return found
   if (process.getuid?.() === 0 && onPath(['apt-get'])) {
     console.log('Installing Chromium…')

@@ -1,24 +1,9 @@
 import { spawn } from 'node:child_process'
-import { createServer } from 'node:net'
+import { publicPort } from './port.js'
 import { buildApp, buildWorkers, dist, giveUp, install, needNode20, root } from './prepare.js'
 
 needNode20()
-const port = Number(process.env.PORT || 8080)
-if (!Number.isInteger(port) || port < 1 || port > 65535) {
-  giveUp(`PORT must be a number from 1 to 65535, not "${process.env.PORT}".`)
-}
-
-await new Promise((resolve) => {
-  const probe = createServer()
-  probe.once('error', ({ code }) =>
-    giveUp(
-      code === 'EADDRINUSE'
-        ? `Port ${port} is in use: stop what runs there, or set PORT.`
-        : `Port ${port} cannot be used here (${code}): set PORT to another.`,
-    ),
-  )
-  probe.listen(port, '127.0.0.1', () => probe.close(resolve))
-})
+const port = await publicPort()
 
 install()
 const built = await Promise.all([buildApp(), buildWorkers()])

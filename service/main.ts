@@ -27,8 +27,10 @@ async function main() {
     })
   }
 
+  // Behind `npm run dev` the browser sees another port than this one.
+  const listenPort = Number(process.env.LISTEN_PORT ?? port)
   try {
-    await service.app.listen({ port, host: '127.0.0.1' })
+    await service.app.listen({ port: listenPort, host: '127.0.0.1' })
   } catch (error) {
     const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
     console.error(
@@ -37,7 +39,7 @@ async function main() {
     await service.app.close()
     process.exit(1)
   }
-  console.log(`Zelvian runs at ${service.origin}`)
+  if (listenPort === port) console.log(`Zelvian runs at ${service.origin}`)
 }
 
 void main()

@@ -1,0 +1,33 @@
+import { createServer } from 'node:net'
+import { giveUp } from './prepare.js'
+
+/** The port that people open, from PORT. Ends the program when it cannot be used. */
+export async function publicPort() {
+  const port = Number(process.env.PORT || 8080)
+  if (!Number.isInteger(port) || port < 1 || port > 65535) {
+    giveUp(`PORT must be a number from 1 to 65535, not "${process.env.PORT}".`)
+  }
+  await new Promise((resolve) => {
+    const probe = createServer()
+    probe.once('error', ({ code }) =>
+      giveUp(
+        code === 'EADDRINUSE'
+          ? `Port ${port} is in use: stop what runs there, or set PORT.`
+          : `Port ${port} cannot be used here (${code}): set PORT to another.`,
+      ),
+    )
+    probe.listen(port, '127.0.0.1', () => probe.close(resolve))
+  })
+  return port
+}
+
+/** A port that nothing uses, for a server that only this program talks to. */
+export function anyPort() {
+  return new Promise((resolve) => {
+    const probe = createServer()
+    probe.listen(0, '127.0.0.1', () => {
+      const { port } = probe.address()
+      probe.close(() => resolve(port))
+    })
+  })
+}
