@@ -46,7 +46,7 @@ test('a late order book of another market is dropped', async () => {
 })
 
 test('margin is paid in, and one confirmation opens one position', async () => {
-  await ann.button('Open a futures account').click()
+  await ann.button('Open a perps account').click()
   await ann.button('Confirm').click()
   await ann.confirmDevice()
   await ann.sees('No open positions')

@@ -108,7 +108,7 @@ test('a pair without a route leads to an outside exchange', async () => {
 test('an entry of the home screen opens its segment again and again', async () => {
   const openPerps = async () => {
     await ann.get('tab-home').click()
-    await ann.tap('Perps')
+    await ann.get('home-dex').click()
     await expect.poll(() => ann.get('trade-perp').getAttribute('aria-selected')).toBe('true')
   }
   await openPerps()

@@ -1,5 +1,5 @@
 import { Auth } from '../api/account'
-import { useI18n } from '../i18n/i18n'
+import { isChinese } from '../i18n/i18n'
 
 const EMAIL = /^[^\s@]+@([^\s@.]+\.)+[^\s@.]{2,}$/
 
@@ -10,7 +10,7 @@ export function sendEmailCode(
   email: string,
   purpose: 'login' | 'recovery_setup' | 'recovery_reset',
 ) {
-  const lang = useI18n.getState().lang === 'en' ? 'en' : 'zh'
+  const lang = isChinese() ? 'zh' : 'en'
   return Auth.otpBegin(email.trim(), { purpose, lang })
 }
 

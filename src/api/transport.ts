@@ -1,4 +1,4 @@
-import { useI18n } from '../i18n/i18n'
+import { isChinese } from '../i18n/i18n'
 import { webHost } from '../platform/settings'
 import { otaId } from '../platform/updates'
 import { ApiError } from './ApiError'
@@ -170,8 +170,7 @@ export function parseJson(text: string): unknown {
 
 /** The service speaks Chinese and English. */
 export function currentLang(): 'zh' | 'en' {
-  const { lang } = useI18n.getState()
-  return lang === 'zh' || lang === 'zht' ? 'zh' : 'en'
+  return isChinese() ? 'zh' : 'en'
 }
 
 /** Runs an upload again when the network or the service, not the file, made it fail. */

@@ -3,6 +3,7 @@ import { isRTL } from '../platform/layoutDirection'
 import { deviceLang, fmtT, type LangCode, onLanguageChosen, translate, useI18n } from './i18n'
 
 const device = vi.hoisted(() => ({
+  offline: false,
   rtl: false,
   rtlNext: false,
   answer: false,
@@ -14,6 +15,10 @@ vi.mock('../platform/layoutDirection', () => ({
     device.rtlNext = rtl
   },
 }))
+vi.mock('./tables/ko', () => {
+  if (device.offline) throw new TypeError('Failed to fetch')
+  return { KO: { 取消: '취소' } }
+})
 vi.mock('../platform/updates', () => ({
   reloadApp: () => {
     device.rtl = device.rtlNext
@@ -21,9 +26,9 @@ vi.mock('../platform/updates', () => ({
 }))
 vi.mock('../platform/alert', () => ({
   Alert: {
-    alert: (title: string, _message: string, buttons: { onPress(): void }[]) => {
+    alert: (title: string, _message: string, buttons?: { onPress(): void }[]) => {
       device.restarts.push(title)
-      if (device.answer) buttons[0]?.onPress()
+      if (device.answer) buttons?.[0]?.onPress()
     },
   },
 }))
@@ -41,6 +46,14 @@ test.each([
   ['__proto__', '取消', 'Cancel'],
 ])('in %s, %j is shown as %j', (lang, key, shown) => {
   expect(translate(lang as LangCode, key)).toBe(shown)
+})
+
+test.each([
+  ['zh', '合约'],
+  ['en', 'Perps'],
+  ['de', 'Perps'],
+] as const)('a short word with several meanings is %s: %s', (lang, shown) => {
+  expect(translate(lang, '合约', '永续')).toBe(shown)
 })
 
 test.each([
@@ -76,4 +89,17 @@ test('Arabic turns the layout round with a restart, on the way in and on the way
   expect(device.restarts).toHaveLength(3)
   expect(isRTL()).toBe(false)
   expect(heard).toEqual(['ar', 'en', 'ar', 'ar', 'en', 'de'])
+})
+
+test('a language whose texts are out of reach is not chosen, and another tap gets it', async () => {
+  const { setMode } = useI18n.getState()
+  await setMode('en')
+  device.offline = true
+  await setMode('ko')
+  expect(useI18n.getState()).toMatchObject({ mode: 'en', lang: 'en' })
+
+  device.offline = false
+  await setMode('ko')
+  const { mode, lang } = useI18n.getState()
+  expect([mode, translate(lang, '取消')]).toEqual(['ko', '취소'])
 })

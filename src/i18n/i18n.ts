@@ -12,55 +12,62 @@ import { en } from './tables/english'
 /** From the Chinese text as the code writes it to the text shown in its place. */
 export type TranslationTable = Readonly<Record<string, string>>
 
-const CODES = [
-  'zh',
-  'zht',
-  'en',
-  'es',
-  'pt',
-  'fr',
-  'de',
-  'ru',
-  'ja',
-  'hi',
-  'ar',
-  'vi',
-  'th',
-  'ms',
-  'ko',
-] as const
+type Language = {
+  /** As its readers call it. */
+  name: string
+  /** The texts, fetched when the language is chosen: together they are larger than the app itself. */
+  table?: () => Promise<TranslationTable>
+  isRTL?: boolean
+  /** For the platform's date formatting, where the code of the language does not do. */
+  dates?: string
+}
 
-export type LangCode = (typeof CODES)[number]
+// texts off: every language is listed under its own name
+/** All that a language needs, in the order in which users choose from them. */
+const languages = {
+  // The sources are written in it.
+  zh: { name: '中文', dates: 'zh-CN' },
+  zht: {
+    name: '繁體中文',
+    table: async () => (await import('./tables/zht')).ZHT,
+    dates: 'zh-CN',
+  },
+  // Stands in for every other, so it is always there.
+  en: { name: 'English', dates: 'en-US' },
+  es: { name: 'Español', table: async () => (await import('./tables/es')).ES },
+  pt: { name: 'Português', table: async () => (await import('./tables/pt')).PT },
+  fr: { name: 'Français', table: async () => (await import('./tables/fr')).FR },
+  de: { name: 'Deutsch', table: async () => (await import('./tables/de')).DE },
+  ru: { name: 'Русский', table: async () => (await import('./tables/ru')).RU },
+  ja: { name: '日本語', table: async () => (await import('./tables/ja')).JA },
+  hi: { name: 'हिन्दी', table: async () => (await import('./tables/hi')).HI },
+  ar: {
+    name: 'العربية',
+    table: async () => (await import('./tables/ar')).AR,
+    isRTL: true,
+    dates: 'ar-u-nu-latn', // the digits of the amounts beside the dates
+  },
+  vi: { name: 'Tiếng Việt', table: async () => (await import('./tables/vi')).VI },
+  th: { name: 'ไทย', table: async () => (await import('./tables/th')).TH },
+  ms: { name: 'Bahasa Melayu', table: async () => (await import('./tables/ms')).MS },
+  ko: { name: '한국어', table: async () => (await import('./tables/ko')).KO },
+} satisfies Record<string, Language>
+// texts on
+
+export type LangCode = keyof typeof languages
 /** What the user chose; "system" follows the device. */
 export type LangMode = 'system' | LangCode
 
-/** Chinese is the language of the sources and needs no table. English stands in for every other. */
+const CODES = Object.keys(languages) as LangCode[]
+/** Undefined for a language that a later version of the app has stored. */
+const languageOf = (lang: LangCode): Language | undefined =>
+  Object.hasOwn(languages, lang) ? languages[lang] : undefined
+
 const tables: Partial<Record<LangCode, TranslationTable>> = { en }
 
-/** Fetched when the language is chosen: together they are larger than the app itself. */
-const furtherTables: Partial<Record<LangCode, () => Promise<TranslationTable>>> = {
-  zht: async () => (await import('./tables/zht')).ZHT,
-  es: async () => (await import('./tables/es')).ES,
-  pt: async () => (await import('./tables/pt')).PT,
-  fr: async () => (await import('./tables/fr')).FR,
-  de: async () => (await import('./tables/de')).DE,
-  ru: async () => (await import('./tables/ru')).RU,
-  ja: async () => (await import('./tables/ja')).JA,
-  hi: async () => (await import('./tables/hi')).HI,
-  ar: async () => (await import('./tables/ar')).AR,
-  vi: async () => (await import('./tables/vi')).VI,
-  th: async () => (await import('./tables/th')).TH,
-  ms: async () => (await import('./tables/ms')).MS,
-  ko: async () => (await import('./tables/ko')).KO,
-}
-
-/** Makes the texts of a language available to `translate`. */
-export async function loadTable(lang: LangCode): Promise<void> {
-  try {
-    tables[lang] ??= await furtherTables[lang]?.()
-  } catch {
-    // Out of reach: the texts are English until the language is asked for again.
-  }
+/** Makes the texts of a language available to `translate`; fails while they are out of reach. */
+async function loadTable(lang: LangCode): Promise<void> {
+  tables[lang] ??= await languageOf(lang)?.table?.()
 }
 
 export type LangLabel = { mode: LangMode; label: string; native: string }
@@ -69,28 +76,15 @@ const label = (mode: LangMode, name: string): LangLabel => ({ mode, label: name,
 
 export const LANG_LABELS: readonly LangLabel[] = [
   label('system', '跟随系统'),
-  // texts off: every language is listed under its own name
-  label('zh', '中文'),
-  label('zht', '繁體中文'),
-  label('en', 'English'),
-  label('es', 'Español'),
-  label('pt', 'Português'),
-  label('fr', 'Français'),
-  label('de', 'Deutsch'),
-  label('ru', 'Русский'),
-  label('ja', '日本語'),
-  label('hi', 'हिन्दी'),
-  label('ar', 'العربية'),
-  label('vi', 'Tiếng Việt'),
-  label('th', 'ไทย'),
-  label('ms', 'Bahasa Melayu'),
-  label('ko', '한국어'),
-  // texts on
+  ...CODES.map((code) => label(code, languages[code].name)),
 ]
 
-export const RTL_LANGS: readonly LangCode[] = ['ar']
+export const isRTLLang = (lang: LangCode) => languageOf(lang)?.isRTL === true
 
-export const isRTLLang = (lang: LangCode) => RTL_LANGS.includes(lang)
+export const RTL_LANGS: readonly LangCode[] = CODES.filter(isRTLLang)
+
+/** Simplified or traditional: what is written in Chinese only reads well in both. */
+export const isChinese = (lang = useI18n.getState().lang) => lang === 'zh' || lang === 'zht'
 
 /** The language that "system" stands for on this device. */
 export function deviceLang(locale = getLocales()[0]?.languageTag ?? ''): LangCode {
@@ -99,8 +93,12 @@ export function deviceLang(locale = getLocales()[0]?.languageTag ?? ''): LangCod
   return CODES.find((code) => tag.startsWith(code)) ?? 'en'
 }
 
-/** Looks a text up for a given language. Screens use `useT` instead. */
-export function translate(lang: LangCode, key: string): string {
+/**
+ * Looks a text up for a given language. Screens use `useT` instead. Some short Chinese words mean
+ * several things, and only the place tells which: every other language takes the `clear` text then.
+ */
+export function translate(lang: LangCode, source: string, clear = source): string {
+  const key = isChinese(lang) ? source : clear
   const text = lang === 'zh' ? key : (find(tables, lang, key) ?? find(tables, 'en', key) ?? key)
   // Texts name the product by this token, so that its name can change in one place.
   return text.replaceAll('Vexley', () => BRAND.name)
@@ -113,10 +111,15 @@ function find(from: typeof tables, lang: LangCode, key: string): string | undefi
 }
 
 /** The lookup for the language in use. The function changes only when the language does. */
-export function useT(): (key: string) => string {
+export function useT(): Translate {
   const lang = useI18n((state) => state.lang)
-  return useCallback((key) => translate(lang, key), [lang])
+  return useCallback((source, clear) => translate(lang, source, clear), [lang])
 }
+
+export type Translate = (source: string, clear?: string) => string
+
+/** What a label in a list of labels hands to the lookup. */
+export type Word = Readonly<Parameters<Translate>>
 
 /** Fills the {placeholders} of a text that has already been looked up. */
 export function fmtT(text: string, values: Readonly<Record<string, string | number>>): string {
@@ -130,16 +133,10 @@ export function joinList(items: readonly string[], lang = useI18n.getState().lan
   return items.join(lang === 'zh' || lang === 'zht' || lang === 'ja' ? '、' : ', ')
 }
 
-const dateLocales: Partial<Record<LangCode, string>> = {
-  zh: 'zh-CN',
-  zht: 'zh-CN',
-  ar: 'ar-u-nu-latn', // the digits of the amounts beside the dates
-}
-
 /** The locale name for the platform's date formatting, which fails for one that is none. */
 export function dateLocale(lang = useI18n.getState().lang): string {
-  if (lang === 'en' || !CODES.includes(lang)) return 'en-US'
-  return dateLocales[lang] ?? lang
+  const language = languageOf(lang)
+  return language ? (language.dates ?? lang) : 'en-US'
 }
 
 const MODE_KEY = 'vx_lang_mode'
@@ -152,16 +149,22 @@ type I18nState = {
 
 let chosenLast: LangMode | undefined
 
-export const useI18n = create<I18nState>()((set) => ({
+export const useI18n = create<I18nState>()((set, get) => ({
   lang: 'en',
   mode: 'en',
 
   async setMode(mode) {
     chosenLast = mode
-    // A failed write costs the choice at the next start, not now.
-    await AsyncStorage.setItem(MODE_KEY, mode).catch(() => {})
     const lang = resolve(mode)
-    await loadTable(lang)
+    try {
+      await loadTable(lang)
+    } catch {
+      // The language in use stays, and another tap asks again.
+      const text = translate(get().lang, '网络异常,请检查网络后重试')
+      return mode === chosenLast ? Alert.alert(text) : undefined
+    }
+    // A failed write costs the choice at the next start, not now.
+    if (mode === chosenLast) await AsyncStorage.setItem(MODE_KEY, mode).catch(() => {})
     if (mode !== chosenLast) return // by now the user has chosen another
     const needsRestart = applyDirection(lang)
     set({ mode, lang })
@@ -188,11 +191,11 @@ export async function initI18n(): Promise<void> {
   try {
     const mode = ((await AsyncStorage.getItem(MODE_KEY)) ?? 'en') as LangMode
     const lang = resolve(mode)
-    applyDirection(lang)
     await loadTable(lang)
+    applyDirection(lang)
     useI18n.setState({ mode, lang })
   } catch {
-    // The app stays in English.
+    // The app stays in English until the next start or choice.
   }
 }
 

@@ -1,7 +1,7 @@
 import { type RouteProp, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useT } from '../i18n/i18n'
+import { useT, type Word } from '../i18n/i18n'
 import type { TabParams } from '../navigation/routes'
 import { Text } from '../ui/Text'
 import { theme } from '../ui/theme'
@@ -11,9 +11,9 @@ import { Swap } from './swap/Swap'
 
 type Segment = 'swap' | 'perp'
 
-const SEGMENTS: { key: Segment; label: string }[] = [
-  { key: 'swap', label: '兑换' },
-  { key: 'perp', label: '合约' },
+const SEGMENTS: { key: Segment; label: Word }[] = [
+  { key: 'swap', label: ['兑换'] },
+  { key: 'perp', label: ['合约', '永续'] },
 ]
 
 /** Links name segments of former versions too. */
@@ -49,7 +49,7 @@ export function Trade() {
               testID={`trade-${key}`}
             >
               <Text style={[styles.label, on ? styles.chosen : { color: theme.color.muted }]}>
-                {t(label)}
+                {t(...label)}
               </Text>
               <View style={[styles.line, on && { backgroundColor: theme.color.primary }]} />
             </Pressable>

@@ -34,6 +34,7 @@ test.each([
   ['CONTRACT_VALIDATE failed to run', '交易校验失败,请检查收款地址与余额'],
   ['TypeError: Failed to load', '网络异常,请检查网络后重试'],
   ['该红包已领完', '该红包已领完'],
+  ['Telegram 登录已过期,请重新登录。', 'Telegram 登录已过期,请重新登录。'],
   [`${'长'.repeat(101)}`, /^操作失败: 长/],
   ['红包 {"id":1}', '操作失败: 红包 {"id":1}'],
   ['本链 ETH 不足以支付矿工费: insufficient', /^本链 ETH 不足以支付矿工费,.*少量 ETH /],
@@ -71,4 +72,9 @@ test.each([
   [`${'取'.repeat(41)}: x`, `${'取'.repeat(41)}: x`],
 ])('the message %j of the service', (message, shown) => {
   expect(localizeMsg(message, 'en')).toBe(shown)
+})
+
+test('an unknown failure speaks the language of the reader', async () => {
+  await useI18n.getState().setMode('de')
+  expect(humanError('Daily limit reached')).toBe('Vorgang fehlgeschlagen: Daily limit reached')
 })

@@ -12,6 +12,10 @@ const hasChinese = (text: string) => /[\u4E00-\u9FFF]/.test(text)
  * one stands before the wide one that would also match.
  */
 const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] = [
+  // Messages of the service that would be taken for something else further down.
+  [/^telegram 登录已过期/, 'Telegram 登录已过期,请重新登录。'],
+  [/^链接只支持 https$/, '链接只支持 https'],
+  [/^allowance 查询失败$/, 'allowance 查询失败'],
   [/<html|too large|entity too large| 413/, '数据较大或网络受限,请稍后重试'],
   [/502|503|504|bad gateway|gateway time|nginx/, '服务暂时繁忙,请稍后重试'],
   [
@@ -133,10 +137,9 @@ export function humanError(err: unknown): string {
   const shown = localizeMsg(sentence, lang)
   if (sentence !== GENERIC && !isUntranslated(sentence, shown, lang)) return shown
 
-  const english = lang === 'en'
   const detail = raw.replace(/\s+/g, ' ').trim().slice(0, 160)
-  if (detail) return `${english ? 'Something went wrong' : FAILED}: ${detail}`
-  return english ? 'Something went wrong, please try again.' : GENERIC
+  if (detail) return `${translate(lang, FAILED)}: ${detail}`
+  return lang === 'en' ? 'Something went wrong, please try again.' : translate(lang, GENERIC)
 }
 
 function isUntranslated(source: string, shown: string, lang: LangCode): boolean {

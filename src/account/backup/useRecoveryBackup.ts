@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { Auth, Recovery } from '../../api/account'
-import { useI18n, useT } from '../../i18n/i18n'
+import { isChinese, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { sendEmailCode } from '../emailCode'
@@ -127,7 +127,7 @@ export function useRecoveryBackup() {
           t('没有钱包被成功备份。'),
           // Except in Chinese, the next piece brings the full stop of the reason.
           t(reason).replace(/[.。]$/, ''),
-          useI18n.getState().lang.startsWith('zh') ? '。' : '',
+          isChinese() ? '。' : '',
           t('请在能正常发起转账(签名)的那台设备上,重新进行备份。'),
         ].join(''),
       )

@@ -2,7 +2,7 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { Pressable, SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
-import { useI18n, useT } from '../../i18n/i18n'
+import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
@@ -37,7 +37,7 @@ export function Notifications() {
   const social = (useRoute().params as { mode?: string } | undefined)?.mode === 'social'
   const lang = useI18n((i18n) => i18n.lang)
   const [box, setBox] = useState<Box>(social ? 'social' : 'all')
-  const pages = useInboxPages(box, lang === 'zh' || lang === 'zht' ? 'zh' : 'en')
+  const pages = useInboxPages(box, isChinese(lang) ? 'zh' : 'en')
   const unreadBy = useInbox((inbox) => inbox.unreadBy)
 
   // The counters elsewhere match the service again once the user has read enough.

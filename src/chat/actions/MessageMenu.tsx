@@ -12,7 +12,6 @@ import { type MenuItem, menuItems } from './menuItems'
 import { menuTop } from './menuPlace'
 import { reportMessage } from './reportMessage'
 import { saveToAlbum } from './saveToAlbum'
-import { useForwardWord } from './useForwardWord'
 import type { MessageActions } from './useMessageActions'
 
 const looks: Record<MenuItem, { label: string; icon: IconName; isRed?: boolean }> = {
@@ -56,7 +55,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
   const { top } = useSafeAreaInsets()
-  const forwardWord = useForwardWord()
+  const forwardWord = t('转发', '转发消息')
   const items = menuItems(message, room, Date.now())
 
   const run: Record<MenuItem, () => void> = {

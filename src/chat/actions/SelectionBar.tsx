@@ -10,14 +10,13 @@ import { useChat } from '../store/useChat'
 import { copyText } from './copyText'
 import { canForward, canRecall } from './menuItems'
 import { say } from './say'
-import { useForwardWord } from './useForwardWord'
 import type { MessageActions } from './useMessageActions'
 
 /** Takes the composer's place while messages are being selected. */
 export function SelectionBar({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const forwardWord = useForwardWord()
+  const forwardWord = t('转发', '转发消息')
   const held = useChat((state) => state.msgs[room.convId])
   const selected = held?.filter(actions.isSelected) ?? []
 

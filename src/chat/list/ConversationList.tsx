@@ -3,7 +3,7 @@ import { FlashList } from '@shopify/flash-list'
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FeedNote } from '../../social/feed/FeedNote'
@@ -116,10 +116,9 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
 function Heading({ text }: { text: string }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   return (
     <Text role="heading" style={styles.heading}>
-      {t(isEnglish && text === '置顶' ? '已置顶' : text)}
+      {text === '置顶' ? t('置顶', '已置顶') : t(text)}
     </Text>
   )
 }

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { HeaderIcon } from '../../social/kit/HeaderIcon'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
@@ -15,16 +15,14 @@ export function ListHeader({ groupsOnly }: { groupsOnly: boolean }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { goBack, navigate } = useNavigation()
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   const hasRequests = useChat((chat) => chat.friendReqCount > 0)
   const [layer, setLayer] = useState<'menu' | 'scanner'>()
-  const chats = isEnglish ? 'Chats' : t('消息')
 
   return (
     <View style={styles.bar}>
       <BackButton onPress={goBack} style={styles.side} />
       <Text role="heading" numberOfLines={1} style={styles.title}>
-        {groupsOnly ? t('我的群聊') : chats}
+        {groupsOnly ? t('我的群聊') : t('消息', '聊天列表')}
       </Text>
       <View style={[styles.side, styles.buttons]}>
         <Pressable

@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react'
 import { FlatList, View } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { FeedNote } from '../../social/feed/FeedNote'
 import { Segments } from '../../social/kit/Segments'
 import { personMatches } from '../groups/personMatches'
@@ -33,7 +33,6 @@ const askFriends = async () => (await Im.friends()).friends ?? []
 function Contacts() {
   const t = useT()
   const { navigate } = useNavigation()
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   const friendRequests = useChat((chat) => chat.friendReqCount)
   const conversations = useChat((chat) => chat.conversations)
   const friends = useFreshList(askFriends)
@@ -59,7 +58,7 @@ function Contacts() {
           value={segment}
           options={[
             { key: 'friends', label: counted(t('好友'), friends.items.length) },
-            { key: 'groups', label: counted(t(isEnglish ? '群聊列表' : '群聊'), groups.length) },
+            { key: 'groups', label: counted(t('群聊', '群聊列表'), groups.length) },
           ]}
           onChange={(key) => {
             setSegment(key)

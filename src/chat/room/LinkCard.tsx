@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT, type Word } from '../../i18n/i18n'
 import type { ProductLink } from '../../links/productLinks'
 import { routeZelvLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
@@ -8,7 +8,11 @@ import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { ChatAvatar } from './ChatAvatar'
 import { useLinkPreview } from './linkPreview'
 
-const LABELS = { live: '直播间', group: '群聊邀请', user: '个人名片' }
+const LABELS: Record<ProductLink['kind'], Word> = {
+  live: ['直播间', '直播间卡片'],
+  group: ['群聊邀请'],
+  user: ['个人名片'],
+}
 
 type Props = Pick<CardTaps, 'onLongPress'> & { link: ProductLink; mine: boolean }
 
@@ -17,7 +21,6 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
   const t = useT()
   const { color } = useTheme()
   const colors = useCardColors(mine)
-  const english = useI18n(({ lang }) => lang === 'en')
   const preview = useLinkPreview(link)
   if (!preview) return null
 
@@ -46,10 +49,7 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
             </Text>
           </View>
         </View>
-        <CardFoot
-          mine={mine}
-          label={t(link.kind === 'live' && english ? '直播间卡片' : LABELS[link.kind])}
-        />
+        <CardFoot mine={mine} label={t(...LABELS[link.kind])} />
       </CardFrame>
     </View>
   )

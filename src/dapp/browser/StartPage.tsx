@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { useI18n, useT } from '../../i18n/i18n'
+import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -22,7 +22,7 @@ export function StartPage({ url, name, onCancel, onOpen }: Props) {
   const host = dappHost(url)
   const entry = dappCatalog().find((dapp) => dappHost(dapp.url) === host)
   const title = name ?? entry?.name ?? host
-  const slogan = (lang !== 'zh' && entry?.sloganEn) || t(entry?.slogan ?? '')
+  const slogan = (!isChinese(lang) && entry?.sloganEn) || t(entry?.slogan ?? '')
 
   return (
     <View style={S.screen}>

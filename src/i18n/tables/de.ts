@@ -56,10 +56,10 @@ export const DE: TranslationTable = {
     'Prüfe, ob der Wiederherstellungscode stimmt, oder versuche es erneut.',
   请检查所选网络是否与地址匹配: 'Prüfe, ob das gewählte Netzwerk zur Adresse passt',
   '该合约当前触发风控或暂停开仓(价格波动过大或休市),暂时无法下单,请稍后再试或换个合约':
-    'Für diesen Kontrakt gilt gerade eine Risikosperre oder er ist für neue Positionen geschlossen (starke Kursschwankungen oder Markt geschlossen). Versuche es später erneut oder wähle einen anderen Kontrakt.',
+    'Für diesen Markt gilt gerade eine Risikosperre oder er ist für neue Positionen geschlossen (starke Kursschwankungen oder Markt geschlossen). Versuche es später erneut oder wähle einen anderen Markt.',
   '操作过于频繁,请稍后再试': 'Zu viele Anfragen, bitte versuche es später erneut',
   '平台暂时关闭了合约下单,请稍后再试':
-    'Kontrakt-Orders sind vorübergehend deaktiviert. Bitte versuche es später erneut',
+    'Futures-Orders sind vorübergehend deaktiviert. Bitte versuche es später erneut',
   'SOL 余额不足以完成跨链(含网络费与桥接临时账户租金),请减少金额或向该 Solana 地址充值后重试':
     'Zu wenig SOL für diese Cross-Chain-Überweisung (inklusive Netzwerkgebühr und Miete für temporäre Bridge-Konten). Verringere den Betrag oder lade diese Solana-Adresse auf und versuche es dann erneut.',
   '价格波动超过滑点,调高滑点或重新报价后重试':
@@ -725,10 +725,10 @@ export const DE: TranslationTable = {
   闪兑: 'Sofort-Swap',
   跨链: 'Bridge',
   跨链进行中: 'Bridge läuft…',
-  永续: 'Perps',
-  永续合约: 'Perps',
+  永续: 'Futures',
+  永续合约: 'Futures',
   合约: 'Contract',
-  合约账户: 'Futures',
+  合约账户: 'Futures-Konto',
   多仓: 'Long',
   空仓: 'Short',
   标记价: 'Mark-Preis',
@@ -1545,7 +1545,7 @@ export const DE: TranslationTable = {
   全仓: 'Cross',
   逐仓: 'Isolated',
   '当前合约为全仓模式(逐仓暂未开放)。':
-    'Kontrakte nutzen Cross-Margin. Isolated-Margin gibt es noch nicht.',
+    'Futures nutzen Cross-Margin. Isolated-Margin gibt es noch nicht.',
   降低杠杆: 'Hebel senken',
   提高杠杆: 'Hebel erhöhen',
   该杠杆最大可开: 'Größte Position bei diesem Hebel',
@@ -1573,7 +1573,7 @@ export const DE: TranslationTable = {
   '成本 / 最大': 'Kosten / max.',
   保证金模式: 'Margin-Modus',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Kontrakte werden von OSDEX zusammengeführt und auf Arbitrum abgewickelt, mit USDC als Margin und von deiner eigenen Wallet signiert. Handel mit Hebel ist riskant, sei vorsichtig.',
+    'Futures werden von OSDEX zusammengeführt und auf Arbitrum abgewickelt, mit USDC als Margin und von deiner eigenen Wallet signiert. Handel mit Hebel ist riskant, sei vorsichtig.',
   账户: 'Konto',
   开通合约账户后可查看持仓与委托: 'Eröffne ein Futures-Konto, um Positionen und Orders zu sehen',
   开通合约账户: 'Futures-Konto eröffnen',
@@ -1597,14 +1597,14 @@ export const DE: TranslationTable = {
   加密: 'Krypto',
   股票: 'Aktien',
   商品: 'Rohstoffe',
-  选择合约: 'Kontrakt wählen',
-  搜索合约: 'Kontrakte suchen',
+  选择合约: 'Markt wählen',
+  搜索合约: 'Märkte suchen',
   无结果: 'Keine Ergebnisse',
   登录失败: 'Anmeldung fehlgeschlagen',
-  开合约: 'Kontrakt handeln',
+  开合约: 'Futures handeln',
   '去 Hyperliquid 交易': 'Auf Hyperliquid handeln',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Kontrakte werden von OSDEX zusammengeführt und von deiner eigenen Wallet signiert. Handel mit Hebel ist riskant, sei vorsichtig.',
+    'Futures werden von OSDEX zusammengeführt und von deiner eigenen Wallet signiert. Handel mit Hebel ist riskant, sei vorsichtig.',
   '打开 DApp': 'DApp öffnen',
   风险提示: 'Risikohinweis',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1720,9 +1720,9 @@ export const DE: TranslationTable = {
     'Zum Schutz deines Geldes ist diese Art zu signieren deaktiviert',
   当前版本暂不支持该签名方式: 'Diese Version unterstützt diese Art zu signieren noch nicht',
   万事皆可预测: 'Auf alles Prognosen abgeben',
-  高速链上永续: 'Schnelle On-Chain-Perps',
-  去中心化永续: 'Dezentrale Perps',
-  '订单簿永续 DEX': 'Perps-DEX mit Orderbuch',
+  高速链上永续: 'Schnelle On-Chain-Futures',
+  去中心化永续: 'Dezentrale Futures',
+  '订单簿永续 DEX': 'Futures-DEX mit Orderbuch',
   最大去中心化交易所: 'Die größte dezentrale Börse',
   'BNB 链头部 DEX': 'Führende DEX auf der BNB Chain',
   'Solana 聚合交易': 'Aggregierter Handel auf Solana',
@@ -3092,4 +3092,57 @@ export const DE: TranslationTable = {
   '你预约的直播「{title}」已取消': 'Das Live „{title}“ wurde abgesagt',
   '你预约的直播「{title}」到时间了,现在可以开播':
     'Dein geplantes Live „{title}“ kann jetzt starten',
+  聊天列表: 'Chats',
+  直播公告: 'Ankündigung',
+  '请先打开 Zelvian App 并登录后再试':
+    'Öffne die Zelvian-App und melde dich an, dann versuche es erneut',
+  '本红包仅限首次领取的新用户,你已经领过 Vexley 红包啦。':
+    'Dieses rote Paket ist nur für alle, die noch nie eines bekommen haben. Du hast schon ein rotes Paket von Vexley bekommen.',
+  '你已经领取过这个红包。': 'Du hast dieses rote Paket schon geöffnet.',
+  '红包已被抢完。': 'Dieses rote Paket ist leer.',
+  '红包已结束或未激活。': 'Dieses rote Paket ist beendet oder noch nicht aktiv.',
+  '领取失败,请稍后重试。': 'Das Einlösen hat nicht geklappt. Versuche es später erneut.',
+  '当前红包发放较多,请稍后再试。':
+    'Gerade werden viele rote Pakete ausgezahlt. Versuche es später erneut.',
+  '该入池转账已被其他红包使用,请勿重复使用同一笔转账。':
+    'Ein anderes rotes Paket nutzt diese Einzahlung schon. Eine Überweisung kann nicht zwei finanzieren.',
+  '该 X 账号已被其他用户用于本活动,无法重复使用。':
+    'Jemand anderes hat dieses X-Konto schon für diese Aktion benutzt.',
+  '请先完成 X(推特)关注验证。': 'Bestätige zuerst, dass du dem Konto auf X (Twitter) folgst.',
+  '请先完成 Telegram 群验证。': 'Bestätige zuerst, dass du in der Telegram-Gruppe bist.',
+  'Telegram 身份无效。': 'Telegram hat nicht bestätigt, wer du bist.',
+  'Telegram 登录已过期,请重新登录。':
+    'Deine Telegram-Anmeldung ist abgelaufen. Melde dich erneut an.',
+  '未检测到注册,请用你在 App 里的钱包地址完成注册后再点验证。':
+    'Keine Registrierung gefunden. Registriere dich mit deiner Wallet-Adresse aus der App und tippe dann erneut auf Prüfen.',
+  '未找到你的 EVM 钱包地址,请先在 App 创建钱包。':
+    'Du hast noch keine EVM-Wallet-Adresse. Erstelle zuerst eine Wallet in der App.',
+  '任务未配置目标 Discord 服务器': 'Für diese Aufgabe ist kein Discord-Server eingerichtet',
+  'Discord 核验暂未配置': 'Die Discord-Prüfung gibt es noch nicht',
+  转发核验暂未配置: 'Die Prüfung geteilter Beiträge gibt es noch nicht',
+  入群核验暂未配置: 'Die Prüfung der Gruppenmitgliedschaft gibt es noch nicht',
+  '核验服务繁忙,请稍后重试。': 'Die Prüfung ist gerade ausgelastet. Versuche es später erneut.',
+  '链接只支持 https': 'Nur https-Links sind möglich',
+  'RPC URL 不合法': 'Diese RPC-URL ist ungültig',
+  'RPC 地址不被允许': 'Diese RPC-Adresse ist nicht erlaubt',
+  '未返回有效 chainId': 'Das Netzwerk hat keine gültige Chain-ID geliefert',
+  'allowance 查询失败': 'Die Token-Genehmigung konnte nicht geprüft werden',
+  'Jupiter build 失败': 'Der Swap konnte nicht vorbereitet werden. Versuche es erneut',
+  '下单服务暂时不可用,请稍后重试': 'Orders sind gerade nicht möglich. Versuche es später erneut',
+  '行情服务暂时不可用,请稍后重试':
+    'Marktdaten sind gerade nicht verfügbar. Versuche es später erneut',
+  '能量/带宽委托未全部成功': 'Energie und Bandbreite konnten nicht vollständig delegiert werden',
+  'TRX 代付仅支持 USDT': 'Auf TRON werden nur Gebühren für USDT übernommen',
+  '未在链上核实到向平台地址的稳定币充值,请确认交易已确认后重试':
+    'Auf der Chain wurde keine Stablecoin-Einzahlung an unsere Adresse gefunden. Prüfe, ob die Transaktion bestätigt ist, und versuche es erneut',
+  '该地址已被其它账号使用,无法导入':
+    'Ein anderes Konto nutzt diese Adresse schon, sie kann nicht importiert werden',
+  '账户未设置恢复码,无法导出(请先在「设置 - 备份恢复码」完成备份)':
+    'Dieses Konto hat noch keinen Wiederherstellungscode, deshalb ist kein Export möglich. Sichere ihn zuerst unter Einstellungen > Wiederherstellungscode sichern',
+  '你输入的恢复码与账户登记的恢复码不一致,请核对后重试(如换过恢复码,请用最新的那串)。':
+    'Das ist nicht der Wiederherstellungscode deines Kontos. Prüfe ihn und versuche es erneut. Wenn du ihn geändert hast, nimm den neuesten.',
+  登录验证失败: 'Deine Anmeldung konnte nicht geprüft werden',
+  '签名授权已过期,请重新发起': 'Die Freigabe zum Signieren ist abgelaufen. Beginne von vorn',
+  '会话已过期,请重新验证': 'Deine Sitzung ist abgelaufen. Bestätige dich erneut',
+  无效token: 'Deine Sitzung ist ungültig. Melde dich erneut an',
 }

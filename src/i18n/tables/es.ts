@@ -55,10 +55,10 @@ export const ES: TranslationTable = {
     'Comprueba que el código de recuperación sea correcto o inténtalo de nuevo.',
   请检查所选网络是否与地址匹配: 'Comprueba que la red elegida corresponda a la dirección',
   '该合约当前触发风控或暂停开仓(价格波动过大或休市),暂时无法下单,请稍后再试或换个合约':
-    'Este contrato está bajo control de riesgo o no admite nuevas posiciones (precio muy volátil o mercado cerrado). Inténtalo más tarde o elige otro contrato.',
+    'Este mercado está bajo control de riesgo o no admite nuevas posiciones (precio muy volátil o mercado cerrado). Inténtalo más tarde o elige otro.',
   '操作过于频繁,请稍后再试': 'Demasiadas solicitudes. Inténtalo más tarde.',
   '平台暂时关闭了合约下单,请稍后再试':
-    'Las órdenes de contratos están desactivadas temporalmente. Inténtalo más tarde.',
+    'Las órdenes de futuros están desactivadas temporalmente. Inténtalo más tarde.',
   'SOL 余额不足以完成跨链(含网络费与桥接临时账户租金),请减少金额或向该 Solana 地址充值后重试':
     'No hay suficiente SOL para esta transferencia entre cadenas (con la comisión de red y el alquiler de las cuentas temporales del puente). Reduce el importe o recarga esta dirección de Solana e inténtalo de nuevo.',
   '价格波动超过滑点,调高滑点或重新报价后重试':
@@ -721,8 +721,8 @@ export const ES: TranslationTable = {
   闪兑: 'Intercambio instantáneo',
   跨链: 'Puente',
   跨链进行中: 'Puente en curso…',
-  永续: 'Perps',
-  永续合约: 'Futuros perpetuos',
+  永续: 'Futuros',
+  永续合约: 'Futuros',
   合约: 'Contrato',
   合约账户: 'Cuenta de futuros',
   多仓: 'Largo',
@@ -1529,7 +1529,7 @@ export const ES: TranslationTable = {
   全仓: 'Cruzado',
   逐仓: 'Aislado',
   '当前合约为全仓模式(逐仓暂未开放)。':
-    'Los contratos usan margen cruzado (el aislado aún no está disponible).',
+    'Los futuros usan margen cruzado (el aislado aún no está disponible).',
   降低杠杆: 'Bajar apalancamiento',
   提高杠杆: 'Subir apalancamiento',
   该杠杆最大可开: 'Posición máx. con este apalancamiento',
@@ -1557,7 +1557,7 @@ export const ES: TranslationTable = {
   '成本 / 最大': 'Coste / máx.',
   保证金模式: 'Modo de margen',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'OSDEX casa los contratos, que se liquidan en Arbitrum con margen en USDC y la firma de tu propia billetera. Operar con apalancamiento es arriesgado; ten cuidado.',
+    'OSDEX casa los futuros, que se liquidan en Arbitrum con margen en USDC y la firma de tu propia billetera. Operar con apalancamiento es arriesgado; ten cuidado.',
   账户: 'Cuenta',
   开通合约账户后可查看持仓与委托: 'Abre una cuenta de futuros para ver posiciones y órdenes',
   开通合约账户: 'Abrir cuenta de futuros',
@@ -1580,14 +1580,14 @@ export const ES: TranslationTable = {
   加密: 'Cripto',
   股票: 'Acciones',
   商品: 'Materias primas',
-  选择合约: 'Elegir contrato',
-  搜索合约: 'Buscar contratos',
+  选择合约: 'Elegir mercado',
+  搜索合约: 'Buscar mercados',
   无结果: 'Sin resultados',
   登录失败: 'Error al iniciar sesión',
-  开合约: 'Abrir futuros',
+  开合约: 'Operar futuros',
   '去 Hyperliquid 交易': 'Operar en Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'OSDEX casa los contratos y los firma tu propia billetera. Operar con apalancamiento es arriesgado; ten cuidado.',
+    'OSDEX casa los futuros y los firma tu propia billetera. Operar con apalancamiento es arriesgado; ten cuidado.',
   '打开 DApp': 'Abrir DApp',
   风险提示: 'Aviso de riesgo',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1703,9 +1703,9 @@ export const ES: TranslationTable = {
     'Este método de firma está deshabilitado para proteger tus fondos',
   当前版本暂不支持该签名方式: 'Esta versión aún no admite este método de firma',
   万事皆可预测: 'Predice cualquier cosa',
-  高速链上永续: 'Perpetuos en cadena rápidos',
-  去中心化永续: 'Perpetuos descentralizados',
-  '订单簿永续 DEX': 'DEX de perpetuos con libro de órdenes',
+  高速链上永续: 'Futuros rápidos en cadena',
+  去中心化永续: 'Futuros descentralizados',
+  '订单簿永续 DEX': 'DEX de futuros con libro de órdenes',
   最大去中心化交易所: 'El mayor exchange descentralizado',
   'BNB 链头部 DEX': 'DEX líder en BNB Chain',
   'Solana 聚合交易': 'Trading agregado en Solana',
@@ -3040,7 +3040,7 @@ export const ES: TranslationTable = {
   信号不存在或已过期: 'La señal no existe o ha caducado.',
   交易者不存在: 'Trader no encontrado.',
   频道不存在: 'Canal no encontrado.',
-  '合约频道:{name} 有新动作': 'Canal de contratos: nuevo movimiento de {name}',
+  '合约频道:{name} 有新动作': 'Canal de futuros: nuevo movimiento de {name}',
   'Meme 频道:{name} 有新动作': 'Canal de memes: nuevo movimiento de {name}',
   '现货频道:{name} 有新动作': 'Canal spot: nuevo movimiento de {name}',
   有人领到了红包: 'Alguien reclamó una parte',
@@ -3060,4 +3060,55 @@ export const ES: TranslationTable = {
   '你预约的直播「{title}」已取消': 'Se canceló el directo que reservaste: «{title}»',
   '你预约的直播「{title}」到时间了,现在可以开播':
     'Es la hora de tu directo «{title}»; ya puedes empezarlo',
+  聊天列表: 'Chats',
+  直播公告: 'Anuncio',
+  '请先打开 Zelvian App 并登录后再试':
+    'Abre la app de Zelvian e inicia sesión, luego inténtalo de nuevo',
+  '本红包仅限首次领取的新用户,你已经领过 Vexley 红包啦。':
+    'Este sobre rojo es solo para quien nunca ha recibido uno. Tú ya recibiste un sobre rojo de Vexley.',
+  '你已经领取过这个红包。': 'Ya recibiste este sobre rojo.',
+  '红包已被抢完。': 'Este sobre rojo ya se agotó.',
+  '红包已结束或未激活。': 'Este sobre rojo terminó o aún no está activo.',
+  '领取失败,请稍后重试。': 'No se pudo recibir. Inténtalo más tarde.',
+  '当前红包发放较多,请稍后再试。':
+    'Ahora se están entregando muchos sobres rojos. Inténtalo más tarde.',
+  '该入池转账已被其他红包使用,请勿重复使用同一笔转账。':
+    'Otro sobre rojo ya usa esta transferencia. Una transferencia no puede financiar dos.',
+  '该 X 账号已被其他用户用于本活动,无法重复使用。':
+    'Otra persona ya usó esta cuenta de X en esta campaña.',
+  '请先完成 X(推特)关注验证。': 'Primero confirma que sigues la cuenta en X (Twitter).',
+  '请先完成 Telegram 群验证。': 'Primero confirma que estás en el grupo de Telegram.',
+  'Telegram 身份无效。': 'Telegram no confirmó tu identidad.',
+  'Telegram 登录已过期,请重新登录。': 'Tu sesión de Telegram caducó. Inicia sesión de nuevo.',
+  '未检测到注册,请用你在 App 里的钱包地址完成注册后再点验证。':
+    'No encontramos tu registro. Regístrate con la dirección de tu billetera de la app y vuelve a tocar Verificar.',
+  '未找到你的 EVM 钱包地址,请先在 App 创建钱包。':
+    'Aún no tienes una dirección de billetera EVM. Crea primero una billetera en la app.',
+  '任务未配置目标 Discord 服务器': 'Esta tarea no tiene un servidor de Discord configurado',
+  'Discord 核验暂未配置': 'La verificación de Discord aún no está disponible',
+  转发核验暂未配置: 'La verificación de republicaciones aún no está disponible',
+  入群核验暂未配置: 'La verificación de grupos aún no está disponible',
+  '核验服务繁忙,请稍后重试。': 'La verificación está saturada. Inténtalo más tarde.',
+  '链接只支持 https': 'Solo funcionan los enlaces https',
+  'RPC URL 不合法': 'Esta URL de RPC no es válida',
+  'RPC 地址不被允许': 'Esta dirección de RPC no está permitida',
+  '未返回有效 chainId': 'La red no respondió con un ID de cadena válido',
+  'allowance 查询失败': 'No se pudo comprobar la aprobación del token',
+  'Jupiter build 失败': 'No se pudo preparar el swap. Inténtalo de nuevo',
+  '下单服务暂时不可用,请稍后重试': 'Ahora no se pueden enviar órdenes. Inténtalo más tarde',
+  '行情服务暂时不可用,请稍后重试': 'Los datos de mercado no están disponibles. Inténtalo más tarde',
+  '能量/带宽委托未全部成功': 'No se pudo delegar toda la energía y el ancho de banda',
+  'TRX 代付仅支持 USDT': 'En TRON solo se patrocinan transferencias de USDT',
+  '未在链上核实到向平台地址的稳定币充值,请确认交易已确认后重试':
+    'No encontramos en la cadena un depósito de stablecoins a nuestra dirección. Comprueba que la transacción esté confirmada e inténtalo de nuevo',
+  '该地址已被其它账号使用,无法导入':
+    'Otra cuenta ya usa esta dirección, por eso no se puede importar',
+  '账户未设置恢复码,无法导出(请先在「设置 - 备份恢复码」完成备份)':
+    'Esta cuenta aún no tiene código de recuperación y no se puede exportar nada. Crea primero una copia en Ajustes > Copia del código de recuperación',
+  '你输入的恢复码与账户登记的恢复码不一致,请核对后重试(如换过恢复码,请用最新的那串)。':
+    'Este no es el código de recuperación de tu cuenta. Revísalo e inténtalo de nuevo. Si lo cambiaste, usa el más reciente.',
+  登录验证失败: 'No se pudo verificar tu inicio de sesión',
+  '签名授权已过期,请重新发起': 'El permiso para firmar caducó. Empieza de nuevo',
+  '会话已过期,请重新验证': 'Tu sesión caducó. Verifícate de nuevo',
+  无效token: 'Tu sesión no es válida. Inicia sesión de nuevo',
 }

@@ -56,10 +56,10 @@ export const FR: TranslationTable = {
     'Vérifiez que le code de récupération est correct, ou réessayez.',
   请检查所选网络是否与地址匹配: "Vérifiez que le réseau sélectionné correspond à l'adresse",
   '该合约当前触发风控或暂停开仓(价格波动过大或休市),暂时无法下单,请稍后再试或换个合约':
-    'Ce contrat est sous contrôle de risque ou fermé aux nouvelles positions (forte volatilité ou marché fermé). Réessayez plus tard ou choisissez un autre contrat.',
+    'Ce marché est sous contrôle de risque ou fermé aux nouvelles positions (forte volatilité ou marché fermé). Réessayez plus tard ou choisissez-en un autre.',
   '操作过于频繁,请稍后再试': 'Trop de demandes, réessayez plus tard',
   '平台暂时关闭了合约下单,请稍后再试':
-    'Les ordres sur contrats sont suspendus pour le moment. Réessayez plus tard',
+    'Les ordres futures sont suspendus pour le moment. Réessayez plus tard',
   'SOL 余额不足以完成跨链(含网络费与桥接临时账户租金),请减少金额或向该 Solana 地址充值后重试':
     'SOL insuffisant pour ce transfert cross-chain (frais de réseau et location des comptes temporaires du bridge compris). Réduisez le montant ou alimentez cette adresse Solana, puis réessayez.',
   '价格波动超过滑点,调高滑点或重新报价后重试':
@@ -723,10 +723,10 @@ export const FR: TranslationTable = {
   闪兑: 'Swap instantané',
   跨链: 'Bridge',
   跨链进行中: 'Bridge en cours…',
-  永续: 'Perps',
-  永续合约: 'Perps',
+  永续: 'Futures',
+  永续合约: 'Futures',
   合约: 'Contrat',
-  合约账户: 'Futures',
+  合约账户: 'Compte futures',
   多仓: 'Long',
   空仓: 'Short',
   标记价: 'Prix mark',
@@ -1539,7 +1539,7 @@ export const FR: TranslationTable = {
   全仓: 'Croisée',
   逐仓: 'Isolée',
   '当前合约为全仓模式(逐仓暂未开放)。':
-    "Les contrats utilisent la marge croisée. La marge isolée n'est pas encore disponible.",
+    "Les futures utilisent la marge croisée. La marge isolée n'est pas encore disponible.",
   降低杠杆: 'Réduire le levier',
   提高杠杆: 'Augmenter le levier',
   该杠杆最大可开: 'Position max. à ce levier',
@@ -1568,7 +1568,7 @@ export const FR: TranslationTable = {
   '成本 / 最大': 'Coût / max',
   保证金模式: 'Mode de marge',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Les contrats sont appariés par OSDEX et réglés sur Arbitrum, avec une marge en USDC et votre propre signature. Le trading à effet de levier est risqué, soyez prudent.',
+    'Les futures sont appariés par OSDEX et réglés sur Arbitrum, avec une marge en USDC et votre propre signature. Le trading à effet de levier est risqué, soyez prudent.',
   账户: 'Compte',
   开通合约账户后可查看持仓与委托: 'Ouvrez un compte futures pour voir positions et ordres',
   开通合约账户: 'Ouvrir un compte futures',
@@ -1592,14 +1592,14 @@ export const FR: TranslationTable = {
   加密: 'Crypto',
   股票: 'Actions',
   商品: 'Matières premières',
-  选择合约: 'Choisir un contrat',
-  搜索合约: 'Chercher un contrat',
+  选择合约: 'Choisir un marché',
+  搜索合约: 'Chercher un marché',
   无结果: 'Aucun résultat',
   登录失败: 'Échec de la connexion',
-  开合约: 'Trader le contrat',
+  开合约: 'Trader en futures',
   '去 Hyperliquid 交易': 'Trader sur Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Les contrats sont appariés par OSDEX et signés par votre propre portefeuille. Le trading à effet de levier est risqué, soyez prudent.',
+    'Les futures sont appariés par OSDEX et signés par votre propre portefeuille. Le trading à effet de levier est risqué, soyez prudent.',
   '打开 DApp': 'Ouvrir la DApp',
   风险提示: 'Avertissement',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1713,9 +1713,9 @@ export const FR: TranslationTable = {
   '为了资金安全，该签名方式已禁用': 'Ce mode de signature est désactivé pour protéger vos fonds',
   当前版本暂不支持该签名方式: 'Cette version ne prend pas encore en charge ce mode de signature',
   万事皆可预测: 'Tout se prédit',
-  高速链上永续: 'Perps on-chain rapides',
-  去中心化永续: 'Perps décentralisés',
-  '订单簿永续 DEX': "DEX de perps à carnet d'ordres",
+  高速链上永续: 'Futures on-chain rapides',
+  去中心化永续: 'Futures décentralisés',
+  '订单簿永续 DEX': "DEX de futures à carnet d'ordres",
   最大去中心化交易所: 'Le plus grand DEX',
   'BNB 链头部 DEX': 'DEX leader sur BNB Chain',
   'Solana 聚合交易': 'Trading agrégé sur Solana',
@@ -3063,7 +3063,7 @@ export const FR: TranslationTable = {
   信号不存在或已过期: "Ce signal n'existe pas ou a expiré",
   交易者不存在: "Ce trader n'existe pas",
   频道不存在: "Ce canal n'existe pas",
-  '合约频道:{name} 有新动作': 'Canal Contrats : {name} a bougé',
+  '合约频道:{name} 有新动作': 'Canal Futures : {name} a bougé',
   'Meme 频道:{name} 有新动作': 'Canal Meme : {name} a bougé',
   '现货频道:{name} 有新动作': 'Canal Spot : {name} a bougé',
   有人领到了红包: "Quelqu'un a réclamé une part",
@@ -3082,4 +3082,55 @@ export const FR: TranslationTable = {
   '你预约的直播「{title}」即将开播': 'Le live que vous attendiez commence bientôt : {title}',
   '你预约的直播「{title}」已取消': 'Le live que vous attendiez a été annulé : {title}',
   '你预约的直播「{title}」到时间了,现在可以开播': "C'est l'heure de votre live programmé : {title}",
+  聊天列表: 'Discussions',
+  直播公告: 'Annonce',
+  '请先打开 Zelvian App 并登录后再试': "Ouvrez l'app Zelvian et connectez-vous, puis réessayez",
+  '本红包仅限首次领取的新用户,你已经领过 Vexley 红包啦。':
+    "Cette enveloppe rouge est réservée aux personnes qui n'en ont jamais reçu. Vous avez déjà reçu une enveloppe rouge Vexley.",
+  '你已经领取过这个红包。': 'Vous avez déjà reçu cette enveloppe rouge.',
+  '红包已被抢完。': 'Cette enveloppe rouge est épuisée.',
+  '红包已结束或未激活。': 'Cette enveloppe rouge est terminée ou pas encore active.',
+  '领取失败,请稍后重试。': 'La réception a échoué. Réessayez plus tard.',
+  '当前红包发放较多,请稍后再试。':
+    "Beaucoup d'enveloppes rouges sont en cours d'envoi. Réessayez plus tard.",
+  '该入池转账已被其他红包使用,请勿重复使用同一笔转账。':
+    'Une autre enveloppe rouge utilise déjà ce transfert. Un transfert ne peut pas en financer deux.',
+  '该 X 账号已被其他用户用于本活动,无法重复使用。':
+    "Quelqu'un d'autre a déjà utilisé ce compte X pour cette campagne.",
+  '请先完成 X(推特)关注验证。': "Confirmez d'abord que vous suivez le compte sur X (Twitter).",
+  '请先完成 Telegram 群验证。': "Confirmez d'abord que vous êtes dans le groupe Telegram.",
+  'Telegram 身份无效。': "Telegram n'a pas confirmé votre identité.",
+  'Telegram 登录已过期,请重新登录。': 'Votre connexion Telegram a expiré. Reconnectez-vous.',
+  '未检测到注册,请用你在 App 里的钱包地址完成注册后再点验证。':
+    "Aucune inscription trouvée. Inscrivez-vous avec l'adresse de votre portefeuille dans l'app, puis touchez à nouveau Vérifier.",
+  '未找到你的 EVM 钱包地址,请先在 App 创建钱包。':
+    "Vous n'avez pas encore d'adresse de portefeuille EVM. Créez d'abord un portefeuille dans l'app.",
+  '任务未配置目标 Discord 服务器': "Cette tâche n'a pas de serveur Discord défini",
+  'Discord 核验暂未配置': "La vérification Discord n'est pas encore disponible",
+  转发核验暂未配置: "La vérification des partages n'est pas encore disponible",
+  入群核验暂未配置: "La vérification des groupes n'est pas encore disponible",
+  '核验服务繁忙,请稍后重试。': 'La vérification est saturée. Réessayez plus tard.',
+  '链接只支持 https': 'Seuls les liens https sont acceptés',
+  'RPC URL 不合法': "Cette URL RPC n'est pas valide",
+  'RPC 地址不被允许': "Cette adresse RPC n'est pas autorisée",
+  '未返回有效 chainId': "Le réseau n'a pas répondu avec un ID de chaîne valide",
+  'allowance 查询失败': "L'autorisation du jeton n'a pas pu être vérifiée",
+  'Jupiter build 失败': "Le swap n'a pas pu être préparé. Réessayez",
+  '下单服务暂时不可用,请稍后重试':
+    'Impossible de passer un ordre pour le moment. Réessayez plus tard',
+  '行情服务暂时不可用,请稍后重试': 'Les données de marché sont indisponibles. Réessayez plus tard',
+  '能量/带宽委托未全部成功': "Toute l'énergie et la bande passante n'ont pas pu être déléguées",
+  'TRX 代付仅支持 USDT': "Sur TRON, seuls les transferts d'USDT sont pris en charge",
+  '未在链上核实到向平台地址的稳定币充值,请确认交易已确认后重试':
+    "Aucun dépôt de stablecoins vers notre adresse n'a été trouvé sur la chaîne. Vérifiez que la transaction est confirmée, puis réessayez",
+  '该地址已被其它账号使用,无法导入':
+    'Un autre compte utilise déjà cette adresse, elle ne peut pas être importée',
+  '账户未设置恢复码,无法导出(请先在「设置 - 备份恢复码」完成备份)':
+    "Ce compte n'a pas encore de code de récupération, rien ne peut être exporté. Sauvegardez-en d'abord un dans Réglages > Sauvegarder le code de récupération",
+  '你输入的恢复码与账户登记的恢复码不一致,请核对后重试(如换过恢复码,请用最新的那串)。':
+    "Ce n'est pas le code de récupération de votre compte. Vérifiez-le et réessayez. Si vous l'avez changé, utilisez le plus récent.",
+  登录验证失败: "Votre connexion n'a pas pu être vérifiée",
+  '签名授权已过期,请重新发起': "L'autorisation de signer a expiré. Recommencez",
+  '会话已过期,请重新验证': 'Votre session a expiré. Vérifiez à nouveau votre identité',
+  无效token: "Votre session n'est pas valide. Reconnectez-vous",
 }

@@ -54,10 +54,10 @@ export const MS: TranslationTable = {
   '请检查恢复码是否正确,或重试。': 'Semak sama ada kod pemulihan betul, atau cuba lagi.',
   请检查所选网络是否与地址匹配: 'Semak sama ada rangkaian yang dipilih sepadan dengan alamat',
   '该合约当前触发风控或暂停开仓(价格波动过大或休市),暂时无法下单,请稍后再试或换个合约':
-    'Kontrak ini di bawah kawalan risiko atau ditutup untuk posisi baharu (harga bergerak mendadak atau pasaran ditutup). Sila cuba lagi nanti atau pilih kontrak lain.',
+    'Pasaran ini di bawah kawalan risiko atau ditutup untuk posisi baharu (harga bergerak mendadak atau pasaran ditutup). Sila cuba lagi nanti atau pilih pasaran lain.',
   '操作过于频繁,请稍后再试': 'Terlalu banyak permintaan. Sila cuba lagi nanti.',
   '平台暂时关闭了合约下单,请稍后再试':
-    'Pesanan kontrak ditutup buat sementara. Sila cuba lagi nanti.',
+    'Pesanan niaga hadapan ditutup buat sementara. Sila cuba lagi nanti.',
   'SOL 余额不足以完成跨链(含网络费与桥接临时账户租金),请减少金额或向该 Solana 地址充值后重试':
     'SOL tidak mencukupi untuk pindahan rentas rantaian ini (termasuk yuran rangkaian dan sewa akaun jambatan sementara). Kurangkan jumlah atau tambah nilai alamat Solana ini, kemudian cuba lagi.',
   '价格波动超过滑点,调高滑点或重新报价后重试':
@@ -716,10 +716,10 @@ export const MS: TranslationTable = {
   闪兑: 'Tukar segera',
   跨链: 'Jambatan',
   跨链进行中: 'Jambatan sedang berjalan…',
-  永续: 'Perps',
-  永续合约: 'Kontrak kekal',
+  永续: 'Niaga hadapan',
+  永续合约: 'Niaga hadapan',
   合约: 'Kontrak',
-  合约账户: 'Futures',
+  合约账户: 'Akaun niaga hadapan',
   多仓: 'Long',
   空仓: 'Short',
   标记价: 'Harga tanda',
@@ -1525,7 +1525,7 @@ export const MS: TranslationTable = {
   全仓: 'Silang',
   逐仓: 'Terasing',
   '当前合约为全仓模式(逐仓暂未开放)。':
-    'Kontrak menggunakan margin silang. Margin terasing belum tersedia.',
+    'Niaga hadapan menggunakan margin silang. Margin terasing belum tersedia.',
   降低杠杆: 'Kurangkan leveraj',
   提高杠杆: 'Tambah leveraj',
   该杠杆最大可开: 'Kedudukan terbesar pada leveraj ini',
@@ -1553,7 +1553,7 @@ export const MS: TranslationTable = {
   '成本 / 最大': 'Kos / maks',
   保证金模式: 'Mod margin',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Kontrak dipadankan oleh OSDEX dan diselesaikan di Arbitrum, dengan USDC sebagai margin dan ditandatangani oleh dompet anda sendiri. Dagangan dengan leveraj berisiko, jadi berhati-hatilah.',
+    'Niaga hadapan dipadankan oleh OSDEX dan diselesaikan di Arbitrum, dengan USDC sebagai margin dan ditandatangani oleh dompet anda sendiri. Dagangan dengan leveraj berisiko, jadi berhati-hatilah.',
   账户: 'Akaun',
   开通合约账户后可查看持仓与委托: 'Buka akaun niaga hadapan untuk melihat kedudukan dan pesanan',
   开通合约账户: 'Buka akaun niaga hadapan',
@@ -1577,14 +1577,14 @@ export const MS: TranslationTable = {
   加密: 'Kripto',
   股票: 'Saham',
   商品: 'Komoditi',
-  选择合约: 'Pilih kontrak',
-  搜索合约: 'Cari kontrak',
+  选择合约: 'Pilih pasaran',
+  搜索合约: 'Cari pasaran',
   无结果: 'Tiada hasil',
   登录失败: 'Tidak dapat log masuk',
-  开合约: 'Dagang kontrak',
+  开合约: 'Dagang niaga hadapan',
   '去 Hyperliquid 交易': 'Berdagang di Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Kontrak dipadankan oleh OSDEX dan ditandatangani oleh dompet anda sendiri. Dagangan dengan leveraj berisiko, jadi berhati-hatilah.',
+    'Niaga hadapan dipadankan oleh OSDEX dan ditandatangani oleh dompet anda sendiri. Dagangan dengan leveraj berisiko, jadi berhati-hatilah.',
   '打开 DApp': 'Buka DApp',
   风险提示: 'Notis risiko',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1698,9 +1698,9 @@ export const MS: TranslationTable = {
   '为了资金安全，该签名方式已禁用': 'Cara menandatangani ini dimatikan untuk melindungi dana anda',
   当前版本暂不支持该签名方式: 'Versi ini belum menyokong cara menandatangani ini',
   万事皆可预测: 'Ramal apa sahaja',
-  高速链上永续: 'Kontrak kekal pantas pada rantaian',
-  去中心化永续: 'Kontrak kekal terpencar',
-  '订单簿永续 DEX': 'DEX kontrak kekal dengan buku pesanan',
+  高速链上永续: 'Niaga hadapan pantas pada rantaian',
+  去中心化永续: 'Niaga hadapan terpencar',
+  '订单簿永续 DEX': 'DEX niaga hadapan dengan buku pesanan',
   最大去中心化交易所: 'Bursa terpencar terbesar',
   'BNB 链头部 DEX': 'DEX utama di BNB Chain',
   'Solana 聚合交易': 'Dagangan agregat di Solana',
@@ -3039,7 +3039,7 @@ export const MS: TranslationTable = {
   信号不存在或已过期: 'Isyarat ini tidak wujud atau telah tamat tempoh.',
   交易者不存在: 'Pedagang ini tidak wujud.',
   频道不存在: 'Saluran ini tidak wujud.',
-  '合约频道:{name} 有新动作': 'Saluran kontrak: {name} membuat gerakan',
+  '合约频道:{name} 有新动作': 'Saluran niaga hadapan: {name} membuat gerakan',
   'Meme 频道:{name} 有新动作': 'Saluran meme: {name} membuat gerakan',
   '现货频道:{name} 有新动作': 'Saluran spot: {name} membuat gerakan',
   有人领到了红包: 'Seseorang menuntut bahagian',
@@ -3059,4 +3059,55 @@ export const MS: TranslationTable = {
   '你预约的直播「{title}」已取消': 'Siaran langsung yang anda minta telah dibatalkan: {title}',
   '你预约的直播「{title}」到时间了,现在可以开播':
     'Sudah tiba masa untuk siaran langsung anda yang dijadualkan: {title}',
+  聊天列表: 'Sembang',
+  直播公告: 'Pengumuman',
+  '请先打开 Zelvian App 并登录后再试':
+    'Buka aplikasi Zelvian dan log masuk dahulu, kemudian cuba lagi',
+  '本红包仅限首次领取的新用户,你已经领过 Vexley 红包啦。':
+    'Sampul merah ini hanya untuk mereka yang belum pernah menuntutnya. Anda sudah menuntut sampul merah Vexley.',
+  '你已经领取过这个红包。': 'Anda sudah menuntut sampul merah ini.',
+  '红包已被抢完。': 'Sampul merah ini sudah habis.',
+  '红包已结束或未激活。': 'Sampul merah ini sudah tamat atau belum aktif.',
+  '领取失败,请稍后重试。': 'Tuntutan gagal. Cuba lagi nanti.',
+  '当前红包发放较多,请稍后再试。': 'Banyak sampul merah sedang dibayar sekarang. Cuba lagi nanti.',
+  '该入池转账已被其他红包使用,请勿重复使用同一笔转账。':
+    'Sampul merah lain sudah menggunakan pindahan ini. Satu pindahan tidak boleh membiayai dua.',
+  '该 X 账号已被其他用户用于本活动,无法重复使用。':
+    'Orang lain sudah menggunakan akaun X ini untuk kempen ini.',
+  '请先完成 X(推特)关注验证。': 'Sahkan dahulu bahawa anda mengikuti akaun itu di X (Twitter).',
+  '请先完成 Telegram 群验证。': 'Sahkan dahulu bahawa anda berada dalam kumpulan Telegram.',
+  'Telegram 身份无效。': 'Telegram tidak mengesahkan identiti anda.',
+  'Telegram 登录已过期,请重新登录。':
+    'Log masuk Telegram anda telah tamat tempoh. Log masuk semula.',
+  '未检测到注册,请用你在 App 里的钱包地址完成注册后再点验证。':
+    'Tiada pendaftaran ditemui. Daftar dengan alamat dompet anda dalam aplikasi, kemudian ketik Sahkan semula.',
+  '未找到你的 EVM 钱包地址,请先在 App 创建钱包。':
+    'Anda belum mempunyai alamat dompet EVM. Cipta dompet dalam aplikasi dahulu.',
+  '任务未配置目标 Discord 服务器': 'Tugasan ini tiada pelayan Discord ditetapkan',
+  'Discord 核验暂未配置': 'Pengesahan Discord belum tersedia',
+  转发核验暂未配置: 'Pengesahan siaran semula belum tersedia',
+  入群核验暂未配置: 'Pengesahan keahlian kumpulan belum tersedia',
+  '核验服务繁忙,请稍后重试。': 'Perkhidmatan pengesahan sedang sibuk. Cuba lagi nanti.',
+  '链接只支持 https': 'Hanya pautan https disokong',
+  'RPC URL 不合法': 'URL RPC ini tidak sah',
+  'RPC 地址不被允许': 'Alamat RPC ini tidak dibenarkan',
+  '未返回有效 chainId': 'Rangkaian tidak mengembalikan ID rantaian yang sah',
+  'allowance 查询失败': 'Kelulusan token tidak dapat disemak',
+  'Jupiter build 失败': 'Swap tidak dapat disediakan. Cuba lagi',
+  '下单服务暂时不可用,请稍后重试': 'Pesanan tidak dapat dibuat sekarang. Cuba lagi nanti',
+  '行情服务暂时不可用,请稍后重试': 'Data pasaran tidak tersedia sekarang. Cuba lagi nanti',
+  '能量/带宽委托未全部成功': 'Tidak semua tenaga dan lebar jalur dapat diwakilkan',
+  'TRX 代付仅支持 USDT': 'Di TRON, hanya pindahan USDT boleh ditaja',
+  '未在链上核实到向平台地址的稳定币充值,请确认交易已确认后重试':
+    'Tiada deposit stablecoin ke alamat kami ditemui pada rantaian. Pastikan transaksi telah disahkan, kemudian cuba lagi',
+  '该地址已被其它账号使用,无法导入':
+    'Akaun lain sudah menggunakan alamat ini, jadi ia tidak boleh diimport',
+  '账户未设置恢复码,无法导出(请先在「设置 - 备份恢复码」完成备份)':
+    'Akaun ini belum mempunyai kod pemulihan, jadi tiada apa boleh dieksport. Sandarkan dahulu di Tetapan > Sandaran kod pemulihan',
+  '你输入的恢复码与账户登记的恢复码不一致,请核对后重试(如换过恢复码,请用最新的那串)。':
+    'Ini bukan kod pemulihan akaun anda. Semak dan cuba lagi. Jika anda pernah menukarnya, gunakan yang terbaharu.',
+  登录验证失败: 'Log masuk anda tidak dapat disahkan',
+  '签名授权已过期,请重新发起': 'Kebenaran menandatangani telah tamat tempoh. Mulakan semula',
+  '会话已过期,请重新验证': 'Sesi anda telah tamat tempoh. Sahkan semula',
+  无效token: 'Sesi anda tidak sah. Log masuk semula',
 }

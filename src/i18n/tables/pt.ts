@@ -55,10 +55,10 @@ export const PT: TranslationTable = {
     'Confira se o código de recuperação está correto ou tente novamente.',
   请检查所选网络是否与地址匹配: 'Confira se a rede selecionada corresponde ao endereço.',
   '该合约当前触发风控或暂停开仓(价格波动过大或休市),暂时无法下单,请稍后再试或换个合约':
-    'Este contrato está sob controle de risco ou fechado para novas posições (preço muito volátil ou mercado fechado). Tente mais tarde ou escolha outro contrato.',
+    'Este mercado está sob controle de risco ou fechado para novas posições (preço muito volátil ou mercado fechado). Tente mais tarde ou escolha outro.',
   '操作过于频繁,请稍后再试': 'Muitas solicitações. Tente novamente mais tarde.',
   '平台暂时关闭了合约下单,请稍后再试':
-    'As ordens de contratos estão desativadas temporariamente. Tente novamente mais tarde.',
+    'As ordens de futuros estão desativadas temporariamente. Tente novamente mais tarde.',
   'SOL 余额不足以完成跨链(含网络费与桥接临时账户租金),请减少金额或向该 Solana 地址充值后重试':
     'SOL insuficiente para esta transferência cross-chain (com a taxa de rede e o aluguel das contas temporárias da bridge). Reduza o valor ou deposite neste endereço Solana e tente novamente.',
   '价格波动超过滑点,调高滑点或重新报价后重试':
@@ -717,8 +717,8 @@ export const PT: TranslationTable = {
   闪兑: 'Troca instantânea',
   跨链: 'Bridge',
   跨链进行中: 'Bridge em andamento…',
-  永续: 'Perps',
-  永续合约: 'Perps',
+  永续: 'Futuros',
+  永续合约: 'Futuros',
   合约: 'Contrato',
   合约账户: 'Conta de futuros',
   多仓: 'Long',
@@ -1453,8 +1453,8 @@ export const PT: TranslationTable = {
     'Os fundos de bónus servem de margem, mas não podem ser levantados.',
   领取体验金: 'Resgatar fundos de bônus',
   '首次使用需签名登录(Face ID),自动创建合约账户。':
-    'Na primeira vez, você entra com uma assinatura (Face ID) e sua conta de contratos é criada.',
-  登录合约账户: 'Entrar na conta de contratos',
+    'Na primeira vez, você entra com uma assinatura (Face ID) e sua conta de futuros é criada.',
+  登录合约账户: 'Entrar na conta de futuros',
   请输入有效数量: 'Digite uma quantidade válida',
   超出持仓数量: 'Acima do tamanho da posição',
   平仓失败: 'Falha ao fechar a posição',
@@ -1531,7 +1531,7 @@ export const PT: TranslationTable = {
   全仓: 'Cruzada',
   逐仓: 'Isolada',
   '当前合约为全仓模式(逐仓暂未开放)。':
-    'Os contratos usam margem cruzada (a isolada ainda não está disponível).',
+    'Os futuros usam margem cruzada (a isolada ainda não está disponível).',
   降低杠杆: 'Diminuir alavancagem',
   提高杠杆: 'Aumentar alavancagem',
   该杠杆最大可开: 'Posição máx. com esta alavancagem',
@@ -1559,10 +1559,10 @@ export const PT: TranslationTable = {
   '成本 / 最大': 'Custo / máx.',
   保证金模式: 'Modo de margem',
   '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Contratos casados pela OSDEX e liquidados na Arbitrum, com margem em USDC e assinatura da sua própria carteira. Operar com alavancagem é arriscado; tenha cuidado.',
+    'Futuros casados pela OSDEX e liquidados na Arbitrum, com margem em USDC e assinatura da sua própria carteira. Operar com alavancagem é arriscado; tenha cuidado.',
   账户: 'Conta',
-  开通合约账户后可查看持仓与委托: 'Abra uma conta de contratos para ver posições e ordens',
-  开通合约账户: 'Abrir conta de contratos',
+  开通合约账户后可查看持仓与委托: 'Abra uma conta de futuros para ver posições e ordens',
+  开通合约账户: 'Abrir conta de futuros',
   委托: 'Ordens',
   成交: 'Operações',
   开仓价: 'Preço de entrada',
@@ -1583,14 +1583,14 @@ export const PT: TranslationTable = {
   加密: 'Cripto',
   股票: 'Ações',
   商品: 'Commodities',
-  选择合约: 'Escolher contrato',
-  搜索合约: 'Buscar contratos',
+  选择合约: 'Escolher mercado',
+  搜索合约: 'Buscar mercados',
   无结果: 'Nenhum resultado',
   登录失败: 'Falha ao entrar',
-  开合约: 'Abrir futuros',
+  开合约: 'Negociar futuros',
   '去 Hyperliquid 交易': 'Negociar na Hyperliquid',
   '合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。':
-    'Contratos casados pela OSDEX e assinados pela sua própria carteira. Operar com alavancagem é arriscado; tenha cuidado.',
+    'Futuros casados pela OSDEX e assinados pela sua própria carteira. Operar com alavancagem é arriscado; tenha cuidado.',
   '打开 DApp': 'Abrir DApp',
   风险提示: 'Aviso de risco',
   '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。':
@@ -1705,9 +1705,9 @@ export const PT: TranslationTable = {
     'Este tipo de assinatura está desativado para proteger seus fundos',
   当前版本暂不支持该签名方式: 'Esta versão ainda não aceita este tipo de assinatura',
   万事皆可预测: 'Preveja qualquer coisa',
-  高速链上永续: 'Perpétuos on-chain velozes',
-  去中心化永续: 'Perpétuos descentralizados',
-  '订单簿永续 DEX': 'DEX de perpétuos com livro de ordens',
+  高速链上永续: 'Futuros on-chain velozes',
+  去中心化永续: 'Futuros descentralizados',
+  '订单簿永续 DEX': 'DEX de futuros com livro de ordens',
   最大去中心化交易所: 'A maior exchange descentralizada',
   'BNB 链头部 DEX': 'DEX líder na BNB Chain',
   'Solana 聚合交易': 'Negociação agregada na Solana',
@@ -3043,7 +3043,7 @@ export const PT: TranslationTable = {
   信号不存在或已过期: 'O sinal não existe ou expirou.',
   交易者不存在: 'Trader não encontrado.',
   频道不存在: 'Canal não encontrado.',
-  '合约频道:{name} 有新动作': 'Canal de contratos: novo movimento de {name}',
+  '合约频道:{name} 有新动作': 'Canal de futuros: novo movimento de {name}',
   'Meme 频道:{name} 有新动作': 'Canal de memes: novo movimento de {name}',
   '现货频道:{name} 有新动作': 'Canal spot: novo movimento de {name}',
   有人领到了红包: 'Alguém resgatou uma parte',
@@ -3063,4 +3063,56 @@ export const PT: TranslationTable = {
   '你预约的直播「{title}」已取消': 'A live que você agendou foi cancelada: "{title}"',
   '你预约的直播「{title}」到时间了,现在可以开播':
     'Chegou a hora da sua live "{title}"; você já pode iniciar',
+  聊天列表: 'Conversas',
+  直播公告: 'Anúncio',
+  '请先打开 Zelvian App 并登录后再试':
+    'Abra o app Zelvian e entre na sua conta, depois tente novamente',
+  '本红包仅限首次领取的新用户,你已经领过 Vexley 红包啦。':
+    'Este envelope vermelho é só para quem nunca recebeu um. Você já recebeu um envelope vermelho da Vexley.',
+  '你已经领取过这个红包。': 'Você já recebeu este envelope vermelho.',
+  '红包已被抢完。': 'Este envelope vermelho já acabou.',
+  '红包已结束或未激活。': 'Este envelope vermelho terminou ou ainda não está ativo.',
+  '领取失败,请稍后重试。': 'Não foi possível receber. Tente novamente mais tarde.',
+  '当前红包发放较多,请稍后再试。':
+    'Muitos envelopes vermelhos estão sendo pagos agora. Tente novamente mais tarde.',
+  '该入池转账已被其他红包使用,请勿重复使用同一笔转账。':
+    'Outro envelope vermelho já usa esta transferência. Uma transferência não pode financiar dois.',
+  '该 X 账号已被其他用户用于本活动,无法重复使用。':
+    'Outra pessoa já usou esta conta do X nesta campanha.',
+  '请先完成 X(推特)关注验证。': 'Primeiro confirme que você segue a conta no X (Twitter).',
+  '请先完成 Telegram 群验证。': 'Primeiro confirme que você está no grupo do Telegram.',
+  'Telegram 身份无效。': 'O Telegram não confirmou sua identidade.',
+  'Telegram 登录已过期,请重新登录。': 'Seu login do Telegram expirou. Entre novamente.',
+  '未检测到注册,请用你在 App 里的钱包地址完成注册后再点验证。':
+    'Nenhum cadastro encontrado. Cadastre-se com o endereço da sua carteira no app e toque em Verificar novamente.',
+  '未找到你的 EVM 钱包地址,请先在 App 创建钱包。':
+    'Você ainda não tem um endereço de carteira EVM. Crie uma carteira no app primeiro.',
+  '任务未配置目标 Discord 服务器': 'Esta tarefa não tem um servidor do Discord configurado',
+  'Discord 核验暂未配置': 'A verificação do Discord ainda não está disponível',
+  转发核验暂未配置: 'A verificação de repostagens ainda não está disponível',
+  入群核验暂未配置: 'A verificação de grupos ainda não está disponível',
+  '核验服务繁忙,请稍后重试。': 'A verificação está ocupada. Tente novamente mais tarde.',
+  '链接只支持 https': 'Só links https funcionam',
+  'RPC URL 不合法': 'Esta URL de RPC não é válida',
+  'RPC 地址不被允许': 'Este endereço de RPC não é permitido',
+  '未返回有效 chainId': 'A rede não respondeu com um ID de cadeia válido',
+  'allowance 查询失败': 'Não foi possível conferir a aprovação do token',
+  'Jupiter build 失败': 'Não foi possível preparar o swap. Tente novamente',
+  '下单服务暂时不可用,请稍后重试': 'Não é possível enviar ordens agora. Tente novamente mais tarde',
+  '行情服务暂时不可用,请稍后重试':
+    'Os dados de mercado não estão disponíveis agora. Tente novamente mais tarde',
+  '能量/带宽委托未全部成功': 'Nem toda a energia e largura de banda pôde ser delegada',
+  'TRX 代付仅支持 USDT': 'Na TRON, só transferências de USDT podem ser patrocinadas',
+  '未在链上核实到向平台地址的稳定币充值,请确认交易已确认后重试':
+    'Não encontramos na rede um depósito de stablecoin no nosso endereço. Confira se a transação foi confirmada e tente novamente',
+  '该地址已被其它账号使用,无法导入':
+    'Outra conta já usa este endereço, por isso ele não pode ser importado',
+  '账户未设置恢复码,无法导出(请先在「设置 - 备份恢复码」完成备份)':
+    'Esta conta ainda não tem código de recuperação, por isso nada pode ser exportado. Primeiro faça o backup em Configurações > Backup do código de recuperação',
+  '你输入的恢复码与账户登记的恢复码不一致,请核对后重试(如换过恢复码,请用最新的那串)。':
+    'Este não é o código de recuperação da sua conta. Confira e tente novamente. Se você já o trocou, use o mais recente.',
+  登录验证失败: 'Não foi possível verificar seu login',
+  '签名授权已过期,请重新发起': 'A permissão para assinar expirou. Comece novamente',
+  '会话已过期,请重新验证': 'Sua sessão expirou. Verifique novamente',
+  无效token: 'Sua sessão não é válida. Entre novamente',
 }

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native'
 import { dayAndClock } from '../../chat/room/fmtTime'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -32,7 +32,6 @@ export function TimeSheet({ visible, ...choice }: Choice & { visible: boolean })
 
 function Clock({ time, onClose, onChoose }: Choice) {
   const t = useT()
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   const [now] = useState(() => new Date())
   const [wall, setWall] = useState(() => wallTime(time, now))
   const picked = timeOf(wall, now)
@@ -59,14 +58,14 @@ function Clock({ time, onClose, onChoose }: Choice) {
         onChoose={(day) => setWall({ ...wall, day })}
       />
       <Row
-        label={t(isEnglish ? '时间选择:小时' : '小时')}
+        label={t('小时', '时间选择:小时')}
         values={upTo(24)}
         chosen={wall.hour}
         text={two}
         onChoose={(hour) => setWall({ ...wall, hour })}
       />
       <Row
-        label={t(isEnglish ? '时间选择:分钟' : '分钟')}
+        label={t('分钟', '时间选择:分钟')}
         values={upTo(60, 5)}
         chosen={wall.minute}
         text={two}

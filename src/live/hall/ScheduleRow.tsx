@@ -35,13 +35,14 @@ export function ScheduleRow({ schedule, children }: Props) {
 }
 
 type DeedProps = {
-  /** A source text. */
+  /** A source text, and the one for other languages where it means several things. */
   label: string
+  clear?: string
   look?: 'filled' | 'tinted' | 'plain'
   onPress: () => void
 }
 
-export function ScheduleDeed({ label, look = 'plain', onPress }: DeedProps) {
+export function ScheduleDeed({ label, clear, look = 'plain', onPress }: DeedProps) {
   const t = useT()
   const press = useSingleTap(onPress)
   return (
@@ -50,7 +51,7 @@ export function ScheduleDeed({ label, look = 'plain', onPress }: DeedProps) {
         numberOfLines={1}
         style={[styles.label, { color: look === 'filled' ? '#fff' : theme.color.primary }]}
       >
-        {t(label)}
+        {t(label, clear)}
       </Text>
     </Pressable>
   )

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import type { LiveSchedule } from '../../api/live'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { requireLogin } from '../../social/kit/requireLogin'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -37,7 +37,6 @@ export function Upcoming() {
 function Deed({ schedule }: { schedule: LiveSchedule }) {
   const { navigate } = useNavigation()
   const myId = useMyId()
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   const attempt = useAttempt()
   const start = useStartSchedule(() => void useLive.getState().loadUpcoming())
   const { id, roomCode, hostUserId, reminded = false } = schedule
@@ -50,8 +49,7 @@ function Deed({ schedule }: { schedule: LiveSchedule }) {
     return state === 'due' ? (
       <ScheduleDeed look="filled" label="开播" onPress={() => start(id)} />
     ) : (
-      // The English for the short word means the user.
-      <ScheduleDeed label={isEnglish ? '我的直播' : '我的'} onPress={() => navigate('MyLive')} />
+      <ScheduleDeed label="我的" clear="我的直播" onPress={() => navigate('MyLive')} />
     )
   }
   return (

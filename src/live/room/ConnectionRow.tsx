@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import { fmtT, useI18n, useT } from '../../i18n/i18n'
+import { fmtT, isChinese, useI18n, useT } from '../../i18n/i18n'
 import type { RtcConnectionState } from '../../platform/rtc.types'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -75,7 +75,7 @@ type ToolProps = {
 /** A button of the row. */
 export function RoomTool({ text, glyph, onPress }: ToolProps) {
   const t = useT()
-  const isShort = useI18n(({ lang }) => lang.startsWith('zh'))
+  const isShort = useI18n(({ lang }) => isChinese(lang))
   return (
     <Pressable role="button" aria-label={t(text)} hitSlop={6} onPress={onPress} style={styles.tool}>
       {glyph && <LiveGlyph name={glyph} size={14} />}

@@ -1,7 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { useAnnouncementWord } from '../settings/useAnnouncementWord'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 
@@ -11,7 +10,7 @@ export function RoomBanners() {
   const lastError = useLive((live) => live.lastError)
   const setLastError = useLive((live) => live.setLastError)
   const announcement = useLive(({ room }) => room?.announcement)
-  const announcementWord = useAnnouncementWord()
+  const announcementWord = t('公告', '直播公告')
   return (
     <>
       {!!lastError && (

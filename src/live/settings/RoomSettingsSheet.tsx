@@ -12,7 +12,6 @@ import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { ChoiceChip } from './ChoiceChip'
 import { fieldText, ModeChoice } from './ModeChoice'
-import { useAnnouncementWord } from './useAnnouncementWord'
 
 type Props = {
   visible: boolean
@@ -134,7 +133,7 @@ function Announcement({ saved, onSave }: { saved: string; onSave: (text: string)
   const t = useT()
   const [draft, setDraft] = useState(saved)
   const text = draft.trim()
-  const label = useAnnouncementWord()
+  const label = t('公告', '直播公告')
   return (
     <View>
       <Text style={fieldText.label}>{label}</Text>

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { useSession } from '../../account/session'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Segments } from '../kit/Segments'
 import { PostFeed } from './PostFeed'
 import { TopEarners } from './TopEarners'
@@ -12,7 +12,6 @@ type Chip = 'rec' | 'following' | 'rank'
 /** What people do and say: recommended, by those one follows, or ranked. */
 export function FeedSegment({ onMoreLive }: { onMoreLive: () => void }) {
   const t = useT()
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   const userId = useSession(({ user }) => user?.id)
   const loadStrips = useStrips((strips) => strips.load)
   const [chip, setChip] = useState<Chip>('rec')
@@ -25,7 +24,7 @@ export function FeedSegment({ onMoreLive }: { onMoreLive: () => void }) {
         value={chip}
         onChange={setChip}
         options={[
-          { key: 'rec', label: t(isEnglish ? '为你推荐' : '推荐') },
+          { key: 'rec', label: t('推荐', '为你推荐') },
           { key: 'following', label: t('关注') },
           { key: 'rank', label: t('排行') },
         ]}

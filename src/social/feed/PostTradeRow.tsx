@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
-import { type LangCode, useT } from '../../i18n/i18n'
+import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
 import { contractIn } from './contractIn'
@@ -26,7 +26,7 @@ export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: 
   const rowStyles = useThemedStyles(makeFeedRowStyles)
   const isSale = post.side === 'sell' || post.side === 'closed'
   const { usdValue = 0 } = post
-  const marketCap = atMarketCap(post.marketCapUsd, lang === 'zh')
+  const marketCap = atMarketCap(post.marketCapUsd, isChinese(lang))
 
   return (
     <Pressable onPress={onOpen} style={rowStyles.row}>

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { PostQuote } from '../../api/social'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
@@ -11,12 +11,11 @@ type Props = { quote: PostQuote; onPress?: () => void }
 /** The post or signal that a repost is about. */
 export function QuoteCard({ quote, onPress }: Props) {
   const t = useT()
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const isSignal = quote.kind === 'signal'
   const isGone = quote.ref == null
-  const source = isSignal ? '聪明钱信号' : isEnglish ? '原帖' : '动态'
+  const source = isSignal ? t('聪明钱信号') : t('动态', '原帖')
   const text = quote.text || (isGone && t('原内容已过期'))
 
   return (
@@ -24,7 +23,7 @@ export function QuoteCard({ quote, onPress }: Props) {
       <View style={styles.head}>
         <Icon name={isSignal ? 'radar' : 'repost'} size={13} color={color.muted} />
         <Text numberOfLines={1} style={styles.author}>
-          {quote.author || t(source)}
+          {quote.author || source}
           {!!quote.symbol && `  ·  ${cleanSym(quote.symbol)}`}
         </Text>
       </View>

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { CountBadge } from '../../chat/list/CountBadge'
 import { useChat } from '../../chat/store/useChat'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { SEGMENTS, type Segment, segmentKeys } from './segments'
@@ -11,7 +11,6 @@ type Props = { segment: Segment | null; onChoose: (segment: Segment) => void }
 export function SegmentRow({ segment, onChoose }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   const unread = useChat(({ conversations }) =>
     conversations.reduce((sum, chat) => sum + (chat.muted ? 0 : chat.unread), 0),
   )
@@ -29,7 +28,7 @@ export function SegmentRow({ segment, onChoose }: Props) {
             style={[styles.segment, selected && styles.selected]}
           >
             <Text style={[styles.label, selected && styles.selectedLabel]}>
-              {key === 'msg' && isEnglish ? 'Chats' : t(SEGMENTS[key].label)}
+              {t(...SEGMENTS[key].label)}
             </Text>
             {key === 'msg' && <CountBadge count={unread} />}
           </Pressable>

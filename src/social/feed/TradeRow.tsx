@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialTrade } from '../../api/social'
-import { type LangCode, useT } from '../../i18n/i18n'
+import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { atMarketCap, timeAgo, usd } from './figures'
@@ -26,7 +26,7 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
     lang,
   )
   const when = timeAgo(trade.blockTime, lang)
-  const marketCap = atMarketCap(trade.marketCapUsd, lang !== 'en')
+  const marketCap = atMarketCap(trade.marketCapUsd, isChinese(lang))
 
   return (
     <View style={styles.row}>

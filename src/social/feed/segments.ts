@@ -1,17 +1,18 @@
 import type { ComponentType } from 'react'
+import type { Word } from '../../i18n/i18n'
 import { LiveTab } from '../../live/hall/LiveTab'
 import { ChatSegment } from './ChatSegment'
 import { FeedSegment } from './FeedSegment'
 
 export type Segment = 'msg' | 'feed' | 'live'
 
-type Shown = { label: string; Body: ComponentType<{ onMoreLive: () => void }> }
+type Shown = { label: Word; Body: ComponentType<{ onMoreLive: () => void }> }
 
 /** The parts of the Social tab, in the order of their labels. */
 export const SEGMENTS: Record<Segment, Shown> = {
-  msg: { label: '消息', Body: ChatSegment },
-  feed: { label: '动态', Body: FeedSegment },
-  live: { label: '直播', Body: LiveTab },
+  msg: { label: ['消息', '聊天列表'], Body: ChatSegment },
+  feed: { label: ['动态'], Body: FeedSegment },
+  live: { label: ['直播'], Body: LiveTab },
 }
 
 export const segmentKeys = Object.keys(SEGMENTS) as Segment[]

@@ -1,8 +1,7 @@
-import { type LangCode, useI18n } from '../../i18n/i18n'
+import { isChinese, type LangCode, useI18n } from '../../i18n/i18n'
 
 /**
  * The language for trades and times. They are written in Chinese and English only, and English
  * stands in for every other language, as it does for texts without a translation.
  */
-export const useLang = (): LangCode =>
-  useI18n(({ lang }) => (lang === 'zh' || lang === 'zht' ? lang : 'en'))
+export const useLang = (): LangCode => useI18n(({ lang }) => (isChinese(lang) ? lang : 'en'))

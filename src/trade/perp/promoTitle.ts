@@ -1,10 +1,10 @@
-import { fmtT, type LangCode, translate } from '../../i18n/i18n'
+import { fmtT, isChinese, type LangCode, translate } from '../../i18n/i18n'
 import type { PerpPromo } from '../exchange/records'
 import { figure } from './figures'
 
 /** The exchange writes its titles in Chinese; other languages say the same from the figures. */
 export function promoTitle({ title, amount, matchCap, key }: PerpPromo, lang: LangCode): string {
-  if (lang === 'zh' || (title && !/\p{Script=Han}/u.test(title))) return title
+  if (isChinese(lang) || (title && !/\p{Script=Han}/u.test(title))) return title
   const bonus = amount || matchCap || 0
   const min = Number(/deposit\D*(\d+(?:\.\d+)?)/i.exec(key)?.[1] ?? 0)
   const text = !bonus

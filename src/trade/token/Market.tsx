@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { fmtCompactUsd, fmtPrice } from '../../dapp/figures'
-import { useI18n, useT } from '../../i18n/i18n'
+import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -51,7 +51,7 @@ export function Market({ page }: { page: TokenPage }) {
           mode={mode}
           height={CHART_HEIGHT}
           colors={colors}
-          lang={lang === 'zh' || lang === 'zht' ? 'zh' : 'en'}
+          lang={isChinese(lang) ? 'zh' : 'en'}
           dataKey={`${page.symbol}|${interval}`}
           loading={loading}
         />

@@ -7,7 +7,7 @@ import { WalletSecurityStrip } from '../../account/notices/WalletSecurityStrip'
 import { useSession } from '../../account/session'
 import { CHAINS, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Avatar } from '../../ui/Avatar'
@@ -218,12 +218,11 @@ function Total() {
 function QuickActions() {
   const t = useT()
   const { navigate } = useNavigation()
-  const english = useI18n((i18n) => i18n.lang === 'en')
   const actions: { icon: IconName; label: string; open: () => void }[] = [
-    { icon: 'send', label: '发送', open: () => navigate('Send') },
-    { icon: 'receive', label: '接收', open: () => navigate('Receive') },
-    { icon: 'history', label: '历史', open: () => navigate('History') },
-    { icon: 'shield', label: english ? '授权管理' : '授权', open: () => navigate('Approvals') },
+    { icon: 'send', label: t('发送'), open: () => navigate('Send') },
+    { icon: 'receive', label: t('接收'), open: () => navigate('Receive') },
+    { icon: 'history', label: t('历史'), open: () => navigate('History') },
+    { icon: 'shield', label: t('授权', '授权管理'), open: () => navigate('Approvals') },
   ]
   return (
     <View style={styles.actions}>
@@ -238,8 +237,8 @@ function QuickActions() {
           <View style={styles.tile}>
             <Icon name={icon} size={20} color={theme.color.primary} />
           </View>
-          <Text numberOfLines={1} style={{ fontSize: t(label).length > 9 ? 11 : 13 }}>
-            {t(label)}
+          <Text numberOfLines={1} style={{ fontSize: label.length > 9 ? 11 : 13 }}>
+            {label}
           </Text>
         </Pressable>
       ))}

@@ -182,7 +182,7 @@ function TxRow({ tx, symbol, onPress }: { tx: ListedTx; symbol: string; onPress:
   return (
     <Pressable style={styles.row} onPress={onPress} accessibilityRole="button">
       <View style={{ flex: 1 }}>
-        <Text style={[styles.strong, { color }]}>{t(incoming ? '收款' : '发送')}</Text>
+        <Text style={[styles.strong, { color }]}>{incoming ? t('收款') : t('发送', '已发送')}</Text>
         <Text numberOfLines={1} style={styles.small}>
           {`${chainName(tx.chain)} · ${shortAddress(incoming ? tx.from : tx.to, 12)}`}
         </Text>

@@ -10,7 +10,7 @@ import {
   StyleSheet,
   View,
 } from 'react-native'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -95,7 +95,6 @@ function HistoryLine({ line, onOpen }: { line: Line; onOpen: (tx: ListedTx) => v
 function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter) => void }) {
   const t = useT()
   const tc = useTradeColors()
-  const english = useI18n((i18n) => i18n.lang === 'en')
   return (
     <ScrollView
       horizontal
@@ -115,7 +114,7 @@ function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter
             style={[styles.chip, { backgroundColor: on ? tc.chipBg : tc.segTrack }]}
           >
             <Text style={{ fontSize: 13, fontWeight: '600', color: on ? tc.chipText : tc.sub }}>
-              {t(filter === 'out' && english ? '已发送' : label)}
+              {filter === 'out' ? t(label, '已发送') : t(label)}
             </Text>
           </Pressable>
         )

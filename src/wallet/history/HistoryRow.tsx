@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useI18n, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -24,7 +24,6 @@ type Props = {
 export const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const english = useI18n((i18n) => i18n.lang === 'en')
   const incoming = tx.direction === 'in'
   const gain = incoming || tx.category === 'in'
   const colors = { gain: tc.buy, plain: tc.text, quiet: tc.sub }
@@ -50,7 +49,7 @@ export const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen
       </View>
       <View style={styles.texts}>
         <Text numberOfLines={1} style={[styles.title, { color: tc.text }]}>
-          {rowTitle(tx, t, english)}
+          {rowTitle(tx, t)}
         </Text>
         <Text numberOfLines={1} style={[styles.small, { color: tc.sub }]}>
           {rowPlace(tx, t)}

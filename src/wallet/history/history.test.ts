@@ -58,7 +58,7 @@ test.each([
   [{ token_symbol: 'CALL', category: 'contract' }, `合约交易 → ${short}`, 'Ethereum', []],
 ])('%j reads "%s"', (fields, title, place, amounts) => {
   const tx = record(fields)
-  expect(rowTitle(tx, same, false)).toBe(title)
+  expect(rowTitle(tx, same)).toBe(title)
   expect(rowPlace(tx, same)).toBe(place)
   expect(amountLines(tx, same).map(({ text }) => text)).toEqual(amounts)
 })

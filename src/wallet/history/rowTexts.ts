@@ -1,9 +1,8 @@
 import { dispSym, getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
+import type { Translate } from '../../i18n/i18n'
 import { amountText } from '../assets/figures'
 import { isPlaceholderSymbol, type ListedTx } from '../records/txRecords'
-
-type Translate = (text: string) => string
 
 export type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
 
@@ -21,25 +20,24 @@ const named = (symbol: string) => (isPlaceholderSymbol(symbol) ? '' : dispSym(sy
 
 const approvedToken = ({ approveToken, symbol }: ListedTx) => approveToken || named(symbol)
 
-/** "兑换 ETH → USDT". English has a word of its own for money that was sent. */
-export function rowTitle(tx: ListedTx, t: Translate, english: boolean): string {
+/** "兑换 ETH → USDT". */
+export function rowTitle(tx: ListedTx, t: Translate): string {
   const { category, direction, symbol, toSymbol, to } = tx
-  const about = (verb: string, subject: string) => `${t(verb)} ${subject}`.trimEnd()
+  const about = (verb: string, subject: string) => `${verb} ${subject}`.trimEnd()
   const arrow = (target?: string) => (target ? ` → ${target}` : '')
   switch (category) {
     case 'swap':
-      return about('兑换', named(symbol)) + arrow(toSymbol && dispSym(toSymbol))
+      return about(t('兑换'), named(symbol)) + arrow(toSymbol && dispSym(toSymbol))
     case 'bridge':
-      return about('跨链', named(symbol))
+      return about(t('跨链'), named(symbol))
     case 'approval': {
-      const verb = tx.approveAmount === '0' ? '撤销授权' : '授权'
+      const verb = t(tx.approveAmount === '0' ? '撤销授权' : '授权')
       return about(verb, approvedToken(tx)) + arrow(shortAddress(tx.approveSpender || to))
     }
     case 'contract':
       return t('合约交易') + arrow(shortAddress(to))
-    default: {
-      return about(direction === 'in' ? '收款' : english ? '已发送' : '发送', named(symbol))
-    }
+    default:
+      return about(direction === 'in' ? t('收款') : t('发送', '已发送'), named(symbol))
   }
 }
 

@@ -11,7 +11,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import type { HomeBanner } from '../../api/account'
-import type { LangCode } from '../../i18n/i18n'
+import { isChinese, type LangCode } from '../../i18n/i18n'
 import { useWindowWidth } from '../../platform/useWindowWidth'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -115,7 +115,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
             testID={`banner-${banner.id}`}
           >
             <Image
-              source={(lang === 'en' && banner.imageUrlEn) || banner.imageUrl}
+              source={(!isChinese(lang) && banner.imageUrlEn) || banner.imageUrl}
               contentFit="cover"
               style={StyleSheet.absoluteFill}
             />

@@ -115,16 +115,20 @@ export function Home() {
 
 function QuickActions({ onPerp }: { onPerp: () => void }) {
   const t = useT()
-  const english = useI18n((i18n) => i18n.lang === 'en')
   const { navigate } = useNavigation()
   const withWallet = useWithWallet()
   const [more, setMore] = useState(false)
 
   const actions: { key: string; icon: IconName; label: string; open: () => void }[] = [
-    { key: 'send', icon: 'send', label: '发送', open: withWallet(() => navigate('Send')) },
-    { key: 'receive', icon: 'receive', label: '接收', open: withWallet(() => navigate('Receive')) },
-    { key: 'dex', icon: 'candles', label: english ? '永续' : '合约', open: onPerp },
-    { key: 'more', icon: 'more', label: '更多', open: () => setMore(true) },
+    { key: 'send', icon: 'send', label: t('发送'), open: withWallet(() => navigate('Send')) },
+    {
+      key: 'receive',
+      icon: 'receive',
+      label: t('接收'),
+      open: withWallet(() => navigate('Receive')),
+    },
+    { key: 'dex', icon: 'candles', label: t('合约', '永续'), open: onPerp },
+    { key: 'more', icon: 'more', label: t('更多'), open: () => setMore(true) },
   ]
 
   return (
@@ -141,7 +145,7 @@ function QuickActions({ onPerp }: { onPerp: () => void }) {
             <Icon name={icon} size={22} color={theme.color.primary} />
           </View>
           <Text numberOfLines={1} style={styles.actionText}>
-            {t(label)}
+            {label}
           </Text>
         </Pressable>
       ))}

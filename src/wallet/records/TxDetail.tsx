@@ -3,7 +3,7 @@ import * as Clipboard from 'expo-clipboard'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
-import { dateLocale, fmtT, useI18n, useT } from '../../i18n/i18n'
+import { dateLocale, fmtT, isChinese, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
 import { Icon } from '../../ui/Icon'
@@ -182,7 +182,7 @@ function rowsOf(
     add('授权额度', allowance && t(allowance))
   }
   // Only the Chinese word names a recipient, too; the others say that money came in.
-  const recipient = useI18n.getState().lang.startsWith('zh') ? '收款' : '收款地址'
+  const recipient = isChinese() ? '收款' : '收款地址'
   add(contractLike ? '合约地址' : recipient, shortAddress(tx.to ?? ''))
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { reasonOf } from '../../../account/reasonOf'
 import { type GroupToken, Im, type JoinMode } from '../../../api/im'
-import { useI18n, useT } from '../../../i18n/i18n'
+import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { useBusy } from '../../../ui/useBusy'
 import { useChat } from '../../store/useChat'
@@ -30,8 +30,6 @@ const EMPTY: Form = {
 /** A group that is being made. What was entered stays until the service has taken it. */
 export function useGroupForm(onCreated: (convId: number, title: string) => void) {
   const t = useT()
-  // Elsewhere the short words speak of a wallet.
-  const isChinese = useI18n(({ lang }) => lang === 'zh' || lang === 'zht')
   const [form, setForm] = useState(EMPTY)
   const [isUploading, setIsUploading] = useState(false)
   const picture = useBusy()
@@ -68,8 +66,7 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
       await useChat.getState().loadConversations()
       if (convId) onCreated(Number(convId), title)
     } catch (error) {
-      const title = t(isChinese ? '创建失败' : '群聊创建失败')
-      Alert.alert(title, reasonOf(error) || t('请稍后重试'))
+      Alert.alert(t('创建失败', '群聊创建失败'), reasonOf(error) || t('请稍后重试'))
     }
   }
 

@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import type { GroupSummary, JoinMode } from '../../../api/im'
-import { useI18n, useT } from '../../../i18n/i18n'
+import { useT, type Word } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
@@ -8,17 +8,17 @@ import { ChatAvatar } from '../../room/ChatAvatar'
 
 type Props = { group: GroupSummary; isJoining: boolean; onPress: () => void }
 
-const MODES: Partial<Record<JoinMode, string>> = { apply: '申请', token: '持币', paid: '付费' }
-/** The Chinese words are too short for English to make sense of. */
-const ENGLISH_MODES = { ...MODES, apply: '需审核' }
+const MODES: Partial<Record<JoinMode, Word>> = {
+  apply: ['申请', '需审核'],
+  token: ['持币'],
+  paid: ['付费'],
+}
 
 export function GroupRow({ group, isJoining, onPress }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
   const { title, avatarUrl, intro, joinMode = 'public', memberCount = 0, token, joined } = group
-  const mode = isEnglish ? (ENGLISH_MODES[joinMode] ?? '公开群') : (MODES[joinMode] ?? '公开')
   const minimum = joinMode === 'token' && token?.min ? ` ≥${token.min}` : ''
   const action = joined ? '进入' : joinMode === 'apply' ? '申请' : '加入'
 
@@ -31,7 +31,7 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
             {title || t('群聊')}
           </Text>
           <Text numberOfLines={1} style={styles.mode}>
-            {t(mode)}
+            {t(...(MODES[joinMode] ?? ['公开', '公开群']))}
           </Text>
         </View>
         <View style={styles.line}>

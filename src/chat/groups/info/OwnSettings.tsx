@@ -1,5 +1,5 @@
 import type { GroupDetail } from '../../../api/im'
-import { useI18n, useT } from '../../../i18n/i18n'
+import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { useStack } from '../../../social/kit/useStack'
 import { humanError } from '../../../ui/humanError'
@@ -42,13 +42,11 @@ export function LastSteps({ convId }: { convId: number }) {
   const t = useT()
   const navigation = useStack()
   const { run } = useBusy()
-  // The short word for leaving is that for signing out elsewhere.
-  const isChinese = useI18n(({ lang }) => lang === 'zh' || lang === 'zht')
 
   const confirm = (title: string, message: string, action: string, onPress: () => void) =>
     Alert.alert(t(title), t(message), [
       { text: t('取消'), style: 'cancel' },
-      { text: t(action), style: 'destructive', onPress },
+      { text: action, style: 'destructive', onPress },
     ])
 
   const leave = () =>
@@ -68,7 +66,7 @@ export function LastSteps({ convId }: { convId: number }) {
           confirm(
             '清除聊天记录',
             '仅清除你本地看到的历史消息,不影响其他成员。确定?',
-            '清除',
+            t('清除'),
             () => void useChat.getState().clearHistory(convId),
           )
         }
@@ -80,7 +78,7 @@ export function LastSteps({ convId }: { convId: number }) {
           confirm(
             '退出群聊',
             '退出后将不再接收该群消息。确定?',
-            isChinese ? '退出' : '退出群聊',
+            t('退出', '退出群聊'),
             () => void leave(),
           )
         }

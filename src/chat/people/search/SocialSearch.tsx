@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { GroupSummary } from '../../../api/im'
-import { useI18n, useT } from '../../../i18n/i18n'
+import { useT } from '../../../i18n/i18n'
 import { AuthorRow } from '../../../social/feed/AuthorRow'
 import { FeedNote } from '../../../social/feed/FeedNote'
 import { GroupCard } from '../../../social/feed/GroupCard'
@@ -84,8 +84,6 @@ function SearchBar({ text, onChange }: { text: string; onChange: (text: string) 
 function Results({ found }: { found: Found }) {
   const t = useT()
   const { navigate } = useNavigation()
-  // The short words stand for a single one in English.
-  const isEnglish = useI18n(({ lang }) => lang === 'en')
 
   function openGroup({ convId, title, joined, code }: GroupSummary) {
     if (joined) navigate('ChatRoom', { convId, title, type: 'group' })
@@ -99,7 +97,7 @@ function Results({ found }: { found: Found }) {
       contentContainerStyle={{ padding: 16, gap: 24 }}
     >
       <Section
-        title={t(isEnglish ? '用户列表' : '用户')}
+        title={t('用户', '用户列表')}
         items={found.users}
         render={(user) => (
           <AuthorRow
@@ -111,7 +109,7 @@ function Results({ found }: { found: Found }) {
         )}
       />
       <Section
-        title={t(isEnglish ? '群聊列表' : '群聊')}
+        title={t('群聊', '群聊列表')}
         items={found.groups}
         render={(group) => (
           <GroupCard

@@ -66,4 +66,5 @@ export const chat: TranslationTable = {
   '录音未生成,请重试': 'Nothing was recorded. Please try again.',
   '录音读取失败,请重试': "Couldn't read the recording. Please try again.",
   '语音发送失败,请重试': "Couldn't send the voice message. Please try again.",
+  聊天列表: 'Chats',
 }

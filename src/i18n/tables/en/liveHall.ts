@@ -114,4 +114,5 @@ export const liveHall: TranslationTable = {
   '我正在 Zelvian 直播间,快来一起聊': "I'm in a Zelvian live room. Come and chat!",
 
   '手慢了,红包已被抢光': 'Too late, it has all been claimed',
+  直播公告: 'Announcement',
 }

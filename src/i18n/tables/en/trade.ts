@@ -8,7 +8,7 @@ export const trade: TranslationTable = {
   永续: 'Perps',
   永续合约: 'Perps',
   合约: 'Contract',
-  合约账户: 'Futures',
+  合约账户: 'Perps account',
   多仓: 'Long',
   空仓: 'Short',
   标记价: 'Mark price',

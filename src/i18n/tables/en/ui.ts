@@ -61,10 +61,10 @@ export const ui: TranslationTable = {
   '请检查恢复码是否正确,或重试。': 'Check that the recovery code is correct, or try again.',
   请检查所选网络是否与地址匹配: 'Check that the selected network matches the address',
   '该合约当前触发风控或暂停开仓(价格波动过大或休市),暂时无法下单,请稍后再试或换个合约':
-    'This contract is under risk control or closed to new positions (sharp price moves or market closed). Please try again later or choose another contract.',
+    'This market is under risk control or closed to new positions (sharp price moves or market closed). Please try again later or choose another market.',
   '操作过于频繁,请稍后再试': 'Too many requests. Please try again later.',
   '平台暂时关闭了合约下单,请稍后再试':
-    'Contract orders are temporarily turned off. Please try again later.',
+    'Perps orders are temporarily turned off. Please try again later.',
   'SOL 余额不足以完成跨链(含网络费与桥接临时账户租金),请减少金额或向该 Solana 地址充值后重试':
     'Not enough SOL for this cross-chain transfer (including the network fee and rent for temporary bridge accounts). Lower the amount or top up this Solana address, then try again.',
   '价格波动超过滑点,调高滑点或重新报价后重试':

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { Image } from 'expo-image'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Activities, type ActivityItem } from '../../../api/account'
-import { useI18n } from '../../../i18n/i18n'
+import { isChinese, useI18n } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { RewardList } from '../RewardList'
@@ -18,10 +18,10 @@ export const ActivityFeed = () => (
 
 function ActivityCard({ a }: { a: ActivityItem }) {
   const { navigate } = useNavigation()
-  const isEnglish = useI18n((state) => state.lang === 'en')
-  const title = (isEnglish && a.titleEn) || a.title
-  const description = (isEnglish && a.descriptionEn) || a.description
-  const picture = (isEnglish && a.imageUrlEn) || a.imageUrl
+  const inChinese = useI18n((state) => isChinese(state.lang))
+  const title = (!inChinese && a.titleEn) || a.title
+  const description = (!inChinese && a.descriptionEn) || a.description
+  const picture = (!inChinese && a.imageUrlEn) || a.imageUrl
   const url = /^https?:\/\//i.test(a.linkUrl ?? '') ? a.linkUrl : undefined
 
   return (

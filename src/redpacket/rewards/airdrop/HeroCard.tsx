@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { AirdropSeason } from '../../../api/account'
-import { fmtT, useI18n, useT } from '../../../i18n/i18n'
+import { fmtT, isChinese, useI18n, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
@@ -13,7 +13,7 @@ import { chainBadge, participantsOf, poolText, timeLeft } from './season'
 export function HeroCard({ s }: { s: AirdropSeason }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const isEnglish = useI18n((state) => state.lang === 'en')
+  const inChinese = useI18n((state) => isChinese(state.lang))
   const joint = useClientConfig((config) => config.cfg.airdropJoint)
   const chain = chainBadge(s.poolChain, theme.color.primary)
   const left = timeLeft(s.endsAt, Date.now())
@@ -33,7 +33,7 @@ export function HeroCard({ s }: { s: AirdropSeason }) {
 
       <View style={styles.row}>
         <Text numberOfLines={1} style={styles.title}>
-          {(isEnglish && s.titleEn) || s.title}
+          {(!inChinese && s.titleEn) || s.title}
         </Text>
         <Text style={styles.phase}>{t('进行中')}</Text>
       </View>

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { AirdropSeason } from '../../../api/account'
-import { fmtT, useI18n, useT } from '../../../i18n/i18n'
+import { fmtT, isChinese, useI18n, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { useClientConfig } from '../../../wallet/config/clientConfig'
@@ -12,7 +12,7 @@ import { chainBadge, dateRange, poolText, timeLeft } from './season'
 export function SeasonCard({ s }: { s: AirdropSeason }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const isEnglish = useI18n((state) => state.lang === 'en')
+  const inChinese = useI18n((state) => isChinese(state.lang))
   const joint = useClientConfig((config) => config.cfg.airdropJoint)
   const chain = chainBadge(s.poolChain, theme.color.primary)
   const isUpcoming = s.phase === 'upcoming'
@@ -30,7 +30,7 @@ export function SeasonCard({ s }: { s: AirdropSeason }) {
       <View style={[styles.bar, { backgroundColor: chain.color }]} />
       <View style={styles.row}>
         <Text numberOfLines={1} style={styles.title}>
-          {(isEnglish && s.titleEn) || s.title}
+          {(!inChinese && s.titleEn) || s.title}
         </Text>
         <Text style={[styles.phase, isUpcoming && styles.upcoming]}>
           {t(isUpcoming ? '即将开始' : '已结束')}

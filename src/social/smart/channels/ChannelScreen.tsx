@@ -23,7 +23,7 @@ export function ChannelScreen({ route }: Props) {
   const [tab, setTab] = useState<'signals' | 'traders'>('signals')
   return (
     <View style={S.screen}>
-      <SubHeader title={t(categoryLabel(category))} />
+      <SubHeader title={t(...categoryLabel(category))} />
       <View
         style={{
           flexDirection: 'row',

@@ -62,7 +62,7 @@ function ChannelCard({ channel, busy, onSubscribe }: CardProps) {
     <Pressable onPress={() => navigate('Channel', { category })} style={[S.card, styles.card]}>
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={styles.title}>
-          {t(categoryLabel(category))}
+          {t(...categoryLabel(category))}
         </Text>
         <Text style={styles.about}>
           {fmtT(t('活跃 {active} · 24h 信号 {signals}'), { active, signals: events24h })}

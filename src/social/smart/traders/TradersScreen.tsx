@@ -18,7 +18,7 @@ export function TradersScreen() {
         <Segments
           value={category}
           onChange={setCategory}
-          options={RADAR_CATEGORIES.map(({ key, label }) => ({ key, label: t(label) }))}
+          options={RADAR_CATEGORIES.map(({ key, label }) => ({ key, label: t(...label) }))}
         />
       </View>
       <TraderList showsCategory category={category === 'all' ? undefined : category} limit={80} />

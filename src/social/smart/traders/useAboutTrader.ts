@@ -7,7 +7,7 @@ export function useAboutTrader(trader: RadarTrader, showsCategory: boolean): str
   const t = useT()
   const { category, chain, tradeCount = 0 } = trader
   return [
-    showsCategory && t(categoryLabel(category)),
+    showsCategory && t(...categoryLabel(category)),
     chain?.toUpperCase(),
     fmtT(t('成交 {n}'), { n: tradeCount }),
   ]
