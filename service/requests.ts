@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type {
   FastifyBaseLogger,
   FastifyInstance,
+  FastifyRequest,
   FastifyTypeProvider,
   RawServerDefault,
 } from 'fastify'
@@ -20,6 +21,9 @@ export type App = FastifyInstance<
   FastifyBaseLogger,
   Described
 >
+
+/** What a helper needs of a request to find out who asks, and for what. */
+export type Asked<Params> = Pick<FastifyRequest, 'headers'> & { params: Params }
 
 type Fields = z.ZodRawShape
 type Part<Name extends string, Shape> = Shape extends Fields
@@ -54,6 +58,15 @@ export function parseJson(text: string): unknown {
   return text ? JSON.parse(text) : undefined
 }
 
+/** What a socket sent; null when it makes no sense. */
+export function readFrame<Schema extends z.ZodType>(frame: Schema, text: unknown) {
+  try {
+    return frame.safeParse(parseJson(String(text))).data ?? null
+  } catch {
+    return null
+  }
+}
+
 /** Makes the app read every request by the description of its route. */
 export function readAsDescribed(app: App) {
   app.removeContentTypeParser('application/json')
@@ -70,15 +83,18 @@ export function readAsDescribed(app: App) {
   })
 
   app.setValidatorCompiler<z.ZodType>(({ schema }) => (sent) => {
-    const { success, data, error } = schema.safeParse(sent ?? {})
-    if (success) return { value: data }
-    const [issue] = error.issues
-    const field = issue?.path.join('.')
-    const isLong = issue?.code === 'too_big' && issue.origin === 'string'
-    return {
-      error: isLong
-        ? new ServiceError(400, '内容过长', 'TOO_LONG', undefined, { field })
-        : new ServiceError(400, '请求参数有误', 'BAD_REQUEST', undefined, { field }),
+    try {
+      const { success, data, error } = schema.safeParse(sent ?? {})
+      return success ? { value: data } : { error: refusal(error) }
+    } catch (error) {
+      if (error instanceof ServiceError) return { error } // a field with a sentence of its own
+      throw error
     }
   })
+}
+
+function refusal({ issues: [issue] }: z.ZodError) {
+  const isLong = issue?.code === 'too_big' && issue.origin === 'string'
+  const [message, code] = isLong ? ['内容过长', 'TOO_LONG'] : ['请求参数有误', 'BAD_REQUEST']
+  return new ServiceError(400, message, code, undefined, { field: issue?.path.join('.') })
 }

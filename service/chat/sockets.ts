@@ -1,8 +1,15 @@
 import type { WebSocket } from 'ws'
+import { z } from 'zod'
 import type { Chat, Service } from '../context'
-import { parseFrame } from '../live/frames'
+import { text } from '../fields'
+import { readFrame } from '../requests'
 
 const AUTH_WITHIN_MS = 10_000
+
+const sent = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('ping') }),
+  z.object({ type: z.literal('auth'), token: text() }),
+])
 
 /** The sockets of everybody who is connected. Whoever signs out hears nothing more. */
 export function sockets({ app, accounts }: Service): Pick<Chat, 'push'> {
@@ -18,12 +25,12 @@ export function sockets({ app, accounts }: Service): Pick<Chat, 'push'> {
       connected.delete(socket)
     })
     socket.on('message', (text) => {
-      const frame = parseFrame(text)
-      if (frame.type === 'ping') socket.send('{"type":"pong"}')
-      if (frame.type !== 'auth') return
+      const frame = readFrame(sent, text)
+      if (frame?.type === 'ping') socket.send('{"type":"pong"}')
+      if (frame?.type !== 'auth') return
       clearTimeout(impatience)
       try {
-        const token = String(frame.token)
+        const { token } = frame
         const userId = userOf(token)
         connected.set(socket, { userId, token })
         socket.send(JSON.stringify({ type: 'ready', userId }))

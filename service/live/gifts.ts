@@ -2,7 +2,9 @@ import { randomInt } from 'node:crypto'
 import { formatUnits, parseUnits } from 'viem'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { amount, clipped, id, maybe, text, whole } from '../fields'
 import { splitPacket } from '../redpacket/packets/splitPacket'
+import { takes } from '../requests'
 import type { Core } from './core'
 import { refuse } from './refuse'
 import { LIVE } from './roomRoutes'
@@ -13,7 +15,7 @@ const SYMBOL = 'USDC'
 
 type Gift = { id: number; roomId: number; blessing: string; totalCount: number }
 type Share = { id: number; amount: string; userId: number | null }
-type OfGift = { Params: { id: string } }
+const byId = takes({ params: { id } })
 
 /** Red packets that the service itself drops into a room, paid to the claimer's wallet. */
 export function gifts({ app, db, accounts, wallets, chains }: Service, core: Core) {
@@ -30,16 +32,14 @@ export function gifts({ app, db, accounts, wallets, chains }: Service, core: Cor
   `)
 
   /** Somebody who was in the gift's room. */
-  function find(id: string, userId: number): Gift {
-    const gift = db.prepare('select * from live_gifts where id = ?').get(Number(id) || 0) as
-      | Gift
-      | undefined
+  function find(id: number, userId: number): Gift {
+    const gift = db.prepare('select * from live_gifts where id = ?').get(id) as Gift | undefined
     const member = gift && core.memberOf(gift.roomId, userId)
     if (!member || member.banned) throw refuse('notFound')
     return gift
   }
 
-  app.post<OfGift>(`${LIVE}/redpackets/:id/claim`, async (request) => {
+  app.post(`${LIVE}/redpackets/:id/claim`, byId, async (request) => {
     const { userId } = accounts.session(request)
     const { id, roomId } = find(request.params.id, userId)
     if (!core.memberOf(roomId, userId)?.present) throw refuse('notInRoom')
@@ -68,7 +68,7 @@ export function gifts({ app, db, accounts, wallets, chains }: Service, core: Cor
     return { ok: true, amount: Number(share.amount) }
   })
 
-  app.get<OfGift>(`${LIVE}/redpackets/:id`, (request) => {
+  app.get(`${LIVE}/redpackets/:id`, byId, (request) => {
     const { userId } = accounts.session(request)
     const { id, blessing, totalCount } = find(request.params.id, userId)
     const claims = db
@@ -83,19 +83,26 @@ export function gifts({ app, db, accounts, wallets, chains }: Service, core: Cor
     }
   })
 
-  type Drop = { code?: string; amount?: string; count?: number; blessing?: string }
-  app.post<{ Body?: Drop }>('/dev/live-gift', (request) => {
-    const { code = '', amount = '1', count = 5, blessing = '' } = request.body ?? {}
+  const drop = takes({
+    body: {
+      code: text(20),
+      amount: maybe(amount),
+      count: maybe(whole(100)),
+      blessing: maybe(clipped(100)),
+    },
+  })
+  app.post('/dev/live-gift', drop, (request) => {
+    const { code, amount = '1', count = 5, blessing = '' } = request.body
     const room = core.running(code)
-    const total = /^\d+(\.\d+)?$/.test(amount) ? parseUnits(amount, DECIMALS) : 0n
-    if (!Number.isInteger(count) || count < 1 || count > 100 || total < BigInt(count)) {
+    const total = parseUnits(amount, DECIMALS)
+    if (!count || total < BigInt(count)) {
       throw new ServiceError(400, '请求参数有误', 'BAD_GIFT')
     }
     const { id } = db
       .prepare(
         'insert into live_gifts (roomId, blessing, totalCount) values (?, ?, ?) returning id',
       )
-      .get(room.id, blessing.slice(0, 100), count) as { id: number }
+      .get(room.id, blessing, count) as { id: number }
     const add = db.prepare('insert into live_gift_shares (giftId, amount) values (?, ?)')
     for (const share of splitPacket({ total, count, least: 1n, step: 1n }, randomInt)) {
       add.run(id, formatUnits(share, DECIMALS))

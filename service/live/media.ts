@@ -12,10 +12,12 @@ import {
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { z } from 'zod'
 import type { MediaItem, MediaKind } from '../../src/api/live'
 import { inTurn } from '../../src/platform/inTurn'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { takes } from '../requests'
 import { nowSec } from './core'
 import { filmLength } from './filmLength'
 import { isOfKind, playerConfig } from './mediaConfig'
@@ -181,15 +183,20 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     }
   }
 
-  app.get<{ Params: { folder: string; size: string; page: string } }>(
+  const page = takes({
+    params: {
+      folder: z.string().regex(/^[0-9a-f]{40}$/),
+      size: z.enum(['p', 't']),
+      page: z.string().regex(/^\d{4}\.jpg$/),
+    },
+  })
+  app.get(
     '/live-pages/:folder/:size/:page',
-    { config: { strangers: true } },
+    { ...page, config: { strangers: true } },
     (request, reply) => {
       const { folder, size, page } = request.params
-      const isPage =
-        /^[0-9a-f]{40}$/.test(folder) && /^[pt]$/.test(size) && /^\d{4}\.jpg$/.test(page)
       const file = join(documents, folder, size, page)
-      if (!isPage || !existsSync(file)) throw mediaRefusal('notFound', 404)
+      if (!existsSync(file)) throw mediaRefusal('notFound', 404)
       return reply
         .headers({
           'content-type': 'image/jpeg',

@@ -1,28 +1,31 @@
-import type { Readable } from 'node:stream'
+import { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
-import type { MediaKind } from '../../src/api/live'
+import { z } from 'zod'
 import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
+import { clipped, id, maybe, number, text, whole } from '../fields'
+import { type App, type Asked, takes } from '../requests'
 import { type Media, type MediaRow, mediaRefusal } from './media'
 import { isOfKind, mostBytes } from './mediaConfig'
 import type { Player } from './player'
 import { readAddress, readLink } from './readLink'
 import { LIVE } from './roomRoutes'
 
-const KINDS: MediaKind[] = ['audio', 'video', 'pdf']
+const kinds = z.enum(['audio', 'video', 'pdf'])
 /** Enough to know what a file is. */
 const FIRST_BYTES = 64 * 1024
 
-type OfItem = { Params: { id: string } }
+const byId = takes({ params: { id } })
+type OfItem = Asked<{ id: number }>
 
 /** Adding to one's library by link or file, and what belongs to it. */
 export function mediaRoutes(service: Service, media: Media, player: Player) {
   const { app, db, origin, accounts, uploads } = service
-  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+  const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
 
-  function own(request: FastifyRequest<OfItem>): MediaRow {
+  function own(request: OfItem): MediaRow {
     const userId = userOf(request)
-    const item = media.find(Number(request.params.id) || 0)
+    const item = media.find(request.params.id)
     if (item?.ownerId !== userId) throw mediaRefusal('notFound', 404)
     return item
   }
@@ -30,11 +33,8 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   const agreed = (userId: number) =>
     Boolean(db.prepare('select 1 from live_media_consents where userId = ?').get(userId))
 
-  function kindFor(userId: number, kind: unknown): MediaKind {
+  function checkConsent(userId: number) {
     if (!agreed(userId)) throw mediaRefusal('needConsent', 403)
-    const known = KINDS.find((one) => one === kind)
-    if (!known) throw mediaRefusal('badFormat')
-    return known
   }
 
   function titleFrom(name: string): string {
@@ -52,7 +52,8 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     return { ok: true }
   })
 
-  app.get<{ Querystring: { kind?: string; cursor?: string } }>(`${LIVE}/media`, (request) => {
+  const pages = takes({ query: { kind: maybe(kinds), cursor: maybe(id) } })
+  app.get(`${LIVE}/media`, pages, (request) => {
     const { kind = null, cursor } = request.query
     const items = db
       .prepare(
@@ -61,13 +62,13 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
       )
       .all({
         ownerId: userOf(request),
-        before: Number(cursor) || Number.MAX_SAFE_INTEGER,
+        before: cursor || Number.MAX_SAFE_INTEGER,
         kind,
       }) as MediaRow[]
     return { items: items.map(media.describe) }
   })
 
-  app.get<OfItem>(`${LIVE}/media/:id`, (request) => {
+  app.get(`${LIVE}/media/:id`, byId, (request) => {
     const item = own(request)
     const { status, drawn, pages } = item
     const isDrawing = status === 'processing' && pages
@@ -77,68 +78,74 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     }
   })
 
-  app.post<{ Body?: { kind?: unknown; url?: unknown } }>(`${LIVE}/media/url`, async (request) => {
-    const ownerId = userOf(request)
-    const kind = kindFor(ownerId, request.body?.kind)
-    const url = readAddress(request.body?.url, uploads.holds)
-    const { bytes, size } = await readLink(url, { most: FIRST_BYTES, isOwn: uploads.holds })
-    if (!isOfKind(kind, bytes)) throw mediaRefusal('notMedia')
-    const isDocument = kind === 'pdf'
-    const most = mostBytes(kind)
-    if (isDocument && (size ?? 0) > most) throw mediaRefusal('tooLarge')
-    const item = media.add({
-      ownerId,
-      kind,
-      title: titleFrom(nameIn(url)),
-      status: isDocument ? 'processing' : 'ready',
-      url: isDocument ? null : url.href,
-      // What has no end is on the air now.
-      isLive: !isDocument && size === null ? 1 : 0,
-    })
-    if (isDocument) {
-      void media.process(item, async () => {
-        const whole = await readLink(url, { most: most + 1, isOwn: uploads.holds })
-        if (whole.bytes.length > most) throw mediaRefusal('tooLarge')
-        return whole.bytes
+  app.post(
+    `${LIVE}/media/url`,
+    takes({ body: { kind: kinds, url: text(10_000) } }),
+    async (request) => {
+      const ownerId = userOf(request)
+      checkConsent(ownerId)
+      const { kind } = request.body
+      const url = readAddress(request.body.url, uploads.holds)
+      const { bytes, size } = await readLink(url, { most: FIRST_BYTES, isOwn: uploads.holds })
+      if (!isOfKind(kind, bytes)) throw mediaRefusal('notMedia')
+      const isDocument = kind === 'pdf'
+      const most = mostBytes(kind)
+      if (isDocument && (size ?? 0) > most) throw mediaRefusal('tooLarge')
+      const item = media.add({
+        ownerId,
+        kind,
+        title: titleFrom(nameIn(url)),
+        status: isDocument ? 'processing' : 'ready',
+        url: isDocument ? null : url.href,
+        // What has no end is on the air now.
+        isLive: !isDocument && size === null ? 1 : 0,
       })
-    }
-    return { media: media.describe(item) }
-  })
+      if (isDocument) {
+        void media.process(item, async () => {
+          const whole = await readLink(url, { most: most + 1, isOwn: uploads.holds })
+          if (whole.bytes.length > most) throw mediaRefusal('tooLarge')
+          return whole.bytes
+        })
+      }
+      return { media: media.describe(item) }
+    },
+  )
 
-  app.post<{ Body?: { kind?: unknown; filename?: unknown; size?: unknown } }>(
+  app.post(
     `${LIVE}/media/upload`,
+    takes({ body: { kind: kinds, filename: clipped(), size: whole() } }),
     (request) => {
       const ownerId = userOf(request)
-      const { kind: asked, filename, size: announced } = request.body ?? {}
-      const kind = kindFor(ownerId, asked)
-      const size = Number(announced)
-      if (!(size > 0)) throw mediaRefusal('badFile')
+      checkConsent(ownerId)
+      const { kind, filename, size } = request.body
+      if (!size) throw mediaRefusal('badFile')
       if (size > mostBytes(kind)) throw mediaRefusal('tooLarge')
-      const title = titleFrom(typeof filename === 'string' ? filename : '')
+      const title = titleFrom(filename)
       const { id } = media.add({ ownerId, kind, title, size, status: 'open' })
       return { ok: true, mediaId: id, putUrl: `${origin}${LIVE}/media/${id}/file` }
     },
   )
 
-  function arriving(request: FastifyRequest<OfItem>): MediaRow {
+  function arriving(request: OfItem): MediaRow {
     const item = own(request)
     if (item.status !== 'open') throw mediaRefusal('uploadExpired', 410)
     return item
   }
 
   // Only here may a body be anything but JSON. It goes to the disk as it comes.
-  void app.register(async (scope) => {
+  void app.register(async (scope: App) => {
     scope.removeAllContentTypeParsers()
     scope.addContentTypeParser('*', (_request, body, done) => done(null, body))
-    scope.put<OfItem>(`${LIVE}/media/:id/file`, async (request) => {
+    const file = { schema: { ...byId.schema, body: z.instanceof(Readable) } }
+    scope.put(`${LIVE}/media/:id/file`, file, async (request) => {
       const { id, size } = arriving(request)
       if (Number(request.headers['content-length']) !== size) throw mediaRefusal('sizeMismatch')
-      await media.keepFile(id, request.body as Readable)
+      await media.keepFile(id, request.body)
       return { ok: true }
     })
   })
 
-  app.post<OfItem>(`${LIVE}/media/:id/complete`, (request) => {
+  app.post(`${LIVE}/media/:id/complete`, byId, (request) => {
     const item = arriving(request)
     if (!media.hasArrived(item)) throw mediaRefusal('sizeMismatch')
     media.set(item.id, { status: 'processing' })
@@ -147,12 +154,13 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   })
 
   /** The player of whoever controls a room finds out how long something is. */
-  app.patch<OfItem & { Body?: { durationMs?: unknown } }>(`${LIVE}/media/:id`, (request) => {
+  const length = takes({ params: { id }, body: { durationMs: number } })
+  app.patch(`${LIVE}/media/:id`, length, (request) => {
     const userId = userOf(request)
-    const item = media.find(Number(request.params.id) || 0)
+    const item = media.find(request.params.id)
     const isAllowed = item && (item.ownerId === userId || player.controls(userId, item.id))
     if (!isAllowed) throw mediaRefusal('notFound', 404)
-    const durationMs = Math.round(Number(request.body?.durationMs))
+    const durationMs = Math.round(request.body.durationMs)
     if (!(durationMs > 0) || item.durationMs || item.isLive || item.kind === 'pdf') {
       return { ok: false }
     }
@@ -161,7 +169,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     return { ok: true }
   })
 
-  app.delete<OfItem>(`${LIVE}/media/:id`, (request) => {
+  app.delete(`${LIVE}/media/:id`, byId, (request) => {
     media.remove(own(request))
     return { ok: true }
   })

@@ -1,13 +1,13 @@
+import { z } from 'zod'
 import type { MediaItem, PlayerSlot, PlayerSnapshot } from '../../src/api/live'
 import type { Service } from '../context'
 import { type Core, isManager } from './core'
 import type { Media } from './media'
 import { pace } from './pace'
-import { type Command, loaded, playerCommand } from './playerCommand'
+import { type Command, command, loaded, playerCommand } from './playerCommand'
 import { refuseKey } from './refuse'
-import { type InRoom, ROOM } from './roomRoutes'
+import { inRoom, ROOM, toRoom } from './roomRoutes'
 
-const SLOTS: PlayerSlot[] = ['main', 'bgm']
 /** Two taps in a row are fine, a storm is not. */
 const COMMANDS = 12
 const WITHIN_MS = 3000
@@ -82,8 +82,8 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     anchorAt: Date.now(),
   })
 
-  function load(slot: PlayerSlot, mediaId: unknown, userId: number): MediaItem {
-    const item = media.find(Number(mediaId) || 0)
+  function load(slot: PlayerSlot, mediaId: number, userId: number): MediaItem {
+    const item = media.find(mediaId)
     if (!item) throw refuseKey('live.media.err.notFound', 404)
     if (item.ownerId !== userId) throw refuseKey('live.player.err.notOwner')
     if (item.status !== 'ready') throw refuseKey('live.player.err.mediaNotReady', 409)
@@ -108,26 +108,26 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     return { main, bgm, serverNow: Date.now() }
   }
 
-  app.get<InRoom>(`${ROOM}/player`, (request) => {
+  app.get(`${ROOM}/player`, inRoom, (request) => {
     const { userId } = accounts.session(request)
     return state(core.admitted(request.params.code, userId).room.id)
   })
 
-  app.post<{ Params: { code: string; slot: string }; Body?: Command }>(
+  app.post(
     `${ROOM}/player/:slot`,
+    { schema: { params: z.object({ ...toRoom, slot: z.enum(['main', 'bgm']) }), body: command } },
     (request) => {
       const { userId } = accounts.session(request)
       const room = core.byCode(request.params.code)
-      const slot = SLOTS.find((one) => one === request.params.slot)
+      const { slot } = request.params
       if (room?.status !== 'live') throw refuseKey('live.player.err.roomGone', 410)
       const member = core.memberOf(room.id, userId)
       if (!member?.present) throw refuseKey('live.player.err.notInRoom')
       if (!isManager(member.role) && !member.canPresent) {
         throw refuseKey('live.player.err.noPermission')
       }
-      if (!slot) throw refuseKey('live.player.err.generic', 400)
       if (!isInPace(userId)) throw refuseKey('live.player.err.tooFast', 429)
-      const next = after(snapshot(room.id, slot), request.body ?? {}, userId)
+      const next = after(snapshot(room.id, slot), request.body, userId)
       return { snapshot: change(room.id, { ...next, controllerId: userId }) }
     },
   )

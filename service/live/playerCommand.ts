@@ -1,17 +1,27 @@
+import { z } from 'zod'
 import type { MediaItem, PlayerSnapshot } from '../../src/api/live'
 import { expectedPos } from '../../src/live/player/expectedPos'
+import { flag, id } from '../fields'
 import { refuseKey } from './refuse'
 
 const RATES = [0.75, 1, 1.25, 1.5, 2]
 const INTERVALS = [0, 5, 10, 20, 30]
 
-/** What somebody asks of a slot, as it came in. */
-export type Command = { action?: unknown; [value: string]: unknown }
+/** What somebody asks of a slot. */
+export const command = z.discriminatedUnion('action', [
+  z.object({ action: z.literal('load'), mediaId: id }),
+  z.object({ action: z.enum(['play', 'pause', 'stop', 'clear']) }),
+  z.object({ action: z.literal('seek'), pos: z.number() }),
+  z.object({ action: z.literal('rate'), rate: z.number() }),
+  z.object({ action: z.literal('loop'), loop: flag }),
+  z.object({ action: z.literal('page'), page: z.number() }),
+  z.object({ action: z.literal('interval'), intervalSec: z.number() }),
+])
+export type Command = z.output<typeof command>
 
 type Change = Partial<Omit<PlayerSnapshot, 'slot' | 'version' | 'media'>>
 
 const no = (reason: string) => refuseKey(`live.player.err.${reason}`, 409)
-const isNumber = (value: unknown): value is number => Number.isFinite(value)
 
 /** A new item starts at once; a document waits for somebody to turn its pages. */
 export function loaded(media: MediaItem, now: number): Change {
@@ -44,7 +54,7 @@ export function playerCommand(snapshot: PlayerSnapshot, command: Command, now: n
     case 'stop':
       return { ...from(isDocument ? here : 0), state: 'stopped' }
     case 'seek': {
-      if (isDocument || media.isLive || !isNumber(command.pos)) throw no('cannotSeek')
+      if (isDocument || media.isLive) throw no('cannotSeek')
       const end = media.durationMs ?? Number.POSITIVE_INFINITY
       return from(Math.floor(Math.min(end, Math.max(0, command.pos))))
     }
@@ -54,9 +64,9 @@ export function playerCommand(snapshot: PlayerSnapshot, command: Command, now: n
       return { ...from(here), rate: wanted }
     }
     case 'loop':
-      return { ...from(here), loop: command.loop === true, rate }
+      return { ...from(here), loop: command.loop, rate }
     case 'page': {
-      if (!isDocument || !isNumber(command.page)) throw no('notPdf')
+      if (!isDocument) throw no('notPdf')
       const last = Math.max(1, media.pages ?? 1)
       return from(Math.min(last, Math.max(1, Math.floor(command.page))))
     }

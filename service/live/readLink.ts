@@ -16,8 +16,7 @@ export type Linked = {
 }
 
 /** An address of the web. Never one of this machine's network, but for files it gave out itself. */
-export function readAddress(address: unknown, isOwn: (address: string) => boolean): URL {
-  const text = typeof address === 'string' ? address.trim() : ''
+export function readAddress(text: string, isOwn: (address: string) => boolean): URL {
   if (text.length > 2000 || !URL.canParse(text)) throw no('badUrl')
   const url = new URL(text)
   if (!/^https?:$/.test(url.protocol)) throw no('badUrl')

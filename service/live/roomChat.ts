@@ -1,9 +1,12 @@
+import { z } from 'zod'
 import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
+import { id, maybe, text, whole } from '../fields'
+import { takes } from '../requests'
 import { type Core, isManager, nowSec } from './core'
 import { pace } from './pace'
 import { refuse } from './refuse'
-import { type InRoom, ROOM } from './roomRoutes'
+import { inRoom, ROOM, toRoom } from './roomRoutes'
 import type { Screens } from './screens'
 import type { LineRow } from './tables'
 
@@ -13,14 +16,13 @@ const LONGEST = 1000
 const REPORTS = 20
 const REPORTS_WITHIN_MS = 10 * 60_000
 
-type OfMessage = { Params: { code: string; messageId: string } }
-
 /** What people write in a room, and how it is kept clean. */
 export function roomChat({ app, db, accounts }: Service, core: Core, screens: Screens) {
-  app.get<InRoom & { Querystring: { beforeId?: string } }>(`${ROOM}/messages`, (request) => {
+  const pages = takes({ params: toRoom, query: { beforeId: maybe(id) } })
+  app.get(`${ROOM}/messages`, pages, (request) => {
     const { userId } = accounts.session(request)
     const { room } = core.admitted(request.params.code, userId)
-    const before = Number(request.query.beforeId) || Number.MAX_SAFE_INTEGER
+    const before = request.query.beforeId || Number.MAX_SAFE_INTEGER
     const lines = db
       .prepare(
         `select * from live_lines where roomId = ? and id < ? and not hidden
@@ -30,21 +32,20 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { messages: lines.reverse().map(core.asLine) }
   })
 
-  app.post<InRoom & { Body?: { kind?: unknown; content?: unknown } }>(
+  app.post(
     `${ROOM}/messages`,
+    takes({ params: toRoom, body: { kind: z.literal('text'), content: text(LONGEST).min(1) } }),
     (request) => {
       const { userId } = accounts.session(request)
       const { room, member } = core.inside(request.params.code, userId)
-      const { kind, content } = request.body ?? {}
-      const text = typeof content === 'string' ? content.trim() : ''
+      const { kind, content } = request.body
       if (member.chatMuted) throw refuse('muted')
-      if (kind !== 'text' || !text || text.length > LONGEST) throw refuse('badParam')
-      if (!isManager(member.role) && looksLikeSwindle(text)) throw refuse('badTexts')
-      return { message: core.say(room.id, { userId, kind, content: text }) }
+      if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('badTexts')
+      return { message: core.say(room.id, { userId, kind, content }) }
     },
   )
 
-  app.post<InRoom>(`${ROOM}/messages/clear`, (request) => {
+  app.post(`${ROOM}/messages/clear`, inRoom, (request) => {
     const { userId } = accounts.session(request)
     const { room } = core.managed(request.params.code, userId)
     db.prepare('update live_lines set hidden = 1 where roomId = ?').run(room.id)
@@ -52,10 +53,11 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { ok: true }
   })
 
-  app.post<OfMessage>(`${ROOM}/messages/:messageId/hide`, (request) => {
+  const message = takes({ params: { ...toRoom, messageId: id } })
+  app.post(`${ROOM}/messages/:messageId/hide`, message, (request) => {
     const { userId } = accounts.session(request)
     const { room } = core.managed(request.params.code, userId)
-    const messageId = Number(request.params.messageId) || 0
+    const { messageId } = request.params
     const { changes } = db
       .prepare('update live_lines set hidden = 1 where id = ? and roomId = ?')
       .run(messageId, room.id)
@@ -64,26 +66,31 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { ok: true }
   })
 
-  app.post<InRoom & { Body?: { emoji?: unknown } }>(`${ROOM}/reaction`, (request) => {
+  const reaction = takes({ params: toRoom, body: { emoji: text(16).min(1) } })
+  app.post(`${ROOM}/reaction`, reaction, (request) => {
     const { userId } = accounts.session(request)
     const { room } = core.inside(request.params.code, userId)
-    const emoji = request.body?.emoji
-    if (typeof emoji !== 'string' || !emoji || emoji.length > 16) throw refuse('badParam')
+    const { emoji } = request.body
     core.push(room.id, { type: 'reaction', userId, emoji })
     return { ok: true }
   })
 
   const mayReport = pace(REPORTS, REPORTS_WITHIN_MS)
-  type Report = Partial<
-    Record<'reason' | 'targetUserId' | 'messageId' | 'mediaId' | 'mediaPage', unknown>
-  >
-  app.post<InRoom & { Body?: Report }>(`${ROOM}/report`, (request) => {
+  const report = takes({
+    params: toRoom,
+    body: {
+      reason: text().min(1),
+      targetUserId: maybe(id),
+      messageId: maybe(id),
+      mediaId: maybe(id),
+      mediaPage: maybe(whole()),
+    },
+  })
+  app.post(`${ROOM}/report`, report, (request) => {
     const { userId } = accounts.session(request)
     const { room } = core.admitted(request.params.code, userId)
-    const { reason, targetUserId, messageId, mediaId, mediaPage } = request.body ?? {}
-    if (typeof reason !== 'string' || !reason || reason.length > 200) throw refuse('badParam')
+    const { reason, targetUserId, messageId, mediaId, mediaPage } = request.body
     if (!mayReport(userId)) throw refuse('tooFast')
-    const number = (value: unknown) => Number(value) || null
     db.prepare(
       `insert into live_reports (roomId, reporterId, reason, targetUserId, messageId, mediaId,
          mediaPage, evidence, createdAt) values (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -91,10 +98,10 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
       room.id,
       userId,
       reason,
-      number(targetUserId),
-      number(messageId),
-      number(mediaId),
-      number(mediaPage),
+      targetUserId ?? null,
+      messageId ?? null,
+      mediaId ?? null,
+      mediaPage ?? null,
       screens.picture(room.id),
       nowSec(),
     )

@@ -3,20 +3,26 @@ import type { FastifyRequest } from 'fastify'
 import type { LinkedGroup } from '../../src/api/live'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
+import { id, maybe, text } from '../fields'
+import { takes } from '../requests'
 import { readerOf } from '../social/people'
 import { type Core, nowSec } from './core'
 import { announceInGroup, type openRoom } from './openRoom'
 import type { Player } from './player'
 import { refuse } from './refuse'
-import { readAnnouncement, readChanges, readGroup, readPlan } from './roomFields'
+import { checkGroup, newRoom, readChanges, readPlan, roomChanges } from './roomFields'
 import type { Screens } from './screens'
 import type { MemberRow, RoomRow } from './tables'
 import type { Voice } from './voice'
 
 export const LIVE = '/api/live/v1/live'
 export const ROOM = `${LIVE}/rooms/:code`
-export type InRoom = { Params: { code: string } }
-export type OfUser = { Params: { code: string; userId: string } }
+
+const code = text(20)
+export const toRoom = { code }
+/** What most calls in a room take: its code, and somebody in it. */
+export const inRoom = takes({ params: toRoom })
+export const ofUser = takes({ params: { code, userId: id } })
 
 const HALL = 100
 const SOCKET_CLOSES_MS = 500
@@ -46,9 +52,9 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   app.get(`${LIVE}/time`, () => ({ now: Date.now() }))
 
-  app.get<{ Querystring: { q?: string } }>(`${LIVE}/rooms`, (request) => {
+  app.get(`${LIVE}/rooms`, takes({ query: { q: maybe(text()) } }), (request) => {
     const readerId = readerOf(service, request)
-    const text = request.query.q?.trim() ?? ''
+    const { q: text = '' } = request.query
     const rooms = db
       .prepare(
         `select * from live_rooms where status = 'live'
@@ -63,15 +69,11 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     return { rooms: found.slice(0, HALL) }
   })
 
-  app.post<{ Body?: Record<string, unknown> }>(`${LIVE}/rooms`, (request) => {
+  app.post(`${LIVE}/rooms`, takes({ body: newRoom }), (request) => {
     const userId = userOf(request)
-    const fields = request.body ?? {}
-    const room = open(userId, {
-      ...readPlan(fields),
-      announcement: readAnnouncement(fields.announcement),
-      groupId: readGroup(service, fields.groupId, userId),
-      autoPost: fields.autoPost === true,
-    })
+    const { announcement, groupId, autoPost, ...plan } = request.body
+    if (groupId) checkGroup(service, groupId, userId)
+    const room = open(userId, { ...readPlan(plan), announcement, groupId, autoPost })
     const member = core.memberOf(room.id, userId) as MemberRow
     return {
       room: core.describe(room),
@@ -82,24 +84,25 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   const guesses = new Map<string, { count: number; at: number }>()
   /** A pass is short: nobody may try them all. */
-  function checkPass(room: RoomRow, userId: number, pass: unknown) {
-    if (typeof pass !== 'string') throw refuse('needPass')
+  function checkPass(room: RoomRow, userId: number, pass?: string) {
+    if (pass === undefined) throw refuse('needPass')
     const key = `${room.id}:${userId}`
     const last = guesses.get(key)
     const count = last && Date.now() - last.at < GUESS_PAUSE_MS ? last.count : 0
     if (count >= GUESSES) throw refuse('tooFast')
-    if (digest(pass.trim()) === room.joinPass) return void guesses.delete(key)
+    if (digest(pass) === room.joinPass) return void guesses.delete(key)
     guesses.set(key, { count: count + 1, at: Date.now() })
     throw refuse('needPass')
   }
 
-  app.post<InRoom & { Body?: { pass?: unknown } }>(`${ROOM}/join`, (request) => {
+  const entry = takes({ params: toRoom, body: { pass: maybe(text(1000)) } })
+  app.post(`${ROOM}/join`, entry, (request) => {
     const userId = userOf(request)
     const room = core.running(request.params.code)
     const known = core.memberOf(room.id, userId)
     if (known?.banned) throw refuse('kicked')
     if (isApart(userId, room)) throw refuse('noRight')
-    if (room.joinMode === 'password' && !known) checkPass(room, userId, request.body?.pass)
+    if (room.joinMode === 'password' && !known) checkPass(room, userId, request.body.pass)
     core.enter(room.id, userId)
     const member = core.memberOf(room.id, userId) as MemberRow
     return {
@@ -112,7 +115,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     }
   })
 
-  app.get<InRoom>(ROOM, (request) => {
+  app.get(ROOM, inRoom, (request) => {
     const userId = userOf(request)
     const room = core.running(request.params.code)
     const member = core.memberOf(room.id, userId)
@@ -127,14 +130,14 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     }
   })
 
-  app.post<InRoom>(`${ROOM}/token`, (request) => {
+  app.post(`${ROOM}/token`, inRoom, (request) => {
     const { room, member } = core.admitted(request.params.code, userOf(request))
     return { rtc: voice.accessOf(room, member) }
   })
 
-  app.patch<InRoom & { Body?: Record<string, unknown> }>(ROOM, (request) => {
+  app.patch(ROOM, takes({ params: toRoom, body: roomChanges }), (request) => {
     const { room } = core.hosted(request.params.code, userOf(request))
-    const change = readChanges(service, room, request.body ?? {})
+    const change = readChanges(service, room, request.body)
     if (!Object.keys(change).length) throw refuse('badParam')
     core.setRoom(room.id, change)
     if (change.micMode === 'listen_only') emptySeats(room.id)
@@ -157,7 +160,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     core.push(roomId, { type: 'hand_update' })
   }
 
-  app.get<InRoom>(`${ROOM}/group`, (request) => {
+  app.get(`${ROOM}/group`, inRoom, (request) => {
     const userId = userOf(request)
     const { groupId } = core.admitted(request.params.code, userId).room
     const group = groupId ? chat.group(groupId) : null
@@ -176,13 +179,13 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     return { group: linked }
   })
 
-  app.get<InRoom>(`${ROOM}/listeners`, (request) => {
+  app.get(`${ROOM}/listeners`, inRoom, (request) => {
     const { room } = core.admitted(request.params.code, userOf(request))
     const listeners = core.membersOf(room.id).filter(({ role }) => role === 'listener')
     return { listeners: listeners.map(core.asMember) }
   })
 
-  app.post<InRoom>(`${ROOM}/leave`, async (request) => {
+  app.post(`${ROOM}/leave`, inRoom, async (request) => {
     const userId = userOf(request)
     const room = core.byCode(request.params.code)
     if (room?.status !== 'live') return { ok: true }
@@ -193,7 +196,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     return { ok: true }
   })
 
-  app.post<InRoom>(`${ROOM}/end`, (request) => {
+  app.post(`${ROOM}/end`, inRoom, (request) => {
     const userId = userOf(request)
     const room = core.byCode(request.params.code)
     if (!room) throw refuse('notFound')

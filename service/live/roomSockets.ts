@@ -1,9 +1,21 @@
 import type { WebSocket } from 'ws'
+import { z } from 'zod'
 import type { Service } from '../context'
-import { type Frame, parseFrame } from './frames'
+import { id, maybe, text } from '../fields'
+import { readFrame } from '../requests'
 import { watchOver } from './keepAlive'
 
 const AUTH_WITHIN_MS = 10_000
+
+const sent = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('ping'), t: maybe(z.number()) }),
+  z.object({ type: z.literal('auth'), token: text() }),
+  z.object({ type: z.literal('join_room'), roomId: id }),
+  z.object({ type: z.literal('leave_room') }),
+])
+
+/** What everybody in a room is told. */
+export type Frame = { type: string; [field: string]: unknown }
 
 type Connection = { userId: number; token: string; roomId: number | null }
 
@@ -33,12 +45,13 @@ export function roomSockets({ app, accounts }: Service, doors: Doors) {
       connected.delete(socket)
     })
     socket.on('message', (text) => {
-      const frame = parseFrame(text)
+      const frame = readFrame(sent, text)
+      if (!frame) return
       if (frame.type === 'ping') return send({ type: 'pong', t: frame.t, serverTs: Date.now() })
       if (frame.type === 'auth') {
         clearTimeout(impatience)
         try {
-          const token = String(frame.token)
+          const { token } = frame
           const userId = userOf(token)
           connected.set(socket, { userId, token, roomId: null })
           return send({ type: 'ready', userId })
@@ -50,7 +63,7 @@ export function roomSockets({ app, accounts }: Service, doors: Doors) {
       if (!connection) return
       if (frame.type === 'leave_room') connection.roomId = null
       if (frame.type !== 'join_room') return
-      const roomId = Number(frame.roomId)
+      const { roomId } = frame
       const refusal = doors.refusal(roomId, connection.userId)
       if (refusal) return send(refusal)
       connection.roomId = roomId

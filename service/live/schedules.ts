@@ -1,12 +1,14 @@
 import type { FastifyRequest } from 'fastify'
 import type { LiveSchedule } from '../../src/api/live'
 import type { Service } from '../context'
+import { flag, id, whole } from '../fields'
+import { type Asked, takes } from '../requests'
 import { readerOf } from '../social/people'
 import type { Notices } from '../wallet/notices'
 import { type Core, nowSec } from './core'
 import type { openRoom } from './openRoom'
 import { refuse } from './refuse'
-import { type RoomPlan, readPlan } from './roomFields'
+import { type RoomPlan, readPlan, roomPlan } from './roomFields'
 import { LIVE } from './roomRoutes'
 
 /** Hosts may begin a little early. */
@@ -26,7 +28,8 @@ type Row = RoomPlan & {
   told: 0 | 1
 }
 
-type OfSchedule = { Params: { id: string } }
+const byId = takes({ params: { id } })
+type OfSchedule = Asked<{ id: number }>
 
 /** Rooms that will open later, and reminders of them. */
 export function schedules(
@@ -49,7 +52,7 @@ export function schedules(
     create index if not exists live_schedules_by_time on live_schedules (scheduledAt);
   `)
 
-  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+  const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
 
   const remindedOf = (id: number) =>
     (
@@ -93,15 +96,15 @@ export function schedules(
     hostUserId === readerId ||
     (joinMode !== 'private' && !(readerId && people.apart(readerId, hostUserId)))
 
-  function find(request: FastifyRequest<OfSchedule>, userId: number): Row {
-    const row = db
-      .prepare('select * from live_schedules where id = ?')
-      .get(Number(request.params.id) || 0) as Row | undefined
+  function find(request: OfSchedule, userId: number): Row {
+    const row = db.prepare('select * from live_schedules where id = ?').get(request.params.id) as
+      | Row
+      | undefined
     if (!row || row.status === 'cancelled' || !mayKnow(row, userId)) throw refuse('notFound')
     return row
   }
 
-  function own(request: FastifyRequest<OfSchedule>): Row {
+  function own(request: OfSchedule): Row {
     const userId = userOf(request)
     const row = find(request, userId)
     if (row.hostUserId !== userId) throw refuse('noRight')
@@ -121,10 +124,10 @@ export function schedules(
     }
   }
 
-  app.post<{ Body?: Record<string, unknown> }>(`${LIVE}/schedules`, (request) => {
+  const newPlan = takes({ body: { ...roomPlan, scheduledAt: whole() } })
+  app.post(`${LIVE}/schedules`, newPlan, (request) => {
     const hostUserId = userOf(request)
-    const fields = request.body ?? {}
-    const scheduledAt = Math.floor(Number(fields.scheduledAt))
+    const { scheduledAt, ...plan } = request.body
     const ahead = scheduledAt - nowSec()
     if (!(ahead > 0 && ahead < FARTHEST_SEC)) throw refuse('badParam')
     const mine = current().filter((row) => row.hostUserId === hostUserId)
@@ -136,7 +139,7 @@ export function schedules(
          values (:hostUserId, :title, :intro, :micMode, :joinMode, :joinPass, :scheduledAt)
          returning *`,
       )
-      .get({ ...readPlan(fields), hostUserId, scheduledAt }) as Row
+      .get({ ...readPlan(plan), hostUserId, scheduledAt }) as Row
     return { schedule: describe(row, hostUserId) }
   })
 
@@ -152,18 +155,19 @@ export function schedules(
     return { schedules: mine.map((row) => describe(row, userId)) }
   })
 
-  app.post<OfSchedule & { Body?: { on?: unknown } }>(`${LIVE}/schedules/:id/remind`, (request) => {
+  const reminder = takes({ params: { id }, body: { on: flag } })
+  app.post(`${LIVE}/schedules/:id/remind`, reminder, (request) => {
     const userId = userOf(request)
     const { id } = find(request, userId)
     db.prepare(
-      request.body?.on === true
+      request.body.on
         ? 'insert or ignore into live_reminders values (?, ?)'
         : 'delete from live_reminders where scheduleId = ? and userId = ?',
     ).run(id, userId)
     return { ok: true }
   })
 
-  app.post<OfSchedule>(`${LIVE}/schedules/:id/start`, (request) => {
+  app.post(`${LIVE}/schedules/:id/start`, byId, (request) => {
     const row = own(request)
     const { id, hostUserId, title, intro, micMode, joinMode, joinPass, scheduledAt } = row
     if (row.status === 'started') {
@@ -181,7 +185,7 @@ export function schedules(
     return { code }
   })
 
-  app.delete<OfSchedule>(`${LIVE}/schedules/:id`, (request) => {
+  app.delete(`${LIVE}/schedules/:id`, byId, (request) => {
     const row = own(request)
     if (row.status !== 'waiting') throw refuse('badParam')
     db.prepare(`update live_schedules set status = 'cancelled' where id = ?`).run(row.id)

@@ -1,11 +1,14 @@
 import type { FastifyRequest } from 'fastify'
+import { z } from 'zod'
 import type { ScreenShareState } from '../../src/api/live'
 import type { Service } from '../context'
+import { flag, id, maybe } from '../fields'
+import { type App, type Asked, takes } from '../requests'
 import { fileKind } from '../uploads/fileKind'
 import { type Core, isManager, nowSec } from './core'
 import { screenConfig } from './mediaConfig'
 import { refuse, refuseKey } from './refuse'
-import { type InRoom, ROOM } from './roomRoutes'
+import { inRoom, ROOM, toRoom } from './roomRoutes'
 import type { RoomRow } from './tables'
 import { FIRST_SCREEN_UID, type Voice } from './voice'
 
@@ -37,7 +40,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
   const beats = new Map<number, number>()
   const viewers = new Map<number, Map<number, number>>()
 
-  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+  const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
 
   const shareIn = (roomId: number) =>
     (db.prepare('select * from live_screens where roomId = ?').get(roomId) ?? null) as Share | null
@@ -85,7 +88,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
   const access = (share: Share) =>
     voice().access({ roomId: share.roomId, uid: uidOf(share), publish: true })
 
-  function ownShare(request: FastifyRequest<InRoom>): Share {
+  function ownShare(request: Asked<{ code: string }>): Share {
     const userId = userOf(request)
     const { room } = core.inside(request.params.code, userId)
     const share = shareIn(room.id)
@@ -93,7 +96,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     return share
   }
 
-  app.post<InRoom>(`${ROOM}/screen/start`, (request) => {
+  app.post(`${ROOM}/screen/start`, inRoom, (request) => {
     const userId = userOf(request)
     const { room } = core.inside(request.params.code, userId)
     if (!screenConfig.enabled) throw no('disabled')
@@ -110,7 +113,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     return { config: screenConfig, rtc: access(share), screen: describe(share) }
   })
 
-  app.post<InRoom>(`${ROOM}/screen/beat`, (request) => {
+  app.post(`${ROOM}/screen/beat`, inRoom, (request) => {
     const userId = userOf(request)
     const room = core.byCode(request.params.code)
     const share = room && shareIn(room.id)
@@ -119,9 +122,9 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     return { active: true }
   })
 
-  app.post<InRoom>(`${ROOM}/screen/token`, (request) => ({ rtc: access(ownShare(request)) }))
+  app.post(`${ROOM}/screen/token`, inRoom, (request) => ({ rtc: access(ownShare(request)) }))
 
-  app.post<InRoom>(`${ROOM}/screen/stop`, (request) => {
+  app.post(`${ROOM}/screen/stop`, inRoom, (request) => {
     const userId = userOf(request)
     const { room, member } = core.inside(request.params.code, userId)
     const share = shareIn(room.id)
@@ -132,18 +135,19 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     return { ok: true }
   })
 
-  app.post<InRoom & { Body?: { on?: unknown; shareId?: unknown } }>(
+  app.post(
     `${ROOM}/screen/watch`,
+    takes({ params: toRoom, body: { on: flag, shareId: maybe(id) } }),
     (request) => {
       const userId = userOf(request)
       const { room } = core.inside(request.params.code, userId)
       const share = shareIn(room.id)
-      const { on, shareId } = request.body ?? {}
-      if (!share || share.id !== Number(shareId)) return { active: false }
+      const { on, shareId } = request.body
+      if (!share || share.id !== shareId) return { active: false }
       const looking = viewers.get(share.id) ?? new Map<number, number>()
       viewers.set(share.id, looking)
       for (const [viewer, at] of looking) if (Date.now() - at > VIEWER_MS) looking.delete(viewer)
-      if (on !== true) {
+      if (!on) {
         looking.delete(userId)
         return { active: true }
       }
@@ -155,18 +159,22 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
   )
 
   // Only here may a body be a picture.
-  void app.register(async (scope) => {
+  void app.register(async (scope: App) => {
     scope.removeAllContentTypeParsers()
     scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
       done(null, bytes),
     )
-    scope.post<InRoom>(`${ROOM}/screen/snap`, { bodyLimit: MOST_PICTURE }, (request) => {
+    const snap = {
+      schema: { ...inRoom.schema, body: z.instanceof(Buffer) },
+      bodyLimit: MOST_PICTURE,
+    }
+    scope.post(`${ROOM}/screen/snap`, snap, (request) => {
       const userId = userOf(request)
       const { room } = core.inside(request.params.code, userId)
       const share = shareIn(room.id)
       if (!share || !viewers.get(share.id)?.has(userId)) throw refuse('noRight')
       const picture = request.body
-      if (!Buffer.isBuffer(picture) || fileKind(picture) !== 'image/jpeg') throw refuse('badParam')
+      if (fileKind(picture) !== 'image/jpeg') throw refuse('badParam')
       db.prepare('update live_screens set picture = ? where id = ?').run(picture, share.id)
       return { ok: true }
     })

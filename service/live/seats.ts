@@ -1,17 +1,18 @@
 import type { FastifyRequest } from 'fastify'
 import type { MicState } from '../../src/api/live'
 import type { Service } from '../context'
+import { flag, id } from '../fields'
+import { type Asked, takes } from '../requests'
 import type { Core } from './core'
 import { refuse } from './refuse'
-import { type InRoom, type OfUser, ROOM } from './roomRoutes'
+import { inRoom, ofUser, ROOM, toRoom } from './roomRoutes'
 import type { MemberRow, RoomRow } from './tables'
 
-type On = { Body?: { on?: unknown } }
-type Mute = { Body?: { mute?: unknown } }
+const toUser = { ...toRoom, userId: id }
 
 /** Who sits, speaks, presents and leads. */
 export function seats({ app, db, accounts }: Service, core: Core) {
-  const userOf = (request: FastifyRequest) => accounts.session(request).userId
+  const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
   const ok = { ok: true }
 
   /** Takes a seat. Nobody's microphone is on before they know that they are heard. */
@@ -37,19 +38,22 @@ export function seats({ app, db, accounts }: Service, core: Core) {
   }
 
   /** Somebody else in the room on whom a manager acts. Nobody acts on the host. */
-  function subject(request: FastifyRequest<OfUser>, may: 'managed' | 'hosted' = 'managed') {
+  function subject(
+    request: Asked<{ code: string; userId: number }>,
+    may: 'managed' | 'hosted' = 'managed',
+  ) {
     const { code, userId } = request.params
     const me = userOf(request)
     const { room } = core[may](code, me)
-    const member = core.memberOf(room.id, Number(userId) || 0)
+    const member = core.memberOf(room.id, userId)
     if (!member?.present) throw refuse('notInRoom')
     if (member.userId === me || member.userId === room.hostUserId) throw refuse('noRight')
     return { room, member }
   }
 
-  app.post<InRoom & { Body?: { raise?: unknown } }>(`${ROOM}/hand`, (request) => {
+  app.post(`${ROOM}/hand`, takes({ params: toRoom, body: { raise: flag } }), (request) => {
     const { room, member } = core.inside(request.params.code, userOf(request))
-    const raise = request.body?.raise === true
+    const { raise } = request.body
     if (raise === (member.handAt !== null)) return ok
     if (!raise) {
       lowerHand(room, member.userId)
@@ -63,14 +67,14 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     return ok
   })
 
-  app.get<InRoom>(`${ROOM}/hands`, (request) => {
+  app.get(`${ROOM}/hands`, inRoom, (request) => {
     const { room } = core.managed(request.params.code, userOf(request))
     const raised = core.membersOf(room.id).filter(({ handAt }) => handAt !== null)
     raised.sort((a, b) => Number(a.handAt) - Number(b.handAt))
     return { hands: raised.map(core.asMember) }
   })
 
-  app.post<OfUser>(`${ROOM}/hands/:userId/approve`, (request) => {
+  app.post(`${ROOM}/hands/:userId/approve`, ofUser, (request) => {
     const { room, member } = subject(request)
     // Two managers, or two taps, may mean the same hand.
     if (!member.handAt && member.role === 'listener') throw refuse('badParam')
@@ -78,44 +82,45 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     return ok
   })
 
-  app.post<OfUser>(`${ROOM}/hands/:userId/reject`, (request) => {
+  app.post(`${ROOM}/hands/:userId/reject`, ofUser, (request) => {
     const { room, member } = subject(request)
     if (member.handAt) lowerHand(room, member.userId)
     return ok
   })
 
-  app.post<InRoom>(`${ROOM}/seats/take`, (request) => {
+  app.post(`${ROOM}/seats/take`, inRoom, (request) => {
     const { room, member } = core.inside(request.params.code, userOf(request))
     if (room.micMode !== 'free') throw refuse('noRight')
     sit(room, member, 'on')
     return ok
   })
 
-  app.post<InRoom>(`${ROOM}/seats/leave`, (request) => {
+  app.post(`${ROOM}/seats/leave`, inRoom, (request) => {
     const { room, member } = core.inside(request.params.code, userOf(request))
     if (member.role === 'host') throw refuse('noRight')
     if (member.role !== 'listener') stand(room, member.userId)
     return ok
   })
 
-  app.post<OfUser>(`${ROOM}/invite/:userId`, (request) => {
+  app.post(`${ROOM}/invite/:userId`, ofUser, (request) => {
     const { room, member } = subject(request)
     if (room.micMode === 'listen_only') throw refuse('noRight')
     sit(room, member, 'off')
     return ok
   })
 
-  app.post<OfUser>(`${ROOM}/seats/:userId/remove`, (request) => {
+  app.post(`${ROOM}/seats/:userId/remove`, ofUser, (request) => {
     const { room, member } = subject(request)
     if (member.role !== 'listener') stand(room, member.userId)
     return ok
   })
 
-  app.post<OfUser & Mute>(`${ROOM}/seats/:userId/mute`, (request) => {
+  const mute = takes({ params: toUser, body: { mute: flag } })
+  app.post(`${ROOM}/seats/:userId/mute`, mute, (request) => {
     const { room, member } = subject(request)
     if (member.role === 'listener') throw refuse('badParam')
     const isMuted = member.micState === 'muted'
-    const mute = request.body?.mute === true
+    const { mute } = request.body
     // Whoever may speak again switches the microphone on themselves.
     if (mute !== isMuted) {
       core.setMember(room.id, member.userId, { micState: mute ? 'muted' : 'off' })
@@ -124,17 +129,17 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     return ok
   })
 
-  app.post<InRoom & On>(`${ROOM}/mic`, (request) => {
+  app.post(`${ROOM}/mic`, takes({ params: toRoom, body: { on: flag } }), (request) => {
     const { room, member } = core.inside(request.params.code, userOf(request))
     if (member.role === 'listener') throw refuse('noRight')
     if (member.micState === 'muted') return { micState: 'muted' }
-    const micState = request.body?.on === true ? 'on' : 'off'
+    const micState = request.body.on ? 'on' : 'off'
     core.setMember(room.id, member.userId, { micState })
     core.seatsChanged(room.id)
     return { micState }
   })
 
-  app.post<OfUser>(`${ROOM}/cohost/:userId`, (request) => {
+  app.post(`${ROOM}/cohost/:userId`, ofUser, (request) => {
     const { room, member } = subject(request, 'hosted')
     if (member.role !== 'speaker') throw refuse('badParam')
     core.setMember(room.id, member.userId, { role: 'cohost' })
@@ -143,7 +148,7 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     return ok
   })
 
-  app.delete<OfUser>(`${ROOM}/cohost/:userId`, (request) => {
+  app.delete(`${ROOM}/cohost/:userId`, ofUser, (request) => {
     const { room, member } = subject(request, 'hosted')
     if (member.role !== 'cohost') throw refuse('badParam')
     core.setMember(room.id, member.userId, { role: 'speaker' })
@@ -151,24 +156,25 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     return ok
   })
 
-  app.post<OfUser & On>(`${ROOM}/presenter/:userId`, (request) => {
+  const presenter = takes({ params: toUser, body: { on: flag } })
+  app.post(`${ROOM}/presenter/:userId`, presenter, (request) => {
     const { room, member } = subject(request)
-    core.setMember(room.id, member.userId, { canPresent: request.body?.on === true ? 1 : 0 })
+    core.setMember(room.id, member.userId, { canPresent: request.body.on ? 1 : 0 })
     core.seatsChanged(room.id)
     return ok
   })
 
-  app.post<OfUser & Mute>(`${ROOM}/chatmute/:userId`, (request) => {
+  app.post(`${ROOM}/chatmute/:userId`, mute, (request) => {
     const { room, member } = subject(request)
     const { userId } = member
-    const muted = request.body?.mute === true
+    const { mute: muted } = request.body
     core.setMember(room.id, userId, { chatMuted: muted ? 1 : 0 })
     core.push(room.id, { type: 'chat_mute', userId, muted })
     core.seatsChanged(room.id)
     return ok
   })
 
-  app.post<OfUser>(`${ROOM}/kick/:userId`, (request) => {
+  app.post(`${ROOM}/kick/:userId`, ofUser, (request) => {
     const { room, member } = subject(request)
     const { userId } = member
     core.setMember(room.id, userId, { banned: 1 })
@@ -178,7 +184,7 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     return ok
   })
 
-  app.get<InRoom>(`${ROOM}/banned`, (request) => {
+  app.get(`${ROOM}/banned`, inRoom, (request) => {
     const { room } = core.hosted(request.params.code, userOf(request))
     const banned = db
       .prepare('select userId from live_members where roomId = ? and banned')
@@ -186,15 +192,15 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     return { banned: banned.map(core.asMember) }
   })
 
-  app.post<OfUser>(`${ROOM}/unban/:userId`, (request) => {
+  app.post(`${ROOM}/unban/:userId`, ofUser, (request) => {
     const { code, userId } = request.params
     const { room } = core.hosted(code, userOf(request))
-    core.setMember(room.id, Number(userId) || 0, { banned: 0 })
+    core.setMember(room.id, userId, { banned: 0 })
     return ok
   })
 
   /** Host and successor change places, so that no seat is missing. */
-  app.post<OfUser>(`${ROOM}/transfer/:userId`, (request) => {
+  app.post(`${ROOM}/transfer/:userId`, ofUser, (request) => {
     const { room, member } = subject(request, 'hosted')
     const { userId, role, seatedAt } = member
     if (core.hostedBy(userId)) throw refuse('alreadyLive')

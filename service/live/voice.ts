@@ -1,9 +1,11 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import type { WebSocket } from 'ws'
+import { z } from 'zod'
 import type { RtcAccess } from '../../src/api/live'
 import type { Service } from '../context'
+import { id, text } from '../fields'
+import { readFrame } from '../requests'
 import { type Core, nowSec } from './core'
-import { parseFrame } from './frames'
 import { watchOver } from './keepAlive'
 import type { MemberRow, RoomRow } from './tables'
 
@@ -17,6 +19,11 @@ const ABSENT = 4408
 const LONGEST_MESSAGE = 256 * 1024
 /** Bytes for somebody who does not take them. */
 const MOST_WAITING = 8 * 1024 * 1024
+
+const sent = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('join'), token: text(1000) }),
+  z.object({ type: z.literal('to'), uid: id, data: z.unknown() }),
+])
 
 type Pass = { roomId: number; uid: number; publish: boolean; expireAt: number }
 
@@ -57,8 +64,8 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
     }
   }
 
-  function read(token: unknown): Pass | null {
-    const [content = '', mark = ''] = String(token).split('.')
+  function read(token: string): Pass | null {
+    const [content = '', mark = ''] = token.split('.')
     const [given, right] = [Buffer.from(mark), Buffer.from(seal(content))]
     if (given.length !== right.length || !timingSafeEqual(given, right)) return null
     const pass: Pass = JSON.parse(Buffer.from(content, 'base64url').toString())
@@ -97,7 +104,7 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
 
     const isMine = (pass: Pass) => channels.get(pass.roomId)?.get(pass.uid)?.socket === socket
 
-    function join(token: unknown) {
+    function join(token: string) {
       const pass = read(token)
       const isOther = mine && (mine.roomId !== pass?.roomId || mine.uid !== pass.uid)
       if (!pass || isOther) return socket.close(REFUSED)
@@ -121,10 +128,10 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
     socket.on('error', () => socket.terminate())
     socket.on('message', (text) => {
       if (String(text).length > LONGEST_MESSAGE) return socket.close(REFUSED)
-      const frame = parseFrame(text)
-      if (frame.type === 'join') return join(frame.token)
-      if (frame.type !== 'to' || !mine || !isMine(mine)) return
-      const receiver = channels.get(mine.roomId)?.get(Number(frame.uid))?.socket
+      const frame = readFrame(sent, text)
+      if (frame?.type === 'join') return join(frame.token)
+      if (!frame || !mine || !isMine(mine)) return
+      const receiver = channels.get(mine.roomId)?.get(frame.uid)?.socket
       if (!receiver || receiver.bufferedAmount > MOST_WAITING) return
       receiver.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
     })

@@ -1,9 +1,11 @@
+import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { clipped, id, maybe, text } from '../fields'
+import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { priceAt } from '../wallet/prices'
 import { SOCIAL } from './people'
-import { wordsOf } from './reactions'
 import { MIRROR } from './tables'
 import { findKey } from './tokenKeys'
 import type { TradeBook, TradeRow } from './tradeBook'
@@ -25,6 +27,14 @@ type Alert = {
   /** Whether the price was beyond the target at the last look. */
   is_met: 0 | 1
   fired_at: number | null
+}
+
+const newAlert = {
+  kind: z.enum(['price', 'follow_trade', 'radar_signal']),
+  targetKey: text(),
+  op: maybe(z.enum(['gte', 'lte'])),
+  threshold: maybe(z.number().positive()),
+  label: maybe(clipped(80)),
 }
 
 const dollars = (price: number) => `$${Number(price.toPrecision(6))}`
@@ -63,28 +73,28 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
   })
 
   /** What an alert watches, checked. */
-  function subjectOf(userId: number, body: Record<string, unknown>) {
-    const { kind, op, threshold } = body
-    const targetKey = wordsOf(body.targetKey, 200)
+  function subjectOf(
+    userId: number,
+    { kind, op, threshold, targetKey }: z.output<z.ZodObject<typeof newAlert>>,
+  ) {
     if (kind === 'price') {
       const token = findKey(targetKey)
       if (!token) throw refuse('该代币暂无价格,无法设置提醒')
-      const isTarget = typeof threshold === 'number' && threshold > 0 && Number.isFinite(threshold)
-      if ((op !== 'gte' && op !== 'lte') || !isTarget) throw refuse('请求参数有误')
+      if (!op || !threshold) throw refuse('请求参数有误')
       return { kind, targetKey, op, threshold, symbol: token.symbol }
     }
     const id = /^\d{1,15}$/.test(targetKey) ? Number(targetKey) : 0
     const watched = kind === 'radar_signal' ? MIRROR + id : id
     const isKnown = id > 0 && people.person(watched).handle !== ''
-    if ((kind !== 'follow_trade' && kind !== 'radar_signal') || !isKnown || watched === userId) {
+    if (!isKnown || watched === userId) {
       throw refuse('请求参数有误')
     }
     return { kind, targetKey: String(id), op: null, threshold: null, symbol: null }
   }
 
-  app.post<{ Body?: Record<string, unknown> }>(`${SOCIAL}/alerts`, (request) => {
+  app.post(`${SOCIAL}/alerts`, takes({ body: newAlert }), (request) => {
     const { userId } = accounts.session(request)
-    const body = request.body ?? {}
+    const { body } = request
     const { kind, targetKey, op, threshold, symbol } = subjectOf(userId, body)
     const existing = of(userId)
     const same = existing.find(
@@ -98,11 +108,11 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     if (existing.length >= MAX_ALERTS) throw refuse('提醒数量已达上限,请先删除一些')
     const { lastInsertRowid } = db
       .prepare('insert into alerts values (null, ?, ?, ?, ?, ?, ?, ?, ?, 0, null)')
-      .run(userId, kind, targetKey, op, threshold, symbol, wordsOf(body.label, 80), Date.now())
+      .run(userId, kind, targetKey, op, threshold, symbol, body.label ?? '', Date.now())
     return { id: Number(lastInsertRowid) }
   })
 
-  app.delete<{ Params: { id: string } }>(`${SOCIAL}/alerts/:id`, (request) => {
+  app.delete(`${SOCIAL}/alerts/:id`, takes({ params: { id } }), (request) => {
     const { userId } = accounts.session(request)
     db.prepare('delete from alerts where id = ? and user_id = ?').run(request.params.id, userId)
     return { ok: true }

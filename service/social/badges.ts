@@ -1,10 +1,13 @@
 import { isAddress } from 'viem'
+import { z } from 'zod'
 import type { Service } from '../context'
+import { list, text } from '../fields'
+import { takes } from '../requests'
 import { chainOf } from '../trade/token/networks'
 import { SOCIAL } from './people'
 import { findKey } from './tokenKeys'
 
-type Item = { chain?: unknown; contract?: unknown }
+const token = z.object({ chain: text(), contract: text() })
 
 /** Tokens on the list are verified; of any other contract nobody knows what it is. */
 function badgeOf(chain: string, contract: string) {
@@ -16,10 +19,8 @@ function badgeOf(chain: string, contract: string) {
 }
 
 export function badges({ app }: Service) {
-  app.post<{ Body?: { items?: unknown } }>(`${SOCIAL}/badges/lookup`, ({ body }) => {
-    const items = Array.isArray(body?.items) ? (body.items as (Item | null)[]).slice(0, 500) : []
-    const found = items.flatMap((item) => {
-      const [chain, contract] = [String(item?.chain ?? ''), String(item?.contract ?? '')]
+  app.post(`${SOCIAL}/badges/lookup`, takes({ body: { items: list(token, 500) } }), ({ body }) => {
+    const found = body.items.flatMap(({ chain, contract }) => {
       const badge = badgeOf(chain, contract)
       return badge ? [[`${chain}:${contract}`, badge] as const] : []
     })

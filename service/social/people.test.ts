@@ -21,7 +21,7 @@ test('a profile takes what its owner sends and nothing that is somebody else’s
     displayName: 'Ann',
     privacy: { dm: 'all', pnl: 'pct', holdings: 'none' },
   })
-  expect(await change({ displayName: null, privacy: { dm: 'off', pnl: 'all' } })).toMatchObject({
+  expect(await change({ displayName: null, privacy: { dm: 'off' } })).toMatchObject({
     handle: 'ann_1',
     displayName: null,
     bio: 'Diver',
@@ -31,6 +31,7 @@ test('a profile takes what its owner sends and nothing that is somebody else’s
     [{ handle }, 40901],
     [{ handle: 'zelvian_help' }, 40901],
     [{ handle: 'a b' }, 'BAD_HANDLE'],
+    [{ privacy: { pnl: 'all' } }, 'BAD_REQUEST'],
     [{ avatarUrl: 'https://tracker.test/a.png' }, 'BAD_AVATAR'],
   ] as const) {
     expect(await change(body)).toBe(refused)

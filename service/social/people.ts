@@ -1,10 +1,13 @@
 import type { FastifyRequest } from 'fastify'
+import { z } from 'zod'
 import type { People, ProfileAddition, Service, SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
+import { maybe, pageSize, text, whole } from '../fields'
+import { takes } from '../requests'
 import { dataUrlBytes } from '../uploads/dataUrl'
 import { fileKind } from '../uploads/fileKind'
 import type { Notices } from '../wallet/notices'
-import { readProfileChanges } from './profileFields'
+import { checkHandle, profileChanges } from './profileFields'
 import { OFFICIAL, type Profile, personOf, profileStore } from './profileStore'
 
 export const SOCIAL = '/api/social/v1/social'
@@ -104,8 +107,8 @@ export function people(service: Service, news: Notices): People {
     return Object.assign({ profile: shown }, ...added)
   }
 
-  function named(handle: unknown): Profile {
-    const id = typeof handle === 'string' ? idOf(handle) : null
+  function named(handle: string): Profile {
+    const id = idOf(handle)
     const row = id === null ? null : profile(id)
     if (!row) throw new ServiceError(404, '用户不存在', 'NO_USER')
     return row
@@ -116,18 +119,19 @@ export function people(service: Service, news: Notices): People {
     return answer(profile(userId) as Profile, userId)
   })
 
-  app.get<{ Params: { handle: string } }>(`${SOCIAL}/profile/:handle`, (request) =>
+  app.get(`${SOCIAL}/profile/:handle`, takes({ params: { handle: text() } }), (request) =>
     answer(named(request.params.handle), readerOf(service, request)),
   )
 
-  app.put(`${SOCIAL}/profile`, (request) => {
+  app.put(`${SOCIAL}/profile`, takes({ body: profileChanges }), (request) => {
     const { userId } = accounts.session(request)
     const current = profile(userId) as Profile
-    const changes = readProfileChanges(request.body)
+    const changes = request.body
     const { handle = current.handle, avatarUrl = current.avatar_url } = changes
     if (avatarUrl !== current.avatar_url && !service.uploads.holds(avatarUrl)) {
       throw new ServiceError(400, '请求参数有误', 'BAD_AVATAR')
     }
+    if (changes.handle !== undefined) checkHandle(handle)
     const holder = idOf(handle)
     const poses = handle !== current.handle && handle.includes(OFFICIAL)
     if (poses || (holder !== null && holder !== userId)) {
@@ -146,21 +150,22 @@ export function people(service: Service, news: Notices): People {
     return { profile: described(profile(userId) as Profile, userId) }
   })
 
-  app.post<{ Body: { data?: unknown } }>(`${SOCIAL}/avatar`, (request) => {
+  app.post(`${SOCIAL}/avatar`, takes({ body: { data: z.string() } }), (request) => {
     const { userId } = accounts.session(request)
-    const picture = dataUrlBytes(request.body?.data)
+    const picture = dataUrlBytes(request.body.data)
     if (!fileKind(picture)?.startsWith('image/')) {
       throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
     }
     return { url: service.uploads.save(picture, { ownerId: userId }) }
   })
 
-  app.get<{
-    Params: { handle: string; rel: string }
-    Querystring: { limit?: string; offset?: string }
-  }>(`${SOCIAL}/profile/:handle/:rel(followers|following)`, (request) => {
+  const relations = takes({
+    params: { handle: text(), rel: z.enum(['followers', 'following']) },
+    query: { limit: pageSize(50, 100), offset: maybe(whole()) },
+  })
+  app.get(`${SOCIAL}/profile/:handle/:rel(followers|following)`, relations, (request) => {
     const { handle, rel } = request.params
-    const { limit, offset } = request.query
+    const { limit, offset = 0 } = request.query
     const [whose, listed] =
       rel === 'following' ? ['user_id', 'followed_id'] : ['followed_id', 'user_id']
     const rows = db
@@ -168,17 +173,13 @@ export function people(service: Service, news: Notices): People {
         `select profiles.* from follows join profiles on profiles.user_id = follows.${listed}
          where follows.${whose} = ? order by follows.created_at desc limit ? offset ?`,
       )
-      .all(
-        named(handle).user_id,
-        Math.min(100, Math.max(1, Number(limit) || 50)),
-        Math.max(0, Number(offset) || 0),
-      ) as Profile[]
+      .all(named(handle).user_id, limit, offset) as Profile[]
     return { list: rows.map((row) => ({ ...personOf(row), bio: row.bio })) }
   })
 
-  app.get<{ Querystring: { q?: string } }>(`${SOCIAL}/search/users`, (request) => {
+  app.get(`${SOCIAL}/search/users`, takes({ query: { q: maybe(text()) } }), (request) => {
     const readerId = readerOf(service, request)
-    const words = (request.query.q ?? '').trim().replace(/^@/, '').toLowerCase()
+    const words = request.query.q?.replace(/^@/, '').toLowerCase()
     if (!words) return { users: [] }
     completeProfiles()
     const rows = db
@@ -196,25 +197,25 @@ export function people(service: Service, news: Notices): People {
     }
   })
 
-  type Named = { Body: { handle?: unknown } }
-  app.post<Named>(`${SOCIAL}/follow`, (request) => {
+  const byHandle = takes({ body: { handle: text() } })
+  app.post(`${SOCIAL}/follow`, byHandle, (request) => {
     const { userId } = accounts.session(request)
-    self.follow(userId, named(request.body?.handle).user_id)
+    self.follow(userId, named(request.body.handle).user_id)
     return { ok: true }
   })
 
-  app.post<Named>(`${SOCIAL}/unfollow`, (request) => {
+  app.post(`${SOCIAL}/unfollow`, byHandle, (request) => {
     const { userId } = accounts.session(request)
     db.prepare('delete from follows where user_id = ? and followed_id = ?').run(
       userId,
-      named(request.body?.handle).user_id,
+      named(request.body.handle).user_id,
     )
     return { ok: true }
   })
 
-  app.post<Named>(`${SOCIAL}/block`, (request) => {
+  app.post(`${SOCIAL}/block`, byHandle, (request) => {
     const { userId } = accounts.session(request)
-    block(service, userId, named(request.body?.handle).user_id)
+    block(service, userId, named(request.body.handle).user_id)
     return { ok: true }
   })
 

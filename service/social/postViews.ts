@@ -22,8 +22,8 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
 
   const readPost = db.prepare(`select * from posts where id = ? and ${IS_READABLE}`)
   /** A post that the reader may see. */
-  function find(id: unknown, readerId: number | null): PostRow {
-    const row = readPost.get(Number(id) || 0) as PostRow | undefined
+  function find(id: number, readerId: number | null): PostRow {
+    const row = readPost.get(id) as PostRow | undefined
     if (!row || isApart(readerId, row.user_id)) throw noPost()
     return row
   }

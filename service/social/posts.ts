@@ -1,20 +1,23 @@
+import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { id, maybe, text } from '../fields'
+import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { announcements } from './announcements'
-import { pageOf, placeOf } from './pages'
+import { pageOf, pages, place } from './pages'
 import { SOCIAL } from './people'
 import { addPost, IS_LISTED, type PostRow, writePost } from './postRows'
 import { postViews } from './postViews'
 import { OFFICIAL } from './profileStore'
-import { reactions, wordsOf } from './reactions'
+import { onComment, onLike, reactions } from './reactions'
 import { MIRROR } from './tables'
 import { findKey } from './tokenKeys'
 import type { TradeBook } from './tradeBook'
 
 const MAX_TEXT = 2000
 
-type Of = { Params: { id: string } }
+const byId = takes({ params: { id } })
 
 /** The feed: trades, opinions, official news and live rooms, with all that people do to them. */
 export function posts(service: Service, news: Notices, book: TradeBook) {
@@ -36,12 +39,12 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     })
   })
 
-  type FeedQuery = { scope?: string; limit?: string; cursor?: string; after?: string }
-  app.get<{ Querystring: FeedQuery }>(`${SOCIAL}/feed`, (request) => {
+  const feed = takes({ query: { ...pages, after: maybe(place), scope: maybe(text()) } })
+  app.get(`${SOCIAL}/feed`, feed, (request) => {
     const { scope, limit, cursor, after } = request.query
     const reader = readerAt(request)
     const { readerId } = reader
-    const newerThan = placeOf(after, { at: 0, id: 0 })
+    const newerThan = after ?? { at: 0, id: 0 }
     // Tracked traders trade all day long: only who follows them wants to read it.
     const chosen =
       scope === 'following'
@@ -66,16 +69,16 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     return { list: page.rows.map((row) => view(row, reader)), nextCursor: page.nextCursor }
   })
 
-  app.get<Of>(`${SOCIAL}/post/:id`, (request) => {
+  app.get(`${SOCIAL}/post/:id`, byId, (request) => {
     const reader = readerAt(request)
     const row = find(request.params.id, reader.readerId)
     return { post: view(row, reader), comments: marks.comments(row.id, reader.readerId) }
   })
 
   /** The trade that a new post is about: only somebody's own. */
-  function ownTrade(id: unknown, userId: number) {
-    if (id === undefined || id === null) return null
-    const trade = book.find(Number(id) || 0)
+  function ownTrade(id: number | undefined, userId: number) {
+    if (id === undefined) return null
+    const trade = book.find(id)
     if (trade?.user_id !== userId) throw new ServiceError(404, '成交不存在', 'NO_TRADE')
     return trade
   }
@@ -91,22 +94,31 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     return id
   }
 
-  app.post<{ Body?: Record<string, unknown> }>(`${SOCIAL}/post`, (request) => {
+  const newPost = takes({
+    body: {
+      text: text(MAX_TEXT),
+      tradeEventId: maybe(id),
+      redpacketId: maybe(id),
+      tokenKey: maybe(text()),
+      symbol: maybe(text(20)),
+      side: maybe(z.enum(['buy', 'sell'])),
+    },
+  })
+  app.post(`${SOCIAL}/post`, newPost, (request) => {
     const { userId } = accounts.session(request)
-    const { text, tradeEventId, redpacketId, tokenKey, symbol, side } = request.body ?? {}
-    const words = wordsOf(text, MAX_TEXT)
-    if (!words) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
+    const { text, tradeEventId, redpacketId, tokenKey, symbol, side } = request.body
+    if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
     const trade = ownTrade(tradeEventId, userId)
-    const token = trade ? null : findKey(tokenKey)
-    const packetId = redpacketId ? ownPacket(Number(redpacketId), userId) : null
+    const token = trade || !tokenKey ? null : findKey(tokenKey)
+    const packetId = redpacketId ? ownPacket(redpacketId, userId) : null
     const id = writePost(db, {
       user_id: userId,
       kind: trade ? 'trade' : 'thesis',
-      text: words,
+      text,
       trade_id: trade?.id ?? null,
       token_key: token?.key ?? null,
-      symbol: token?.symbol ?? (trade ? null : wordsOf(symbol, 20).toUpperCase() || null),
-      side: !trade && (side === 'buy' || side === 'sell') ? side : null,
+      symbol: token?.symbol ?? (trade ? null : (symbol?.toUpperCase() ?? null)),
+      side: trade ? null : (side ?? null),
       redpacket_id: packetId,
     })
     return { id }
@@ -130,26 +142,27 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     })
   }
 
-  app.post<Of & { Body?: { on?: unknown } }>(`${SOCIAL}/post/:id/like`, (request) => {
+  app.post(`${SOCIAL}/post/:id/like`, onLike, (request) => {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)
-    const isFirst = marks.like(row.id, userId, request.body?.on !== false)
+    const isFirst = marks.like(row.id, userId, request.body.on !== false)
     if (isFirst) tell(row, userId, { kind: 'social_like', title: '{name} 赞了你的动态' })
     return marks.counts(row.id, userId)
   })
 
-  app.post<Of & { Body?: { text?: unknown } }>(`${SOCIAL}/post/:id/comment`, (request) => {
+  app.post(`${SOCIAL}/post/:id/comment`, onComment, (request) => {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)
-    const body = marks.comment(row.id, userId, request.body?.text)
+    const body = marks.comment(row.id, userId, request.body.text)
     tell(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
     return marks.counts(row.id, userId)
   })
 
-  app.post<Of & { Body?: { text?: unknown } }>(`${SOCIAL}/post/:id/repost`, (request) => {
+  const repost = takes({ params: { id }, body: { text: maybe(text(MAX_TEXT)) } })
+  app.post(`${SOCIAL}/post/:id/repost`, repost, (request) => {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)
-    const text = wordsOf(request.body?.text, MAX_TEXT)
+    const { text = '' } = request.body
     // Of a repost without words, the original is what matters.
     const isEcho = !row.text && row.quote_id
     const id = writePost(db, {

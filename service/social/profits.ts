@@ -1,5 +1,8 @@
+import { z } from 'zod'
 import type { LeaderboardRow } from '../../src/api/social'
 import type { Service } from '../context'
+import { pageSize } from '../fields'
+import { takes } from '../requests'
 import { readerOf, SOCIAL } from './people'
 import { positionsOf, realizedOf } from './positions'
 import { IS_PUBLIC, type TradeBook, type TradeRow } from './tradeBook'
@@ -8,7 +11,7 @@ const DAY = 86_400_000
 const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 * DAY }
 
 /** Only who publishes the figures that a board compares stands on it. */
-const BOARDS: Record<string, string> = {
+const BOARDS = {
   pnl: `select user_id, sum(realized_usd) as metric from shared_trades
     where is_main and realized_usd is not null and pnl = 'amount' and at > ? group by user_id`,
   volume: `select user_id, sum(usd_value) as metric from shared_trades
@@ -30,20 +33,26 @@ export function profits(service: Service, book: TradeBook) {
     return { totalRealizedUsd: realizedOf(positions), positions }
   })
 
-  app.get<{ Querystring: { kind?: string; window?: string; limit?: string } }>(
+  app.get(
     `${SOCIAL}/leaderboard`,
+    takes({
+      query: {
+        kind: z.enum(['pnl', 'volume', 'best']).catch('pnl'),
+        window: z.enum(['24h', '7d', '30d', 'all']).catch('7d'),
+        limit: pageSize(50, 100),
+      },
+    }),
     (request) => {
       const readerId = readerOf(service, request)
-      const { kind = 'pnl', window = '7d', limit } = request.query
+      const { kind, window, limit } = request.query
       const length = WINDOWS[window]
-      const board = (Object.hasOwn(BOARDS, kind) && BOARDS[kind]) || BOARDS.pnl
       const rows = db
-        .prepare(`${board} order by metric desc limit 300`)
+        .prepare(`${BOARDS[kind]} order by metric desc limit 300`)
         .all(length ? Date.now() - length : 0) as Ranked[]
       return {
         list: rows
           .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))
-          .slice(0, Math.min(100, Math.max(1, Number(limit) || 50)))
+          .slice(0, limit)
           .map(
             (row, index): LeaderboardRow => ({
               rank: index + 1,

@@ -1,16 +1,16 @@
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { flag, id, maybe, text } from '../fields'
+import { takes } from '../requests'
 
 const MAX_COMMENT = 600
 
 type Comment = { id: number; user_id: number; text: string; at: number }
 
-/** Trimmed free text of a request. */
-export function wordsOf(value: unknown, limit: number): string {
-  const text = typeof value === 'string' ? value.trim() : ''
-  if (text.length > limit) throw new ServiceError(400, '内容过长', 'TOO_LONG')
-  return text
-}
+const byId = { params: { id } }
+/** What the calls that change an item's reactions take. */
+export const onLike = takes({ ...byId, body: { on: maybe(flag) } })
+export const onComment = takes({ ...byId, body: { text: text(MAX_COMMENT) } })
 
 export type Reactions = ReturnType<typeof reactions>
 
@@ -46,8 +46,7 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
       return false
     },
 
-    comment(id: number, userId: number, value: unknown): string {
-      const text = wordsOf(value, MAX_COMMENT)
+    comment(id: number, userId: number, text: string): string {
       if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
       db.prepare('insert into social_comments values (null, ?, ?, ?, ?, ?)').run(
         kind,

@@ -1,23 +1,29 @@
-import type { FastifyRequest } from 'fastify'
+import { z } from 'zod'
 import type { Service } from '../context'
-import { ServiceError } from '../errors'
+import { id } from '../fields'
+import { takes } from '../requests'
 
-const REASONS = ['spam', 'scam', 'abuse', 'illegal', 'other']
+const reportOf = <Target extends string>(targets: readonly Target[]) =>
+  takes({
+    body: {
+      targetType: z.enum(targets),
+      targetId: id,
+      reason: z.enum(['spam', 'scam', 'abuse', 'illegal', 'other']),
+    },
+  })
 
-/** Keeps what a user reports; a reported post no longer shows in his feed. */
-export function report({ db, accounts }: Service, request: FastifyRequest, targets: string[]) {
-  const { userId } = accounts.session(request)
-  const { targetType, targetId, reason } = (request.body ?? {}) as Record<string, unknown>
-  const type = targets.find((target) => target === targetType)
-  if (!type || !Number(targetId) || !REASONS.includes(String(reason))) {
-    throw new ServiceError(400, '请求参数有误', 'BAD_REPORT')
-  }
-  db.prepare('insert or ignore into social_reports values (null, ?, ?, ?, ?, ?)').run(
-    userId,
-    type,
-    Number(targetId),
-    String(reason),
-    Date.now(),
-  )
-  return { ok: true }
+/** Keeps what users report; a reported post no longer shows in one's own feed. */
+export function reports({ app, db, accounts }: Service, path: string, targets: readonly string[]) {
+  app.post(path, reportOf(targets), (request) => {
+    const { userId } = accounts.session(request)
+    const { targetType, targetId, reason } = request.body
+    db.prepare('insert or ignore into social_reports values (null, ?, ?, ?, ?, ?)').run(
+      userId,
+      targetType,
+      targetId,
+      reason,
+      Date.now(),
+    )
+    return { ok: true }
+  })
 }

@@ -9,7 +9,7 @@ import { SOCIAL } from './people'
 import { posts } from './posts'
 import { profileFigures } from './profileFigures'
 import { profits } from './profits'
-import { report } from './reports'
+import { reports } from './reports'
 import { createTables } from './tables'
 import { tradeBook } from './tradeBook'
 import { tradeLists } from './tradeLists'
@@ -18,7 +18,6 @@ const LOOK_MS = 3000
 
 /** The feed, what users traded and earned, and alerts; profiles and follows are in people.ts. */
 export function social(service: Service, news: Notices) {
-  const { app } = service
   createTables(service.db)
   pace(service)
   const book = tradeBook(service)
@@ -27,7 +26,7 @@ export function social(service: Service, news: Notices) {
   tradeLists(service)
   profileFigures(service, book)
   badges(service)
-  app.post(`${SOCIAL}/report`, (request) => report(service, request, ['post', 'user', 'comment']))
+  reports(service, `${SOCIAL}/report`, ['post', 'user', 'comment'])
 
   const watchPrices = alerts(service, news, book)
   const collect = collectTrades(service, book)

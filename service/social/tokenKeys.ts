@@ -9,8 +9,8 @@ type KnownKey = { key: string; symbol: string; coin: Coin }
  * The token or market that a key such as "bsc:0x…", "bsc:native" or "perp:BTC" names. The app
  * writes keys in any letter case.
  */
-export function findKey(key: unknown): KnownKey | null {
-  const [network = '', contract = ''] = typeof key === 'string' ? key.trim().split(/:(.*)/) : []
+export function findKey(key: string): KnownKey | null {
+  const [network = '', contract = ''] = key.trim().split(/:(.*)/)
   if (network.toLowerCase() === 'perp') {
     const market = markets.find(({ symbol }) => symbol === contract.toUpperCase())
     return market

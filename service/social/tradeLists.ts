@@ -1,11 +1,12 @@
+import { z } from 'zod'
 import type { SocialTrade } from '../../src/api/social'
 import type { Service } from '../context'
-import { pageOf } from './pages'
+import { maybe, text } from '../fields'
+import { takes } from '../requests'
+import { pageOf, pages } from './pages'
 import { readerOf, SOCIAL } from './people'
 import { findKey } from './tokenKeys'
 import { IS_PUBLIC, sharedFields, type TradeRow } from './tradeBook'
-
-type ListQuery = { Querystring: { filter?: string; limit?: string; cursor?: string } }
 
 /** The trades with one token, and those of one user. */
 export function tradeLists(service: Service) {
@@ -13,7 +14,7 @@ export function tradeLists(service: Service) {
 
   /** Trades that fulfil a condition, as one page for whoever asks. */
   function listed(
-    { cursor, limit }: ListQuery['Querystring'],
+    { cursor, limit }: z.output<z.ZodObject<typeof pages>>,
     readerId: number | null,
     condition: string,
     values: Record<string, string | number>,
@@ -42,15 +43,20 @@ export function tradeLists(service: Service) {
     }
   }
 
-  app.get<ListQuery & { Params: { key: string } }>(`${SOCIAL}/token/:key/trades`, (request) => {
+  const ofToken = takes({ params: { key: text() }, query: pages })
+  app.get(`${SOCIAL}/token/:key/trades`, ofToken, (request) => {
     const tokenKey = findKey(request.params.key)?.key
     if (!tokenKey) return { list: [], nextCursor: null }
     const condition = 'token_key = :tokenKey collate nocase'
     return listed(request.query, readerOf(service, request), condition, { tokenKey })
   })
 
-  app.get<ListQuery & { Params: { handle: string } }>(
+  app.get(
     `${SOCIAL}/profile/:handle/trades`,
+    takes({
+      params: { handle: text() },
+      query: { ...pages, filter: maybe(z.enum(['all', 'token', 'perp'])) },
+    }),
     (request) => {
       const userId = people.idOf(request.params.handle) ?? 0
       const { filter = 'all' } = request.query

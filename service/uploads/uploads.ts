@@ -2,8 +2,11 @@ import { randomBytes } from 'node:crypto'
 import { createReadStream, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { FastifyRequest } from 'fastify'
+import { z } from 'zod'
 import type { Service, Uploads } from '../context'
 import { ServiceError } from '../errors'
+import { clipped, maybe, text } from '../fields'
+import { type App, takes } from '../requests'
 import { dataUrlBytes } from './dataUrl'
 import { fileKind } from './fileKind'
 
@@ -72,9 +75,9 @@ export function uploads(service: Service): Uploads {
     },
   }
 
-  app.get<{ Params: { name: string } }>(
+  app.get(
     '/uploads/:name',
-    { config: { strangers: true } },
+    { ...takes({ params: { name: text() } }), config: { strangers: true } },
     (request, reply) => {
       const { name } = request.params
       const file = find(name)
@@ -115,27 +118,24 @@ export function uploads(service: Service): Uploads {
     onRequest: async (request: FastifyRequest) => void accounts.session(request),
   }
 
-  app.post<{ Body: { data?: unknown; name?: unknown } }>(
+  app.post(
     '/api/im/v1/im/upload',
-    upload,
+    { ...takes({ body: { data: z.string(), name: maybe(clipped()) } }), ...upload },
     (request) => {
       const { userId } = accounts.session(request)
-      const { data, name } = request.body ?? {}
-      const fileName = typeof name === 'string' ? name : undefined
-      return { url: self.save(dataUrlBytes(data), { ownerId: userId, name: fileName }) }
+      const { data, name } = request.body
+      return { url: self.save(dataUrlBytes(data), { ownerId: userId, name }) }
     },
   )
 
   // Only here may a body be anything but JSON.
-  void app.register(async (scope) => {
+  void app.register(async (scope: App) => {
     scope.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, bytes, done) =>
       done(null, bytes),
     )
-    scope.post('/api/im/v1/im/upload-bin', upload, (request) => {
+    const bytes = { schema: { body: z.instanceof(Buffer) } }
+    scope.post('/api/im/v1/im/upload-bin', { ...bytes, ...upload }, (request) => {
       const { userId } = accounts.session(request)
-      if (!Buffer.isBuffer(request.body)) {
-        throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
-      }
       const name = decoded(request.headers['x-media-name'])
       return { url: self.save(request.body, { ownerId: userId, name }) }
     })

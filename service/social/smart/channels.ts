@@ -1,5 +1,6 @@
+import { z } from 'zod'
 import type { Service } from '../../context'
-import { ServiceError } from '../../errors'
+import { takes } from '../../requests'
 import type { Notices } from '../../wallet/notices'
 import { readerOf } from '../people'
 import { MIRROR } from '../tables'
@@ -48,25 +49,20 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
     }
   })
 
-  type Named = { Body?: { category?: unknown } }
-  function categoryOf(value: unknown): Category {
-    const category = categories.find((one) => one === value)
-    if (!category) throw new ServiceError(404, '频道不存在', 'NO_CHANNEL')
-    return category
-  }
-  app.post<Named>(`${RADAR}/channel/follow`, (request) => {
+  const named = takes({ body: { category: z.enum(categories) } })
+  app.post(`${RADAR}/channel/follow`, named, (request) => {
     const { userId } = accounts.session(request)
     db.prepare('insert or ignore into channel_follows (user_id, category) values (?, ?)').run(
       userId,
-      categoryOf(request.body?.category),
+      request.body.category,
     )
     return { ok: true }
   })
-  app.delete<Named>(`${RADAR}/channel/follow`, (request) => {
+  app.delete(`${RADAR}/channel/follow`, named, (request) => {
     const { userId } = accounts.session(request)
     db.prepare('delete from channel_follows where user_id = ? and category = ?').run(
       userId,
-      categoryOf(request.body?.category),
+      request.body.category,
     )
     return { ok: true }
   })

@@ -1,15 +1,17 @@
 import type { RadarSignal, RadarTrader } from '../../../src/api/social'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
+import { id, maybe, pageSize, text } from '../../fields'
+import { takes } from '../../requests'
 import { markets, tickerOf } from '../../trade/exchange/markets'
 import { strangeAddress } from '../../trade/token/localMarket'
 import { networkOf } from '../../trade/token/networks'
 import type { Notices } from '../../wallet/notices'
-import { pageOf } from '../pages'
+import { pageOf, pages } from '../pages'
 import { readerOf } from '../people'
 import { writePost } from '../postRows'
-import { reactions, wordsOf } from '../reactions'
-import { report } from '../reports'
+import { onComment, onLike, reactions } from '../reactions'
+import { reports } from '../reports'
 import { MIRROR } from '../tables'
 import { findKey } from '../tokenKeys'
 import { signalFields, type TradeBook, type TradeRow } from '../tradeBook'
@@ -23,8 +25,7 @@ const LOOK_MS = 10_000
 /** Answers that show tracked traders, who are only looked at when somebody is interested. */
 const SHOWS_TRADERS = /^\/api\/(radar\/|social\/.*(leaderboard|scope=following|profile\/|trades))/
 
-type Of = { Params: { id: string } }
-type Query = { Querystring: Record<string, string | undefined> }
+const byId = takes({ params: { id } })
 
 const noSignal = () => new ServiceError(404, '信号不存在或已过期', 'NO_SIGNAL')
 
@@ -103,13 +104,14 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   const inCategory = (category?: string) =>
     traders.filter((trader) => !category || category === 'all' || trader.category === category)
 
-  function find(id: string): TradeRow {
-    const trade = book.find(Number(id) || 0)
+  function find(id: number): TradeRow {
+    const trade = book.find(id)
     if (!trade || trade.user_id < MIRROR || !trade.is_main) throw noSignal()
     return trade
   }
 
-  app.get<Query>(`${RADAR}/feed`, (request) => {
+  const feed = takes({ query: { ...pages, category: maybe(text()), scope: maybe(text()) } })
+  app.get(`${RADAR}/feed`, feed, (request) => {
     const { category, scope, limit, cursor } = request.query
     const readerId = readerOf(service, request)
     const chosen = inCategory(category).filter(
@@ -132,19 +134,20 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     }
   })
 
-  app.get<Query>(`${RADAR}/traders`, (request) => {
+  const list = takes({ query: { category: maybe(text()), limit: pageSize(50, 100) } })
+  app.get(`${RADAR}/traders`, list, (request) => {
     const { category, limit } = request.query
     const readerId = readerOf(service, request)
     const items = inCategory(category)
       .map((trader) => ({ trader, recent: countOf(trader, DAY) }))
       .sort((a, b) => b.recent - a.recent)
-      .slice(0, Math.max(1, Number(limit) || 50))
+      .slice(0, limit)
     return { items: items.map(({ trader }) => described(trader, readerId)) }
   })
 
-  app.get<Of>(`${RADAR}/trader/:id`, (request) => {
+  app.get(`${RADAR}/trader/:id`, byId, (request) => {
     const readerId = readerOf(service, request)
-    const trader = traderOf(Number(request.params.id))
+    const trader = traderOf(request.params.id)
     const trades = tradesOf(trader, 30 * DAY)
     return {
       trader: {
@@ -158,47 +161,56 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     }
   })
 
-  type Followed = { Body?: { traderId?: unknown } }
-  app.post<Followed>(`${RADAR}/follow`, (request) => {
+  const followed = takes({ body: { traderId: id } })
+  app.post(`${RADAR}/follow`, followed, (request) => {
     const { userId } = accounts.session(request)
-    people.follow(userId, MIRROR + traderOf(Number(request.body?.traderId)).id)
+    people.follow(userId, MIRROR + traderOf(request.body.traderId).id)
     return { ok: true }
   })
-  app.delete<Followed>(`${RADAR}/follow`, (request) => {
+  app.delete(`${RADAR}/follow`, followed, (request) => {
     const { userId } = accounts.session(request)
-    const { id } = traderOf(Number(request.body?.traderId))
+    const { id } = traderOf(request.body.traderId)
     db.prepare('delete from follows where user_id = ? and followed_id = ?').run(userId, MIRROR + id)
     return { ok: true }
   })
 
-  app.get<Of>(`${RADAR}/signal/:id`, (request) => {
+  app.get(`${RADAR}/signal/:id`, byId, (request) => {
     const readerId = readerOf(service, request)
     const trade = find(request.params.id)
     return { signal: signalOf(trade, readerId), comments: marks.comments(trade.id, readerId) }
   })
-  app.post<Of & { Body?: { on?: unknown } }>(`${RADAR}/signal/:id/like`, (request) => {
+  app.post(`${RADAR}/signal/:id/like`, onLike, (request) => {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
-    marks.like(id, userId, request.body?.on !== false)
+    marks.like(id, userId, request.body.on !== false)
     return marks.counts(id, userId)
   })
-  app.post<Of & { Body?: { text?: unknown } }>(`${RADAR}/signal/:id/comment`, (request) => {
+  app.post(`${RADAR}/signal/:id/comment`, onComment, (request) => {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
-    marks.comment(id, userId, request.body?.text)
+    marks.comment(id, userId, request.body.text)
     return marks.counts(id, userId)
   })
   // What the signal said is told from the signal itself, whatever the request claims.
-  app.post<Of & { Body?: { take?: unknown } }>(`${RADAR}/signal/:id/repost`, (request) => {
+  const repost = takes({ params: { id }, body: { take: maybe(text(2000)) } })
+  app.post(`${RADAR}/signal/:id/repost`, repost, (request) => {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
-    const text = wordsOf(request.body?.take, 2000)
+    const { take: text = '' } = request.body
     writePost(db, { user_id: userId, kind: 'thesis', text, quote_kind: 'signal', quote_id: id })
     return { ok: true }
   })
-  app.post(`${RADAR}/report`, (request) => report(service, request, ['signal']))
+  reports(service, `${RADAR}/report`, ['signal'])
 
-  app.get<Query>(`${RADAR}/smart-tokens`, ({ query }) => {
+  const active = takes({
+    query: {
+      tag: maybe(text()),
+      limit: pageSize(30, 100),
+      chain: maybe(text()),
+      tokenKey: maybe(text()),
+    },
+  })
+  app.get(`${RADAR}/smart-tokens`, active, ({ query }) => {
     const { tag = 'smart_money', limit, chain, tokenKey } = query
     const wanted = tokenKey ? findKey(tokenKey)?.key : null
     if (wanted === undefined) return { list: [] }
@@ -219,12 +231,12 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
         wanted,
         chain ?? null,
         chain ? networkOf(chain) : null,
-        Math.min(100, Math.max(1, Number(limit) || 30)),
+        limit,
       ) as object[]
     return { list: list.map((row) => ({ tag, ...row })) }
   })
 
-  app.get<Query>(`${RADAR}/perp-stats`, ({ query }) => {
+  app.get(`${RADAR}/perp-stats`, takes({ query: { symbol: text() } }), ({ query }) => {
     const market = markets.find(({ symbol }) => symbol === query.symbol)
     if (!market) return {}
     const ticker = tickerOf(market, Date.now())
