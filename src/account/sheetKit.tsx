@@ -1,13 +1,6 @@
 import type { ReactNode } from 'react'
-import {
-  ActivityIndicator,
-  Keyboard,
-  KeyboardAvoidingView,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  View,
-} from 'react-native'
+import { ActivityIndicator, Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { Text } from '../ui/Text'
 import { S, theme } from '../ui/theme'
 import { useSingleTap } from '../ui/useSingleTap'
@@ -35,7 +28,7 @@ export function AccountSheet(props: {
   )
 
   return (
-    <KeyboardAvoidingView style={S.screen} behavior="padding">
+    <KeyboardSpace style={S.screen}>
       <View style={styles.header}>
         {side(props.left)}
         <Text numberOfLines={2} style={[styles.title, props.title.length > 17 && styles.longTitle]}>
@@ -55,7 +48,7 @@ export function AccountSheet(props: {
           </Text>
         )}
       </ScrollView>
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

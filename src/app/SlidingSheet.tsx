@@ -1,10 +1,13 @@
 import { type ReactElement, useState } from 'react'
-import { Modal } from 'react-native'
+import { Modal } from '../platform/Modal'
 import { ScreenFrame } from '../ui/ScreenFrame'
 
 type Props = { open: boolean; onClose: () => void; children: ReactElement }
 
-/** Covers the app. Its content stays until it has slid away, and starts afresh at each opening. */
+/**
+ * Covers the app. Its content stays until it has slid away, and starts afresh at each opening. No
+ * picture can be taken of it: what opens here takes and shows secrets.
+ */
 export function SlidingSheet({ open, onClose, children }: Props) {
   const [last, setLast] = useState({ open, openings: 0 })
   if (last.open !== open) setLast({ open, openings: last.openings + (open ? 1 : 0) })
@@ -14,6 +17,7 @@ export function SlidingSheet({ open, onClose, children }: Props) {
       visible={open}
       animationType="slide"
       presentationStyle="pageSheet"
+      secret
       onRequestClose={onClose}
     >
       <ScreenFrame key={last.openings}>{children}</ScreenFrame>

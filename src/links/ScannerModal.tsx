@@ -1,5 +1,5 @@
-import { Modal } from 'react-native'
 import { onOpen } from '../navigation/onOpen'
+import { Modal } from '../platform/Modal'
 import { ScreenFrame } from '../ui/ScreenFrame'
 
 export type ScannerProps = {

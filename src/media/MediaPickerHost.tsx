@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { Modal } from 'react-native'
 import { onOpen } from '../navigation/onOpen'
+import { Modal } from '../platform/Modal'
 import { ScreenFrame } from '../ui/ScreenFrame'
 import { _resolveMediaPicker, _subscribeMediaPicker, type PickRequest } from './pickFromLibrary'
 

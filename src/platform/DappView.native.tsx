@@ -1,11 +1,11 @@
 import { useImperativeHandle, useRef } from 'react'
-import WebView from 'react-native-webview'
 import type { DappViewProps } from './DappView.types'
+import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 
 /** A page of somebody else that may ask for the wallet. */
 export function DappView(props: DappViewProps) {
   const { url, firstScript, userAgentSuffix, allows, onMessage, onNavigate, onGone } = props
-  const view = useRef<WebView>(null)
+  const view = useRef<PhoneWebViewHandle>(null)
   useImperativeHandle(props.ref, () => ({
     inject: (script) => view.current?.injectJavaScript(script),
     reload: () => view.current?.reload(),
@@ -13,17 +13,12 @@ export function DappView(props: DappViewProps) {
   }))
 
   return (
-    <WebView
+    <PhoneWebView
       ref={view}
       source={{ uri: url }}
-      style={{ flex: 1 }}
       applicationNameForUserAgent={userAgentSuffix}
-      injectedJavaScriptBeforeContentLoaded={firstScript}
-      // Android may run the first one in the page before. A second run changes nothing.
-      injectedJavaScript={firstScript}
-      // The view hands what this list excludes to the system unseen; `allows` judges everything.
-      originWhitelist={['*']}
-      onShouldStartLoadWithRequest={(request) => allows(request.url, request.isTopFrame !== false)}
+      firstScript={firstScript}
+      allows={allows}
       onMessage={({ nativeEvent }) => onMessage(nativeEvent.data)}
       onNavigationStateChange={(state) => onNavigate(state.url, state.canGoBack)}
       setSupportMultipleWindows
@@ -33,7 +28,6 @@ export function DappView(props: DappViewProps) {
       thirdPartyCookiesEnabled
       allowsInlineMediaPlayback
       androidLayerType="hardware"
-      textZoom={100}
       pullToRefreshEnabled
     />
   )

@@ -1,12 +1,16 @@
-import WebView from 'react-native-webview'
+import { openUrl } from './links'
+import { PhoneWebView } from './PhoneWebView.native'
 import type { WebPageType } from './WebPage.types'
 
 export const WebPage: WebPageType = ({ url }) => (
-  <WebView
+  <PhoneWebView
     source={{ uri: url }}
-    javaScriptEnabled
-    domStorageEnabled
+    allows={(address, isTopFrame) => {
+      if (/^(https?|about|blob|data):/i.test(address)) return true
+      // A bank's own app, for example.
+      if (isTopFrame) openUrl(address).catch(() => {})
+      return false
+    }}
     allowsInlineMediaPlayback
-    style={{ flex: 1, backgroundColor: 'transparent' }}
   />
 )

@@ -1,14 +1,14 @@
 import { useEffect, useImperativeHandle, useRef } from 'react'
-import { StyleSheet } from 'react-native'
-import WebView from 'react-native-webview'
+import { Platform, StyleSheet } from 'react-native'
 import { isOwnOrigin } from './isOwnOrigin'
+import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 import type { WorkerViewProps } from './WorkerView.types'
 
 const RELOAD_AFTER_MS = 5_000
 
-/** A page that works unseen. Nothing it keeps in the view outlives it. */
+/** A page that works unseen. Nothing it keeps outlives it. */
 export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerViewProps) {
-  const view = useRef<WebView>(null)
+  const view = useRef<PhoneWebViewHandle>(null)
   const reload = useRef<ReturnType<typeof setTimeout>>(undefined)
   useImperativeHandle(ref, () => ({
     inject: (script) => view.current?.injectJavaScript(script),
@@ -21,18 +21,15 @@ export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerV
   }
 
   return (
-    <WebView
+    <PhoneWebView
       ref={view}
       source={{ uri: url }}
       style={styles.view}
-      javaScriptEnabled
-      domStorageEnabled
-      incognito
+      // On Android it would empty the cookies and the cache of all views.
+      incognito={Platform.OS === 'ios'}
       cacheEnabled={false}
-      injectedJavaScriptBeforeContentLoaded={firstScript}
-      // The view hands what this list excludes to the system's browser; the next line just refuses.
-      originWhitelist={['*']}
-      onShouldStartLoadWithRequest={(request) => isOwnOrigin(request.url, url)}
+      firstScript={firstScript}
+      allows={(address) => isOwnOrigin(address, url)}
       onMessage={({ nativeEvent }) => {
         if (!nativeEvent.url || isOwnOrigin(nativeEvent.url, url)) onMessage(nativeEvent.data)
       }}

@@ -1,5 +1,4 @@
 import { useImperativeHandle, useLayoutEffect, useRef } from 'react'
-import { memoryStorage } from './memoryStorage'
 import type { WorkerViewProps } from './WorkerView.types'
 
 type Page = Window & { ReactNativeWebView?: { postMessage(text: string): void } }
@@ -30,7 +29,7 @@ function run(page: Page, script: string) {
   element.remove()
 }
 
-/** A page that works unseen. Nothing it keeps in its local storage outlives it. */
+/** A page that works unseen. Nothing it keeps outlives it. */
 export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerViewProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const latest = useRef({ onMessage, onGone })
@@ -53,9 +52,6 @@ export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerV
       // The page was there before and has started anew: what it was working on is lost.
       if (prepared) return latest.current.onGone()
       prepared = true
-      for (const name of ['localStorage', 'sessionStorage']) {
-        Object.defineProperty(page, name, { configurable: true, value: memoryStorage() })
-      }
       page.ReactNativeWebView = {
         postMessage: (text) =>
           queueMicrotask(() => {

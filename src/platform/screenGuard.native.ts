@@ -2,12 +2,13 @@ import { allowScreenCaptureAsync, preventScreenCaptureAsync } from 'expo-screen-
 import type { ScreenGuard } from './screenGuard.types'
 
 let holders = 0
+let inForce = Promise.resolve()
 
 export const screenGuard: ScreenGuard = {
   enable() {
     holders += 1
-    // A device that cannot block it still shows the screen.
-    if (holders === 1) preventScreenCaptureAsync().catch(() => {})
+    if (holders === 1) inForce = preventScreenCaptureAsync().catch(() => {})
+    return inForce
   },
   disable() {
     holders -= 1

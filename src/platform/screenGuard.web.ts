@@ -5,7 +5,7 @@ import type { ScreenGuard } from './screenGuard.types'
 const guard = fake('screenGuard', { holders: 0 })
 
 export const screenGuard: ScreenGuard = {
-  enable() {
+  async enable() {
     guard.holders += 1
   },
   disable() {

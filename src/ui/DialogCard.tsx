@@ -1,14 +1,8 @@
 import type { ReactNode } from 'react'
-import {
-  KeyboardAvoidingView,
-  Modal,
-  Pressable,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from 'react-native'
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '../i18n/i18n'
+import { KeyboardSpace } from '../platform/KeyboardSpace'
+import { Modal } from '../platform/Modal'
 import { Text } from './Text'
 import { type Palette, useThemedStyles } from './theme'
 
@@ -35,8 +29,8 @@ export function DialogCard({
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
-    <Modal transparent statusBarTranslucent animationType={animationType} onRequestClose={onClose}>
-      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+    <Modal transparent animationType={animationType} onRequestClose={onClose}>
+      <KeyboardSpace style={styles.layer}>
         {!keepOpen && <Pressable tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />}
         <View style={[styles.card, withCancel && styles.overCancel, style]}>
           {children}
@@ -46,7 +40,7 @@ export function DialogCard({
             </Pressable>
           )}
         </View>
-      </KeyboardAvoidingView>
+      </KeyboardSpace>
     </Modal>
   )
 }

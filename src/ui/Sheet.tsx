@@ -1,14 +1,8 @@
 import type { ReactNode } from 'react'
-import {
-  KeyboardAvoidingView,
-  Modal,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native'
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { KeyboardSpace } from '../platform/KeyboardSpace'
+import { Modal } from '../platform/Modal'
 import { CloseButton } from './CloseButton'
 import { Text } from './Text'
 import { ToastHost } from './toast'
@@ -59,14 +53,8 @@ export function Sheet({
   const { height } = useWindowDimensions()
 
   return (
-    <Modal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      animationType="slide"
-      onRequestClose={onClose}
-    >
-      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+    <Modal visible={visible} transparent animationType="slide" onRequestClose={onClose}>
+      <KeyboardSpace style={styles.layer}>
         <Pressable tabIndex={-1} onPress={keepOpen ? undefined : onClose} style={styles.backdrop} />
         <View style={[styles.panel, { backgroundColor: tc.sheetBg, maxHeight: height * 0.88 }]}>
           <View style={[styles.grab, { backgroundColor: tc.grab }]} />
@@ -120,7 +108,7 @@ export function Sheet({
             )}
           </View>
         </View>
-      </KeyboardAvoidingView>
+      </KeyboardSpace>
       {/* The app's own toasts lie beneath this layer. */}
       <ToastHost />
     </Modal>

@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
+import { useScreenGuard } from '../../platform/useScreenGuard'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { WalletHeader } from '../../ui/walletKit'
-import { useScreenGuard } from '../secrets/useScreenGuard'
 import { useSession } from '../session'
 import { cardText, PrimaryButton } from '../sheetKit'
 import { EmailCodeStep } from './EmailCodeStep'
@@ -21,7 +22,7 @@ export function RecoveryBackup() {
   useScreenGuard(flow.step.name === 'show')
 
   return (
-    <KeyboardAvoidingView style={S.screen} behavior="padding">
+    <KeyboardSpace style={S.screen}>
       <WalletHeader title={t('备份恢复码')} onBack={goBack} />
       <ScrollView contentContainerStyle={styles.body} keyboardShouldPersistTaps="handled">
         {/* While the session is renewed there is no wallet for a moment. */}
@@ -33,7 +34,7 @@ export function RecoveryBackup() {
           </View>
         )}
       </ScrollView>
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

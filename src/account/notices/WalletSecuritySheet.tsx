@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import {
   ActivityIndicator,
-  Modal,
   Pressable,
   ScrollView,
   StyleSheet,
@@ -10,6 +9,7 @@ import {
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { CloseButton } from '../../ui/CloseButton'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -41,13 +41,7 @@ export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
   }, [visible, isDone, onClose])
 
   return (
-    <Modal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      animationType="slide"
-      onRequestClose={onClose}
-    >
+    <Modal visible={visible} transparent animationType="slide" onRequestClose={onClose}>
       <View style={styles.layer}>
         <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
         <View

@@ -3,7 +3,6 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
-import { useScreenGuard } from '../secrets/useScreenGuard'
 import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import type { ImportDraft, PrivateKeyFlow } from './usePrivateKeyWallet'
 
@@ -15,7 +14,6 @@ function placeholderOf({ kind, chain }: ImportDraft): string {
 /** Takes a recovery phrase or a private key from another wallet. */
 export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
   const t = useT()
-  useScreenGuard()
   const { draft } = flow
   const { kind, chain, secret } = draft
 

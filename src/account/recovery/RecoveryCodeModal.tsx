@@ -1,12 +1,12 @@
 import { type ComponentRef, useRef, useState } from 'react'
-import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { fmtT, useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { CodeToKeep, WrittenDown } from '../backup/CodeToKeep'
-import { useScreenGuard } from '../secrets/useScreenGuard'
 import { useSession } from '../session'
 import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import { codeGroups, drawPair, groupsMatch, type Pair } from './codeGroups'
@@ -14,7 +14,6 @@ import { codeGroups, drawPair, groupsMatch, type Pair } from './codeGroups'
 /** Shows a new recovery code once, and has the user prove that it was written down. */
 export function RecoveryCodeModal() {
   const code = useSession((session) => session.pendingShowCode)
-  useScreenGuard(!!code)
   // A fresh dialog for each code, so that nothing of an earlier check remains.
   return code ? <CodeDialog key={code} code={code} /> : null
 }
@@ -47,7 +46,7 @@ function CodeDialog({ code }: { code: string }) {
   }
 
   return (
-    <Modal visible transparent animationType="fade" statusBarTranslucent onRequestClose={onBack}>
+    <Modal secret transparent animationType="fade" onRequestClose={onBack}>
       <View style={styles.backdrop}>
         <View
           style={[

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { useScreenGuard } from '../../platform/useScreenGuard'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { DangerBox, SecretCover } from '../reveal/revealKit'
-import { useScreenGuard } from '../secrets/useScreenGuard'
 import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
 import { drawQuiz, type Question, wordsOf } from './quiz'
 

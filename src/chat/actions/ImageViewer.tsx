@@ -1,7 +1,8 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
-import { ActivityIndicator, Modal, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { saveToAlbum } from './saveToAlbum'
 import { ViewerButton, ViewerClose, viewerFoot } from './viewerKit'
 
@@ -19,7 +20,7 @@ export function ImageViewer({ url, thumb, onClose }: Props) {
   }
 
   return (
-    <Modal transparent statusBarTranslucent animationType="fade" onRequestClose={onClose}>
+    <Modal transparent animationType="fade" onRequestClose={onClose}>
       <View style={styles.screen}>
         <Pressable style={StyleSheet.absoluteFill} onPress={onClose} tabIndex={-1}>
           <Image

@@ -1,6 +1,7 @@
-import { Modal, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
@@ -31,13 +32,7 @@ const CLOSED_MS = 120
 export function MessageMenu({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
   const { menu, closeMenu } = actions
   return (
-    <Modal
-      visible={menu !== null}
-      transparent
-      statusBarTranslucent
-      animationType="fade"
-      onRequestClose={closeMenu}
-    >
+    <Modal visible={menu !== null} transparent animationType="fade" onRequestClose={closeMenu}>
       {menu && <Popup {...menu} room={room} actions={actions} />}
     </Modal>
   )

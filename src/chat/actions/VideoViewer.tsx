@@ -1,8 +1,9 @@
 import { useEvent } from 'expo'
 import { useVideoPlayer, VideoView } from 'expo-video'
 import { type ComponentProps, useEffect } from 'react'
-import { ActivityIndicator, Modal, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { applyChatAudioMode, inLiveSession } from '../voice/chatAudioMode'
 import { ViewerButton, ViewerClose, viewerFoot } from './viewerKit'
 
@@ -33,7 +34,7 @@ export function VideoViewer({ url, onClose, onSave }: Props) {
   }
 
   return (
-    <Modal statusBarTranslucent animationType="fade" onRequestClose={onClose}>
+    <Modal animationType="fade" onRequestClose={onClose}>
       <View style={styles.screen}>
         <View style={styles.stage}>
           <VideoView

@@ -1,8 +1,9 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
-import { ActivityIndicator, Modal, Pressable, StatusBar, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, StatusBar, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { Text } from '../../ui/Text'
 import { say } from '../actions/say'
 import { CropOverlay } from './editor/CropOverlay'
@@ -24,7 +25,7 @@ type Props = {
 /** Turns, crops, draws and writes on one photo. The caller closes it after either answer. */
 export function ImageEditor({ uri, onCancel, onDone }: Props) {
   return (
-    <Modal animationType="slide" statusBarTranslucent onRequestClose={onCancel}>
+    <Modal animationType="slide" onRequestClose={onCancel}>
       <Editor uri={uri} onCancel={onCancel} onDone={onDone} />
     </Modal>
   )

@@ -1,7 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
-import { Modal, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
@@ -25,13 +26,7 @@ export function ListMenu({ visible, onClose, onScan }: Props) {
   }
 
   return (
-    <Modal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      animationType="fade"
-      onRequestClose={onClose}
-    >
+    <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
       <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
       <View role="menu" style={[styles.menu, { top: top + 50 }]}>
         <Item label="发起群聊" icon="user-plus" onPress={after(() => navigate('GroupCreate'))} />

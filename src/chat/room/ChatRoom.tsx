@@ -1,8 +1,9 @@
 import { useEffect, useMemo, useState } from 'react'
-import { KeyboardAvoidingView, View } from 'react-native'
+import { View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
 import { useTheme } from '../../ui/theme'
@@ -70,7 +71,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   })
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={{ flex: 1, backgroundColor: color.bg }}>
+    <KeyboardSpace style={{ flex: 1, backgroundColor: color.bg }}>
       <RoomHeader
         convId={convId}
         title={title}
@@ -104,7 +105,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
       <RedpacketOpenSheet visible={!!packet} payload={packet} onClose={() => setPacket(null)} />
       <RedpacketTip convId={convId} />
       <MessageLayers room={room} actions={actions} />
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { growingField } from '../../platform/growingField'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
@@ -24,14 +24,13 @@ type Props = { route: { params?: RouteParams['CreateRoom'] } }
 export function CreateRoom({ route }: Props) {
   const t = useT()
   const { goBack } = useNavigation()
-  const { bottom } = useSafeAreaInsets()
   const { form, set, busy, submit } = useRoomForm(Number(route.params?.groupId) || null)
   const { title, joinMode, isScheduled } = form
   const isPublic = joinMode === 'public'
   const isFull = title.length >= TITLE_MAX
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+    <KeyboardSpace style={S.screen}>
       <TopBar title="开始直播" />
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -134,7 +133,7 @@ export function CreateRoom({ route }: Props) {
         )}
         <Text style={fieldText.hint}>{t('开播后你是房主,最多 8 个麦位。')}</Text>
       </ScrollView>
-      <View style={[styles.foot, { paddingBottom: bottom + 12 }]}>
+      <View style={styles.foot}>
         <GradientButton
           label={t(isScheduled ? '确认预约' : '立即开播')}
           loading={busy}
@@ -142,7 +141,7 @@ export function CreateRoom({ route }: Props) {
         />
       </View>
       <UgcConsentGate storageKey={LIVE_RULES_KEY} onDecline={goBack} />
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 
@@ -150,5 +149,5 @@ const styles = StyleSheet.create({
   form: { gap: 18, padding: 16, paddingBottom: 28 },
   count: { marginTop: 4, fontSize: 12, color: theme.color.muted, textAlign: 'right' },
   lines: { minHeight: 76, textAlignVertical: 'top' },
-  foot: { paddingHorizontal: 16, paddingTop: 10 },
+  foot: { paddingHorizontal: 16, paddingTop: 10, paddingBottom: 12 },
 })

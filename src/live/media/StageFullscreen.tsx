@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { Modal, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { PGlyph } from './PGlyph'
 
 type Props = { visible: boolean; onClose: () => void; children: ReactNode }
@@ -14,7 +15,6 @@ export function StageFullscreen({ visible, onClose, children }: Props) {
     <Modal
       visible={visible}
       animationType="fade"
-      statusBarTranslucent
       supportedOrientations={['portrait', 'landscape']}
       onRequestClose={onClose}
     >

@@ -1,6 +1,5 @@
 import { type ReactNode, type Ref, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
@@ -21,7 +20,6 @@ type Props = {
 /** Speaking and writing. */
 export function BottomBar({ inputRef, onHands, children }: Props) {
   const t = useT()
-  const { bottom } = useSafeAreaInsets()
   const [typed, setTyped] = useState('')
   const [isWriting, setWriting] = useState(false)
   const isMuted = useLive((live) => live.iChatMuted)
@@ -36,7 +34,7 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
   }
 
   return (
-    <View style={[styles.bar, { paddingBottom: Math.max(bottom, 10) }]}>
+    <View style={styles.bar}>
       <MicControls isWriting={isWriting} />
       {!isWriting && children}
       <TextInput
@@ -86,7 +84,14 @@ function HandsButton({ onPress }: { onPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingTop: 8 },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 12,
+    paddingTop: 8,
+    paddingBottom: 10,
+  },
   field: {
     flex: 1,
     minWidth: 0,

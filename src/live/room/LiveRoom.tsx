@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, KeyboardAvoidingView, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ActivityIndicator, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import type { TextInputRef } from '../../ui/TextInput'
 import { useTheme } from '../../ui/theme'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
@@ -69,9 +69,8 @@ function Room({ code }: { code: string }) {
 function ClosedRoom({ onLeave }: { onLeave: () => void }) {
   const t = useT()
   const { color } = useTheme()
-  const { top } = useSafeAreaInsets()
   return (
-    <View style={{ flex: 1, paddingTop: top }}>
+    <View style={{ flex: 1 }}>
       <RoomHeader wall title={t('直播')} c={color} t={t} onClose={onLeave} />
       <ActivityIndicator color="#fff" style={{ flex: 1 }} />
     </View>
@@ -81,7 +80,6 @@ function ClosedRoom({ onLeave }: { onLeave: () => void }) {
 function OpenRoom({ onLeave }: { onLeave: () => void }) {
   const t = useT()
   const { color } = useTheme()
-  const { top } = useSafeAreaInsets()
   const { goBack } = useNavigation()
   const exit = useExitRoom(onLeave)
   const menus = useMenus()
@@ -108,7 +106,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
   return (
     <>
       <Backdrop uri={room?.coverUrl} />
-      <KeyboardAvoidingView behavior="padding" style={{ flex: 1, paddingTop: top }}>
+      <KeyboardSpace style={{ flex: 1 }}>
         <RoomHeader
           wall
           title={room?.title || t('直播')}
@@ -142,7 +140,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
         <BottomBar inputRef={field} onHands={() => setSheet('hands')}>
           <PacketButton onPress={() => tools.open({ name: 'newPacket' })} />
         </BottomBar>
-      </KeyboardAvoidingView>
+      </KeyboardSpace>
 
       <ReactionsOverlay />
       <RoomSheets tools={tools} />

@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { LiveRoomInfo, LiveTicker } from '../../api/live'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { type PickedToken, TokenPickSheet } from '../../chat/compose/TokenPickSheet'
@@ -34,7 +33,6 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   const myId = useMyId()
   const change = useRoomChange()
   const { navigate } = useNavigation()
-  const { bottom } = useSafeAreaInsets()
   const { groups, managed } = useMyGroups()
   const { sheet, close, linkedGroup } = tools
   const { groupId } = room
@@ -77,7 +75,7 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
 
   return (
     <>
-      <LiveTickerFloat tickers={tickers} bottom={bottom + 150} onTrade={openToken} />
+      <LiveTickerFloat tickers={tickers} bottom={150} onTrade={openToken} />
       <RoomSettingsSheet
         visible={isOpen('settings')}
         room={room}

@@ -1,7 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
-import { ActivityIndicator, Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { fmtT, useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -22,13 +23,7 @@ type Props = {
 export function RedpacketOpenSheet({ visible, payload, onClose }: Props) {
   const t = useT()
   return (
-    <Modal
-      visible={visible && !!payload}
-      transparent
-      statusBarTranslucent
-      animationType="fade"
-      onRequestClose={onClose}
-    >
+    <Modal visible={visible && !!payload} transparent animationType="fade" onRequestClose={onClose}>
       <View style={styles.layer}>
         <Pressable tabIndex={-1} onPress={onClose} style={styles.mask} />
         <View style={styles.panel} testID="redpacket-sheet">

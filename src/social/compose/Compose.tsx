@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { KeyboardAvoidingView, ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { useSession } from '../../account/session'
 import type { Redpacket } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -51,7 +52,7 @@ export function Compose({ route: { params } }: Props) {
   }
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+    <KeyboardSpace style={S.screen}>
       <SubHeader
         title={t(repost ? '转发' : '发布动态')}
         right={
@@ -92,7 +93,7 @@ export function Compose({ route: { params } }: Props) {
           </>
         )}
       </ScrollView>
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

@@ -1,10 +1,11 @@
 import { useRef } from 'react'
-import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
+import { ScrollView, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { Post } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { usePerpSheet } from '../../trade/perp/usePerpSheet'
 import type { TextInputRef } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
@@ -30,7 +31,7 @@ export function PostDetail({ route }: Props) {
   const commentField = useRef<TextInputRef>(null)
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+    <KeyboardSpace style={S.screen}>
       <SubHeader title={t('动态详情')} />
       {load.status === 'ready' ? (
         <>
@@ -52,7 +53,7 @@ export function PostDetail({ route }: Props) {
       ) : (
         <LoadNote load={load} missing={t('内容不存在或已删除')} onRetry={retry} />
       )}
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

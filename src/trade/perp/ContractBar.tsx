@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -14,7 +13,6 @@ import { ContractOrderSheet } from './ContractOrderSheet'
 export function ContractBar({ name }: { name: string }) {
   const t = useT()
   const navigation = useNavigation()
-  const { bottom } = useSafeAreaInsets()
   const { answer: markets, settled } = useAnswer('markets', osdexSymbols)
   const market = markets?.find(({ symbol }) => symbol?.toUpperCase() === name.toUpperCase())
   // Each opening is an order of its own; the last one stays while its sheet slides away.
@@ -31,7 +29,7 @@ export function ContractBar({ name }: { name: string }) {
       style={{
         paddingHorizontal: 16,
         paddingTop: 10,
-        paddingBottom: Math.max(bottom, 16),
+        paddingBottom: 16,
         borderTopWidth: 1,
         borderTopColor: theme.color.border,
         backgroundColor: theme.color.bg,

@@ -1,6 +1,7 @@
-import { ActivityIndicator, Modal, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { openAppSettings } from '../../platform/links'
+import { Modal } from '../../platform/Modal'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -15,7 +16,6 @@ export function ResultOverlay({ swap }: { swap: Swap }) {
     <Modal
       visible={execution.status !== 'idle'}
       animationType="fade"
-      statusBarTranslucent
       onRequestClose={() => execution.status === 'failed' && dismiss()}
     >
       <View style={[styles.page, { backgroundColor: tc.pageBg }]}>

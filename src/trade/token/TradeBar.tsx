@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { theme } from '../../ui/theme'
@@ -15,7 +14,6 @@ type Props = { target: TradeTarget; symbol: string; logoUrl?: string }
 /** The way to buy and sell, below everything there is to know about a token. */
 export function TradeBar({ target, symbol, logoUrl }: Props) {
   const t = useT()
-  const { bottom } = useSafeAreaInsets()
   const wallet = useSession((session) => session.wallet)
   const openOnboarding = useSession((session) => session.openOnboarding)
   // Each opening is an order of its own; the last one stays while its sheet slides away.
@@ -33,7 +31,7 @@ export function TradeBar({ target, symbol, logoUrl }: Props) {
         gap: 10,
         paddingHorizontal: 16,
         paddingTop: 10,
-        paddingBottom: Math.max(bottom, 16),
+        paddingBottom: 16,
         borderTopWidth: 1,
         borderTopColor: theme.color.border,
         backgroundColor: theme.color.bg,

@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
 import { View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { WebPage } from '../../platform/WebPage'
@@ -14,7 +13,6 @@ import { buyPage } from './buyPage'
 export function Buy() {
   const t = useT()
   const { goBack } = useNavigation()
-  const { bottom } = useSafeAreaInsets()
   const widget = useClientConfig(({ cfg }) => cfg.urls)
   const address = useSession(({ wallet }) => wallet?.addresses?.EVM)
 
@@ -24,8 +22,7 @@ export function Buy() {
       <WebPage url={buyPage(widget, address)} title={t('购买加密货币')} />
       <Text
         style={{
-          paddingTop: 10,
-          paddingBottom: bottom + 10,
+          paddingVertical: 10,
           paddingHorizontal: 16,
           textAlign: 'center',
           fontSize: 12,

@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useWalletActions } from '../../account/notices/useWalletActions'
 import { useSession } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
@@ -16,7 +15,6 @@ import { WalletRow } from './WalletRow'
 export function WalletManage() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
-  const { bottom } = useSafeAreaInsets()
   const { wallet: active, wallets, totalUsd, switchWallet, openOnboarding } = useSession()
   const actions = useWalletActions()
   const [openId, setOpenId] = useState(active?.id)
@@ -60,7 +58,7 @@ export function WalletManage() {
           })}
         </View>
       </ScrollView>
-      <View style={{ padding: 16, paddingBottom: bottom + 16 }}>
+      <View style={{ padding: 16 }}>
         <GradientButton label={t('添加钱包')} onPress={() => openOnboarding('add')} />
       </View>
     </View>

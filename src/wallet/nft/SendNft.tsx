@@ -1,10 +1,11 @@
 import { StackActions, useNavigation, useRoute } from '@react-navigation/native'
 import { Image } from 'expo-image'
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { Text } from '../../ui/Text'
 import { TR } from '../../ui/tradePalette'
 import { GradientButton, useWalletUI, WalletHeader, ZelvCard } from '../../ui/walletKit'
@@ -25,14 +26,14 @@ export function SendNft() {
   const { nft } = (useRoute().params ?? {}) as { nft?: NftItem }
 
   return (
-    <KeyboardAvoidingView style={st.screen} behavior="padding">
+    <KeyboardSpace style={st.screen}>
       <WalletHeader title={t('转移 NFT')} onBack={goBack} />
       {nft ? (
         <TransferForm nft={nft} />
       ) : (
         <Text style={{ padding: 40, textAlign: 'center', color: tc.sub }}>{t('未选择 NFT')}</Text>
       )}
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

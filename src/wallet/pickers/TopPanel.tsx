@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Modal, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Modal } from '../../platform/Modal'
 import { Text } from '../../ui/Text'
 import { ToastHost } from '../../ui/toast'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -20,13 +21,7 @@ export function TopPanel({ visible, onClose, title, right, children }: Props) {
   const { top } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
   return (
-    <Modal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      animationType="slide"
-      onRequestClose={onClose}
-    >
+    <Modal visible={visible} transparent animationType="slide" onRequestClose={onClose}>
       <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
       <View
         style={[

@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -45,13 +46,7 @@ export function WalletPicker() {
         {hasChoice && <Icon name="chevron-down" size={14} color={tc.sub} />}
       </Pressable>
 
-      <Modal
-        visible={isOpen}
-        transparent
-        statusBarTranslucent
-        animationType="fade"
-        onRequestClose={close}
-      >
+      <Modal visible={isOpen} transparent animationType="fade" onRequestClose={close}>
         <Pressable tabIndex={-1} onPress={close} style={styles.backdrop}>
           <View style={[styles.sheet, { backgroundColor: tc.sheetBg, paddingBottom: bottom + 16 }]}>
             <Text role="heading" style={[styles.title, { color: tc.text }]}>

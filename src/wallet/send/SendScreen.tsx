@@ -1,12 +1,13 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
+import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { Text } from '../../ui/Text'
 import {
   FieldLabel,
@@ -48,7 +49,7 @@ export function Send() {
   const readOnly = draft.wallet?.hasLocalShare === false
 
   return (
-    <KeyboardAvoidingView style={st.screen} behavior="padding">
+    <KeyboardSpace style={st.screen}>
       <WalletHeader title={t('发送')} onBack={navigation.goBack} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -115,6 +116,6 @@ export function Send() {
         onClose={close}
       />
       <ConfirmSheet draft={draft} />
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }

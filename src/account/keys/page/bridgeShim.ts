@@ -1,3 +1,5 @@
+import { memoryStorage } from './memoryStorage'
+
 type Handler = (args: unknown) => unknown
 
 /** The global object of a key-worker page, as far as the app's scripts use it. */
@@ -26,6 +28,11 @@ type Open = { resolve(value: unknown): void; reject(error: Error): void }
  */
 export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
   if (page.__VX_NATIVE_KEYSTORE__) return
+
+  // The app leaves the session's token there. It must not outlive the page.
+  for (const name of ['localStorage', 'sessionStorage']) {
+    Object.defineProperty(page, name, { configurable: true, value: memoryStorage() })
+  }
 
   const post = (message: object) => page.ReactNativeWebView.postMessage(JSON.stringify(message))
 

@@ -1,6 +1,7 @@
-import { Modal, Pressable, ScrollView, View } from 'react-native'
+import { Pressable, ScrollView, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { openUrl } from '../../../platform/links'
+import { Modal } from '../../../platform/Modal'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import type { UpdateInfo } from './checkForUpdate'

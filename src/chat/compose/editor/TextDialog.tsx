@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { KeyboardAvoidingView, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
+import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { Swatches } from './Swatches'
@@ -23,7 +24,7 @@ export function TextDialog({ color, onColor, onClose, onAdd }: Props) {
   }
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+    <KeyboardSpace style={styles.layer}>
       <View role="dialog" aria-label={t('添加文字')} style={styles.card}>
         <Text style={styles.title}>{t('添加文字')}</Text>
         <TextInput
@@ -45,7 +46,7 @@ export function TextDialog({ color, onColor, onClose, onAdd }: Props) {
           </Pressable>
         </View>
       </View>
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

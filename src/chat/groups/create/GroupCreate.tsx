@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
+import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import { HeaderAction } from '../../../social/kit/HeaderAction'
 import { requireLogin } from '../../../social/kit/requireLogin'
 import { SubHeader } from '../../../social/kit/SubHeader'
@@ -39,7 +40,7 @@ export function GroupCreate() {
   }
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+    <KeyboardSpace style={S.screen}>
       <SubHeader
         title={t('创建群聊')}
         right={
@@ -118,7 +119,7 @@ export function GroupCreate() {
         onClose={() => setIsPickingToken(false)}
         onPick={(picked) => enter({ token: groupTokenOf(picked) })}
       />
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

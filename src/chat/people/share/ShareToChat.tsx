@@ -1,7 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { FlatList, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { fmtT, useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { Alert } from '../../../platform/alert'
@@ -38,7 +37,6 @@ export function ShareToChat({ route: { params } }: Props) {
 function Share({ intent }: { intent: Partial<ShareIntent> }) {
   const t = useT()
   const navigation = useStack()
-  const { bottom } = useSafeAreaInsets()
   const conversations = useChat((chat) => chat.conversations)
   const listFailed = useChat((chat) => chat.listFailed)
   const [isLoaded, setIsLoaded] = useState(false)
@@ -104,7 +102,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
           />
         )}
       />
-      <View style={{ padding: 16, paddingBottom: 16 + bottom }}>
+      <View style={{ padding: 16 }}>
         <GradientButton
           label={chosen.length ? `${t('发送')} · ${chosen.length}` : t('发送')}
           disabled={chosen.length === 0 || isNothing}

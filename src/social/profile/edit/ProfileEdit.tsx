@@ -1,16 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
-import {
-  ActivityIndicator,
-  KeyboardAvoidingView,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  Switch,
-  View,
-} from 'react-native'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Switch, View } from 'react-native'
 import type { SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
+import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import { Segmented } from '../../../trade/perp/Segmented'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
@@ -49,7 +42,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
   const isUploading = task === 'uploading'
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+    <KeyboardSpace style={S.screen}>
       <SubHeader
         title={t('编辑资料')}
         right={
@@ -160,7 +153,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           />
         </View>
       </ScrollView>
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }
 

@@ -1,7 +1,8 @@
 import { useRef } from 'react'
-import { KeyboardAvoidingView, ScrollView, View } from 'react-native'
+import { ScrollView, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
+import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import type { TextInputRef } from '../../../ui/TextInput'
 import { S } from '../../../ui/theme'
 import { SignalCard } from '../../feed/SignalCard'
@@ -57,10 +58,10 @@ export function SignalDetailScreen({ route }: Props) {
   }
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={S.screen}>
+    <KeyboardSpace style={S.screen}>
       <SubHeader title={t('信号详情')} />
       {content()}
       {sheets}
-    </KeyboardAvoidingView>
+    </KeyboardSpace>
   )
 }

@@ -1,0 +1,102 @@
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react'
+import { Platform, Modal as SystemModal, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { theme } from '../ui/theme'
+import { ModalTop } from './KeyboardSpace.native'
+import type { ModalProps } from './Modal.types'
+import { ModalTurns, makeTurns } from './modalTurns'
+import { useScreenGuard } from './useScreenGuard'
+
+/** Longer than any modal takes to slide in or away. */
+const SLIDE_MS = 600
+
+export function Modal(props: ModalProps) {
+  const { visible = true, secret = false, onRequestClose, children, ...looks } = props
+  // On Android a modal is a window of its own, which takes over the guard only when it is made.
+  const isGuarded = useScreenGuard(secret && visible)
+  const wanted = visible && (isGuarded || !secret)
+  const { isTurn, attempt, onShow, onDismiss } = useTurn(wanted)
+  const [turnsInside] = useState(makeTurns)
+
+  return (
+    <SystemModal
+      {...looks}
+      key={attempt}
+      visible={wanted && isTurn}
+      statusBarTranslucent
+      navigationBarTranslucent
+      onShow={onShow}
+      onDismiss={onDismiss}
+      onRequestClose={onRequestClose}
+    >
+      <ModalTurns.Provider value={turnsInside}>
+        {looks.presentationStyle === 'pageSheet' ? (
+          <PageSheet>{children}</PageSheet>
+        ) : (
+          <ModalTop.Provider value={0}>{children}</ModalTop.Provider>
+        )}
+      </ModalTurns.Provider>
+    </SystemModal>
+  )
+}
+
+/** iPhones leave a strip above a sheet; on Android it fills the phone, and keeps off the bars here. */
+function PageSheet({ children }: { children: ReactNode }) {
+  const insets = useSafeAreaInsets()
+  const phone = useWindowDimensions()
+  const [height, setHeight] = useState(phone.height)
+  const isIos = Platform.OS === 'ios'
+
+  return (
+    <View
+      style={{
+        flex: 1,
+        paddingTop: isIos ? 0 : insets.top,
+        paddingBottom: insets.bottom,
+        backgroundColor: theme.color.bg,
+      }}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+    >
+      <ModalTop.Provider value={isIos ? phone.height - height : insets.top}>
+        <View style={{ flex: 1 }}>{children}</View>
+      </ModalTop.Provider>
+    </View>
+  )
+}
+
+function useTurn(wanted: boolean) {
+  const turns = useContext(ModalTurns)
+  const [isTurn, setTurn] = useState(false)
+  const [attempt, setAttempt] = useState(1)
+  const overdue = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const leaveWhenGone = useRef<() => void>(undefined)
+
+  useEffect(() => {
+    if (!wanted) return
+    let hadTurn = false
+    const leave = turns.join(() => {
+      hadTurn = true
+      setTurn(true)
+    })
+    return () => {
+      setTurn(false)
+      if (!hadTurn) return leave()
+      leaveWhenGone.current = leave
+      setTimeout(leave, SLIDE_MS) // a modal that has been removed tells nobody when it is gone
+    }
+  }, [wanted, turns])
+
+  // A picker of the system may still slide away. Then iOS forgets the modal and says nothing.
+  useEffect(() => {
+    if (!isTurn || Platform.OS !== 'ios') return
+    overdue.current = setTimeout(() => setAttempt(attempt + 1), 2 * SLIDE_MS)
+    return () => clearTimeout(overdue.current)
+  }, [isTurn, attempt])
+
+  return {
+    isTurn,
+    attempt,
+    onShow: () => clearTimeout(overdue.current),
+    onDismiss: () => leaveWhenGone.current?.(),
+  }
+}

@@ -1,0 +1,69 @@
+import { type Ref, useImperativeHandle, useRef } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import WebView, { type WebViewProps } from 'react-native-webview'
+import { useT } from '../i18n/i18n'
+import { Text } from '../ui/Text'
+import { S } from '../ui/theme'
+
+export type PhoneWebViewHandle = Pick<WebView, 'injectJavaScript' | 'reload' | 'goBack'>
+
+type Props = Omit<
+  WebViewProps,
+  | 'injectedJavaScript'
+  | 'injectedJavaScriptBeforeContentLoaded'
+  | 'originWhitelist'
+  | 'onShouldStartLoadWithRequest'
+  | 'renderError'
+> & {
+  ref?: Ref<PhoneWebViewHandle>
+  /** Runs in every page of the view, before the page's own scripts. A second run must change nothing. */
+  firstScript?: string
+  /** Whether the view may load an address; asked before every navigation. */
+  allows?(url: string, isTopFrame: boolean): boolean
+}
+
+/** The one web view of the phone builds: it knows what goes wrong on each system. */
+export function PhoneWebView({ ref, firstScript, allows, ...props }: Props) {
+  const view = useRef<WebView>(null)
+  useImperativeHandle(ref, () => ({
+    injectJavaScript: (script) => view.current?.injectJavaScript(script),
+    reload: () => view.current?.reload(),
+    goBack: () => view.current?.goBack(),
+  }))
+
+  return (
+    <WebView
+      ref={view}
+      style={styles.view}
+      textZoom={100}
+      injectedJavaScriptBeforeContentLoaded={firstScript}
+      // Android may run the first one in the page before.
+      injectedJavaScript={firstScript}
+      // The view hands what this list excludes to the system unseen; `allows` judges everything.
+      originWhitelist={['*']}
+      onShouldStartLoadWithRequest={({ url, isTopFrame }) =>
+        allows?.(url, isTopFrame !== false) ?? true
+      }
+      renderError={() => <NotLoaded onRetry={() => view.current?.reload()} />}
+      {...props}
+    />
+  )
+}
+
+function NotLoaded({ onRetry }: { onRetry: () => void }) {
+  const t = useT()
+  return (
+    <View style={[S.screen, StyleSheet.absoluteFill, styles.notLoaded]}>
+      <Text style={S.emptyText}>{t('这个页面没有打开,请检查网络后重试。')}</Text>
+      <Pressable style={[S.btn, styles.retry]} onPress={onRetry} accessibilityRole="button">
+        <Text style={S.btnText}>{t('重试')}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  view: { flex: 1, backgroundColor: 'transparent' },
+  notLoaded: { alignItems: 'center', justifyContent: 'center', gap: 16, padding: 24 },
+  retry: { width: 200 },
+})
