@@ -1,3 +1,4 @@
+import { rememberTurn } from '../api/sessionTurn'
 import { decimalText } from '../format/amounts'
 import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
 import {
@@ -9,7 +10,6 @@ import {
 } from '../wallet/balances/fetchBalances'
 import { cacheKey, readCache, writeCache } from './sessionCache'
 import { type BalancesState, noBalances, type SessionPart } from './sessionState'
-import { rememberTurn } from './sessionTurn'
 
 /** Several unlisted holdings in a row cost one refresh. */
 const UNLISTED_DELAY_MS = 2000

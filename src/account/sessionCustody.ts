@@ -1,4 +1,5 @@
 import { Recovery, Wallet, type WalletAddress } from '../api/account'
+import { rememberTurn } from '../api/sessionTurn'
 import { translate, useI18n } from '../i18n/i18n'
 import { Alert } from '../platform/alert'
 import { backupResult } from './backupResult'
@@ -13,7 +14,6 @@ import type {
   SessionPart,
   WalletRecord,
 } from './sessionState'
-import { rememberTurn } from './sessionTurn'
 
 const translated = (text: string) => translate(useI18n.getState().lang, text)
 

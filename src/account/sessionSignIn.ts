@@ -1,11 +1,11 @@
 import { ApiError } from '../api/ApiError'
 import { Auth, type Profile } from '../api/account'
+import { beginTurn, rememberTurn } from '../api/sessionTurn'
 import { getToken, setToken } from '../api/transport'
 import { forgetAccount } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
 import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
 import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } from './sessionState'
-import { beginTurn, rememberTurn } from './sessionTurn'
 
 export const signInPart: SessionPart<SignInState> = (set, get) => {
   async function start() {

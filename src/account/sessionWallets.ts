@@ -1,11 +1,11 @@
 import { Recovery, Wallet } from '../api/account'
+import { rememberTurn } from '../api/sessionTurn'
 import { mpc2, mpcPk, setActiveSignScheme } from './keys/bridge'
 import { forgetUnseenCodes, isCodeUnseen } from './recovery/unseenCode'
 import { interruptedPhrases } from './seed/interruptedPhrase'
 import { lastBalances } from './sessionBalances'
 import { cacheKey, readCache, writeCache } from './sessionCache'
 import { noBalances, type SessionPart, type WalletRecord, type WalletsState } from './sessionState'
-import { rememberTurn } from './sessionTurn'
 
 type KeysHere = Pick<WalletRecord, 'hasLocalShare' | 'signableFamilies'>
 

@@ -24,7 +24,7 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
   const t = useT()
   const insets = useSafeAreaInsets()
   const side = Math.floor((useWindowWidth() - 10) / COLUMNS)
-  const { items, status, reload, loadMore } = useLibraryPages(request.mediaType)
+  const { items, status, refresh, loadMore } = useLibraryPages(request.mediaType)
   const [busy, setBusy] = useState(false)
   const choosing = useRef(false)
   const open = useRef(true)
@@ -38,7 +38,7 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
   const manage = async () => {
     try {
       await mediaLibrary.changeSelection?.(request.mediaType)
-      await reload()
+      await refresh()
     } catch {
       console.warn('[MediaPickerHost] change selection failed')
     }
@@ -63,9 +63,9 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
   )
 
   const body = () => {
-    if (status === 'loading' && items.length === 0) return <Spinner />
+    if (status === 'loading') return <Spinner />
     if (status === 'failed') {
-      return <Hint text={t('照片读取失败,请重试')} action={t('重试')} onPress={reload} />
+      return <Hint text={t('照片读取失败,请重试')} action={t('重试')} onPress={refresh} />
     }
     if (items.length === 0) {
       return <Hint text={t('暂无可显示的照片')} action={t('选择照片')} onPress={manage} />

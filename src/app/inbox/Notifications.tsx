@@ -4,6 +4,7 @@ import { Pressable, SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { FeedNote } from '../../social/feed/FeedNote'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -44,7 +45,8 @@ export function Notifications() {
   useEffect(() => () => void useInbox.getState().refresh(), [])
 
   const counted = box === 'all' ? unreadBy.tx + unreadBy.security + unreadBy.notice : unreadBy[box]
-  const someUnread = counted > 0 || pages.items.some((item) => !item.is_read)
+  const isKnown = pages.status === 'ready' || pages.items.length > 0
+  const someUnread = isKnown && (counted > 0 || pages.items.some((item) => !item.is_read))
 
   const open = (item: InboxItem) => {
     pages.markRead(item)
@@ -89,7 +91,7 @@ export function Notifications() {
           ))}
         </View>
       )}
-      {pages.loading === 'first' ? (
+      {pages.status === 'loading' ? (
         <Spinner />
       ) : (
         <SectionList
@@ -99,23 +101,45 @@ export function Notifications() {
           renderSectionHeader={({ section }) => <Text style={styles.day}>{t(section.title)}</Text>}
           stickySectionHeadersEnabled={false}
           onEndReachedThreshold={0.4}
-          onEndReached={() => void pages.loadMore()}
+          onEndReached={() => {
+            // After a failure the user decides when to try again.
+            if (pages.status !== 'moreFailed') void pages.loadMore()
+          }}
           refreshControl={
             <RefreshControl
-              refreshing={pages.loading === 'refresh'}
+              refreshing={pages.status === 'refreshing'}
               onRefresh={() => void pages.refresh()}
             />
           }
-          ListFooterComponent={pages.loading === 'more' ? Spinner : null}
+          ListFooterComponent={<Foot pages={pages} />}
           ListEmptyComponent={
-            <View style={styles.empty}>
-              <Icon name={social ? 'comment' : 'bell'} size={36} color={theme.color.muted} />
-              <Text style={S.emptyText}>{t(nothing[box])}</Text>
-            </View>
+            pages.status === 'failed' ? (
+              <FeedNote
+                text={t('加载失败,请检查网络后重试')}
+                action={t('重试')}
+                onPress={() => void pages.refresh()}
+              />
+            ) : (
+              <View style={styles.empty}>
+                <Icon name={social ? 'comment' : 'bell'} size={36} color={theme.color.muted} />
+                <Text style={S.emptyText}>{t(nothing[box])}</Text>
+              </View>
+            )
           }
         />
       )}
     </View>
+  )
+}
+
+function Foot({ pages: { status, loadMore } }: { pages: ReturnType<typeof useInboxPages> }) {
+  const t = useT()
+  if (status === 'loadingMore') return <Spinner />
+  if (status !== 'moreFailed') return null
+  return (
+    <Pressable role="button" onPress={() => void loadMore()} style={{ padding: 16 }}>
+      <Text style={S.emptyText}>{t('加载更多失败,点此重试')}</Text>
+    </Pressable>
   )
 }
 

@@ -1,4 +1,4 @@
-import { rememberTurn } from '../../account/sessionTurn'
+import { rememberTurn } from '../../api/sessionTurn'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import type { ForwardTarget } from './forwardTargets'

@@ -1,5 +1,5 @@
-import { rememberTurn } from '../../account/sessionTurn'
 import { Im } from '../../api/im'
+import { rememberTurn } from '../../api/sessionTurn'
 import { pickFromLibrary } from '../../media/pickFromLibrary'
 import { localFiles } from '../../platform/localFiles'
 import { videoThumbnail } from '../../platform/videoThumbnail'

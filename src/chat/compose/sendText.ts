@@ -1,4 +1,4 @@
-import { rememberTurn } from '../../account/sessionTurn'
+import { rememberTurn } from '../../api/sessionTurn'
 import { newClientId } from '../store/newClientId'
 import { type ChatMessage, previewOf, type QuotedMessage } from '../store/records'
 import { useChat } from '../store/useChat'

@@ -6,13 +6,13 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
 import { EmptyList } from './EmptyList'
 import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
 import { PillButton } from './PillButton'
 import { useBusyPeople } from './useBusyPeople'
-import { useFreshList } from './useFreshList'
 
 /** The users who cannot reach this one. */
 export function BlockList() {
@@ -28,7 +28,8 @@ const askBlocked = async () => (await Im.blocks()).users ?? []
 function Blocked() {
   const t = useT()
   const { navigate } = useNavigation()
-  const { items: users, status, retry, change } = useFreshList(askBlocked)
+  const { load, retry, change } = useFreshLoad('users', askBlocked)
+  const users = answerOf(load) ?? []
   const { busyIds, run } = useBusyPeople()
 
   const unblock = ({ userId }: UserBrief) =>
@@ -56,7 +57,7 @@ function Blocked() {
           </Text>
         ) : null
       }
-      ListEmptyComponent={<EmptyList status={status} text="黑名单是空的" onRetry={retry} />}
+      ListEmptyComponent={<EmptyList status={load.status} text="黑名单是空的" onRetry={retry} />}
       renderItem={({ item }) => (
         <PersonRow
           person={item}

@@ -2,10 +2,10 @@ import { ActivityIndicator } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { FeedNote } from '../../social/feed/FeedNote'
 import { theme } from '../../ui/theme'
-import type { ListStatus } from './useFreshList'
+import type { Load } from '../../ui/useLoad'
 
 type Props = {
-  status: ListStatus
+  status: Load<unknown>['status']
   /** Source text for when there is really nothing. */
   text: string
   onRetry?: () => void

@@ -6,6 +6,7 @@ import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { FeedNote } from '../../social/feed/FeedNote'
 import { Segments } from '../../social/kit/Segments'
+import { answerOf, type Load, useFreshLoad } from '../../ui/useLoad'
 import { personMatches } from '../groups/personMatches'
 import { ConversationRow } from '../list/ConversationRow'
 import type { Conversation } from '../store/records'
@@ -16,7 +17,6 @@ import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
 import { PillButton } from './PillButton'
 import { SearchField } from './SearchField'
-import { type FreshList, useFreshList } from './useFreshList'
 import { useOpenChat } from './useOpenChat'
 
 /** The user's friends and groups. */
@@ -35,7 +35,8 @@ function Contacts() {
   const { navigate } = useNavigation()
   const friendRequests = useChat((chat) => chat.friendReqCount)
   const conversations = useChat((chat) => chat.conversations)
-  const friends = useFreshList(askFriends)
+  const friends = useFreshLoad('friends', askFriends)
+  const friendCount = answerOf(friends.load)?.length ?? 0
   const [segment, setSegment] = useState<'friends' | 'groups'>('friends')
   const [filter, setFilter] = useState('')
 
@@ -57,7 +58,7 @@ function Contacts() {
         <Segments
           value={segment}
           options={[
-            { key: 'friends', label: counted(t('好友'), friends.items.length) },
+            { key: 'friends', label: counted(t('好友'), friendCount) },
             { key: 'groups', label: counted(t('群聊', '群聊列表'), groups.length) },
           ]}
           onChange={(key) => {
@@ -80,31 +81,31 @@ function Contacts() {
   )
 }
 
-type FriendsProps = { friends: FreshList<UserBrief>; filter: string }
+type FriendsProps = {
+  friends: { load: Load<UserBrief[]>; retry: () => void }
+  filter: string
+}
 
 function Friends({ friends, filter }: FriendsProps) {
   const t = useT()
   const { navigate } = useNavigation()
   const openChat = useOpenChat()
-  const { items, status, retry } = friends
+  const { load, retry } = friends
+  const items = answerOf(load) ?? []
   return (
     <FlatList
       data={items.filter((friend) => personMatches(friend, filter))}
       keyExtractor={({ userId }) => String(userId)}
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={
-        items.length === 0 && status === 'ready' ? (
+        items.length === 0 && load.status === 'ready' ? (
           <FeedNote
             text={t('还没有好友,去添加朋友吧')}
             action={t('添加朋友')}
             onPress={() => navigate('AddFriends')}
           />
         ) : (
-          <EmptyList
-            status={items.length ? 'ready' : status}
-            text="没有匹配的好友"
-            onRetry={retry}
-          />
+          <EmptyList status={load.status} text="没有匹配的好友" onRetry={retry} />
         )
       }
       renderItem={({ item }) => (

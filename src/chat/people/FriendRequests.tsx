@@ -7,13 +7,13 @@ import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
 import { EmptyList } from './EmptyList'
 import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
 import { PillButton } from './PillButton'
 import { useBusyPeople } from './useBusyPeople'
-import { useFreshList } from './useFreshList'
 import { useOpenChat } from './useOpenChat'
 
 /** The users who want to become friends. */
@@ -33,7 +33,8 @@ const askRequests = async (): Promise<Request[]> => (await Im.friendRequests()).
 function Requests() {
   const t = useT()
   const { navigate } = useNavigation()
-  const { items: requests, status, reload, retry, change } = useFreshList(askRequests)
+  const { load, retry, change } = useFreshLoad('requests', askRequests)
+  const requests = answerOf(load) ?? []
   const { busyIds, run } = useBusyPeople()
   const openChat = useOpenChat()
 
@@ -41,9 +42,9 @@ function Requests() {
   const lastCount = useRef(count)
   useEffect(() => {
     // Somebody has asked while the screen is open. Deciding lowers the count.
-    if (count > lastCount.current) void reload()
+    if (count > lastCount.current) void retry()
     lastCount.current = count
-  }, [count, reload])
+  }, [count, retry])
 
   const decide = ({ userId }: Request, decision: 'accept' | 'reject') =>
     run(userId, async () => {
@@ -55,7 +56,7 @@ function Requests() {
       } catch (error) {
         const title = decision === 'accept' ? '没能通过这条申请' : '没能拒绝这条申请'
         Alert.alert(t(title), humanError(error))
-        void reload()
+        void retry()
       }
       void loadFriendReqCount()
     })
@@ -65,7 +66,7 @@ function Requests() {
       data={requests}
       extraData={busyIds}
       keyExtractor={({ userId }) => String(userId)}
-      ListEmptyComponent={<EmptyList status={status} text="暂无好友请求" onRetry={retry} />}
+      ListEmptyComponent={<EmptyList status={load.status} text="暂无好友请求" onRetry={retry} />}
       renderItem={({ item }) => (
         <PersonRow
           person={item}

@@ -1,9 +1,8 @@
 import { Social, type UserBrief } from '../../api/social'
-import { useLoad } from '../../social/kit/useLoad'
-import type { ListStatus } from './useFreshList'
+import { type Load, useLoad } from '../../ui/useLoad'
 import { useRested } from './useRested'
 
-type Search = { users: UserBrief[]; status: ListStatus; retry: () => void }
+type Search = { users: UserBrief[]; status: Load<unknown>['status']; retry: () => void }
 
 /** The users whom a typed name finds. */
 export function useUserSearch(text: string): Search {

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { cacheKey } from '../../account/sessionCache'
-import { rememberTurn } from '../../account/sessionTurn'
 import { Im } from '../../api/im'
+import { rememberTurn } from '../../api/sessionTurn'
 import type { ChatActions, GetChat, SetChat } from './chatState'
 import { addMessages, setMessages } from './conversationEdits'
 import { firstSeq, mergeNewest } from './mergeMessages'

@@ -1,6 +1,6 @@
-import { rememberTurn } from '../../account/sessionTurn'
 import { ApiError } from '../../api/ApiError'
 import { Im, type NewMessage } from '../../api/im'
+import { rememberTurn } from '../../api/sessionTurn'
 import { humanError } from '../../ui/humanError'
 import type { ChatActions, GetChat, SetChat } from './chatState'
 import { addMessages, bump, changeMessages, setMessages } from './conversationEdits'

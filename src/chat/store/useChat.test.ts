@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { beginTurn } from '../../account/sessionTurn'
+import { beginTurn } from '../../api/sessionTurn'
 import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
 import { useChat } from './useChat'
 

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { dispSym, getChain, pickColor } from '../../chains/catalogue'
@@ -8,18 +8,11 @@ import { LogoImage } from '../../chains/logos/LogoImage'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { DetailRow } from './DetailRow'
 import type { EvmTxView } from './evmTransaction'
 import { type BalanceChange, simulateBalanceChanges } from './simulateBalanceChanges'
 import { estimateTxFee } from './txFee'
-
-/** What is asked for once the sheet shows: undefined while it is on its way, null when nobody knows. */
-function useAnswer<T>(ask: () => Promise<T | null>): T | null | undefined {
-  const [answer, setAnswer] = useState<T | null>()
-  // One sheet shows one transaction.
-  useEffect(() => void ask().then(setAnswer), [])
-  return answer
-}
 
 /** Everything about a transaction, most important first. */
 export function TransactionDetails({ view }: { view: EvmTxView }) {
@@ -27,8 +20,9 @@ export function TransactionDetails({ view }: { view: EvmTxView }) {
   const tc = useTradeColors()
   const wallet = useSession((state) => state.wallet)
   const [showsAll, setShowsAll] = useState(false)
-  const changes = useAnswer(() => simulateBalanceChanges(view))
-  const fee = useAnswer(() => estimateTxFee(view))
+  // One sheet shows one transaction. Undefined is on its way, null is what nobody knows.
+  const changes = answerOf(useLoad('changes', () => simulateBalanceChanges(view)).load)
+  const fee = answerOf(useLoad('fee', () => estimateTxFee(view)).load)
   const { chain, from, tx, risks, coinsAlong, counterparty, actionName } = view
   const walletName = wallet?.label || 'My Wallet'
   const isOwn = counterparty.addr.toLowerCase() === from.toLowerCase()

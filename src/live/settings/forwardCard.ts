@@ -1,4 +1,4 @@
-import { rememberTurn } from '../../account/sessionTurn'
+import { rememberTurn } from '../../api/sessionTurn'
 import { useChat } from '../../chat/store/useChat'
 import { fmtT, translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
-import { rememberTurn } from '../../account/sessionTurn'
 import { type Redpacket, type RedpacketPayInstruction, Rp } from '../../api/redpacket'
+import { rememberTurn } from '../../api/sessionTurn'
 import { useT } from '../../i18n/i18n'
 import { holdingOf } from './draft'
 import { paymentErrText } from './errorTexts'

@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 import { useSession } from '../../account/session'
-import { rememberTurn } from '../../account/sessionTurn'
 import {
   type RedpacketBalance,
   type RedpacketConfig,
@@ -8,6 +7,7 @@ import {
   type RedpacketState,
   Rp,
 } from '../../api/redpacket'
+import { rememberTurn } from '../../api/sessionTurn'
 import { reportKeptPayments } from './payments'
 
 export { rpErrText } from './errorTexts'

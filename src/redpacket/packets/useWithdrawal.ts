@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
-import { rememberTurn } from '../../account/sessionTurn'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
+import { rememberTurn } from '../../api/sessionTurn'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { fmtRpHuman } from './amounts'

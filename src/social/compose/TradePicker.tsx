@@ -5,10 +5,10 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { useLoad } from '../../ui/useLoad'
 import { cleanSym, timeAgo, usd } from '../feed/figures'
 import { useLang } from '../feed/useLang'
 import { LoadNote } from '../kit/LoadNote'
-import { useLoad } from '../kit/useLoad'
 
 async function ownTrades(): Promise<SocialTrade[]> {
   const { profile } = await Social.profile()

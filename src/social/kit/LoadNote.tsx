@@ -1,8 +1,8 @@
 import { ApiError } from '../../api/ApiError'
 import { useT } from '../../i18n/i18n'
 import { Spinner } from '../../ui/ScreenFrame'
+import type { Load } from '../../ui/useLoad'
 import { FeedNote } from '../feed/FeedNote'
-import type { Load } from './useLoad'
 
 type Props = {
   load: Exclude<Load<unknown>, { status: 'ready' }>

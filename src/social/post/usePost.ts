@@ -1,10 +1,10 @@
 import { useSession } from '../../account/session'
 import { type Post, Social, type SocialComment } from '../../api/social'
+import { useLoad } from '../../ui/useLoad'
 import { useFeed, withLike } from '../feed/useFeed'
 import { useLang } from '../feed/useLang'
 import { pendingComment } from '../kit/pendingComment'
 import { requireLogin } from '../kit/requireLogin'
-import { useLoad } from '../kit/useLoad'
 
 type Discussed = { post: Post; comments: SocialComment[] }
 

@@ -3,11 +3,11 @@ import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { S } from '../../ui/theme'
+import { useLoad } from '../../ui/useLoad'
 import { AuthorRow } from '../feed/AuthorRow'
 import { FeedNote } from '../feed/FeedNote'
 import { LoadNote } from '../kit/LoadNote'
 import { SubHeader } from '../kit/SubHeader'
-import { useLoad } from '../kit/useLoad'
 import { useStack } from '../kit/useStack'
 
 type Props = { route: { params: RouteParams['Relations'] } }

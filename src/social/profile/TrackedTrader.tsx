@@ -1,6 +1,6 @@
 import { Radar } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import { useAnswer } from '../../trade/token/useAnswer'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { useStack } from '../kit/useStack'
 import { isBinanceStats } from '../smart/stats/isBinanceStats'
 import { TraderStatsCard } from '../smart/stats/TraderStatsCard'
@@ -13,8 +13,8 @@ export function TrackedTrader({ userId }: { userId: number }) {
   const { navigate } = useStack()
   const traderId = userId - FIRST_TRACKED
   const question = traderId >= 0 ? String(traderId) : null
-  const { answer } = useAnswer(question, () => Radar.trader(traderId))
-  const { stats, chain, category } = answer?.trader ?? {}
+  const { load } = useLoad(question, () => Radar.trader(traderId))
+  const { stats, chain, category } = answerOf(load)?.trader ?? {}
   if (!isBinanceStats(stats)) return null
 
   const openToken = (tokenKey?: string, symbol?: string) => {

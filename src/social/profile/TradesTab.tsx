@@ -6,11 +6,11 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, useTheme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { useLoad } from '../../ui/useLoad'
 import { TradeRow } from '../feed/TradeRow'
 import { useLang } from '../feed/useLang'
 import { LoadNote } from '../kit/LoadNote'
 import { Segments } from '../kit/Segments'
-import { useLoad } from '../kit/useLoad'
 import { useStack } from '../kit/useStack'
 
 const FILTERS = { all: '全部', token: '代币', perp: '永续' }

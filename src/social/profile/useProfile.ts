@@ -7,8 +7,8 @@ import {
   type SocialProfile,
 } from '../../api/social'
 import { useBusy } from '../../ui/useBusy'
+import { useLoad } from '../../ui/useLoad'
 import { requireLogin } from '../kit/requireLogin'
-import { useLoad } from '../kit/useLoad'
 
 export type ShownProfile = {
   profile: SocialProfile

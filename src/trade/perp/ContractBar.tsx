@@ -3,18 +3,19 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { cc } from '../../wallet/config/clientConfig'
 import { osdexSymbols } from '../exchange/markets'
-import { useAnswer } from '../token/useAnswer'
 import { ContractOrderSheet } from './ContractOrderSheet'
 
 /** The way to trade a perpetual market, below its figures: here, or else where it is listed. */
 export function ContractBar({ name }: { name: string }) {
   const t = useT()
   const navigation = useNavigation()
-  const { answer: markets, settled } = useAnswer('markets', osdexSymbols)
-  const market = markets?.find(({ symbol }) => symbol?.toUpperCase() === name.toUpperCase())
+  const { load } = useLoad('markets', osdexSymbols)
+  const settled = load.status !== 'loading'
+  const market = answerOf(load)?.find(({ symbol }) => symbol?.toUpperCase() === name.toUpperCase())
   // Each opening is an order of its own; the last one stays while its sheet slides away.
   const [order, setOrder] = useState({ number: 0, visible: false })
 

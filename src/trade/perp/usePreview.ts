@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { osdexOrderPreview } from '../exchange/account'
 import { loadSession } from '../exchange/session'
-import { useAnswer } from '../token/useAnswer'
 import type { Order } from './order'
 import { ctxOrNull } from './signer'
 
@@ -28,10 +28,11 @@ export function usePreview(
     return () => clearTimeout(timer)
   }, [question])
 
-  const { last } = useAnswer(asked, async () => {
+  const { load } = useLoad(asked, async () => {
     const address = ctxOrNull()?.address
     if (!address || !(await loadSession(address))) return null
     return { order, preview: await osdexOrderPreview(request) }
   })
-  return question && last?.order === order ? last.preview : null
+  const answer = answerOf(load)
+  return question && answer?.order === order ? answer.preview : null
 }

@@ -1,7 +1,8 @@
 import { useMemo, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtCompactUsd, fmtPrice } from '../../dapp/figures'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
+import { LoadNote } from '../../social/kit/LoadNote'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -24,7 +25,7 @@ export function Market({ page }: { page: TokenPage }) {
   const lang = useI18n((i18n) => i18n.lang)
   const [chosen, setChosen] = useState<Interval>('1D')
   const [mode, setMode] = useState<ChartMode>('candle')
-  const { candles, interval, loading } = useCandles(page, chosen)
+  const { candles, interval, load, retry } = useCandles(page, chosen)
   const colors = useMemo<ChartColors>(() => {
     const { bg, muted, border, primary } = theme.color
     const { buy: up, sell: down } = tc
@@ -53,14 +54,14 @@ export function Market({ page }: { page: TokenPage }) {
           colors={colors}
           lang={isChinese(lang) ? 'zh' : 'en'}
           dataKey={`${page.symbol}|${interval}`}
-          loading={loading}
+          loading={load.status === 'loading'}
         />
       ) : (
         <View style={styles.noChart}>
-          {loading ? (
-            <ActivityIndicator color={theme.color.primary} />
-          ) : (
+          {load.status === 'ready' ? (
             <Text style={{ color: theme.color.muted }}>{t('暂无行情')}</Text>
+          ) : (
+            <LoadNote load={load} onRetry={retry} />
           )}
         </View>
       )}

@@ -32,7 +32,8 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
   const isBuy = side === 'buy'
 
   const action = () => {
-    if (order.isLoading) return t('加载中…')
+    if (order.tokens === 'loading') return t('加载中…')
+    if (order.tokens === 'failed') return t('加载失败,请重试')
     if (!order.isTradable) return t('暂不支持')
     if (tooMuch) return fmtT(t('{sym} 余额不足'), { sym: paidSymbol })
     return `${t(isBuy ? '买入' : '卖出')} ${symbol}`
@@ -52,8 +53,8 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
       contextLabel={getChain(target.chain)?.name}
       scroll
       cta={action()}
-      onCta={order.submit}
-      ctaDisabled={!order.isReady}
+      onCta={order.tokens === 'failed' ? order.loadTokens : order.submit}
+      ctaDisabled={!order.isReady && order.tokens !== 'failed'}
       ctaLoading={busy}
       ctaTone={side}
     >

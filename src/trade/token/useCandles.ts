@@ -1,6 +1,7 @@
+import { useRef } from 'react'
 import { Discover } from '../../api/wallet'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import type { Candle } from './chart/bars'
-import { useAnswer } from './useAnswer'
 import type { TokenPage } from './useTokenPage'
 
 /** What the service of the pools takes for each choice: the length of one bar. */
@@ -26,6 +27,7 @@ export function useCandles(page: TokenPage, interval: Interval) {
   const pool = page.pool?.poolAddress ?? ''
   const coin = resolved?.symbol || page.symbol
 
+  const token = kind === 'onchain' ? [network, pool, contract].join('|') : coin
   async function ask() {
     const [unit, count] = (POOL_INTERVALS as Record<string, readonly [string, string]>)[
       interval
@@ -35,11 +37,12 @@ export function useCandles(page: TokenPage, interval: Interval) {
         ? await Discover.ohlc(network, pool, unit, count, BARS, contract)
         : await Discover.cryptoCandles(coin, interval)
     const candles: Candle[] = list.map((row) => ({ ...row, v: row.v ?? 0 }))
-    return { interval, candles }
+    return { token, interval, candles }
   }
 
-  const question =
-    kind === 'onchain' ? [network, pool, contract, interval] : kind && [coin, interval]
-  const { last, settled } = useAnswer(question?.join('|') ?? null, ask)
-  return { candles: last?.candles ?? NONE, interval: last?.interval, loading: !settled }
+  const { load, retry } = useLoad(kind && `${token} ${interval}`, ask)
+  const last = useRef(answerOf(load))
+  last.current = answerOf(load) ?? last.current
+  const shown = last.current?.token === token ? last.current : undefined
+  return { candles: shown?.candles ?? NONE, interval: shown?.interval, load, retry }
 }

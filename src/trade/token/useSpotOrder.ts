@@ -13,11 +13,11 @@ import {
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { cc } from '../../wallet/config/clientConfig'
 import { addressOn, executeSwap, GAS_MIN, NATIVE_SYM, quoteSwap } from '../swap/engine'
 import { baseToken, holdingOf, type Side, shareOf, stableToken } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
-import { useAnswer } from './useAnswer'
 
 const TYPING_PAUSE_MS = 600
 const SLIPPAGE_BPS = 100
@@ -39,8 +39,8 @@ export function useSpotOrder(target: TradeTarget, initialSide: Side, onDone: () 
   const [busy, setBusy] = useState(false)
   const [progress, setProgress] = useState('')
 
-  const exchange = useAnswer(chain, () => SwapAgg.tokens(chain))
-  const listed = exchange.answer?.tokens ?? NONE
+  const exchange = useLoad(chain, () => SwapAgg.tokens(chain))
+  const listed = answerOf(exchange.load)?.tokens ?? NONE
   const base = useMemo(() => baseToken(target, listed), [target, listed])
   const stable = useMemo(() => stableToken(base, listed), [base, listed])
   const paid = side === 'buy' ? stable : base
@@ -164,7 +164,8 @@ export function useSpotOrder(target: TradeTarget, initialSide: Side, onDone: () 
     available,
     tooMuch,
     quote,
-    isLoading: !exchange.settled,
+    tokens: exchange.load.status,
+    loadTokens: exchange.retry,
     isTradable: !!stable,
     isReady: quote.status === 'ready' && isPositive && !tooMuch && !lacksGas,
     notice: notice(),

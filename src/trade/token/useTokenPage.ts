@@ -2,34 +2,36 @@ import { useMemo } from 'react'
 import { Radar } from '../../api/social'
 import { Discover } from '../../api/wallet'
 import type { TokenDetailTarget } from '../../chains/tokenKeys'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { bestPool, cleanSym, keyParts, perpName, tradeTarget } from './tokenTarget'
-import { useAnswer } from './useAnswer'
 
 /** What the service knows of the token that the screen was opened with. */
 export function useTokenPage(target: TokenDetailTarget) {
   const { tokenKey, symbol } = target
-  const resolution = useAnswer(JSON.stringify(target), () => Discover.resolve(target))
-  const resolved = resolution.answer
+  const resolution = useLoad(JSON.stringify(target), () => Discover.resolve(target))
+  const resolved = answerOf(resolution.load) ?? null
   const kind = resolved?.kind === 'onchain' || resolved?.kind === 'crypto' ? resolved.kind : null
 
   const [network, keyContract] = keyParts(tokenKey)
   const chain = resolved?.chain || network
   const contract = resolved?.contract || keyContract
   const onChain = kind === 'onchain' && chain && contract ? `${chain}:${contract}` : null
-  const market = useAnswer(onChain, () => Discover.token(chain, contract))
-  const security = useAnswer(onChain, () => Discover.security(chain, contract))
+  const market = useLoad(onChain, () => Discover.token(chain, contract))
+  const security = useLoad(onChain, () => Discover.security(chain, contract))
 
   const perp = perpName(target)
-  const perpStats = useAnswer(perp, () => Radar.perpStats(perp ?? '')).answer?.stats
+  const perpFigures = useLoad(perp, () => Radar.perpStats(perp ?? ''))
 
-  const facts = market.answer
+  const perpStats = answerOf(perpFigures.load)?.stats
+
+  const facts = answerOf(market.load) ?? null
   const token = facts?.token
   const pool = useMemo(() => bestPool(facts?.pools), [facts])
 
   return {
     kind,
-    settled: resolution.settled,
-    failed: resolution.failed,
+    settled: resolution.load.status !== 'loading',
+    failed: resolution.load.status === 'failed',
     retry: resolution.retry,
     resolved,
     chain,
@@ -39,8 +41,8 @@ export function useTokenPage(target: TokenDetailTarget) {
     perpStats,
     network: facts?.network || chain.toLowerCase(),
     pool,
-    securitySettled: security.settled,
-    security: security.answer,
+    securitySettled: security.load.status !== 'loading',
+    security: answerOf(security.load) ?? null,
     symbol: cleanSym(resolved?.symbol || token?.symbol || resolved?.ticker || symbol),
     logoUrl: token?.imageUrl || resolved?.image,
     price: token?.priceUsd ?? pool?.priceUsd ?? resolved?.priceUsd ?? perpStats?.markPx,

@@ -33,7 +33,7 @@ export function History() {
   const [filter, setFilter] = useState<Filter>('all')
   const [query, setQuery] = useState('')
   const pages = useTxPages(filter)
-  const { records, status } = pages
+  const { items: records, status } = pages
   const lines = useMemo(
     () => toLines(findRecords(records, filter, query), t),
     [records, filter, query, t],
@@ -44,7 +44,7 @@ export function History() {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent
     const left = contentSize.height - contentOffset.y - layoutMeasurement.height
     // After a failure the user decides when to try again.
-    if (left < NEAR_END && status !== 'more-failed') void pages.loadMore()
+    if (left < NEAR_END && status !== 'moreFailed') void pages.loadMore()
   }
 
   return (
@@ -70,7 +70,7 @@ export function History() {
         onScroll={fetchAhead}
         refreshControl={
           <RefreshControl
-            refreshing={status === 'loading' && records.length > 0}
+            refreshing={status === 'refreshing'}
             onRefresh={() => void pages.refresh()}
           />
         }
@@ -156,10 +156,10 @@ function Nothing({ pages }: { pages: TxPages }) {
 function End({ pages: { status, hasMore, loadMore } }: { pages: TxPages }) {
   const t = useT()
   const tc = useTradeColors()
-  const failed = status === 'more-failed'
+  const failed = status === 'moreFailed'
   return (
     <View style={styles.end}>
-      {status === 'loading-more' ? (
+      {status === 'loadingMore' ? (
         <ActivityIndicator color={tc.link} />
       ) : failed || hasMore ? (
         <Pressable onPress={() => void loadMore()} accessibilityRole="button" hitSlop={12}>

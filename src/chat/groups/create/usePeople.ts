@@ -1,6 +1,6 @@
 import { useSession } from '../../../account/session'
 import { Im } from '../../../api/im'
-import { useLoad } from '../../../social/kit/useLoad'
+import { useLoad } from '../../../ui/useLoad'
 import { useChat } from '../../store/useChat'
 import { followedPeople } from '../followedPeople'
 import { peopleToPick } from './peopleToPick'

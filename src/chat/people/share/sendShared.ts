@@ -1,4 +1,4 @@
-import { rememberTurn } from '../../../account/sessionTurn'
+import { rememberTurn } from '../../../api/sessionTurn'
 import type { SharedFile, ShareIntent } from '../../../platform/shareIntent.types'
 import { arrives } from '../../actions/forward'
 import { useChat } from '../../store/useChat'

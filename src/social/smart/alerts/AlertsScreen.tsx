@@ -7,12 +7,12 @@ import type { RouteParams } from '../../../navigation/routes'
 import { Text } from '../../../ui/Text'
 import { S, useTheme } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
+import { useLoad } from '../../../ui/useLoad'
 import { FeedNote } from '../../feed/FeedNote'
 import { HeaderIcon } from '../../kit/HeaderIcon'
 import { LoadNote } from '../../kit/LoadNote'
 import { requireLogin } from '../../kit/requireLogin'
 import { SubHeader } from '../../kit/SubHeader'
-import { useLoad } from '../../kit/useLoad'
 import { AlertRow } from './AlertRow'
 import type { AlertToken } from './alertToken'
 import { PriceAlertModal } from './PriceAlertModal'
@@ -52,14 +52,14 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
     try {
       await Social.delAlert(id)
     } catch {
-      retry() // what still holds comes back
+      void retry() // what still holds comes back
     }
   }
 
   function add(alert: SocialAlert | null) {
     setSheet(null)
-    if (!alert || load.status !== 'ready') return retry()
-    change((alerts) => [alert, ...alerts.filter(({ id }) => id !== alert.id)])
+    if (!alert || load.status !== 'ready') void retry()
+    else change((alerts) => [alert, ...alerts.filter(({ id }) => id !== alert.id)])
   }
 
   function content() {

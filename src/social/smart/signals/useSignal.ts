@@ -1,9 +1,9 @@
 import { useSession } from '../../../account/session'
 import { Radar, type RadarSignal, type SocialComment } from '../../../api/social'
+import { useLoad } from '../../../ui/useLoad'
 import { withLike } from '../../feed/useFeed'
 import { useLang } from '../../feed/useLang'
 import { pendingComment } from '../../kit/pendingComment'
-import { useLoad } from '../../kit/useLoad'
 
 type Discussed = { signal: RadarSignal; comments: SocialComment[] }
 

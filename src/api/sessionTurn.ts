@@ -1,8 +1,12 @@
+import { useSyncExternalStore } from 'react'
+
 let turn = 0
+const listeners = new Set<() => void>()
 
 /** Somebody signs in or out: whatever was asked before belongs to the past. */
 export function beginTurn(): void {
   turn++
+  for (const tell of listeners) tell()
 }
 
 /**
@@ -12,4 +16,16 @@ export function beginTurn(): void {
 export function rememberTurn(): () => boolean {
   const remembered = turn
   return () => turn === remembered
+}
+
+/** A number that changes whenever somebody signs in or out. */
+export function useSessionTurn(): number {
+  return useSyncExternalStore(listen, () => turn)
+}
+
+function listen(tell: () => void) {
+  listeners.add(tell)
+  return () => {
+    listeners.delete(tell)
+  }
 }

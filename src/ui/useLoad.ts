@@ -1,0 +1,42 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useEffect, useMemo, useRef } from 'react'
+import { useStore } from 'zustand'
+import { useSessionTurn } from '../api/sessionTurn'
+import { createLoader } from './loader'
+
+export { answerOf, type Load } from './loader'
+
+/**
+ * Asks the service whenever the question changes or somebody signs in or out; null asks nothing yet.
+ * The question names all that the answer depends on: the wallet, the network, the words typed.
+ */
+export function useLoad<Answer>(question: string | null, ask: () => Promise<Answer>) {
+  const turn = useSessionTurn()
+  const latestAsk = useRef(ask)
+  latestAsk.current = ask
+
+  // Each question has a loader of its own, so a late answer to an earlier one reaches nobody.
+  const loader = useMemo(() => createLoader(async () => latestAsk.current()), [turn, question])
+  const isAsked = question !== null
+  useEffect(() => {
+    if (isAsked) void loader.load()
+  }, [loader, isAsked])
+
+  return { load: useStore(loader.store), retry: loader.load, change: loader.change }
+}
+
+/** `useLoad` that also asks again whenever the screen comes back to the front. */
+export function useFreshLoad<Answer>(question: string | null, ask: () => Promise<Answer>) {
+  const loaded = useLoad(question, ask)
+  const { retry } = loaded
+  const latest = useRef(retry)
+  latest.current = retry
+  const wasShown = useRef(false)
+  useFocusEffect(
+    useCallback(() => {
+      if (wasShown.current) void latest.current()
+      wasShown.current = true
+    }, []),
+  )
+  return loaded
+}
