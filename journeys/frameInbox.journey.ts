@@ -50,7 +50,13 @@ test('the inbox goes back to the first message, and reading clears the bell', as
   await ann.page.goBack()
   await ann.get('bell-dot').waitFor({ state: 'detached' })
   await ann.open()
+  const path = '/api/consumer/v1/consumer/notifications'
+  await world.dev('fault', { method: 'GET', path, drop: true, times: 9 })
   await ann.get('top-bell').click()
+  await ann.sees("Couldn't load. Check your connection and try again.")
+  expect(await ann.button('Mark all read').isDisabled()).toBe(true)
+  await world.endFaults()
+  await ann.tap('Retry')
   await ann.sees('New phone')
   expect(await ann.button('Mark all read').isDisabled()).toBe(true)
   await tell({ box: 'notice', kind: 'news', title: 'Just in' })
