@@ -1,6 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import { formatUnits, parseUnits } from 'viem'
+import { z } from 'zod'
 import type { Service } from '../../context'
+import { flag, list, maybe, number, text, whole } from '../../fields'
 import { inviteCode } from '../rewards/invitations'
 import { type Campaign, campaignTables } from './campaign'
 import { CENT, drawShare } from './drawShare'
@@ -12,29 +14,25 @@ const MOST_USDT = 500
 const MOST_SHARES = 200
 const LONGEST_HOURS = 168
 
-export type Wish = {
-  totalAmount: number
-  slots: number
-  mode: string
-  ttlHours: number
-  newUsersOnly?: boolean
-  tgGroups?: string[]
-  xTargets?: string[]
-  requireInvite?: boolean
-  inviteMin?: number
-  inviteMode?: string
+const names = maybe(list(text(), 20))
+export const wish = {
+  totalAmount: number,
+  slots: whole(),
+  mode: z.enum(['random', 'equal']),
+  ttlHours: number,
+  newUsersOnly: maybe(flag),
+  tgGroups: names,
+  xTargets: names,
+  requireInvite: maybe(flag),
+  inviteMin: maybe(whole()),
+  inviteMode: maybe(z.enum(['registered', 'qualified'])),
 }
+type Wish = z.output<z.ZodObject<typeof wish>>
 
 type Refusal = { ok: false; reason: string; message?: string }
 const refuse = (reason: string, message?: string): Refusal => ({ ok: false, reason, message })
 
-const isCount = (value: unknown, most: number): value is number =>
-  Number.isInteger(value) && Number(value) >= 1 && Number(value) <= most
-
-const isTextList = (value: unknown): value is string[] =>
-  Array.isArray(value) &&
-  value.length <= 20 &&
-  value.every((text) => typeof text === 'string' && text.length <= 200)
+const isWithin = (value: number, most: number) => value > 0 && value <= most
 
 /** Who may create a campaign, who may have a share of it, and how much. */
 export function campaigns(service: Service, social: SocialGates) {
@@ -100,18 +98,12 @@ export function campaigns(service: Service, social: SocialGates) {
     create(userId: number, wish: Wish): Refusal | Campaign {
       if (!evmAddressOf(service, userId)) return refuse('no_wallet')
       const { totalAmount, slots, ttlHours, tgGroups = [], xTargets = [] } = wish
-      const inviteMin = wish.requireInvite ? wish.inviteMin : 1
+      const inviteMin = wish.requireInvite ? (wish.inviteMin ?? 0) : 1
       const isSound =
-        typeof totalAmount === 'number' &&
-        totalAmount > 0 &&
-        totalAmount <= MOST_USDT &&
-        isCount(slots, MOST_SHARES) &&
-        typeof ttlHours === 'number' &&
-        ttlHours > 0 &&
-        ttlHours <= LONGEST_HOURS &&
-        isCount(inviteMin, 1000) &&
-        isTextList(tgGroups) &&
-        isTextList(xTargets)
+        isWithin(totalAmount, MOST_USDT) &&
+        isWithin(slots, MOST_SHARES) &&
+        isWithin(ttlHours, LONGEST_HOURS) &&
+        isWithin(inviteMin, 1000)
       if (!isSound) return refuse('invalid', '红包参数有误')
       const units = parseUnits(totalAmount.toFixed(6), DECIMALS)
       if (units < BigInt(slots) * CENT) return refuse('too_small', '每份红包至少 0.01 USDT')
@@ -126,12 +118,12 @@ export function campaigns(service: Service, social: SocialGates) {
         userId,
         String(units),
         slots,
-        wish.mode === 'equal' ? 'equal' : 'random',
+        wish.mode,
         new Date(now).toISOString(),
         new Date(now + ttlHours * 3_600_000).toISOString(),
         wish.newUsersOnly ? 1 : 0,
         wish.requireInvite ? inviteMin : 0,
-        wish.inviteMode === 'qualified' ? 'qualified' : 'registered',
+        wish.inviteMode ?? 'registered',
         JSON.stringify(tgGroups),
         JSON.stringify(xTargets.map((name) => name.replace(/^@+/, ''))),
       )

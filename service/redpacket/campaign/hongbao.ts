@@ -1,8 +1,10 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
+import { text } from '../../fields'
+import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
-import { campaigns, type Wish } from './campaigns'
+import { campaigns, wish } from './campaigns'
 import { CHAIN, DECIMALS, potAddress, usdt } from './escrow'
 import { payouts } from './payouts'
 import { socialGates } from './socialGates'
@@ -10,7 +12,8 @@ import { socialGates } from './socialGates'
 /** How long a reported payment may take to reach a block while the app waits. */
 const PATIENCE_MS = 12_000
 
-type Named = { Params: { code: string } }
+const code = text(20)
+const named = takes({ params: { code } })
 
 /** Red packets that anybody can claim through a link. */
 export function hongbao(service: Service) {
@@ -22,14 +25,14 @@ export function hongbao(service: Service) {
 
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
 
-  function named(code: string) {
+  function campaignOf(code: string) {
     const campaign = find(code)
     if (!campaign) throw new ServiceError(404, '红包不存在或已失效', 'NO_CAMPAIGN')
     return campaign
   }
 
-  app.post<{ Body: Wish }>(path, (request) => {
-    const created = create(userOf(request), request.body ?? {})
+  app.post(path, takes({ body: wish }), (request) => {
+    const created = create(userOf(request), request.body)
     if ('ok' in created) return created
     return {
       ok: true,
@@ -43,8 +46,8 @@ export function hongbao(service: Service) {
   })
 
   // What counts is the pot's own history, not the hash that the app reports.
-  app.post<Named>(`${path}/:code/fund`, async (request) => {
-    const campaign = named(request.params.code)
+  app.post(`${path}/:code/fund`, named, async (request) => {
+    const campaign = campaignOf(request.params.code)
     if (campaign.creator_id !== userOf(request)) return { ok: false, reason: 'wrong_sender' }
     const deadline = Date.now() + PATIENCE_MS
     while (!(await open(campaign))) {
@@ -54,15 +57,15 @@ export function hongbao(service: Service) {
     return { ok: true }
   })
 
-  app.get<Named>(`${path}/:code`, (request) => {
+  app.get(`${path}/:code`, named, (request) => {
     const campaign = find(request.params.code)
     // Links are open to everybody.
     const userId = request.headers.authorization ? userOf(request) : null
     return campaign ? describe(campaign, userId) : { ok: false }
   })
 
-  app.post<Named>(`${path}/:code/claim`, (request) =>
-    claim(named(request.params.code), userOf(request)),
+  app.post(`${path}/:code/claim`, named, (request) =>
+    claim(campaignOf(request.params.code), userOf(request)),
   )
 
   app.get(`${path}/mine`, (request) => {
@@ -70,14 +73,15 @@ export function hongbao(service: Service) {
     return { list: createdBy(userId).map((campaign) => describe(campaign, userId)) }
   })
 
-  app.post<Named & { Body: { handle?: string } }>(`${path}/:code/verify/twitter`, (request) =>
-    social.verifyX(named(request.params.code), userOf(request), String(request.body?.handle)),
+  const handle = takes({ params: { code }, body: { handle: text() } })
+  app.post(`${path}/:code/verify/twitter`, handle, (request) =>
+    social.verifyX(campaignOf(request.params.code), userOf(request), request.body.handle),
   )
-  app.post<Named>(`${path}/:code/verify/telegram/start`, (request) =>
-    social.startTelegram(named(request.params.code), userOf(request)),
+  app.post(`${path}/:code/verify/telegram/start`, named, (request) =>
+    social.startTelegram(campaignOf(request.params.code), userOf(request)),
   )
-  app.get<{ Querystring: { token?: string } }>(`${path}/verify/telegram/status`, (request) =>
-    social.telegramStatus(userOf(request), String(request.query.token)),
+  app.get(`${path}/verify/telegram/status`, takes({ query: { token: text() } }), (request) =>
+    social.telegramStatus(userOf(request), request.query.token),
   )
   app.post(`${path}/tg-check`, (request) => {
     userOf(request)

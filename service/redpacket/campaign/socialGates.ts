@@ -2,6 +2,8 @@ import { randomBytes } from 'node:crypto'
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
+import { flag, maybe, text } from '../../fields'
+import { takes } from '../../requests'
 import type { Campaign } from './campaign'
 import { followPage, groupPage, joinPage } from './socialPages'
 
@@ -43,13 +45,14 @@ export function socialGates({ app, db, origin }: Service) {
         | undefined
     )?.handle
 
-  const isChinese = (request: FastifyRequest) =>
+  const isChinese = (request: Pick<FastifyRequest, 'headers'>) =>
     Boolean(request.headers['accept-language']?.startsWith('zh'))
 
-  app.get<{ Params: { name: string }; Querystring: { start?: string } }>(
+  app.get(
     '/social/telegram/:name',
+    takes({ params: { name: text() }, query: { start: maybe(text()) } }),
     (request, reply) => {
-      const start = String(request.query.start ?? '')
+      const { start = '' } = request.query
       const check = db
         .prepare(
           'select tg_groups from campaign_telegram join campaigns using (code) where token = ?',
@@ -61,24 +64,24 @@ export function socialGates({ app, db, origin }: Service) {
       return reply.type('text/html').send(page)
     },
   )
-  app.post<{ Body: { token?: string; joined?: boolean } }>('/social/telegram', (request) => {
-    const { token, joined } = request.body ?? {}
+  app.post('/social/telegram', takes({ body: { token: text(), joined: flag } }), (request) => {
+    const { token, joined } = request.body
     db.prepare('update campaign_telegram set status = ? where token = ?').run(
       joined ? 'done' : 'failed',
-      String(token),
+      token,
     )
     return { ok: true }
   })
 
-  app.get<{ Params: { name: string } }>('/social/x/:name', (request, reply) =>
+  app.get('/social/x/:name', takes({ params: { name: text() } }), (request, reply) =>
     reply.type('text/html').send(followPage(isChinese(request), request.params.name)),
   )
-  app.post<{ Body: { handle?: string; target?: string } }>('/social/x', (request) => {
-    const { handle = '', target = '' } = request.body ?? {}
+  app.post('/social/x', takes({ body: { handle: text(), target: text() } }), (request) => {
+    const { handle, target } = request.body
     if (!isHandle(handle)) throw new ServiceError(400, '请输入正确的 X 用户名', 'HANDLE')
     db.prepare('insert or ignore into x_follows values (?, ?)').run(
       handle.toLowerCase(),
-      String(target).toLowerCase(),
+      target.toLowerCase(),
     )
     return { ok: true }
   })

@@ -32,10 +32,10 @@ type Claim = {
 export function claims(service: Service, vault: Vault) {
   const { db, wallets } = service
 
-  function find(id: unknown, userId: number): Claim {
+  function find(id: number, userId: number): Claim {
     const claim = db
       .prepare('select * from packet_claims where id = ? and userId = ?')
-      .get(Number(id), userId) as Claim | undefined
+      .get(id, userId) as Claim | undefined
     if (!claim) throw refuse('notFound')
     return claim
   }
@@ -91,8 +91,8 @@ export function claims(service: Service, vault: Vault) {
     ...new Set(wallets.of(userId).flatMap(({ addresses }) => addresses.EVM ?? [])),
   ]
 
-  function ownAddress(userId: number, address: unknown): Hex {
-    const own = addressesOf(userId).find((one) => comparable(one) === comparable(String(address)))
+  function ownAddress(userId: number, address: string): Hex {
+    const own = addressesOf(userId).find((one) => comparable(one) === comparable(address))
     if (!own) throw refuse('notYourAddress')
     return own as Hex
   }
@@ -101,7 +101,7 @@ export function claims(service: Service, vault: Vault) {
     addressesOf,
 
     /** Whether an address can pay the network fee of a claim. */
-    async preflight(userId: number, tokenId: unknown, address: unknown) {
+    async preflight(userId: number, tokenId: number, address: string) {
       const token = tokenById(tokenId)
       if (!token) throw refuse('tokenOff')
       const payer = ownAddress(userId, address)
@@ -116,7 +116,7 @@ export function claims(service: Service, vault: Vault) {
     },
 
     /** Withdraws all there is of a token. One that is under way goes on. */
-    async start(userId: number, tokenId: unknown, address: unknown) {
+    async start(userId: number, tokenId: number, address: string) {
       const token = tokenById(tokenId)
       if (!token) throw refuse('tokenOff')
       const to = ownAddress(userId, address)
@@ -136,20 +136,20 @@ export function claims(service: Service, vault: Vault) {
              values (?, ?, ?, ?, ?, 'signed')`,
           )
           .run(userId, token.id, to, String(available), deadline)
-        return lastInsertRowid
+        return Number(lastInsertRowid)
       })()
       return describe(await refresh(find(claimId, userId)))
     },
 
-    read: async (userId: number, id: unknown) => describe(await refresh(find(id, userId))),
+    read: async (userId: number, id: number) => describe(await refresh(find(id, userId))),
 
     /** The app reports that the wallet has sent the voucher. */
-    async sent(userId: number, id: unknown, txHash: unknown) {
+    async sent(userId: number, id: number, txHash: string) {
       const claim = find(id, userId)
-      if (!isHash(String(txHash))) throw refuse('badTx')
+      if (!isHash(txHash)) throw refuse('badTx')
       if (claim.status === 'expired') throw refuse('badState')
       if (claim.status === 'confirmed') return describe(claim)
-      const reported = { txHash: txHash as Hex, reportedAt: Date.now(), failReason: null }
+      const reported = { txHash, reportedAt: Date.now(), failReason: null }
       return describe(await refresh(save(claim, { status: 'submitted', ...reported })))
     },
 

@@ -1,5 +1,7 @@
 import { randomInt } from 'node:crypto'
+import { z } from 'zod'
 import type { RedpacketRequirement, RedpacketScene } from '../../../src/api/redpacket'
+import { clipped, id, list, maybe, text, whole } from '../../fields'
 import { refuse } from './refuse'
 import { splitPacket } from './splitPacket'
 import { type PacketToken, tokenById } from './tokens'
@@ -9,24 +11,32 @@ export const LIFETIMES = [3600, 21_600, 86_400, 259_200]
 const MOST_SHARES = { dm: 10, group: 200, feed: 200, live: 200 }
 const MAX_BLESSING = 40
 
-/** What the app asks for, before anything of it is checked. */
-export type Wish = Partial<
-  Record<
-    | 'scene'
-    | 'sceneId'
-    | 'dmTargetId'
-    | 'chain'
-    | 'tokenId'
-    | 'mode'
-    | 'shareAmount'
-    | 'totalAmount'
-    | 'count'
-    | 'blessing'
-    | 'requirements'
-    | 'expiresIn',
-    unknown
-  >
->
+/** Base units as text. */
+const units = text(100)
+
+export const wish = {
+  scene: z.enum(['dm', 'group', 'feed', 'live']),
+  sceneId: maybe(id),
+  dmTargetId: maybe(id),
+  chain: text(40),
+  tokenId: id,
+  mode: z.enum(['random', 'equal']),
+  shareAmount: maybe(units),
+  totalAmount: maybe(units),
+  count: whole(),
+  blessing: maybe(clipped(MAX_BLESSING)),
+  requirements: maybe(
+    list(
+      z.discriminatedUnion('type', [
+        z.object({ type: z.literal('follow'), userId: id }),
+        z.object({ type: z.literal('join_group'), convId: id }),
+      ]),
+      2,
+    ),
+  ),
+  expiresIn: whole(),
+}
+export type Wish = z.output<z.ZodObject<typeof wish>>
 
 export type Draft = {
   scene: RedpacketScene
@@ -39,12 +49,9 @@ export type Draft = {
   lifetime: number
 }
 
-const isScene = (scene: unknown): scene is RedpacketScene =>
-  Object.hasOwn(MOST_SHARES, String(scene))
-
-function readUnits(amount: unknown): bigint {
-  if (!/^\d{1,40}$/.test(String(amount))) throw refuse('badAmount')
-  return BigInt(String(amount))
+function readUnits(amount = ''): bigint {
+  if (!/^\d{1,40}$/.test(amount)) throw refuse('badAmount')
+  return BigInt(amount)
 }
 
 function readToken({ tokenId, chain }: Wish): PacketToken {
@@ -55,16 +62,11 @@ function readToken({ tokenId, chain }: Wish): PacketToken {
 
 /** Everything about a new packet that can be judged without knowing people and places. */
 export function readWish(wish: Wish): Draft {
-  const { scene, requirements = [], blessing = '' } = wish
-  if (!isScene(scene)) throw refuse('badScene')
+  const { scene, count, mode, requirements = [], blessing = '', expiresIn: lifetime } = wish
   const token = readToken(wish)
-  const count = Number(wish.count)
-  if (!Number.isInteger(count) || count < 1 || count > MOST_SHARES[scene]) throw refuse('badCount')
-  const lifetime = Number(wish.expiresIn)
+  if (count < 1 || count > MOST_SHARES[scene]) throw refuse('badCount')
   if (!LIFETIMES.includes(lifetime)) throw refuse('badExpire')
-  if (!Array.isArray(requirements)) throw refuse('badRequirement')
 
-  const mode = wish.mode === 'random' ? 'random' : 'equal'
   const share = mode === 'equal' ? readUnits(wish.shareAmount) : 0n
   const total = mode === 'equal' ? share * BigInt(count) : readUnits(wish.totalAmount)
   const { minShare: least, maxPacket, step } = token
@@ -80,7 +82,7 @@ export function readWish(wish: Wish): Draft {
       mode === 'equal'
         ? Array<bigint>(count).fill(share)
         : splitPacket({ total, count, least, step }, (limit) => randomInt(limit)),
-    blessing: String(blessing).trim().slice(0, MAX_BLESSING),
+    blessing,
     requirements,
     lifetime,
   }

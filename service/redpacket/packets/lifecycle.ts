@@ -12,8 +12,8 @@ export type Lifecycle = ReturnType<typeof lifecycle>
 export function lifecycle(service: Service, places: Scope) {
   const { db } = service
 
-  function find(id: unknown): Packet {
-    const [packet] = packets(db, 'id = ?', Number(id) || 0)
+  function find(id: number): Packet {
+    const [packet] = packets(db, 'id = ?', id)
     if (!packet) throw refuse('notFound')
     return packet
   }
@@ -59,7 +59,7 @@ export function lifecycle(service: Service, places: Scope) {
     setStatus,
     show,
 
-    own(id: unknown, userId: number): Packet {
+    own(id: number, userId: number): Packet {
       const packet = find(id)
       if (packet.senderId !== userId) throw refuse('notYours')
       return packet

@@ -1,10 +1,12 @@
 import type { FastifyRequest } from 'fastify'
 import { formatUnits } from 'viem'
 import type { Packets, Service } from '../../context'
+import { address, flag, id, list, maybe, text } from '../../fields'
 import { inRounds } from '../../inRounds'
+import { takes } from '../../requests'
 import { balances } from './balances'
 import { claims } from './claims'
-import { LIFETIMES, type Wish } from './draft'
+import { LIFETIMES, wish } from './draft'
 import { grabbing } from './grabbing'
 import { lifecycle } from './lifecycle'
 import { card, claimants, describe, received, senderOf, stateOf } from './packetViews'
@@ -21,7 +23,7 @@ const ROUND_MS = 1000
 const MOST_STATES = 60
 const PAGE = 100
 
-type Of = { Params: { id: string } }
+const byId = takes({ params: { id } })
 
 /** Red packets that people send each other in chats, posts and live rooms. */
 export function packets(service: Service): Packets {
@@ -55,15 +57,16 @@ export function packets(service: Service): Packets {
     }
   })
 
-  app.post<{ Body?: Wish }>(`${RP}/packets`, (request) =>
-    create(userOf(request), request.body ?? {}),
+  app.post(`${RP}/packets`, takes({ body: wish }), (request) =>
+    create(userOf(request), request.body),
   )
 
-  app.post<Of & { Body?: { txHash?: unknown } }>(`${RP}/packets/:id/fund`, (request) =>
-    fund(userOf(request), request.params.id, request.body?.txHash),
+  const payment = takes({ params: { id }, body: { txHash: address } })
+  app.post(`${RP}/packets/:id/fund`, payment, (request) =>
+    fund(userOf(request), request.params.id, request.body.txHash),
   )
 
-  app.post<Of>(`${RP}/packets/:id/end`, (request) => {
+  app.post(`${RP}/packets/:id/end`, byId, (request) => {
     const userId = userOf(request)
     const { id, status } = life.own(request.params.id, userId)
     if (status !== 'active') throw refuse('badState')
@@ -71,19 +74,20 @@ export function packets(service: Service): Packets {
     return { packet: describe(db, life.find(id), userId) }
   })
 
-  app.post<Of & { Body?: { autoComplete?: unknown } }>(
+  app.post(
     `${RP}/packets/:id/grab`,
+    takes({ params: { id }, body: { autoComplete: maybe(flag) } }),
     async (request) => {
       const userId = userOf(request)
       const packet = life.find(request.params.id)
-      const { amount, isBest } = await grab(packet, userId, request.body?.autoComplete === true)
+      const { amount, isBest } = await grab(packet, userId, request.body.autoComplete === true)
       const { symbol, decimals } = tokenOf(packet)
       const display = formatUnits(BigInt(amount), decimals)
       return { amount, display, decimals, symbol, isBest: Boolean(isBest) }
     },
   )
 
-  app.get<Of>(`${RP}/packets/:id`, (request) => {
+  app.get(`${RP}/packets/:id`, byId, (request) => {
     const userId = userOf(request)
     const packet = life.find(request.params.id)
     checkMayRead(packet, userId)
@@ -94,7 +98,7 @@ export function packets(service: Service): Packets {
     }
   })
 
-  app.get<{ Params: { code: string } }>(`${RP}/by-code/:code`, (request) => {
+  app.get(`${RP}/by-code/:code`, takes({ params: { code: text() } }), (request) => {
     const userId = userOf(request)
     const [packet] = packetRows(db, 'code = ?', request.params.code.toUpperCase())
     if (!packet) throw refuse('notFound')
@@ -107,10 +111,9 @@ export function packets(service: Service): Packets {
     }
   })
 
-  app.post<{ Body?: { ids?: unknown } }>(`${RP}/packets/states`, (request) => {
+  app.post(`${RP}/packets/states`, takes({ body: { ids: list(id, MOST_STATES) } }), (request) => {
     const userId = userOf(request)
-    const ids = Array.isArray(request.body?.ids) ? request.body.ids.slice(0, MOST_STATES) : []
-    const found = ids.flatMap((id) => packetRows(db, 'id = ?', Number(id) || 0))
+    const found = request.body.ids.flatMap((id) => packetRows(db, 'id = ?', id))
     const shown = found.filter((packet) => places.isShownTo(packet, userId))
     return { states: shown.map((packet) => stateOf(db, packet, userId)) }
   })
@@ -129,20 +132,21 @@ export function packets(service: Service): Packets {
     addresses: withdrawals.addressesOf(userOf(request)),
   }))
 
-  app.get<{ Querystring: { tokenId?: string; address?: string } }>(
-    `${RP}/claims/preflight`,
-    (request) =>
-      withdrawals.preflight(userOf(request), request.query.tokenId, request.query.address),
+  const withdrawal = { tokenId: id, address }
+  app.get(`${RP}/claims/preflight`, takes({ query: withdrawal }), (request) =>
+    withdrawals.preflight(userOf(request), request.query.tokenId, request.query.address),
   )
 
-  app.post<{ Body?: { tokenId?: unknown; address?: unknown } }>(`${RP}/claims`, (request) =>
-    withdrawals.start(userOf(request), request.body?.tokenId, request.body?.address),
+  app.post(`${RP}/claims`, takes({ body: withdrawal }), (request) =>
+    withdrawals.start(userOf(request), request.body.tokenId, request.body.address),
   )
 
-  app.get<Of>(`${RP}/claims/:id`, (request) => withdrawals.read(userOf(request), request.params.id))
+  app.get(`${RP}/claims/:id`, byId, (request) =>
+    withdrawals.read(userOf(request), request.params.id),
+  )
 
-  app.post<Of & { Body?: { txHash?: unknown } }>(`${RP}/claims/:id/tx`, (request) =>
-    withdrawals.sent(userOf(request), request.params.id, request.body?.txHash),
+  app.post(`${RP}/claims/:id/tx`, payment, (request) =>
+    withdrawals.sent(userOf(request), request.params.id, request.body.txHash),
   )
 
   accounts.onDelete((userId) => {

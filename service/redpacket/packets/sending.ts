@@ -55,13 +55,13 @@ export function sending(
     shares.forEach((amount, index) => {
       add.run(id, String(amount), Number(index === best))
     })
-    return find(id)
+    return find(Number(id))
   })
 
   function placeOf(userId: number, { scene }: Draft, { sceneId, dmTargetId }: Wish) {
     if (scene === 'feed') return null
-    if (scene !== 'dm' || sceneId) return Number(sceneId) || 0
-    const otherId = Number(dmTargetId) || 0
+    if (scene !== 'dm' || sceneId) return sceneId ?? 0
+    const otherId = dmTargetId ?? 0
     if (otherId === userId || !service.people.person(otherId).handle) throw refuse('badScene')
     return service.chat.directChat(userId, otherId)
   }
@@ -90,10 +90,10 @@ export function sending(
     },
 
     /** Takes the report of a payment, and waits a little for the chain to confirm it. */
-    async fund(userId: number, id: unknown, reported: unknown) {
+    async fund(userId: number, id: number, reported: string) {
       const packet = own(id, userId)
       const { chain } = tokenOf(packet)
-      const txHash = String(reported).toLowerCase()
+      const txHash = reported.toLowerCase()
       if (!isHash(txHash)) throw refuse('badTx')
       const used = db
         .prepare('select packetId from packet_payments where chain = ? and hash = ?')

@@ -40,7 +40,7 @@ export const packetTokens: PacketToken[] = CHAINS.flatMap((chain) => {
   })
 })
 
-export const tokenById = (id: unknown) => packetTokens.find((token) => token.id === Number(id))
+export const tokenById = (id: number) => packetTokens.find((token) => token.id === id)
 
 export const tokenAt = (chain: string, address: string) =>
   packetTokens.find(

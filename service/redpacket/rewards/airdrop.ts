@@ -1,6 +1,8 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
+import { text } from '../../fields'
+import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { forReader } from './forReader'
 import { type Season, seasonsAt } from './seasons'
@@ -70,7 +72,8 @@ export function airdrop({ app, db, accounts, wallets, chains }: Service) {
     return { list: await Promise.all(seasons.map((season) => describe(season, userId))) }
   })
 
-  app.post<{ Params: { code: string } }>(`${BASE}/airdrop/seasons/:code/join`, (request) => {
+  const named = takes({ params: { code: text(20) } })
+  app.post(`${BASE}/airdrop/seasons/:code/join`, named, (request) => {
     const { userId } = accounts.session(request)
     const season = seasonsAt(new Date()).find(({ code }) => code === request.params.code)
     if (season?.phase !== 'ongoing') {

@@ -2,6 +2,8 @@ import { randomBytes } from 'node:crypto'
 import type { FastifyRequest } from 'fastify'
 import type { Database } from 'libsql'
 import type { Service } from '../../context'
+import { text } from '../../fields'
+import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 
 const THIRTY_DAYS = 30 * 24 * 3600
@@ -52,7 +54,7 @@ export function invitations({ app, db, accounts, origin }: Service) {
     return { list: invitees.map((invitee) => ({ ...invitee, email: masked(invitee.email) })) }
   })
 
-  app.get<{ Params: { code: string } }>('/invite/:code', ({ params }, reply) => {
+  app.get('/invite/:code', takes({ params: { code: text(20) } }), ({ params }, reply) => {
     const inviter = db
       .prepare('select user_id as id from invite_codes where code = ?')
       .get(params.code.toUpperCase()) as { id: number } | undefined
