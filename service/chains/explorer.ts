@@ -1,5 +1,7 @@
 import type { Movement, Service } from '../context'
+import { text } from '../fields'
 import { plainPage } from '../pages/plainPage'
+import { takes } from '../requests'
 import { chainMoney, evmChains } from './catalogue'
 import type { Ledger, StoredLeg } from './ledger'
 
@@ -37,8 +39,9 @@ export function explorer(
   toMovement: (leg: StoredLeg) => Movement,
 ) {
   // Public explorers have a path of their own each; all end in the hash.
-  app.get<{ Params: { key: string; '*': string } }>(
+  app.get(
     '/chain/explorer/:key/*',
+    takes({ params: { key: text(20), '*': text(1000) } }),
     ({ params, headers }, reply) => {
       const { key, '*': path } = params
       const hash = path.split('/').at(-1) ?? ''

@@ -1,4 +1,6 @@
-import type { FastifyInstance } from 'fastify'
+import { z } from 'zod'
+import { list, text } from '../fields'
+import type { App } from '../requests'
 
 /** What a node answers to a call it refuses. */
 export class RpcError extends Error {
@@ -11,13 +13,20 @@ export class RpcError extends Error {
   }
 }
 
-type RpcRequest = { id?: unknown; method?: string; params?: unknown }
+const call = z.object({
+  id: z.union([z.number(), z.string()]).nullish(),
+  method: text(),
+  params: z.union([z.array(z.unknown()), z.record(z.string(), z.unknown())]).nullish(),
+})
+export type RpcRequest = z.output<typeof call>
+/** One call to a node, or several at once. */
+export const rpcCalls = z.union([call, list(call)])
+
 export type RpcMethods = Record<string, (...params: never[]) => unknown>
 
 /** Serves a table of methods as a JSON-RPC node. */
-export function serveRpc(app: FastifyInstance, path: string, methods: RpcMethods) {
-  async function answer(request: RpcRequest) {
-    const { id = null, method = '', params = [] } = request ?? {}
+export function serveRpc(app: App, path: string, methods: RpcMethods) {
+  async function answer({ id = null, method, params }: RpcRequest) {
     const head = { jsonrpc: '2.0', id }
     const run = Object.hasOwn(methods, method) ? methods[method] : undefined
     if (!run) return { ...head, error: { code: -32601, message: `Method not found: ${method}` } }
@@ -31,7 +40,7 @@ export function serveRpc(app: FastifyInstance, path: string, methods: RpcMethods
     }
   }
 
-  app.post<{ Body: RpcRequest | RpcRequest[] }>(path, (request) =>
-    Array.isArray(request.body) ? Promise.all(request.body.map(answer)) : answer(request.body),
+  app.post(path, { schema: { body: rpcCalls } }, ({ body }) =>
+    Array.isArray(body) ? Promise.all(body.map(answer)) : answer(body),
   )
 }

@@ -1,5 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Service } from '../context'
+import { text } from '../fields'
+import { takes } from '../requests'
 import { BASE } from '../wallet/base'
 import { catalogue } from './catalogue'
 import { siteLogo } from './siteLogo'
@@ -34,8 +36,8 @@ export function dapps({ app, origin }: Service) {
 
   app.get(`${BASE}/dapps`, () => ({ list: catalogue(site) }))
 
-  app.get<{ Querystring: { url?: string } }>('/api/v1/logo/dapp', ({ query }, reply) => {
-    const host = query.url ?? ''
+  app.get('/api/v1/logo/dapp', takes({ query: { url: text(2000) } }), ({ query }, reply) => {
+    const { url: host } = query
     return reply
       .headers({ 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' })
       .type('image/svg+xml; charset=utf-8')

@@ -1,8 +1,11 @@
+import { z } from 'zod'
 import { mailbox } from '../account/mailbox'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import type { Notice, Notices } from '../wallet/notices'
-import { type Fault, faults } from './faults'
+import { address, amount, maybe, text, whole } from '../fields'
+import { takes } from '../requests'
+import { type Notices, notice } from '../wallet/notices'
+import { fault, faults } from './faults'
 import type { DevSettings } from './settings'
 
 /** Developer addresses. Like everything here they answer on the loopback address only. */
@@ -11,10 +14,12 @@ export function dev(service: Service, settings: DevSettings, news: Notices) {
   const mails = mailbox(db)
   const disturbances = faults(app)
 
-  app.get<{ Querystring: { to?: string } }>('/dev/mail', (request) => mails.to(request.query.to))
+  app.get('/dev/mail', takes({ query: { to: maybe(text(254)) } }), (request) =>
+    mails.to(request.query.to),
+  )
 
-  app.post<{ Body: Partial<Fault> }>('/dev/fault', (request) => {
-    disturbances.plan(request.body ?? {})
+  app.post('/dev/fault', takes({ body: fault }), (request) => {
+    disturbances.plan(request.body)
     return { ok: true }
   })
   app.delete('/dev/fault', () => {
@@ -22,33 +27,28 @@ export function dev(service: Service, settings: DevSettings, news: Notices) {
     return { ok: true }
   })
 
-  app.post<{ Body: { chain: string; address: string; token?: string; amount: string | number } }>(
+  app.post(
     '/dev/fund',
+    takes({ body: { chain: text(40), address, token: maybe(address), amount } }),
     async (request) => {
-      const { chain, address, token, amount } = request.body ?? {}
-      if (!chain || !address || !/^\d+(\.\d+)?$/.test(String(amount))) {
-        throw new ServiceError(400, '请求参数有误', 'BAD_GIFT')
-      }
-      await service.chains.fund({ chain, address, token, amount: String(amount) })
+      await service.chains.fund(request.body)
       return { ok: true }
     },
   )
 
-  app.post<{ Body: { key: string; value?: unknown } }>('/dev/set', (request) => {
-    const { key, value } = request.body ?? {}
-    if (!key) throw new ServiceError(400, '请求参数有误', 'BAD_SETTING')
+  app.post('/dev/set', takes({ body: { key: text(), value: z.unknown() } }), (request) => {
+    const { key, value } = request.body
     settings.set(key, value)
     return { ok: true }
   })
 
-  app.post<{ Body: { to?: string; notice?: Notice; times?: number } }>('/dev/notice', (request) => {
-    const { to = '', notice, times = 1 } = request.body ?? {}
+  const notices = takes({ body: { to: text(254), notice, times: maybe(whole(1000)) } })
+  app.post('/dev/notice', notices, (request) => {
+    const { to, notice, times = 1 } = request.body
     const user = db.prepare('select id from users where email = ?').get(to.toLowerCase()) as
       | { id: number }
       | undefined
-    if (!user || !notice?.box || !notice.kind || !notice.title) {
-      throw new ServiceError(400, '请求参数有误', 'BAD_NOTICE')
-    }
+    if (!user) throw new ServiceError(404, '用户不存在', 'NO_USER')
     for (let count = 0; count < times; count += 1) news.add(user.id, notice)
     return { ok: true }
   })

@@ -1,19 +1,22 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { z } from 'zod'
 import { ServiceError } from '../errors'
+import { flag, maybe, text, whole } from '../fields'
 
 /**
  * A disturbance for the next matching requests. `path` is compared without the query and may end
  * in `*`. With `after` the work is done and only the answer suffers.
  */
-export type Fault = {
-  method?: string
-  path: string
-  status?: number
-  delayMs?: number
-  drop?: boolean
-  after?: boolean
-  times?: number
+export const fault = {
+  method: maybe(text(10)),
+  path: text(1000).startsWith('/'),
+  status: maybe(z.int().min(100).max(599)),
+  delayMs: maybe(whole(600_000)),
+  drop: maybe(flag),
+  after: maybe(flag),
+  times: maybe(whole()),
 }
+type Fault = z.output<z.ZodObject<typeof fault>>
 
 const sleep = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
@@ -72,11 +75,8 @@ export function faults(app: FastifyInstance) {
   })
 
   return {
-    plan(fault: Partial<Fault>) {
-      if (typeof fault.path !== 'string' || !fault.path.startsWith('/')) {
-        throw new ServiceError(400, '请求参数有误', 'BAD_FAULT')
-      }
-      planned.push({ ...fault, path: fault.path, times: Math.max(1, Number(fault.times ?? 1)) })
+    plan(fault: Fault) {
+      planned.push({ ...fault, times: fault.times || 1 })
     },
     clear() {
       planned = []

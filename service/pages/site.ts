@@ -2,6 +2,8 @@ import type { FastifyReply } from 'fastify'
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
+import { text } from '../fields'
+import { takes } from '../requests'
 import { findKey } from '../social/tokenKeys'
 import { findToken } from '../wallet/tokens'
 import { bannerArt } from './bannerArt'
@@ -25,16 +27,19 @@ export function site({ app, origin }: Service, settings: DevSettings) {
       .send(svg)
   }
 
-  app.get<{ Params: { file: string } }>('/logos/:file', ({ params }, reply) =>
+  app.get('/logos/:file', takes({ params: { file: text() } }), ({ params }, reply) =>
     picture(reply, coinLogo(params.file.replace(/\.png$/, ''))),
   )
 
   const repository = '/logos/repository/blockchains/:folder'
-  app.get<{ Params: { folder: string } }>(`${repository}/info/logo.png`, ({ params }, reply) =>
-    picture(reply, coinLogo(coinOfFolder(params.folder))),
+  app.get(
+    `${repository}/info/logo.png`,
+    takes({ params: { folder: text() } }),
+    ({ params }, reply) => picture(reply, coinLogo(coinOfFolder(params.folder))),
   )
-  app.get<{ Params: { folder: string; contract: string } }>(
+  app.get(
     `${repository}/assets/:contract/logo.png`,
+    takes({ params: { folder: text(), contract: text() } }),
     ({ params }, reply) => {
       const chain =
         { ethereum: 'ETH', smartchain: 'BSC' }[params.folder] ?? params.folder.toUpperCase()
@@ -45,18 +50,19 @@ export function site({ app, origin }: Service, settings: DevSettings) {
   )
 
   // A token only gets the logo of the coin that it really is, whatever it calls itself.
-  app.get<{ Querystring: { chain?: string; contract?: string } }>(
+  app.get(
     '/api/v1/logo/token',
+    takes({ query: { chain: text(), contract: text() } }),
     ({ query }, reply) => {
       const token = findKey(`${query.chain}:${query.contract}`)
       return picture(reply, coinLogo(coinOfSymbol(token?.symbol ?? '')))
     },
   )
-  app.get<{ Querystring: { symbol?: string } }>('/api/v1/logo/by-symbol', ({ query }, reply) =>
-    picture(reply, coinLogo(coinOfSymbol(query.symbol ?? ''))),
+  app.get('/api/v1/logo/by-symbol', takes({ query: { symbol: text() } }), ({ query }, reply) =>
+    picture(reply, coinLogo(coinOfSymbol(query.symbol))),
   )
 
-  app.get<{ Params: { file: string } }>('/banners/:file', ({ params }, reply) => {
+  app.get('/banners/:file', takes({ params: { file: text() } }), ({ params }, reply) => {
     const [, name = '', lang] = /^(\w+)-(zh|en)\.svg$/.exec(params.file) ?? []
     return picture(reply, bannerArt(name, lang === 'zh' ? 'zh' : 'en'))
   })

@@ -11,20 +11,20 @@ type Box = (typeof BOXES)[number]
 
 /** Optional kinds of news; a user who switched one off neither gets a push nor an inbox item. */
 export const PUSH_CATEGORIES = ['chat', 'contacts', 'live', 'social', 'feed', 'market'] as const
-export type PushCategory = (typeof PUSH_CATEGORIES)[number]
 
 /** `title` and `body` are Chinese source texts; `values` fill their placeholders. */
-export type Notice = {
-  box: Box
-  kind: string
-  title: string
-  body?: string
-  values?: Record<string, string>
-  severity?: 'alert' | 'warning'
-  data?: Record<string, unknown>
-  linkUrl?: string
-  category?: PushCategory
-}
+export const notice = z.object({
+  box: z.enum(BOXES),
+  kind: text(),
+  title: text(),
+  body: text(2000).optional(),
+  values: z.record(z.string(), z.string()).optional(),
+  severity: z.enum(['alert', 'warning']).optional(),
+  data: z.record(z.string(), z.unknown()).optional(),
+  linkUrl: text(2000).optional(),
+  category: z.enum(PUSH_CATEGORIES).optional(),
+})
+export type Notice = z.output<typeof notice>
 
 type Row = {
   id: number

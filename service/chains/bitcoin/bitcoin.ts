@@ -2,6 +2,8 @@ import { createHash } from 'node:crypto'
 import { bytesToHex, hexToBytes } from '@noble/curves/utils.js'
 import { Address, type Transaction } from '@scure/btc-signer'
 import type { Service } from '../../context'
+import { address, text } from '../../fields'
+import { takes } from '../../requests'
 import type { Ledger } from '../ledger'
 import { addressOf, coinStore, type Output, parse } from './coins'
 import { isSpendAllowed } from './signatures'
@@ -200,10 +202,10 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
     }
   }
 
-  type ByAddress = { Params: { address: string } }
-  type ByTxid = { Params: { txid: string } }
+  const byAddress = takes({ params: { address } })
+  const byTxid = takes({ params: { txid: address } })
 
-  app.get<ByAddress>('/chain/btc/address/:address', ({ params: { address } }, reply) => {
+  app.get('/chain/btc/address/:address', byAddress, ({ params: { address } }, reply) => {
     if (!isAddress(address)) return reply.code(400).send('Invalid Bitcoin address')
     const outputs = coins.outputsOf(address)
     const stats = (isCounted: (txid: string) => boolean) => {
@@ -229,7 +231,7 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
     }
   })
 
-  app.get<ByAddress>('/chain/btc/address/:address/utxo', ({ params: { address } }, reply) => {
+  app.get('/chain/btc/address/:address/utxo', byAddress, ({ params: { address } }, reply) => {
     if (!isAddress(address)) return reply.code(400).send('Invalid Bitcoin address')
     return coins
       .outputsOf(address)
@@ -237,7 +239,7 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
       .map(({ txid, vout, value }) => ({ txid, vout, status: statusOf(txid), value }))
   })
 
-  app.get<ByAddress>('/chain/btc/address/:address/txs', ({ params: { address } }, reply) => {
+  app.get('/chain/btc/address/:address/txs', byAddress, ({ params: { address } }, reply) => {
     if (!isAddress(address)) return reply.code(400).send('Invalid Bitcoin address')
     const txids = coins
       .outputsOf(address)
@@ -248,10 +250,10 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
       .map(shown)
   })
 
-  app.post<{ Body: string }>('/chain/btc/tx', ({ body }, reply) => {
+  app.post('/chain/btc/tx', { schema: { body: text(4_000_000) } }, ({ body }, reply) => {
     reply.type('text/plain')
     try {
-      return submit(String(body ?? '').trim())
+      return submit(body)
     } catch (error) {
       if (!(error instanceof RefusedTransaction)) throw error
       const reason = JSON.stringify({ code: -26, message: error.message })
@@ -260,13 +262,13 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
   })
 
   // Public nodes answer this for transactions they have never seen, too.
-  app.get<ByTxid>('/chain/btc/tx/:txid/status', ({ params: { txid } }) => statusOf(txid))
+  app.get('/chain/btc/tx/:txid/status', byTxid, ({ params: { txid } }) => statusOf(txid))
 
   for (const [path, answer] of [
     ['', shown],
     ['/hex', ({ raw }: { raw: string }) => raw],
   ] as const) {
-    app.get<ByTxid>(`/chain/btc/tx/:txid${path}`, ({ params: { txid } }, reply) => {
+    app.get(`/chain/btc/tx/:txid${path}`, byTxid, ({ params: { txid } }, reply) => {
       const found = coins.transaction(txid)
       if (!found) return reply.code(404).type('text/plain').send('Transaction not found')
       return answer(found)

@@ -1,6 +1,9 @@
 import { getAddress, isAddress, numberToHex } from 'viem'
+import { z } from 'zod'
 import type { Service } from '../../context'
+import { text } from '../../fields'
 import { evmChains } from '../catalogue'
+import { type RpcRequest, rpcCalls } from '../jsonRpc'
 import type { Ledger } from '../ledger'
 import { createEvmTables, type RunningChain, runChain } from './chain'
 
@@ -24,8 +27,6 @@ const prices = new Map([
   ['eth_gasPrice', (baseFee: bigint) => baseFee + baseFee / 10n],
 ])
 
-type RpcRequest = { id?: unknown; method?: string; params?: unknown }
-
 /** The EVM chains, each a node of its own that starts when somebody first asks it. */
 export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   createEvmTables(db)
@@ -46,8 +47,7 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     return starting
   }
 
-  async function answer(key: string, request: RpcRequest) {
-    const { id = null, method = '', params } = request ?? {}
+  async function answer(key: string, { id = null, method, params }: RpcRequest) {
     const head = { jsonrpc: '2.0', id }
     if (!publicMethods.has(method)) {
       const message = `the method ${method} does not exist/is not available`
@@ -69,8 +69,9 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     }
   }
 
-  app.post<{ Params: { key: string }; Body: RpcRequest | RpcRequest[] }>(
+  app.post(
     '/chain/evm/:key',
+    { schema: { params: z.object({ key: text(20) }), body: rpcCalls } },
     async (request, reply) => {
       const { key } = request.params
       if (!evmChains[key]) return reply.code(404).send({ message: 'no such chain' })

@@ -1,6 +1,9 @@
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { type Hex, keccak256, stringToHex } from 'viem'
+import { z } from 'zod'
 import type { Service } from '../../context'
+import { address, flag, list, maybe, text, whole } from '../../fields'
+import { takes } from '../../requests'
 import { chainMoney } from '../catalogue'
 import type { Ledger } from '../ledger'
 import { accountStore, FREE_BANDWIDTH } from './accounts'
@@ -28,15 +31,38 @@ import {
 const CONFIRM_MS = 3000
 const LONGEST_LIFE_MS = 86_400_000
 
-type CallRequest = {
-  owner_address: string
-  contract_address: string
-  function_selector?: string
-  parameter?: string
-  data?: string
-  call_value?: number
-  fee_limit?: number
-  visible?: boolean
+const visible = maybe(
+  z.union([flag, z.enum(['true', 'false']).transform((said) => said === 'true')]),
+)
+const byAddress = { address, visible }
+const byValue = { value: address, visible }
+const hex = text(1_000_000)
+
+const callRequest = {
+  owner_address: address,
+  contract_address: address,
+  function_selector: maybe(text()),
+  parameter: maybe(hex),
+  data: maybe(hex),
+  call_value: maybe(whole()),
+  fee_limit: maybe(whole()),
+  visible,
+}
+type CallRequest = z.output<z.ZodObject<typeof callRequest>>
+
+const sentFields = z.record(z.string(), z.unknown())
+
+/** One call of the API, and the fields it takes. */
+function method<Fields extends z.ZodRawShape>(
+  fields: Fields,
+  run: (asked: z.output<z.ZodObject<Fields>>) => unknown,
+) {
+  const form = z.object(fields)
+  return (sent: object) => {
+    const { data } = form.safeParse(sent)
+    if (!data) throw new Error('invalid parameters')
+    return run(data)
+  }
 }
 
 /** Tron: accounts, bandwidth and energy, and the token contract, behind the chain's HTTP API. */
@@ -239,12 +265,12 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     }
   }
 
-  type Asked = { address: string; value: string; visible?: boolean; num?: number }
-
-  const methods: Record<string, (asked: never) => unknown> = {
+  const methods: Record<string, (sent: object) => unknown> = {
     getnowblock: () => block(ledger.seed, blockNumber()),
     getblock: () => block(ledger.seed, blockNumber()),
-    getblockbynum: ({ num = 0 }: Asked) => (num > blockNumber() ? {} : block(ledger.seed, num)),
+    getblockbynum: method({ num: maybe(whole()) }, ({ num = 0 }) =>
+      num > blockNumber() ? {} : block(ledger.seed, num),
+    ),
     getchainparameters: () => ({
       chainParameter: [
         { key: 'getTransactionFee', value: Number(BANDWIDTH_PRICE) },
@@ -253,7 +279,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
         { key: 'getCreateNewAccountFeeInSystemContract', value: Number(OPENING_PRICE) },
       ],
     }),
-    getaccount: ({ address: text, visible }: Asked) => {
+    getaccount: method(byAddress, ({ address: text, visible }) => {
       const address = tronAddress(addressBytes(text))
       const account = accounts.find(address)
       if (!account) return {}
@@ -263,23 +289,23 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
         ...(balance && { balance }),
         create_time: account.created_at,
       }
-    },
-    getaccountresource: ({ address: text }: Asked) => {
+    }),
+    getaccountresource: method(byAddress, ({ address: text }) => {
       const address = tronAddress(addressBytes(text))
       if (!accounts.find(address)) return {}
       return { freeNetUsed: Number(accounts.used(address)), freeNetLimit: Number(FREE_BANDWIDTH) }
-    },
-    getcontract: ({ value, visible }: Asked) => {
+    }),
+    getcontract: method(byValue, ({ value, visible }) => {
       const address = tronAddress(addressBytes(value))
       const token = chainMoney.TRX?.tokens.find((one) => one.address === address)
       return token ? { contract_address: shown(address, visible), name: token.symbol } : {}
-    },
-    triggerconstantcontract: tryCall,
-    estimateenergy: (request: CallRequest) => {
+    }),
+    triggerconstantcontract: method(callRequest, tryCall),
+    estimateenergy: method(callRequest, (request) => {
       const { result, energy_used } = tryCall(request)
       return { result, energy_required: energy_used }
-    },
-    triggersmartcontract: (request: CallRequest) => {
+    }),
+    triggersmartcontract: method(callRequest, (request) => {
       const trial = tryCall(request)
       const { owner, contract, data } = readCall(request)
       const transaction = build(
@@ -293,32 +319,32 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
         { visible: request.visible, feeLimit: BigInt(request.fee_limit ?? 0) },
       )
       return 'code' in trial.result ? trial : { result: { result: true }, transaction }
-    },
-    createtransaction: (request: {
-      owner_address: string
-      to_address: string
-      amount: number
-      visible?: boolean
-    }) =>
-      build(
-        1n,
-        [
-          [1, addressBytes(request.owner_address)],
-          [2, addressBytes(request.to_address)],
-          [3, BigInt(request.amount)],
-        ],
-        request,
-      ),
-    broadcasttransaction: (signed: { raw_data_hex: string; signature: string[] }) =>
+    }),
+    createtransaction: method(
+      { owner_address: address, to_address: address, amount: whole(), visible },
+      (request) =>
+        build(
+          1n,
+          [
+            [1, addressBytes(request.owner_address)],
+            [2, addressBytes(request.to_address)],
+            [3, BigInt(request.amount)],
+          ],
+          request,
+        ),
+    ),
+    broadcasttransaction: method({ raw_data_hex: hex, signature: list(hex) }, (signed) =>
       broadcast(() =>
         readTransaction(
           hexToBytes(signed.raw_data_hex),
           signed.signature.map((one) => hexToBytes(one.replace(/^0x/, ''))),
         ),
       ),
-    broadcasthex: ({ transaction }: { transaction: string }) =>
+    ),
+    broadcasthex: method({ transaction: hex }, ({ transaction }) =>
       broadcast(() => readSigned(hexToBytes(transaction))),
-    gettransactionbyid: ({ value, visible }: Asked) => {
+    ),
+    gettransactionbyid: method(byValue, ({ value, visible }) => {
       const found = ledger.transaction('TRX', value)
       if (!found?.raw) return {}
       const transaction = readSigned(hexToBytes(found.raw))
@@ -328,32 +354,31 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
         signature: transaction.signatures.map(bytesToHex),
         ...(found.status !== 'pending' && { ret: [{ contractRet }] }),
       }
-    },
-    gettransactioninfobyid: ({ value }: Asked) => {
+    }),
+    gettransactioninfobyid: method(byValue, ({ value }) => {
       const found = db.prepare('select info from trx_results where txid = ?').get(value) as
         | { info: string }
         | undefined
       return found ? JSON.parse(found.info) : {}
-    },
+    }),
   }
 
   for (const folder of ['wallet', 'walletsolidity']) {
     for (const [name, run] of Object.entries(methods)) {
-      app.route({
-        method: ['GET', 'POST'],
-        url: `/chain/tron/${folder}/${name}`,
-        handler({ body, query }) {
-          try {
-            return run({ ...(query as object), ...(body as object) } as never)
-          } catch (error) {
-            return { Error: String(error) } // how this API answers what it cannot read
-          }
-        },
-      })
+      const path = `/chain/tron/${folder}/${name}`
+      const answer = (sent: object) => {
+        try {
+          return run(sent)
+        } catch (error) {
+          return { Error: String(error) } // how this API answers what it cannot read
+        }
+      }
+      app.get(path, { schema: { querystring: sentFields } }, ({ query }) => answer(query))
+      app.post(path, { schema: { body: sentFields } }, ({ body }) => answer(body))
     }
   }
 
-  app.get<{ Params: { address: string } }>('/chain/tron/v1/accounts/:address', ({ params }) => {
+  app.get('/chain/tron/v1/accounts/:address', takes({ params: { address } }), ({ params }) => {
     const { address } = params
     const account = isTronAddress(address) && accounts.find(address)
     const trc20 = ledger

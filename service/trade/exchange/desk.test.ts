@@ -102,7 +102,7 @@ test('the guards of an order that was cancelled do not close a later position', 
   const { desk, buy, order, move, lots } = openMarket()
   const id = desk.limit(ANN, BTC, order(1), 900)
   desk.guard(ANN, BTC, [{ kind: 'tp', price: 950, direction: 1 }])
-  desk.cancel(ANN, 'orders', String(id))
+  desk.cancel(ANN, 'orders', Number(id))
   buy(1)
   move(1000)
   expect([lots(), desk.triggers(ANN)]).toEqual([1, []])

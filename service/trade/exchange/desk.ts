@@ -93,7 +93,7 @@ export function openDesk(
       : db
           .prepare(`select * from exchange_${table} where address = ? order by id`)
           .all(address)) as Row[]
-  const drop = (table: string, id: number | string, address: string) =>
+  const drop = (table: string, id: number, address: string) =>
     db.prepare(`delete from exchange_${table} where id = ? and address = ?`).run(id, address)
       .changes > 0
 
@@ -146,7 +146,7 @@ export function openDesk(
   }
 
   /** An open order that ends takes the guards along that only it could have needed. */
-  function dropOrder(id: number | string, address: string): boolean {
+  function dropOrder(id: number, address: string): boolean {
     return db.transaction(() => {
       if (!drop('orders', id, address)) return false
       const isGuarded = (table: string) => `exists (
@@ -344,7 +344,7 @@ export function openDesk(
     },
 
     /** False when there is no such order of this user any more. */
-    cancel: (address: string, table: 'orders' | 'triggers' | 'twaps', id: string) =>
+    cancel: (address: string, table: 'orders' | 'triggers' | 'twaps', id: number) =>
       table === 'orders' ? dropOrder(id, address) : drop(table, id, address),
 
     /** Everything that time and prices bring about. */

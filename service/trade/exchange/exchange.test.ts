@@ -38,6 +38,7 @@ beforeAll(async () => {
   online = await startService()
   user.token = online.signIn('ann@mail.example').token
   vi.stubEnv('EXPO_PUBLIC_WEB_HOST', online.service.origin)
+  vi.resetModules() // the service shares modules with the app that have read the address already
   vi.stubGlobal('WebSocket', WebSocket)
   const job = {
     signer,

@@ -1,8 +1,12 @@
 import type { FastifyRequest } from 'fastify'
+import type { Hex } from 'viem'
 import type { WebSocket } from 'ws'
-import { decimalText, toBaseUnits } from '../../../src/format/amounts'
+import { z } from 'zod'
+import { toBaseUnits } from '../../../src/format/amounts'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
+import { address, amount, flag, id, maybe, number, text, whole } from '../../fields'
+import { readFrame, takes } from '../../requests'
 import { FEE_BPS, openAccounts } from './accounts'
 import { type Fill, type Guard, openDesk } from './desk'
 import { logins } from './logins'
@@ -29,37 +33,32 @@ const TICK_MS = 1000
 /** A price may move between the preview and the order. */
 const PREVIEW_SHARE = 0.995
 
-type Body = Record<string, unknown>
-type Of<Name extends string> = { Params: Record<Name, string> }
+const symbol = text(20)
+const auth = z.object({ type: z.literal('auth'), token: text() })
+const ofMarket = takes({ params: { symbol } })
+const byId = takes({ params: { id } })
+const side = z.enum(['buy', 'sell'])
+const price = number.refine((asked) => asked > 0)
 
-const whole = (units: number) => units / UNIT
+const inWhole = (units: number) => units / UNIT
 const sideOf = (lots: number) => (lots > 0 ? 'buy' : 'sell')
 const refuse = (reason: string) => new ServiceError(400, reason, 'BAD_REQUEST')
 
 /** A number in whole units as millionths; surplus digits are cut. */
-function unitsOf(value: unknown, name: string): number {
-  const units = Number(toBaseUnits(decimalText(value) ?? '0', 6))
+function unitsOf(value: string, name: string): number {
+  const units = Number(toBaseUnits(value, 6))
   if (units > 0 && Number.isSafeInteger(units)) return units
   throw refuse(`invalid ${name}`)
 }
 
-function priceOf(value: unknown, name: string): number {
-  if (typeof value === 'number' && value > 0 && Number.isFinite(value)) return value
-  throw refuse(`invalid ${name}`)
-}
-
-function leverageOf(value: unknown, { maxLeverage }: Market): number {
-  const leverage = Number(value)
-  if (Number.isInteger(leverage) && leverage >= 1 && leverage <= maxLeverage) return leverage
+function leverageOf(leverage: number, { maxLeverage }: Market): number {
+  if (leverage >= 1 && leverage <= maxLeverage) return leverage
   throw refuse('invalid leverage')
 }
 
 /** Negative for a sale. */
-function signed(units: number, side: unknown): number {
-  if (side === 'buy') return units
-  if (side === 'sell') return -units
-  throw refuse('invalid side')
-}
+const signed = (units: number, direction: z.output<typeof side>) =>
+  direction === 'buy' ? units : -units
 
 /** The partner exchange for perpetual futures, with an API, accounts and a vault of its own. */
 export function exchange(service: Service) {
@@ -69,7 +68,8 @@ export function exchange(service: Service) {
   const users = logins(db)
   const desk = openDesk(db, accounts, markNow, tell)
   const funds = vault(service, accounts)
-  const user = (request: FastifyRequest) => users.addressOf(request.headers.authorization)
+  const user = (request: Pick<FastifyRequest, 'headers'>) =>
+    users.addressOf(request.headers.authorization)
   promotions(service, user)
 
   app.get(`${BASE}/config`, async () => {
@@ -79,7 +79,7 @@ export function exchange(service: Service) {
       vault: vaultAddress,
       usdc,
       usdcDecimals: 6,
-      withdrawFee: whole(WITHDRAW_FEE),
+      withdrawFee: inWhole(WITHDRAW_FEE),
     }
   })
 
@@ -96,41 +96,40 @@ export function exchange(service: Service) {
       nextFundingTime: (period + 1) * FUNDING_MS,
     }))
   })
-  app.get<Of<'symbol'>>(`${BASE}/mark/:symbol`, ({ params }) =>
+  app.get(`${BASE}/mark/:symbol`, ofMarket, ({ params }) =>
     markOf(findMarket(params.symbol), Date.now()),
   )
-  app.get<Of<'symbol'>>(`${BASE}/ticker/:symbol`, ({ params }) =>
+  app.get(`${BASE}/ticker/:symbol`, ofMarket, ({ params }) =>
     tickerOf(findMarket(params.symbol), Date.now()),
   )
-  app.get<Of<'symbol'> & { Querystring: { group?: string } }>(
+  app.get(
     `${BASE}/depth/:symbol`,
-    ({ params, query }) =>
-      depthOf(findMarket(params.symbol), Date.now(), Math.max(0, Number(query.group) || 0)),
+    takes({ params: { symbol }, query: { group: maybe(price) } }),
+    ({ params, query }) => depthOf(findMarket(params.symbol), Date.now(), query.group ?? 0),
   )
-  app.get<Of<'symbol'>>(`${BASE}/trades/:symbol`, ({ params }) =>
+  app.get(`${BASE}/trades/:symbol`, ofMarket, ({ params }) =>
     tradesOf(findMarket(params.symbol), Date.now()),
   )
 
-  app.post<{ Body: Body }>(`${BASE}/auth/nonce`, ({ body }) => ({
-    message: users.message(body?.address),
+  app.post(`${BASE}/auth/nonce`, takes({ body: { address } }), ({ body }) => ({
+    message: users.message(body.address),
   }))
-  app.post<{ Body: Body }>(`${BASE}/auth/verify`, ({ body }) =>
-    users.verify(body?.address, body?.signature),
-  )
+  const proof = takes({ body: { address, signature: text(10_000) } })
+  app.post(`${BASE}/auth/verify`, proof, ({ body }) => users.verify(body.address, body.signature))
 
   app.get(`${BASE}/account/me`, (request) => {
     const address = user(request)
     const { balance, bonus } = accounts.money(address)
     const { equity, unrealised, maintenance, free, withdrawable } = accounts.standing(address)
     return {
-      balance: whole(balance),
-      bonusBalance: whole(bonus),
-      unrealizedPnl: whole(unrealised),
-      equity: whole(equity),
-      openableMargin: whole(Math.max(0, free)),
-      maintMargin: whole(maintenance),
+      balance: inWhole(balance),
+      bonusBalance: inWhole(bonus),
+      unrealizedPnl: inWhole(unrealised),
+      equity: inWhole(equity),
+      openableMargin: inWhole(Math.max(0, free)),
+      maintMargin: inWhole(maintenance),
       marginRatio: equity > 0 ? maintenance / equity : 0,
-      withdrawable: whole(withdrawable),
+      withdrawable: inWhole(withdrawable),
     }
   })
 
@@ -143,16 +142,16 @@ export function exchange(service: Service) {
       return {
         symbol: row.symbol,
         side: row.lots > 0 ? 'long' : 'short',
-        qty: whole(Math.abs(row.lots)),
+        qty: inWhole(Math.abs(row.lots)),
         entryPx: row.cost / row.lots,
         markPx: held.mark,
-        unrealizedPnl: whole(profitOf(held)),
+        unrealizedPnl: inWhole(profitOf(held)),
         roe: profitOf(held) / margin,
-        margin: whole(margin),
+        margin: inWhole(margin),
         leverage: row.leverage,
         liqPrice: liquidationPrice(held, account),
-        notional: whole(Math.abs(row.lots)) * held.mark,
-        maintMargin: whole(maintenanceOf(held)),
+        notional: inWhole(Math.abs(row.lots)) * held.mark,
+        maintMargin: inWhole(maintenanceOf(held)),
       }
     })
   })
@@ -163,7 +162,7 @@ export function exchange(service: Service) {
       symbol,
       side: sideOf(lots),
       type: 'limit',
-      qty: whole(Math.abs(lots)),
+      qty: inWhole(Math.abs(lots)),
       price,
       filledQty: 0,
       status: 'open',
@@ -188,8 +187,8 @@ export function exchange(service: Service) {
       id: twap.id,
       symbol: twap.symbol,
       side: sideOf(twap.lots),
-      totalQty: whole(Math.abs(twap.lots)),
-      doneQty: whole(Math.abs(twap.done)),
+      totalQty: inWhole(Math.abs(twap.lots)),
+      doneQty: inWhole(Math.abs(twap.done)),
       slices: twap.slices,
       intervalSec: twap.interval_ms / 1000,
       reduceOnly: !!twap.reduce_only,
@@ -200,23 +199,24 @@ export function exchange(service: Service) {
     id,
     symbol,
     side: sideOf(lots),
-    qty: whole(Math.abs(lots)),
+    qty: inWhole(Math.abs(lots)),
     price,
-    fee: whole(fee),
-    pnl: whole(pnl),
+    fee: inWhole(fee),
+    pnl: inWhole(pnl),
     ts: at,
     liq: !!liq,
   })
   app.get(`${BASE}/fills/me`, (request) => desk.fills(user(request)).map(fillOf))
 
-  app.get<{ Querystring: Record<string, string | undefined> }>(
+  app.get(
     `${BASE}/order-preview`,
+    takes({ query: { symbol, leverage: whole(), side, qty: maybe(amount) } }),
     (request) => {
       const address = user(request)
       const { query } = request
       const market = findMarket(query.symbol)
       const leverage = leverageOf(query.leverage, market)
-      const side = query.side === 'sell' ? 'sell' : 'buy'
+      const { side } = query
       const mark = markNow(market)
       const price = touch(mark, side)
       // Each unit takes its margin, the fee, and what it loses against the mark at once.
@@ -225,9 +225,9 @@ export function exchange(service: Service) {
       const opposite = signed(accounts.position(address, market.symbol)?.lots ?? 0, side)
       const maxLots = Math.floor(free / unitCost) + Math.max(0, -opposite)
       const figures = (lots: number) => {
-        const notional = whole(lots) * price
+        const notional = inWhole(lots) * price
         return {
-          qty: whole(lots),
+          qty: inWhole(lots),
           notional,
           initMargin: notional / leverage,
           estFee: (notional * FEE_BPS.taker) / 10_000,
@@ -239,17 +239,21 @@ export function exchange(service: Service) {
         leverage,
         maxLeverage: market.maxLeverage,
         takerFeeBps: FEE_BPS.taker,
-        ...(Number(query.qty) > 0 && figures(unitsOf(query.qty, 'qty'))),
-        maxQty: whole(maxLots),
-        maxNotional: whole(maxLots) * price,
-        balance: whole(accounts.money(address).balance),
+        ...(query.qty && query.qty !== '0' && figures(unitsOf(query.qty, 'qty'))),
+        maxQty: inWhole(maxLots),
+        maxNotional: inWhole(maxLots) * price,
+        balance: inWhole(accounts.money(address).balance),
       }
     },
   )
 
-  app.post<{ Body: Body }>(`${BASE}/order`, (request) => {
+  const terms = { symbol, side, leverage: maybe(whole()), reduceOnly: maybe(flag) }
+  const newOrder = takes({
+    body: { ...terms, qty: amount, type: z.enum(['market', 'limit']), price: maybe(price) },
+  })
+  app.post(`${BASE}/order`, newOrder, (request) => {
     const address = user(request)
-    const body = request.body ?? {}
+    const { body } = request
     const market = findMarket(body.symbol)
     const order = {
       lots: signed(unitsOf(body.qty, 'qty'), body.side),
@@ -259,79 +263,92 @@ export function exchange(service: Service) {
     if (body.type === 'market') {
       return { ok: true, status: 'filled', fill: fillOf(desk.market(address, market, order)) }
     }
-    if (body.type !== 'limit') throw refuse('invalid type')
-    const id = desk.limit(address, market, order, priceOf(body.price, 'price'))
+    if (!body.price) throw refuse('invalid price')
+    const id = desk.limit(address, market, order, body.price)
     return { ok: true, id, status: id === null ? 'filled' : 'open' }
   })
 
-  app.post<{ Body: Body }>(`${BASE}/reverse`, (request) => {
+  app.post(`${BASE}/reverse`, takes({ body: { symbol } }), (request) => {
     const address = user(request)
-    const market = findMarket(request.body?.symbol)
+    const market = findMarket(request.body.symbol)
     const lots = -2 * (accounts.position(address, market.symbol)?.lots ?? 0)
     if (!lots) throw new ServiceError(400, '没有可平的仓位', 'NO_POSITION')
     return { ok: true, fill: fillOf(desk.market(address, market, { lots, reduceOnly: false })) }
   })
 
-  app.post<{ Body: Body }>(`${BASE}/trigger`, (request) => {
+  const newGuards = takes({
+    body: { symbol, posSide: z.enum(['long', 'short']), tp: maybe(price), sl: maybe(price) },
+  })
+  app.post(`${BASE}/trigger`, newGuards, (request) => {
     const address = user(request)
-    const { symbol, posSide, tp, sl } = request.body ?? {}
+    const { symbol, posSide, tp, sl } = request.body
     const market = findMarket(symbol)
-    if (posSide !== 'long' && posSide !== 'short') throw refuse('invalid posSide')
     const direction = posSide === 'long' ? 1 : -1
     const guards: Guard[] = []
-    if (tp !== undefined) guards.push({ kind: 'tp', price: priceOf(tp, 'tp'), direction })
-    if (sl !== undefined) guards.push({ kind: 'sl', price: priceOf(sl, 'sl'), direction })
+    if (tp !== undefined) guards.push({ kind: 'tp', price: tp, direction })
+    if (sl !== undefined) guards.push({ kind: 'sl', price: sl, direction })
     if (!guards.length) throw refuse('no trigger price')
     desk.guard(address, market, guards)
     return { ok: true }
   })
 
-  app.post<{ Body: Body }>(`${BASE}/twap`, (request) => {
+  const newTwap = takes({
+    body: {
+      ...terms,
+      leverage: whole(),
+      totalQty: amount,
+      durationSec: whole(30 * 24 * 3600),
+      slices: whole(100),
+    },
+  })
+  app.post(`${BASE}/twap`, newTwap, (request) => {
     const address = user(request)
-    const { symbol, side, totalQty, durationSec, slices, leverage, reduceOnly } = request.body ?? {}
+    const { symbol, side, totalQty, durationSec, slices, leverage, reduceOnly } = request.body
     const market = findMarket(symbol)
     const lots = signed(unitsOf(totalQty, 'totalQty'), side)
-    const count = Number(slices)
-    const seconds = Number(durationSec)
-    if (!Number.isInteger(count) || count < 2 || count > 100 || !(seconds >= count)) {
-      throw refuse('invalid slices')
-    }
-    if (Math.abs(lots) < count) throw refuse('invalid totalQty')
+    if (slices < 2 || durationSec < slices) throw refuse('invalid slices')
+    if (Math.abs(lots) < slices) throw refuse('invalid totalQty')
     const order = {
       lots,
       reduceOnly: reduceOnly === true,
       leverage: leverageOf(leverage, market),
     }
-    desk.twap(address, market, order, count, seconds * 1000)
+    desk.twap(address, market, order, slices, durationSec * 1000)
     return { ok: true }
   })
 
-  app.delete<Of<'id'>>(`${BASE}/order/:id`, (request) => {
+  app.delete(`${BASE}/order/:id`, byId, (request) => {
     if (desk.cancel(user(request), 'orders', request.params.id)) return { ok: true }
     throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
   })
-  app.delete<Of<'id'>>(`${BASE}/twap/:id`, (request) => {
+  app.delete(`${BASE}/twap/:id`, byId, (request) => {
     if (desk.cancel(user(request), 'twaps', request.params.id)) return { ok: true }
     throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
   })
   // A position takes its triggers with it, so one that is gone is as good as cancelled.
-  app.delete<Of<'id'>>(`${BASE}/trigger/:id`, (request) => {
+  app.delete(`${BASE}/trigger/:id`, byId, (request) => {
     desk.cancel(user(request), 'triggers', request.params.id)
     return { ok: true }
   })
 
-  app.post<{ Body: Body }>(`${BASE}/withdraw-submit`, async (request) => {
+  const withdrawal = takes({
+    body: {
+      amount,
+      nonce: z.union([text(), number]).transform(String),
+      deadline: whole(1e12),
+      userSig: text(10_000),
+    },
+  })
+  app.post(`${BASE}/withdraw-submit`, withdrawal, async (request) => {
     const address = user(request)
-    const { amount, nonce, deadline, userSig } = request.body ?? {}
-    if (!/^\d{1,78}$/.test(String(nonce)) || !/^\d{1,12}$/.test(String(deadline))) {
-      throw refuse('invalid request')
-    }
+    const { amount, nonce, deadline, userSig } = request.body
+    if (!/^\d{1,78}$/.test(nonce)) throw refuse('invalid request')
     await funds.request({
       address,
-      nonce: String(nonce),
+      nonce,
       amount: unitsOf(amount, 'amount'),
-      deadline: Number(deadline),
-      signature: String(userSig) as `0x${string}`,
+      deadline,
+      signature: userSig as Hex,
     })
     void funds.payPending()
     return { ok: true, nonce, status: 'pending' }
@@ -340,7 +357,7 @@ export function exchange(service: Service) {
     user(request)
     throw new ServiceError(409, 'withdrawal sent already', 'SENT')
   })
-  app.get<Of<'nonce'>>(`${BASE}/withdraw-context/:nonce`, ({ params }) => {
+  app.get(`${BASE}/withdraw-context/:nonce`, takes({ params: { nonce: text() } }), ({ params }) => {
     const status = funds.progress(params.nonce)
     if (!status) throw new ServiceError(404, 'unknown withdrawal', 'UNKNOWN')
     return { nonce: params.nonce, status }
@@ -352,11 +369,12 @@ export function exchange(service: Service) {
     listeners.set(socket, null)
     socket.on('close', () => listeners.delete(socket))
     socket.on('message', (frame) => {
+      const login = readFrame(auth, frame)
+      if (!login) return
       try {
-        const { type, token } = JSON.parse(String(frame))
-        if (type === 'auth') listeners.set(socket, users.addressOf(token))
+        listeners.set(socket, users.addressOf(login.token))
       } catch {
-        // Not a frame, or a login that ended: the socket goes on with what everybody hears.
+        // The login has ended: the socket goes on with what everybody hears.
       }
     })
   })

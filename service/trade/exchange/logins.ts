@@ -21,15 +21,13 @@ export function logins(db: Database) {
   const open = (address: string) =>
     (issued.get(address) ?? []).filter(({ until }) => until > Date.now())
 
-  function known(address: unknown): string {
-    if (typeof address === 'string' && isAddress(address, { strict: false })) {
-      return address.toLowerCase()
-    }
+  function known(address: string): string {
+    if (isAddress(address, { strict: false })) return address.toLowerCase()
     throw new ServiceError(400, 'invalid address', 'ADDRESS')
   }
 
   return {
-    message(asked: unknown): string {
+    message(asked: string): string {
       const address = known(asked)
       const text = `Ostrivane sign-in\nAddress: ${getAddress(address)}\nNonce: ${newToken()}`
       const messages = [{ text, until: Date.now() + MESSAGE_MS }, ...open(address)]
@@ -38,7 +36,7 @@ export function logins(db: Database) {
     },
 
     /** Each message opens one login. */
-    async verify(asked: unknown, signature: unknown) {
+    async verify(asked: string, signature: string) {
       const address = known(asked)
       for (const message of open(address)) {
         const isSigned = await verifyMessage({
@@ -64,10 +62,10 @@ export function logins(db: Database) {
     },
 
     /** The address a token stands for; answers 401 when there is none. */
-    addressOf(token: unknown): string {
+    addressOf(token = ''): string {
       const row = db
         .prepare('select address from exchange_logins where token = ? and until > ?')
-        .get(digest(String(token)), Date.now()) as { address: string } | undefined
+        .get(digest(token), Date.now()) as { address: string } | undefined
       if (!row) throw new ServiceError(401, 'unauthorized', 'UNAUTHORIZED')
       return row.address
     },

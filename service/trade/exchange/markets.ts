@@ -44,7 +44,7 @@ export const markets: readonly Market[] = [
   }),
 ]
 
-export function findMarket(symbol: unknown): Market {
+export function findMarket(symbol: string): Market {
   const found = markets.find((market) => market.symbol === symbol)
   if (!found) throw new ServiceError(404, 'unknown symbol', 'UNKNOWN_SYMBOL')
   return found

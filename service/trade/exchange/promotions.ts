@@ -1,5 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
+import { text } from '../../fields'
+import { takes } from '../../requests'
 import { UNIT } from './margin'
 
 const BASE = '/exchange/v1'
@@ -48,9 +50,9 @@ export function promotions({ app, db }: Service, user: (request: FastifyRequest)
     }
   })
 
-  app.post<{ Body: { campaign?: string } }>(`${BASE}/bonus/claim`, (request) => {
+  app.post(`${BASE}/bonus/claim`, takes({ body: { campaign: text() } }), (request) => {
     const address = user(request)
-    const reason = request.body?.campaign === KEY ? obstacle(address) : 'unknown_campaign'
+    const reason = request.body.campaign === KEY ? obstacle(address) : 'unknown_campaign'
     if (reason) return { granted: false, reason }
     db.prepare(
       'update exchange_accounts set balance = balance + ?, bonus = bonus + ?, bonus_at = ? where address = ?',

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { formatUnits } from 'viem'
+import { z } from 'zod'
 import { evmChains } from '../../chains/catalogue'
 import { ServiceError } from '../../errors'
+import { address, flag, maybe, text } from '../../fields'
 import { comparable } from '../../wallet/base'
 import { valueUsd } from '../../wallet/prices'
 import { findToken, type ListedToken, listedTokens } from '../../wallet/tokens'
@@ -22,22 +24,23 @@ const KINDS: Record<string, string> = { EVM: 'evm_tx', SOL: 'sol_versioned', TRX
 /** The network fee of an order where it is not a matter of gas, in the chain's own coin. */
 const OTHER_FEES: Record<string, number> = { SOL: 0.000005, TRX: 15 }
 
-export type QuoteRequest = {
-  fromChain?: string
-  fromToken?: string
-  fromIsNative?: boolean
-  toChain?: string
-  toToken?: string
-  toIsNative?: boolean
+export const quoteRequest = {
+  fromChain: text(40),
+  fromToken: address,
+  fromIsNative: maybe(flag),
+  toChain: text(40),
+  toToken: address,
+  toIsNative: maybe(flag),
   /** Base units. */
-  amountIn?: string
+  amountIn: z.string().regex(/^\d{1,40}$/),
 }
+export type QuoteRequest = z.output<z.ZodObject<typeof quoteRequest>>
 
 type Quote = Omit<Order, 'id' | 'seller' | 'recipient'> & { at: number }
 
 const isSwappable = ({ chain }: ListedToken) => Object.hasOwn(KINDS, familyOf(chain))
 
-export const swapTokens = (chain?: string) =>
+export const swapTokens = (chain: string) =>
   listedTokens
     .filter((token) => token.chain === chain && isSwappable(token))
     .map((token) => ({
@@ -47,7 +50,7 @@ export const swapTokens = (chain?: string) =>
       isNative: !contractOf(token),
     }))
 
-function findCoin(chain = '', address = '', isNative = false): ListedToken | undefined {
+function findCoin(chain: string, address: string, isNative = false): ListedToken | undefined {
   const stands = [WRAPPED_SOL, comparable(NATIVE_PSEUDO)].includes(comparable(address))
   const coin = findToken(chain, isNative || stands ? 'NATIVE' : address)
   return coin && isSwappable(coin) ? coin : undefined
@@ -69,10 +72,7 @@ export function quoteBook() {
       const sold = findCoin(wish.fromChain, wish.fromToken, wish.fromIsNative)
       const bought = findCoin(wish.toChain, wish.toToken, wish.toIsNative)
       if (!sold || !bought || sold === bought) return none
-      if (!/^\d{1,40}$/.test(wish.amountIn ?? '')) {
-        throw new ServiceError(400, '请求参数有误', 'BAD_AMOUNT')
-      }
-      const soldUnits = BigInt(wish.amountIn ?? 0)
+      const soldUnits = BigInt(wish.amountIn)
       if (!contractOf(sold)) {
         // No contract of the local Tron takes its own coin.
         if (sold.chain === 'TRX') return none
@@ -104,8 +104,8 @@ export function quoteBook() {
       return { ok: true, routes: [route], recommended_route_id: id }
     },
 
-    take(id?: string): Quote {
-      const quote = quotes.get(id ?? '')
+    take(id: string): Quote {
+      const quote = quotes.get(id)
       if (!quote || Date.now() - quote.at > QUOTE_MS) {
         throw new ServiceError(410, '交易已过期,请重新报价后重试', 'QUOTE_EXPIRED')
       }

@@ -4,12 +4,14 @@ import { encodeFunctionData, erc20Abi, type Hex, isAddress } from 'viem'
 import { contractForm, isTronAddress } from '../../chains/tron/address'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
+import { address, text } from '../../fields'
+import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { evmReader } from '../../wallet/evmReader'
 import { evmExchange } from './evmExchange'
 import { familyOf } from './keeper'
 import type { Order } from './order'
-import { type QuoteRequest, quoteBook, swapTokens } from './quotes'
+import { quoteBook, quoteRequest, swapTokens } from './quotes'
 import { solanaDeposit } from './solanaDeposit'
 import { transfers } from './transfers'
 
@@ -58,22 +60,23 @@ export function swap(service: Service) {
     }
   }
 
-  app.get<{ Querystring: { chain?: string } }>(`${SWAP}/tokens`, ({ query }) => ({
+  app.get(`${SWAP}/tokens`, takes({ query: { chain: text(40) } }), ({ query }) => ({
     tokens: swapTokens(query.chain),
   }))
 
-  app.post<{ Body?: QuoteRequest }>(`${SWAP}/quote`, ({ body = {} }) => {
+  app.post(`${SWAP}/quote`, takes({ body: quoteRequest }), ({ body }) => {
     const answer = quote(body)
     // Putting the contract on a chain takes some seconds, which the user spends reading.
-    const { fromChain = '' } = body
+    const { fromChain } = body
     if (answer.ok && familyOf(fromChain) === 'EVM') exchange.open(fromChain).catch(console.error)
     return answer
   })
 
-  app.post<{ Body?: { route_id?: string; sender?: string; recipient?: string } }>(
+  app.post(
     `${SWAP}/build`,
-    async ({ body = {} }) => {
-      const { sender: seller = '', recipient = '' } = body
+    takes({ body: { route_id: text(), sender: address, recipient: address } }),
+    async ({ body }) => {
+      const { sender: seller, recipient } = body
       const { at: _, ...wanted } = take(body.route_id)
       if (!isAddressOn(wanted.sold.chain, seller) || !isAddressOn(wanted.bought.chain, recipient)) {
         throw new ServiceError(400, '收款地址格式不正确', 'BAD_ADDRESS')
@@ -82,23 +85,25 @@ export function swap(service: Service) {
     },
   )
 
-  app.get<{ Querystring: { fromChain?: string; toChain?: string; txHash?: string } }>(
+  app.get(
     `${SWAP}/status`,
+    takes({ query: { fromChain: text(40), toChain: text(40), txHash: address } }),
     async ({ query }) => {
-      const { fromChain = '', toChain = '', txHash = '' } = query
+      const { fromChain, toChain, txHash } = query
       if (!isAtOnce(fromChain, toChain)) return progress(fromChain, txHash)
       const { status } = await chains.status(fromChain, txHash)
       return { status: status === 'confirmed' ? 'done' : status }
     },
   )
 
-  app.post<{ Body?: { chain?: string; token?: string; owner?: string; spender?: string } }>(
+  app.post(
     `${BASE}/swap/allowance`,
+    takes({ body: { chain: text(40), token: address, owner: address, spender: address } }),
     async (request) => {
       accounts.session(request)
-      const { chain = '', token, owner, spender } = request.body ?? {}
+      const { chain, token, owner, spender } = request.body
       const reader = evmReader(service, chain)
-      const known = [token, owner, spender].every((address) => address && isAddress(address))
+      const known = [token, owner, spender].every((address) => isAddress(address))
       if (!reader || !known) throw new ServiceError(400, '请求参数有误', 'BAD_ALLOWANCE')
       const allowance = await reader.readContract({
         address: token as Hex,

@@ -1,4 +1,7 @@
+import { z } from 'zod'
 import type { Service } from '../../context'
+import { maybe, pageSize, text, whole } from '../../fields'
+import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { type Coin, coinBySymbol } from '../../wallet/coins'
 import { findToken, type ListedToken, listedTokens, readToken } from '../../wallet/tokens'
@@ -9,7 +12,7 @@ import { securityReport } from './securityReport'
 
 const MINUTE = 60_000
 const DAY = 1440 * MINUTE
-const UNITS: Record<string, number> = { minute: MINUTE, hour: 60 * MINUTE, day: DAY }
+const UNITS = { minute: MINUTE, hour: 60 * MINUTE, day: DAY }
 const INTERVALS: Record<string, [lengthMs: number, count: number]> = {
   '1H': [15 * MINUTE, 200],
   '4H': [60 * MINUTE, 200],
@@ -32,8 +35,8 @@ const searchable = listedTokens.filter(
     !isNative(token) || listedTokens.findIndex(({ symbol }) => symbol === token.symbol) === index,
 )
 
-type TokenPath = { Params: { chain: string; contract: string } }
-type Questions = { Querystring: Record<string, string | undefined> }
+const ofToken = takes({ params: { chain: text(40), contract: text() } })
+const word = maybe(text())
 
 /** Token search, facts, candles and security reports, all from the one local market. */
 export function discover(service: Service) {
@@ -52,8 +55,8 @@ export function discover(service: Service) {
     }
   }
 
-  app.get<Questions>(`${BASE}/discover/search`, (request) => {
-    const wanted = (request.query.q ?? '').trim().toLowerCase()
+  app.get(`${BASE}/discover/search`, takes({ query: { q: word } }), (request) => {
+    const wanted = (request.query.q ?? '').toLowerCase()
     if (wanted.length < 2) return { list: [] }
     const matches = searchable.filter(
       ({ symbol, address }) =>
@@ -64,7 +67,7 @@ export function discover(service: Service) {
     return { list: matches.slice(0, 40).map(hit) }
   })
 
-  app.get<TokenPath>(`${BASE}/discover/token/:chain/:contract`, async ({ params }) => {
+  app.get(`${BASE}/discover/token/:chain/:contract`, ofToken, async ({ params }) => {
     const chain = chainOf(params.chain)
     const facts = chain && (await readToken(service, chain, params.contract))
     if (!facts) return { token: null, pools: [], network: params.chain.toLowerCase() }
@@ -81,32 +84,46 @@ export function discover(service: Service) {
     }
   })
 
-  app.get<TokenPath>(`${BASE}/discover/security/:chain/:contract`, ({ params, headers }) => {
+  app.get(`${BASE}/discover/security/:chain/:contract`, ofToken, ({ params, headers }) => {
     const token = findToken(chainOf(params.chain) ?? '', params.contract)
     const lang = headers['accept-language']?.startsWith('zh') ? 'zh' : 'en'
     return token ? securityReport(token, lang) : { summary: { items: [] }, raw: {} }
   })
 
-  app.get<Questions>(`${BASE}/discover/ohlc`, ({ query }) => {
+  const bars = takes({
+    query: {
+      network: text(40),
+      pool: word,
+      contract: word,
+      timeframe: maybe(z.enum(['minute', 'hour', 'day'])),
+      aggregate: maybe(whole(1000)),
+      limit: pageSize(200, 1000),
+    },
+  })
+  app.get(`${BASE}/discover/ohlc`, bars, ({ query }) => {
     const { network, pool = '', contract, timeframe = 'hour', aggregate, limit } = query
     const chain = chainOf(network) ?? ''
     const token = contract
       ? findToken(chain, contract)
       : listedTokens.find((each) => each.chain === chain && poolAddresses(each).includes(pool))
     const coin = token && coinBySymbol(token.symbol)
-    const unit = UNITS[timeframe]
-    if (!coin || !unit) return { list: [] }
-    const length = unit * Math.max(1, Number(aggregate) || 1)
-    return { list: barsOf(coin, length, Math.min(1000, Math.max(1, Number(limit) || 200))) }
+    if (!coin) return { list: [] }
+    const length = UNITS[timeframe] * (aggregate || 1)
+    return { list: barsOf(coin, length, limit) }
   })
 
-  app.get<Questions>(`${BASE}/discover/crypto-candles`, ({ query }) => {
-    const coin = coinBySymbol(query.symbol ?? '') ?? contractOn(query.symbol)?.coin
-    const interval = INTERVALS[query.tf ?? '1D']
-    return { list: coin?.usd && interval ? barsOf(coin, ...interval) : [] }
-  })
+  app.get(
+    `${BASE}/discover/crypto-candles`,
+    takes({ query: { symbol: text(), tf: word } }),
+    ({ query }) => {
+      const coin = coinBySymbol(query.symbol) ?? contractOn(query.symbol)?.coin
+      const interval = INTERVALS[query.tf ?? '1D']
+      return { list: coin?.usd && interval ? barsOf(coin, ...interval) : [] }
+    },
+  )
 
-  app.get<Questions>(`${BASE}/discover/resolve`, async ({ query }) => {
+  const named = takes({ query: { symbol: word, tokenKey: word } })
+  app.get(`${BASE}/discover/resolve`, named, async ({ query }) => {
     const { symbol = '', tokenKey = '' } = query
     const [network, contract = ''] = tokenKey.split(/:(.*)/)
     const chain = chainOf(network)
