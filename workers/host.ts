@@ -1,4 +1,4 @@
-import { limitOf } from './limits'
+import { type CommandName, keyCommands } from './keyCommands'
 
 /** What a command gets besides its arguments. */
 export type Run = {
@@ -22,8 +22,8 @@ export type Commands = Record<string, Command>
  */
 const RESERVE_MS = 25_000
 
-export function startRun(command: string): Run {
-  const endsAt = Date.now() + limitOf(command) - RESERVE_MS
+export function startRun(command: CommandName): Run {
+  const endsAt = Date.now() + keyCommands[command].seconds * 1000 - RESERVE_MS
   return {
     ensureInTime() {
       if (Date.now() > endsAt) throw new Error('等待太久,已停止签名,请重试')
@@ -35,7 +35,7 @@ export function startRun(command: string): Run {
 export function serve(commands: Commands): void {
   const host: Record<string, (args: unknown) => Promise<unknown>> = {}
   for (const [name, command] of Object.entries(commands)) {
-    host[name] = (args) => command(args as never, startRun(name))
+    host[name] = (args) => command(args as never, startRun(name as CommandName))
   }
   Object.assign(globalThis, { __vxMpcHost: host })
   post({ kind: 'ready' })

@@ -11,7 +11,7 @@ import { freePort } from '../../journeys/harness'
 import { createService } from '../../service/createService'
 import { installAuthenticator } from '../../src/account/keys/page/authenticator'
 import { startRun } from '../../workers/host'
-import { createWallet } from '../../workers/threshold/createWallet'
+import { signUp as makeAccount } from '../../workers/threshold/createWallet'
 import { createAtService, createOnDevice } from '../../workers/threshold/ecdsa'
 import { keyRounds } from '../../workers/threshold/keyRounds'
 import { thresholdSigner } from '../../workers/threshold/thresholdSigner'
@@ -57,11 +57,7 @@ async function signUp() {
   await post('/auth/email-otp', { email, purpose: 'login' })
   const [{ code }] = (await (await fetch(`/dev/mail?to=${email}`)).json()) as [{ code: string }]
   const { tempToken } = await post('/auth/verify-otp', { email, otp: code })
-  const created = await createWallet(
-    keyRounds(dkls),
-    { tempToken, email },
-    startRun('createWallet'),
-  )
+  const created = await makeAccount(keyRounds(dkls), { tempToken }, startRun('signUp'))
   return created as typeof created & { token: string; userId: number }
 }
 

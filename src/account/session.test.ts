@@ -58,12 +58,12 @@ beforeEach(async () => {
   vi.resetModules()
   const { mpc2, mpcPk } = await import('./keys/bridge')
   for (const bridge of [mpc2, mpcPk]) {
-    vi.spyOn(bridge, 'call').mockImplementation(async (command, args) => {
+    vi.spyOn(bridge, 'call').mockImplementation((async (command: string, args?: unknown) => {
       sent.push({ command, args })
       const answer = await workers[command]
       if (answer instanceof Error) throw answer
       return answer ?? {}
-    })
+    }) as never)
   }
   useSession = (await import('./session')).useSession
 })
@@ -214,8 +214,11 @@ test('wallets are put in order, and only this device says which keys it holds', 
   expect(session().wallets.map(({ id }) => id)).toEqual([4, 3])
   expect(session().wallet).toMatchObject({ id: 4, hd_index: 3 })
   await settle()
-  const keysHere = { hasLocalShare: false, signableFamilies: ['EVM'] }
-  expect(session().wallets).toMatchObject([keysHere, keysHere])
+  // Only a wallet of private keys can lack some of them.
+  expect(session().wallets).toMatchObject([
+    { hasLocalShare: false },
+    { hasLocalShare: false, signableFamilies: ['EVM'] },
+  ])
   expect(stores.plain.get('vx_last_wallets_1')).not.toContain('hasLocalShare')
 })
 

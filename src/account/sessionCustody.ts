@@ -30,8 +30,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     return signedInUser()
   }
 
-  const proveThisDevice = () =>
-    mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
+  const proveThisDevice = () => mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
 
   /** The wallet that was just made is the active one, and its recovery code is shown. */
   async function takeNewWallet(userId: number, { walletId, recoveryCode }: MadeWallet) {
@@ -70,7 +69,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         const { count } = await Wallet.unprovenCount()
         if (!(Number(count) > 0) || !isSameSession()) return
         if (!(await agreesToReprove()) || !isSameSession()) return
-        await mpcPk.call('reproveAllPk', { userId: user.id }, 180_000)
+        await mpcPk.call('reproveAllPk', { userId: user.id })
         await get().loadWallet()
       } catch {
         // The next start asks again.
@@ -81,9 +80,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const { email, tier } = signedInUser()
       if (tier !== 'otp') return
       const isSameSession = rememberTurn()
-      const proved = await mpc2
-        .call<{ token: string; userId: number } | null>('login', { email }, 45_000)
-        .catch(() => null)
+      const proved = await mpc2.call('login').catch(() => null)
       if (!isSameSession()) throw new Error('未登录')
       if (!proved) throw new NoLocalPasskeyError()
       await get().setSession(proved.token, proved.userId, email, 'passkey')
@@ -94,7 +91,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
       const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
       await proveThisDevice()
-      const made = await mpc2.call<MadeWallet>('createWallet', { userId, hdIndex, label }, 180_000)
+      const made = await mpc2.call('createWallet', { userId, hdIndex, label })
       await takeNewWallet(userId, made)
       await get().loadWallet()
     },
@@ -108,12 +105,12 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
       let report: BackupReport = {}
       let newCode: string | undefined
-      if (!pubkey) newCode = (await mpc2.call<{ code: string }>('setupRecovery')).code
+      if (!pubkey) newCode = (await mpc2.call('setupRecovery')).code
       if (hasThresholdWallet) {
         await proveThisDevice().catch(() => {}) // The backup itself says what is missing.
         report = newCode
-          ? await mpc2.call('addRecoveryToAllWallets', { userId, code: newCode }, 180_000)
-          : await mpc2.call('oneTapBackup', { userId }, 180_000)
+          ? await mpc2.call('addRecoveryToAllWallets', { userId, code: newCode })
+          : await mpc2.call('oneTapBackup', { userId })
       }
 
       // A code that covers nothing would be a false comfort.
@@ -129,43 +126,39 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const label = options.label || `${translated('钱包')} ${number}`
       await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
       // Every phrase is a seed of its own, so its first account is used.
-      const made = await mpcPk.call<MadeWallet & { mnemonic?: string }>(
-        'createLocalWallet',
-        { userId, hdIndex: 0, label },
-        120_000,
-      )
-      const { walletId, mnemonic, recoveryCode } = made
+      const made = await mpcPk.call('createLocalWallet', { userId, label })
+      const { walletId, mnemonic } = made
       await takeNewWallet(userId, made)
       if (walletId) await get().markSeedPending(walletId)
       await phraseMarked()
       await get().loadWallet()
-      return { walletId, mnemonic, recoveryCode }
+      return { walletId, mnemonic }
     },
 
     async importDiscover({ kind, secret, chain }) {
       await provenUser()
-      const found = await mpcPk.call<{ candidates?: WalletAddress[] } | null>(
-        'importDiscover',
-        { kind, secret, chain },
-        60_000,
-      )
+      const found = await mpcPk.call('importDiscover', { kind, secret, chain })
       return found?.candidates ?? []
     },
 
     async importCommit(choice) {
       const { id: userId, email } = await provenUser()
-      const { kind, secret, chain, selected, mergeWalletId, coverFamilies } = choice
+      const { kind, secret, chain, selected, mergeWalletId } = choice
       const owner = email.split('@')[0]?.trim() || 'My'
       const label = choice.label || `${owner} ${nextIndex(get().wallets) + 1}`
-      const made = await mpcPk.call<MadeWallet & { merged?: boolean }>(
-        'importCommit',
-        { userId, label, kind, secret, chain, selected, mergeWalletId, coverFamilies },
-        120_000,
-      )
-      const { recoveryCode, walletId, merged } = made
+      const made = await mpcPk.call('importCommit', {
+        userId,
+        label,
+        kind,
+        secret,
+        chain,
+        selected,
+        mergeWalletId,
+      })
+      const { walletId, merged } = made
       await takeNewWallet(userId, made)
       await get().loadWallet()
-      return { recoveryCode, walletId, merged }
+      return { walletId, merged }
     },
 
     markSeedPending: (walletId) => markSeed(walletId, true),
@@ -173,26 +166,22 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
     async exportLocalMnemonic(walletId) {
       const { id: userId } = signedInUser()
-      return mpcPk.call('exportMnemonic', { userId, walletId }, 60_000)
+      return mpcPk.call('exportMnemonic', { userId, walletId })
     },
 
     async exportLocalPrivateKeys(walletId, code) {
       const { id: userId } = signedInUser()
       const wallet = get().wallets.find(({ id }) => id === walletId)
       if (wallet?.scheme === 'privatekey') {
-        return mpcPk.call('exportPrivateKeys', { userId, walletId }, 60_000)
+        return mpcPk.call('exportPrivateKeys', { userId, walletId })
       }
-      const joined = await mpc2.call<JoinedKeys>(
-        'exportPrivateKeys',
-        { userId, walletId, code },
-        120_000,
-      )
+      const joined = await mpc2.call('exportPrivateKeys', { userId, walletId, code: code ?? '' })
       return { keys: keysOf(joined, wallet?.addresses ?? {}) }
     },
   }
 }
 
-type MadeWallet = { walletId?: number; recoveryCode?: string }
+type MadeWallet = { walletId: number; recoveryCode?: string }
 
 /** The derivation index after the highest one in use. */
 export function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
@@ -201,15 +190,15 @@ export function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
 
 /** Keys of a threshold wallet, joined for the user to take along. */
 type JoinedKeys = {
-  evm?: { privHex?: string }
-  btcTaproot?: { internalHex?: string }
-} | null
+  evm: { privHex: string }
+  btcTaproot: { internalHex: string }
+}
 
 function keysOf(joined: JoinedKeys, addresses: Record<string, string>): ExportedKey[] {
   const { EVM, TRX, BTC_TR } = addresses
   const keys: ExportedKey[] = []
-  const evmHex = joined?.evm?.privHex?.replace(/^0x/, '')
-  const taprootHex = joined?.btcTaproot?.internalHex
+  const evmHex = joined.evm.privHex.replace(/^0x/, '')
+  const taprootHex = joined.btcTaproot.internalHex
   if (evmHex && EVM) {
     keys.push({ family: 'EVM', address: EVM, privateKey: `0x${evmHex}`, format: 'hex0x' })
   }

@@ -1,3 +1,4 @@
+import { getChain } from '../chains/catalogue'
 import { translate, useI18n } from '../i18n/i18n'
 import { setSignGuard, setSignGuardPk } from './keys/bridge'
 import type { SessionState } from './sessionState'
@@ -27,14 +28,12 @@ export function privateKeyRefusal(
   return wallet.signableFamilies.includes(familyOf(command, chain)) ? null : NO_PRIVATE_KEY
 }
 
-function familyOf(command: string, chain = ''): string {
+function familyOf(command: string, chain?: string): string {
+  if (command === 'send') return getChain(chain)?.family ?? 'EVM'
   if (command.startsWith('sol')) return 'SOL'
   if (command.startsWith('tron')) return 'TRX'
   if (command.startsWith('btc')) return 'BTC'
-  if (command !== 'send') return 'EVM'
-  const key = chain.toUpperCase()
-  if (key === 'BTC_TR') return 'BTC'
-  return ['TRX', 'SOL', 'BTC'].includes(key) ? key : 'EVM'
+  return /^(sui|sendSui)/.test(command) ? 'SUI' : 'EVM'
 }
 
 export function installSignGuards(session: () => SessionState): void {

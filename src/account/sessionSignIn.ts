@@ -111,9 +111,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       await get().loadWallet()
       if (!isSameSession()) return
 
-      tidyKeys('autoRestoreAll', { userId: user.id }, 120_000)
-      tidyKeys('enrollSe', undefined, 60_000)
-      if (tier !== 'otp') tidyKeys('upgradeBoxesToV3', { userId: user.id }, 180_000)
+      tidyKeys(user)
       void get().maybeReproveAddresses()
     },
 
@@ -137,7 +135,12 @@ function handToWorkers(token: string | null) {
   mpcPk.setAuth(token)
 }
 
-/** Upkeep of the keys on this device. The next sign-in tries again what failed. */
-function tidyKeys(command: string, args: object | undefined, timeoutMs: number) {
-  mpc2.call(command, args, timeoutMs).catch(() => {})
+/** Upkeep of the keys on this device. */
+function tidyKeys({ id: userId, tier }: SessionUser) {
+  const work = [
+    mpc2.call('autoRestoreAll', { userId }),
+    mpc2.call('enrollSe'),
+    tier !== 'otp' && mpc2.call('upgradeBoxesToV3', { userId }),
+  ]
+  void Promise.allSettled(work) // the next sign-in tries again what failed
 }

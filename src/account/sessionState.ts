@@ -63,7 +63,6 @@ export type ImportChoice = ImportSource & {
   selected: WalletAddress[]
   /** The private-key wallet that receives the keys, in place of a new one. */
   mergeWalletId?: number
-  coverFamilies?: string[]
   label?: string
 }
 
@@ -121,13 +120,9 @@ export type CustodyState = {
   ensurePasskeySession(): Promise<void>
   createWallet(options?: NewWallet): Promise<void>
   oneTapBackup(): Promise<BackupResult>
-  createLocalWallet(
-    options?: NewWallet,
-  ): Promise<{ walletId?: number; mnemonic?: string; recoveryCode?: string }>
+  createLocalWallet(options?: NewWallet): Promise<{ walletId: number; mnemonic: string }>
   importDiscover(source: ImportSource): Promise<WalletAddress[]>
-  importCommit(
-    choice: ImportChoice,
-  ): Promise<{ walletId?: number; recoveryCode?: string; merged?: boolean }>
+  importCommit(choice: ImportChoice): Promise<{ walletId: number; merged: boolean }>
   markSeedPending(walletId: number): Promise<void>
   clearSeedPending(walletId: number): Promise<void>
   /** Without a phrase there is a reason, such as "NO_MNEMONIC". */

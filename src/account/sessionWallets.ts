@@ -161,14 +161,10 @@ function withoutDeviceFields(wallet: WalletRecord): WalletRecord {
 }
 
 async function findKeys(userId: number, { id, scheme }: WalletRecord): Promise<KeysHere> {
-  const worker = scheme === 'privatekey' ? mpcPk : mpc2
-  const answer = await worker.call<{ complete?: boolean; families?: string[] } | null>(
-    'hasLocalShares',
-    { userId, walletId: id, scheme },
-    15_000,
-  )
-  return {
-    hasLocalShare: answer?.complete === true,
-    signableFamilies: Array.isArray(answer?.families) ? answer.families : undefined,
+  const wallet = { userId, walletId: id }
+  if (scheme !== 'privatekey') {
+    return { hasLocalShare: (await mpc2.call('hasLocalShares', wallet)).complete }
   }
+  const { complete, families } = await mpcPk.call('hasLocalShares', wallet)
+  return { hasLocalShare: complete, signableFamilies: families }
 }

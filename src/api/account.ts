@@ -48,9 +48,6 @@ export type ListedWallet = {
   /** By chain key or family. */
   addresses?: Record<string, string>
   addressList?: WalletAddress[]
-  publicKey?: string
-  musig2ServerPubkey?: string
-  musig2AggPubkey?: string
   /** False while no recovery code covers the wallet. */
   backedUp?: boolean
   totalUsd?: number

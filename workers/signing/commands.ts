@@ -27,12 +27,10 @@ export type SendArgs = WalletArgs & {
 export type EvmCallArgs = WalletArgs & {
   chain: string
   to: string
-  data?: `0x${string}`
+  data?: string
   /** In wei. */
   value?: string
   gas?: string
-  /** False: only sign. */
-  broadcast?: boolean
 }
 
 type Environment = {
@@ -98,15 +96,16 @@ export function signingCommands(
     async evmCall(args: EvmCallArgs, run: Run) {
       const chain = args.chain.toUpperCase()
       const job = await openOn(nodes.evm(chain), args, run)
-      const { callEvm, signEvm } = await import('../chains/evm')
-      const call = {
-        to: args.to,
-        data: args.data || undefined,
-        value: BigInt(args.value || '0'),
-        gas: args.gas ? BigInt(args.gas) : undefined,
-      }
-      if (args.broadcast === false) return { signedTransaction: await signEvm(job, chain, call) }
-      return { txHash: await callEvm(job, chain, call) }
+      const { callEvm } = await import('../chains/evm')
+      return { txHash: await callEvm(job, chain, evmCallOf(args)) }
+    },
+
+    /** For a DApp that broadcasts by itself. */
+    async evmSign(args: EvmCallArgs, run: Run) {
+      const chain = args.chain.toUpperCase()
+      const job = await openOn(nodes.evm(chain), args, run)
+      const { signEvm } = await import('../chains/evm')
+      return { signedTransaction: await signEvm(job, chain, evmCallOf(args)) }
     },
 
     async revoke(
@@ -182,14 +181,10 @@ export function signingCommands(
       return { digest: await sendSuiObject(job, args.toAddress, args.objectId) }
     },
 
-    async tronSignTx(
-      args: WalletArgs & { unsignedTx: TronTransaction; broadcast?: boolean },
-      run: Run,
-    ) {
-      const job = await openOn(nodes.tron, args, run)
-      const { broadcastTron, signTronTransaction } = await import('../chains/tron')
-      const signedTx = await signTronTransaction(job.signer, args.unsignedTx)
-      return args.broadcast ? { signedTx, txid: await broadcastTron(job, signedTx) } : { signedTx }
+    async tronSignTx(args: WalletArgs & { unsignedTx: TronTransaction }, run: Run) {
+      const signer = await open(args, run)
+      const { signTronTransaction } = await import('../chains/tron')
+      return { signedTx: await signTronTransaction(signer, args.unsignedTx) }
     },
 
     /** The owner consented when the transaction was signed. */
@@ -218,6 +213,16 @@ export function signingCommands(
       return { signature: await signBitcoinMessage(signer, args.message, args.address) }
     },
   } satisfies Commands
+}
+
+function evmCallOf({ to, data, value, gas }: EvmCallArgs) {
+  if (data && !/^0x([0-9a-f]{2})*$/i.test(data)) throw new Error('交易数据无法识别')
+  return {
+    to,
+    data: (data || undefined) as `0x${string}` | undefined,
+    value: BigInt(value || '0'),
+    gas: gas ? BigInt(gas) : undefined,
+  }
 }
 
 /** The same signer, which stops signing once the app has given up on the command. */

@@ -1,7 +1,7 @@
 import type { Commands, Run } from '../host'
 import { signingCommands } from '../signing/commands'
 import { walletConnectCommands } from '../walletconnect/commands'
-import { createWallet } from './createWallet'
+import { createWallet, signUp } from './createWallet'
 import { readDeviceKey } from './deviceKeys'
 import * as deviceLink from './deviceLink'
 import type { KeyRounds } from './keyRounds'
@@ -22,6 +22,7 @@ export function thresholdCommands(rounds: KeyRounds) {
     login,
     register,
     ensurePasskey,
+    signUp: async (args: Parameters<typeof signUp>[1], run: Run) => signUp(rounds, args, run),
     createWallet: async (args: Parameters<typeof createWallet>[1], run: Run) =>
       createWallet(rounds, args, run),
     async hasLocalShares({ userId, walletId }: { userId: number; walletId: number }) {

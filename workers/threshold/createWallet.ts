@@ -8,20 +8,18 @@ import { register } from './passkeys'
 import { newRecoveryCode, recoveryKeyPair } from './recoveryCode'
 
 type NewWallet = { userId: number; hdIndex: number; label: string }
-type SignUp = { tempToken: string; email: string }
 
-/** For a new account with {tempToken, email}, for the signed-in one with {userId, hdIndex, label}. */
-export async function createWallet(rounds: KeyRounds, args: NewWallet | SignUp, run: Run) {
-  if (!('tempToken' in args)) return makeWallet(rounds, args, run)
-  const account = await step('passkey', () => register(args))
+/** A new account with its first wallet. */
+export async function signUp(rounds: KeyRounds, proof: { tempToken: string }, run: Run) {
+  const account = await step('passkey', () => register(proof))
   // texts off: a wallet's name is stored in its owner's language
   const label = navigator.language.startsWith('zh') ? '钱包 1' : 'Wallet 1'
   // texts on
   const wallet = { userId: account.userId, hdIndex: 0, label }
-  return { ...account, ...(await makeWallet(rounds, wallet, run, account.token)) }
+  return { ...account, ...(await createWallet(rounds, wallet, run, account.token)) }
 }
 
-async function makeWallet(
+export async function createWallet(
   rounds: KeyRounds,
   { userId, hdIndex, label }: NewWallet,
   run: Run,

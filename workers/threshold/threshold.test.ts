@@ -12,6 +12,7 @@ import { installAuthenticator } from '../../src/account/keys/page/authenticator'
 import { bitcoinAddressOf, evmAddressOf, suiAddressOf, tronAddressOf } from '../chains/addresses'
 import { digestOf } from '../digestOf'
 import { startRun } from '../host'
+import type { CommandName } from '../keyCommands'
 import { thresholdCommands } from './commands'
 import { keyRounds } from './keyRounds'
 import { pack } from './packet'
@@ -79,7 +80,7 @@ function device() {
     },
     async call<Answer>(command: string, args?: unknown): Promise<Answer> {
       self.use()
-      return (await table[command]?.(args, startRun(command))) as Answer
+      return (await table[command]?.(args, startRun(command as CommandName))) as Answer
     },
     async signer(userId: number, walletId: number) {
       self.use()
@@ -111,7 +112,7 @@ async function emailProof(email: string, purpose = 'login') {
 type Created = { token: string; userId: number; walletId: number; recoveryCode: string }
 async function signUp(phone: Device, email: string): Promise<Created> {
   const tempToken = await emailProof(email)
-  const created = await phone.call<Created>('createWallet', { tempToken, email })
+  const created = await phone.call<Created>('signUp', { tempToken })
   phone.token = created.token
   return created
 }

@@ -52,12 +52,12 @@ export function walletConnectCommands(signing: Signing) {
         await keystore.set(markOf(args.userId), '1')
         return client.pair(args.uri, args.wallet)
       },
-      async wcApprove(args: { proposalId: number | string; evmAddress: string }) {
-        await (await current()).approve(Number(args.proposalId), args.evmAddress)
+      async wcApprove(args: { proposalId: number; evmAddress: string }) {
+        await (await current()).approve(args.proposalId, args.evmAddress)
         return null
       },
-      async wcReject({ proposalId }: { proposalId: number | string }) {
-        await (await current()).reject(Number(proposalId))
+      async wcReject({ proposalId }: { proposalId: number }) {
+        await (await current()).reject(proposalId)
         return null
       },
       async wcSessions() {

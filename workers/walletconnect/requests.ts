@@ -1,4 +1,5 @@
 import { type Run, startRun } from '../host'
+import type { CommandName } from '../keyCommands'
 import type { signingCommands, WalletArgs } from '../signing/commands'
 import { chainOf } from './chains'
 import { confirmInApp } from './confirm'
@@ -56,7 +57,7 @@ export async function answerRequest(
   }
 
   /** Nothing is signed any more once the DApp has called the request failed. */
-  function runOf(command: string): Run {
+  function runOf(command: CommandName): Run {
     const run = startRun(command)
     return {
       ensureInTime() {
@@ -90,13 +91,13 @@ export async function answerRequest(
     ...wallet,
     chain: chain.key,
     to,
-    data: (transaction.data ?? transaction.input) as `0x${string}` | undefined,
+    data: transaction.data ?? transaction.input,
     value: transaction.value,
     gas: transaction.gas,
-    broadcast,
   }
-  const done = await signing.evmCall(call, runOf('evmCall'))
-  return done.txHash ?? done.signedTransaction
+  return broadcast
+    ? (await signing.evmCall(call, runOf('evmCall'))).txHash
+    : (await signing.evmSign(call, runOf('evmSign'))).signedTransaction
 }
 
 export class RefusedByUser extends Error {}

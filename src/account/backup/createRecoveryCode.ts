@@ -1,5 +1,5 @@
 import { mpc2 } from '../keys/bridge'
-import { type BackupReport, useSession } from '../session'
+import { useSession } from '../session'
 
 export type FirstCode = {
   code: string
@@ -14,26 +14,25 @@ export type FirstCode = {
 /** Makes the account's first recovery code and backs up every wallet that this device can. */
 export async function createRecoveryCode(): Promise<FirstCode> {
   const { user, wallets } = useSession.getState()
-  const { code } = await mpc2.call<{ code: string }>('setupRecovery')
+  if (!user) throw new Error('未登录')
+  const { code } = await mpc2.call('setupRecovery')
   if (!wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {
     return { code, covered: 0, skipped: 0 }
   }
 
-  await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
-  const backUp = () =>
-    mpc2.call<BackupReport>('addRecoveryToAllWallets', { userId: user?.id, code }, 180_000)
-  const { covered = [], skippedNoShare = [], failed = [] } = await backUp()
+  await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
+  const backUp = () => mpc2.call('addRecoveryToAllWallets', { userId: user.id, code })
+  const { covered, skippedNoShare, failed } = await backUp()
   // An answer that got lost reads as a failure although the code is in force by then. Asked again,
   // the page finds such a wallet done.
-  const again = failed.length > 0 ? await backUp() : {}
+  const again = failed.length > 0 ? await backUp() : { covered: [], skipped: [], failed: [] }
   const isDone = ({ walletId, reason }: { walletId: number; reason?: string }) =>
     reason === 'already-v3-recovery' && failed.some((wallet) => wallet.walletId === walletId)
 
   return {
     code,
-    covered:
-      covered.length + (again.covered ?? []).length + (again.skipped ?? []).filter(isDone).length,
+    covered: covered.length + again.covered.length + again.skipped.filter(isDone).length,
     skipped: skippedNoShare.length,
-    failure: again.failed?.[0]?.message,
+    failure: again.failed[0]?.message,
   }
 }

@@ -8,16 +8,17 @@ import { putInForce } from './putInForce'
  */
 export async function rotateRecoveryCode(tempToken: string, onSilence: () => void) {
   await useSession.getState().ensurePasskeySession()
-  const next = await mpc2.call<{ code: string; pubkey: string }>('genRecoveryCode')
+  const next = await mpc2.call('genRecoveryCode')
 
   const { user, wallets } = useSession.getState()
+  if (!user) throw new Error('未登录')
   if (wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {
     // The backup itself says what is missing.
-    await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000).catch(() => {})
-    await mpc2.call('prepareRotate', { userId: user?.id, code: next.code }, 180_000)
+    await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }).catch(() => {})
+    await mpc2.call('prepareRotate', { userId: user.id, code: next.code })
   }
   await putInForce(next.pubkey, tempToken, onSilence)
   // This device's own copies open with the new code from now on; the next sign-in would see to it too.
-  void mpc2.call('upgradeBoxesToV3', { userId: user?.id }, 180_000).catch(() => {})
+  void mpc2.call('upgradeBoxesToV3', { userId: user.id }).catch(() => {})
   return next.code
 }

@@ -30,11 +30,7 @@ export function SendKeys({ userId, onBack, onDone }: Props) {
     try {
       const code = readLinkText(text)
       const { receiverPub, sasSalt } = code
-      const { sas } = await mpc2.call<{ sas: string }>(
-        'deviceLinkComputeSas',
-        { receiverPub, sasSalt },
-        15_000,
-      )
+      const { sas } = await mpc2.call('deviceLinkComputeSas', { receiverPub, sasSalt })
       const question = t('请确认另一台设备屏幕显示的验证码与下方一致,再继续:')
       // No button counts as the harmless one, so a tap beside the dialog does nothing.
       Alert.alert(t('核对验证码'), `${question}\n\n${sas}`, [
@@ -49,11 +45,7 @@ export function SendKeys({ userId, onBack, onDone }: Props) {
   async function send({ sessionId, receiverPub }: LinkCode) {
     setSending(true)
     try {
-      const { sent = 0 } = await mpc2.call<{ sent?: number }>(
-        'deviceLinkSend',
-        { userId, sessionId, receiverPub },
-        120_000,
-      )
+      const { sent = 0 } = await mpc2.call('deviceLinkSend', { userId, sessionId, receiverPub })
       const report = t(
         '已把 N 个钱包安全发送到新设备。如果新设备还在等待(出示了新的二维码),请继续扫描;否则点完成。',
       )

@@ -3,8 +3,7 @@ import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 
 /** Leaves a passkey of the account on this device, unless it has one. */
-export const ensurePasskey = () =>
-  mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
+export const ensurePasskey = () => mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
 
 /** Signs a new device in with an e-mailed code. */
 export async function signInByCode(email: string, code: string) {
@@ -14,7 +13,7 @@ export async function signInByCode(email: string, code: string) {
 
   if (!proof?.tempToken) throw new Error('验证码无效或已过期,请重试。')
   const { tempToken } = proof
-  const account = await mpc2.call<{ token: string; userId: number }>('register', { tempToken })
+  const account = await mpc2.call('register', { tempToken })
   await setSession(account.token, account.userId, email)
   if (useSession.getState().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {
     // The keys arrive without it too; the next key operation asks again.

@@ -9,7 +9,7 @@ type ReceiveSession = LinkCode & { sas: string }
 
 /** Whether the screen is still there or not, the wallets can be used once their keys are. */
 async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer> {
-  const answer = await mpc2.call<ReceiveAnswer>('deviceLinkReceive', { userId, sessionId }, 30_000)
+  const answer = await mpc2.call('deviceLinkReceive', { userId, sessionId })
   if (answer.state === 'done') {
     const { loadWallet, markSharesRestored } = useSession.getState()
     await loadWallet()
@@ -31,7 +31,7 @@ export function useReceiveKeys(userId: number) {
     let stop = () => {}
     setSession(undefined)
     setTransfer({ status: 'waiting' })
-    mpc2.call<ReceiveSession>('deviceLinkStartReceive', { userId }, 30_000).then(
+    mpc2.call('deviceLinkStartReceive').then(
       (started) => {
         if (!current) return
         setSession(started)

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { CommandName } from '../../../workers/keyCommands'
 import { humanError } from '../../ui/humanError'
 import { MpcBridge, mpc2, mpcPk, PkBridge, setActiveSignScheme, signMpc } from './bridge'
 
@@ -18,6 +19,10 @@ function connect(bridge: MpcBridge | PkBridge) {
   return { requests, tokens }
 }
 
+/** What the page does with its arguments is not this test's concern. */
+const ask = (bridge: MpcBridge | PkBridge, command: CommandName, args?: unknown) =>
+  (bridge.call as (command: CommandName, args?: unknown) => Promise<unknown>)(command, args)
+
 const settled = (promise: Promise<unknown>) =>
   promise.then(
     (value) => ({ value }),
@@ -28,10 +33,10 @@ test('answers find their callers in any order, late and unknown ones nobody', as
   const bridge = new MpcBridge()
   const { requests } = connect(bridge)
   bridge._ready()
-  const first = settled(bridge.call('send', { note: '"</script>\u2028' }, 1_000))
-  const second = settled(bridge.call('login'))
-  const third = settled(bridge.call('login'))
-  const fourth = settled(bridge.call('login'))
+  const first = settled(ask(bridge, 'send', { note: '"</script>\u2028' }))
+  const second = settled(ask(bridge, 'login'))
+  const third = settled(ask(bridge, 'login'))
+  const fourth = settled(ask(bridge, 'login'))
   await vi.advanceTimersByTimeAsync(0)
   expect(requests).toEqual([
     { id: 'm1', cmd: 'send', args: { note: '"</script>\u2028' } },
@@ -41,7 +46,7 @@ test('answers find their callers in any order, late and unknown ones nobody', as
   bridge._resolve('m3', false, { code: 7 })
   bridge._resolve('m2', true, null)
   bridge._resolve('m4', false, '')
-  await vi.advanceTimersByTimeAsync(1_000)
+  await vi.advanceTimersByTimeAsync(180_000)
   bridge._resolve('m1', true, 'late')
   bridge._resolve('m9', true, 'unknown')
 
@@ -56,7 +61,7 @@ test('answers find their callers in any order, late and unknown ones nobody', as
 test('the wait for the page and the wait for the answer count apart', async () => {
   const bridge = new MpcBridge()
   const { requests } = connect(bridge)
-  const given = settled(bridge.call('enrollSe', null, 60_000))
+  const given = settled(ask(bridge, 'enrollSe'))
   await vi.advanceTimersByTimeAsync(24_999)
   bridge._ready()
   await vi.advanceTimersByTimeAsync(59_999)
@@ -64,8 +69,8 @@ test('the wait for the page and the wait for the answer count apart', async () =
   expect(await given).toEqual({ value: 'in time' })
 
   bridge._dead()
-  const short = settled(bridge.call('deviceLinkComputeSas', null, 15_000))
-  const long = settled(bridge.call('login'))
+  const short = settled(ask(bridge, 'deviceLinkComputeSas'))
+  const long = settled(ask(bridge, 'login'))
   await vi.advanceTimersByTimeAsync(15_000)
   const notReady = { error: '钱包服务还没准备好,请关闭后重新打开 App 再试。' }
   expect(await short).toEqual(notReady)
@@ -80,13 +85,13 @@ test('a restarted page fails what was pending, gets the token and goes on', asyn
   expect(tokens).toEqual([])
   bridge._ready()
   bridge._authAck()
-  const lost = [1, 2, 3].map(() => settled(bridge.call('exportMnemonic')))
+  const lost = [1, 2, 3].map(() => settled(ask(bridge, 'exportMnemonic')))
   await vi.advanceTimersByTimeAsync(0)
 
   bridge._dead()
   expect(await Promise.all(lost)).toEqual(lost.map(() => ({ error: '钱包服务已重启,请重试' })))
 
-  const next = settled(bridge.call('exportMnemonic'))
+  const next = settled(ask(bridge, 'exportMnemonic'))
   await vi.advanceTimersByTimeAsync(5_000)
   expect(requests).toHaveLength(3)
   bridge._ready()
@@ -101,9 +106,9 @@ test('nobody is told to repeat a payment that may have gone out', async () => {
   const bridge = new MpcBridge()
   connect(bridge)
   bridge._ready()
-  const late = bridge.call('evmCall', null, 1_000).catch(humanError)
-  await vi.advanceTimersByTimeAsync(1_000)
-  const lost = ['send', 'login'].map((cmd) => bridge.call(cmd).catch(humanError))
+  const late = ask(bridge, 'evmCall').catch(humanError)
+  await vi.advanceTimersByTimeAsync(180_000)
+  const lost = (['send', 'login'] as const).map((cmd) => ask(bridge, cmd).catch(humanError))
   await vi.advanceTimersByTimeAsync(0)
   bridge._dead()
   const uncertain = expect.stringContaining('Check your transactions')
@@ -135,14 +140,14 @@ test('a guard stops signing before anything is sent, and nothing else', async ()
   const bridge = new MpcBridge()
   const { requests } = connect(bridge)
   bridge.guard = () => 'read only'
-  expect(await settled(bridge.call('evmCall'))).toEqual({ error: 'read only' })
+  expect(await settled(ask(bridge, 'evmCall'))).toEqual({ error: 'read only' })
   bridge._ready()
-  void bridge.call('wcSessions')
-  void bridge.call('btcSignMessage')
+  void ask(bridge, 'wcSessions')
+  void ask(bridge, 'tronBroadcast')
   await vi.advanceTimersByTimeAsync(0)
   expect(requests.map(({ id, cmd }) => [id, cmd])).toEqual([
     ['m1', 'wcSessions'],
-    ['m2', 'btcSignMessage'],
+    ['m2', 'tronBroadcast'],
   ])
 })
 

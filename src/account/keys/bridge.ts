@@ -1,10 +1,15 @@
+import {
+  type CommandName,
+  keyCommands,
+  type PrivateKeyCommands,
+  type ThresholdCommands,
+} from '../../../workers/keyCommands'
+import type { signingCommands } from '../../../workers/signing/commands'
+
 /** The public part of the active wallet, which signing commands carry. */
 export type WalletRef = {
-  id: number | string
+  id: number
   addresses: Record<string, string>
-  publicKey?: string
-  musig2ServerPubkey?: string
-  musig2AggPubkey?: string
 }
 
 /** A step of a wallet's creation, as the threshold page reports it. `msg` is a Chinese source text. */
@@ -20,10 +25,21 @@ export type SignGuard = (cmd: string, args: unknown) => string | null | undefine
 
 type Inject = (script: string) => void
 
-/** The app's end of the line to one key-worker page. */
+type Args<Command> = Command extends (args: infer Given, ...more: never) => unknown
+  ? unknown extends Given
+    ? []
+    : [args: Given]
+  : never
+type Answer<Command> = Command extends (...args: never) => Promise<infer Result> ? Result : never
+
+/** Sends a command of the page and answers its result. Fails with a Chinese source text. */
+type Call<Commands> = <Name extends keyof Commands>(
+  cmd: Name,
+  ...args: Args<Commands[Name]>
+) => Promise<Answer<Commands[Name]>>
+
+/** What a mounted key-worker page needs of its bridge. */
 export type KeyWorkerBridge = {
-  /** Sends a command and answers its result. Fails with a Chinese source text. */
-  call<Result = unknown>(cmd: string, args?: object | null, timeoutMs?: number): Promise<Result>
   setAuth(token: string | null): void
   injectAuth(): void
   clearAuthTimer(): void
@@ -40,12 +56,11 @@ type Wording = { notMounted: string; timedOut: string; failed: string }
 type Settings = {
   idPrefix: string
   tokenKey: string
-  guarded: ReadonlySet<string>
   wording: Wording
 }
 
 type Pending = {
-  cmd: string
+  cmd: CommandName
   resolve(result: unknown): void
   reject(error: Error): void
   timer: ReturnType<typeof setTimeout>
@@ -55,22 +70,13 @@ const PAGE_START_MS = 25_000
 const TOKEN_REPEAT_MS = 400
 const TOKEN_REPEATS = 30
 
-const PAYMENTS = new Set([
-  'send',
-  'evmCall',
-  'solSwap',
-  'solSignTransaction',
-  'suiSignTransaction',
-  'sendSuiNft',
-  'tronSwap',
-  'tronBroadcast',
-])
-
 /** Nobody knows what became of the command. A payment may be out, and its code says so. */
-const unanswered = (cmd: string, message: string) =>
-  Object.assign(new Error(message), PAYMENTS.has(cmd) && { code: 'PAYMENT_UNCERTAIN' })
+const unanswered = (cmd: CommandName, message: string) =>
+  Object.assign(new Error(message), keyCommands[cmd].pays && { code: 'PAYMENT_UNCERTAIN' })
 
-class WorkerBridge implements KeyWorkerBridge {
+class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
+  implements KeyWorkerBridge
+{
   guard: SignGuard | null = null
 
   private inject: Inject | null = null
@@ -83,13 +89,16 @@ class WorkerBridge implements KeyWorkerBridge {
 
   constructor(private readonly settings: Settings) {}
 
-  async call<Result = unknown>(
-    cmd: string,
-    args: object | null = null,
-    timeoutMs = 180_000,
-  ): Promise<Result> {
-    const { guarded, idPrefix, wording } = this.settings
-    const refusal = guarded.has(cmd) ? this.guard?.(cmd, args) : null
+  async call<Name extends keyof Commands>(
+    name: Name,
+    ...given: Args<Commands[Name]>
+  ): Promise<Answer<Commands[Name]>> {
+    const cmd = name as CommandName
+    const [args = null]: unknown[] = given
+    const { idPrefix, wording } = this.settings
+    const { signs, seconds } = keyCommands[cmd]
+    const timeoutMs = seconds * 1000
+    const refusal = signs ? this.guard?.(cmd, args) : null
     if (refusal) throw Object.assign(new Error(refusal), { code: 'SIGNING_REFUSED' })
 
     await this.whenReady(Math.min(timeoutMs, PAGE_START_MS))
@@ -98,7 +107,7 @@ class WorkerBridge implements KeyWorkerBridge {
 
     this.seq += 1
     const id = `${idPrefix}${this.seq}`
-    return new Promise<Result>((resolve, reject) => {
+    return new Promise((resolve, reject) => {
       const timer = setTimeout(() => {
         this.pending.delete(id)
         reject(unanswered(cmd, `${wording.timedOut}${cmd}`))
@@ -203,29 +212,13 @@ const tokenScript = (key: string, token: string) =>
 true`
 
 /** To the page that holds this device's shares of threshold wallets. */
-export class MpcBridge extends WorkerBridge {
+export class MpcBridge extends WorkerBridge<ThresholdCommands> {
   private progressCb: ((event: WorkerProgress) => void) | null = null
 
   constructor() {
     super({
       idPrefix: 'm',
       tokenKey: 'vx_jwt',
-      guarded: new Set([
-        'send',
-        'revoke',
-        'evmCall',
-        'personalSign',
-        'signTypedData',
-        'solSwap',
-        'solSignTransaction',
-        'solSignMessage',
-        'suiSignTransaction',
-        'suiSignMessage',
-        'sendSuiNft',
-        'tronSignTx',
-        'tronSwap',
-        'wcApprove',
-      ]),
       wording: {
         notMounted: 'MPC worker 未挂载',
         timedOut: 'MPC 超时: ', // not shown
@@ -244,24 +237,11 @@ export class MpcBridge extends WorkerBridge {
 }
 
 /** To the page that holds recovery phrases and private keys. */
-export class PkBridge extends WorkerBridge {
+export class PkBridge extends WorkerBridge<PrivateKeyCommands> {
   constructor() {
     super({
       idPrefix: 'p',
       tokenKey: 'vx_jwt_pk',
-      guarded: new Set([
-        'send',
-        'revoke',
-        'evmCall',
-        'personalSign',
-        'signTypedData',
-        'solSignTransaction',
-        'solSignMessage',
-        'tronSignTx',
-        'btcSignMessage',
-        'solSwap',
-        'tronSwap',
-      ]),
       wording: {
         notMounted: '私钥钱包内核未挂载',
         timedOut: '私钥内核超时: ', // not shown
@@ -287,8 +267,15 @@ export const setActiveSignScheme = (scheme: string | undefined) => {
   activeScheme = scheme
 }
 
+/** What both pages do in the same way for the active wallet. */
+type SharedCommands = Pick<
+  ThresholdCommands,
+  keyof ReturnType<typeof signingCommands> | 'wcPair' | 'wcSessions'
+>
+export type SigningBridge = { call: Call<SharedCommands> }
+
 /** The bridge whose page can sign for the active wallet. */
-export const signMpc = (): KeyWorkerBridge => (activeScheme === 'privatekey' ? mpcPk : mpc2)
+export const signMpc = (): SigningBridge => (activeScheme === 'privatekey' ? mpcPk : mpc2)
 
 export type PasskeyTier = { platform: 'android'; tier: 'device'; pkSupported: boolean }
 

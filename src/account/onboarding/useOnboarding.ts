@@ -112,10 +112,7 @@ export function useOnboarding() {
     const { setSession, setPendingShowCode, setMpcWanted } = useSession.getState()
     setMpcWanted(true) // a closed sheet must not end the work on the keys
     try {
-      const account = await mpc2.call<{ token: string; userId: number; recoveryCode?: string }>(
-        'createWallet',
-        { tempToken, email: address },
-      )
+      const account = await mpc2.call('signUp', { tempToken })
       await markLocalPasskey(address)
       // Whoever closed the sheet may have signed in to another account since.
       if (useSession.getState().user) return

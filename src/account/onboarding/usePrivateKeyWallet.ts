@@ -25,8 +25,6 @@ export type ImportDraft = { kind: ImportSource['kind']; chain: 'EVM' | 'SOL'; se
 
 const emptyDraft: ImportDraft = { kind: 'mnemonic', chain: 'EVM', secret: '' }
 
-type Merge = { mergeWalletId: number; coverFamilies: string[] }
-
 const listed = (families: string[]) => families.join(' / ').replace('BTC_TR', 'BTC Taproot')
 
 function importFailure(error: unknown, t: (text: string) => string): string {
@@ -115,18 +113,22 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
     Alert.alert(t('并入已有钱包?'), fmtT(t(question), names), [
       {
         text: `${t('并入')} ${names.w}`,
-        onPress: () => commit(selected, addresses, { mergeWalletId: wallet.id, coverFamilies }),
+        onPress: () => commit(selected, addresses, wallet.id),
       },
       { text: t('作为独立钱包导入'), onPress: () => commit(selected, addresses) },
       { text: t('取消'), style: 'cancel' },
     ])
   }
 
-  async function commit(selected: ImportCandidate[], addresses: WalletAddress[], merge?: Merge) {
+  async function commit(
+    selected: ImportCandidate[],
+    addresses: WalletAddress[],
+    mergeWalletId?: number,
+  ) {
     const { importCommit, closeOnboarding } = useSession.getState()
     show({ name: 'pkworking', work: 'import', phase: 'register', addresses })
     try {
-      await importCommit({ ...source(), selected, ...merge })
+      await importCommit({ ...source(), selected, mergeWalletId })
       setDraft(emptyDraft)
       // The secret was most likely pasted. A clipboard that refuses is the system's to clear.
       await Clipboard.setStringAsync('').catch(() => {})

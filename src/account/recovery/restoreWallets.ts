@@ -7,7 +7,7 @@ type Proofs = { email: string; tempToken: string; code: string }
 /** Signs in with the e-mail proof and restores every threshold wallet that the recovery code opens. */
 export async function restoreWallets({ email, tempToken, code }: Proofs) {
   const before = useSession.getState().user?.id
-  const { token, userId } = await mpc2.call<{ token: string; userId: number }>('register', {
+  const { token, userId } = await mpc2.call('register', {
     tempToken,
   })
   if (before !== undefined && userId !== before) {
@@ -23,12 +23,8 @@ export async function restoreWallets({ email, tempToken, code }: Proofs) {
   let failure: unknown
   if (wallets.some((wallet) => wallet.scheme === 'dkls23_2of3')) {
     try {
-      await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }, 120_000)
-      const answer = await mpc2.call<{ restored?: number[] }>(
-        'restoreAllV2',
-        { userId, code },
-        300_000,
-      )
+      await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
+      const answer = await mpc2.call('restoreAllV2', { userId, code })
       restored = answer?.restored ?? []
     } catch (err) {
       failure = err
@@ -40,5 +36,5 @@ export async function restoreWallets({ email, tempToken, code }: Proofs) {
   await loadWallet()
   markSharesRestored(restored)
   // Old passkeys only take room; a failure leaves them there.
-  await mpc2.call('purgeOldCredsThisAccount', undefined, 60_000).catch(() => {})
+  await mpc2.call('purgeOldCredsThisAccount').catch(() => {})
 }

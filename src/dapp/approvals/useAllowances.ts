@@ -5,7 +5,6 @@ import { walletRef } from '../../wallet/send/walletRef'
 import type { Allowance } from './allowance'
 import { keyOf, standingAllowances } from './standingAllowances'
 
-const SIGNING_MS = 180_000
 /** Until an approval that is on its way has come into force. */
 const AGAIN_MS = 4000
 
@@ -51,7 +50,7 @@ export function useAllowances() {
     setSigning(keyOf(allowance))
     try {
       const args = { chain, tokenAddress, spender, userId: user.id, wallet: walletRef(wallet) }
-      const answer = await signMpc().call<{ txHash: string }>('revoke', args, SIGNING_MS)
+      const answer = await signMpc().call('revoke', args)
       setSent((before) => [...before, { allowance, hash: answer.txHash }])
       return answer.txHash
     } finally {

@@ -7,6 +7,7 @@ import {
   type FamilyRequests,
   paramsOf,
   type SignRequest,
+  textOf,
 } from './signRequest'
 
 export const bitcoinRequests: FamilyRequests = {
@@ -16,7 +17,7 @@ export const bitcoinRequests: FamilyRequests = {
 
 function signMessage(asked: AskedToSign): SignRequest {
   const { t, keys, userId, wallet } = asked
-  const { message } = paramsOf(asked)
+  const message = textOf(paramsOf(asked).message)
   const address = wallet.addresses?.BTC_TR ?? ''
   return {
     title: t('BTC 消息签名'),
@@ -32,10 +33,8 @@ function signMessage(asked: AskedToSign): SignRequest {
         walletId: wallet.id,
         message,
         address,
-        serverPubkey: wallet.musig2ServerPubkey,
-        aggPubkey: wallet.musig2AggPubkey,
       }
-      const answer = await keys.call<{ signature: string }>('btcSignMessage', command, 120_000)
+      const answer = await keys.call('btcSignMessage', command)
       return { signature: answer.signature }
     },
   }
@@ -74,7 +73,7 @@ function send(asked: AskedToSign): SignRequest {
         userId,
         wallet: walletRef(wallet),
       }
-      const { txHash } = await keys.call<{ txHash: string }>('send', command, 180_000)
+      const { txHash } = await keys.call('send', command)
       return { txid: txHash }
     },
   }

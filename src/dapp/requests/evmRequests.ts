@@ -8,7 +8,14 @@ import { chainIdOf, keyOfChainId } from '../browser/chainIds'
 import { decodeEvmTx, type EvmTransaction, readTransaction } from './evmTransaction'
 import { isSignIn, msgPreview, siweDomain } from './messages'
 import { warningsNeedAck } from './riskWarnings'
-import type { Asked, AskedToSign, FamilyRequests, Row, SignRequest } from './signRequest'
+import {
+  type Asked,
+  type AskedToSign,
+  type FamilyRequests,
+  type Row,
+  type SignRequest,
+  textOf,
+} from './signRequest'
 import { typedDataView } from './typedDataView'
 
 const RPC_TIMEOUT_MS = 12_000
@@ -85,7 +92,7 @@ const chainName = (chain: string) => getChain(chain)?.name ?? chain
 
 function signMessage(asked: AskedToSign): SignRequest {
   const { t, chain, host, keys, userId, wallet } = asked
-  const [message] = listOf(asked)
+  const message = textOf(listOf(asked)[0])
   const preview = msgPreview(message)
   const signsIn = isSignIn(preview)
   const domain = siweDomain(preview)
@@ -112,7 +119,7 @@ function signMessage(asked: AskedToSign): SignRequest {
     kind: 'sign',
     async run() {
       const command = { chain, message, userId, wallet: walletRef(wallet) }
-      const answer = await keys.call<{ signature: string }>('personalSign', command, 120_000)
+      const answer = await keys.call('personalSign', command)
       return answer.signature
     },
   }
@@ -136,8 +143,8 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
     needAck: warningsNeedAck(warnings),
     kind: isPermit ? 'approval' : 'sign',
     async run() {
-      const command = { chain, typedData, userId, wallet: walletRef(wallet) }
-      const answer = await keys.call<{ signature: string }>('signTypedData', command, 120_000)
+      const command = { typedData, userId, wallet: walletRef(wallet) }
+      const answer = await keys.call('signTypedData', command)
       return answer.signature
     },
     failure: '当前版本暂不支持该签名方式',
@@ -174,7 +181,7 @@ async function send(asked: AskedToSign, { to, data, value, gas }: EvmTransaction
     userId,
     wallet: walletRef(wallet),
   }
-  const { txHash } = await keys.call<{ txHash: string }>('evmCall', call, 180_000)
+  const { txHash } = await keys.call('evmCall', call)
   if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {}) // the transaction is on its way
   return txHash
 }

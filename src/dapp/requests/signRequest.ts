@@ -1,4 +1,4 @@
-import type { KeyWorkerBridge } from '../../account/keys/bridge'
+import type { SigningBridge } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import type { GasStatus } from '../../api/wallet'
 import type { AiIntent, RequestingPage } from '../protocol'
@@ -50,7 +50,7 @@ export type Asked = {
   /** Gives the address in the request's family. Asks the user where needed; fails without a yes. */
   connect(): Promise<string>
   switchChain(key: string): void
-  keys: KeyWorkerBridge
+  keys: SigningBridge
 }
 
 /** A request that somebody's keys have to answer. */
@@ -72,6 +72,12 @@ export type FamilyRequests = {
 export async function connectPage(asked: Asked): Promise<string> {
   const isSilent = paramsOf(asked).silent === true
   return isSilent && !(await asked.isConnected()) ? '' : asked.connect()
+}
+
+/** Whatever a page wants signed travels as text. */
+export function textOf(value: unknown): string {
+  if (typeof value !== 'string') throw new Error('不支持该请求')
+  return value
 }
 
 export const paramsOf = ({ params }: Asked) => Object(params) as Record<string, unknown>

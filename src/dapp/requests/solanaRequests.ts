@@ -5,6 +5,7 @@ import {
   type FamilyRequests,
   paramsOf,
   type SignRequest,
+  textOf,
 } from './signRequest'
 
 export const solanaRequests: FamilyRequests = {
@@ -14,7 +15,7 @@ export const solanaRequests: FamilyRequests = {
 
 function signMessage(asked: AskedToSign): SignRequest {
   const { t, keys, userId, wallet } = asked
-  const { message } = paramsOf(asked)
+  const message = textOf(paramsOf(asked).message)
   return {
     title: t('Solana 消息签名'),
     rows: messageRows('Solana', message, t),
@@ -22,7 +23,7 @@ function signMessage(asked: AskedToSign): SignRequest {
     failure: '用户拒绝',
     async run() {
       const command = { userId, walletId: wallet.id, message }
-      const answer = await keys.call<{ signature: string }>('solSignMessage', command, 120_000)
+      const answer = await keys.call('solSignMessage', command)
       return { signature: answer.signature }
     },
   }
@@ -30,7 +31,8 @@ function signMessage(asked: AskedToSign): SignRequest {
 
 function signTransaction(asked: AskedToSign): SignRequest {
   const { t, keys, userId, wallet, vxIntent } = asked
-  const { transaction, send } = paramsOf(asked)
+  const { send } = paramsOf(asked)
+  const transaction = textOf(paramsOf(asked).transaction)
   const operation = send ? '签名并广播交易' : '签名交易(不广播)'
   return {
     title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),
@@ -45,7 +47,7 @@ function signTransaction(asked: AskedToSign): SignRequest {
     run() {
       const fromAddress = wallet.addresses?.SOL
       const command = { userId, walletId: wallet.id, fromAddress, transaction, send: !!send }
-      return keys.call('solSignTransaction', command, 180_000)
+      return keys.call('solSignTransaction', command)
     },
   }
 }

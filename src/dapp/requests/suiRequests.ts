@@ -5,6 +5,7 @@ import {
   type FamilyRequests,
   paramsOf,
   type SignRequest,
+  textOf,
 } from './signRequest'
 
 export const suiRequests: FamilyRequests = {
@@ -18,19 +19,19 @@ export const suiRequests: FamilyRequests = {
 
 function signMessage(asked: AskedToSign): SignRequest {
   const { t, keys, userId, wallet } = asked
-  const { message } = paramsOf(asked)
+  const message = textOf(paramsOf(asked).message)
   return {
     title: t('Sui 消息签名'),
     rows: messageRows('Sui', message, t),
     kind: 'sign',
     failure: '用户拒绝',
-    run: () => keys.call('suiSignMessage', { userId, walletId: wallet.id, message }, 120_000),
+    run: () => keys.call('suiSignMessage', { userId, walletId: wallet.id, message }),
   }
 }
 
 function signTransaction(asked: AskedToSign, send: boolean): SignRequest {
   const { t, keys, userId, wallet } = asked
-  const { transaction } = paramsOf(asked)
+  const transaction = textOf(paramsOf(asked).transaction)
   const operation = send ? '签名并广播交易' : '签名交易(不广播)'
   return {
     title: t(send ? 'Sui 交易(签名并广播)' : 'Sui 交易签名'),
@@ -42,9 +43,8 @@ function signTransaction(asked: AskedToSign, send: boolean): SignRequest {
     kind: 'contract',
     failure: '用户拒绝',
     run() {
-      const fromAddress = wallet.addresses?.SUI
-      const command = { userId, walletId: wallet.id, fromAddress, transaction, send }
-      return keys.call('suiSignTransaction', command, 180_000)
+      const command = { userId, walletId: wallet.id, transaction, send }
+      return keys.call('suiSignTransaction', command)
     },
   }
 }

@@ -6,6 +6,7 @@ import {
   type FamilyRequests,
   paramsOf,
   type SignRequest,
+  textOf,
 } from './signRequest'
 
 type Contract = { type?: string; parameter?: { value?: Record<string, unknown> } }
@@ -17,11 +18,7 @@ export const tronRequests: FamilyRequests = {
     /** The owner confirmed when the transaction was signed. */
     async broadcast(asked) {
       const { signedTx } = paramsOf(asked)
-      const { txid } = await asked.keys.call<{ txid: string }>(
-        'tronBroadcast',
-        { signedTx },
-        60_000,
-      )
+      const { txid } = await asked.keys.call('tronBroadcast', { signedTx: Object(signedTx) })
       return { txid }
     },
   },
@@ -29,7 +26,7 @@ export const tronRequests: FamilyRequests = {
 
 function signMessage(asked: AskedToSign): SignRequest {
   const { t, keys, userId, wallet } = asked
-  const { message } = paramsOf(asked)
+  const message = textOf(paramsOf(asked).message)
   return {
     title: t('TRON 消息签名'),
     rows: [
@@ -40,7 +37,7 @@ function signMessage(asked: AskedToSign): SignRequest {
     failure: '用户拒绝',
     async run() {
       const command = { chain: 'TRX', message, userId, wallet: walletRef(wallet) }
-      const { signature } = await keys.call<{ signature: string }>('personalSign', command, 120_000)
+      const { signature } = await keys.call('personalSign', command)
       return { signature }
     },
   }
@@ -73,10 +70,9 @@ function sign(asked: AskedToSign): SignRequest {
       const command = {
         userId,
         wallet: walletRef(wallet),
-        unsignedTx: transaction,
-        broadcast: false,
+        unsignedTx: Object(transaction),
       }
-      const { signedTx } = await keys.call<{ signedTx: unknown }>('tronSignTx', command, 120_000)
+      const { signedTx } = await keys.call('tronSignTx', command)
       return { signedTx }
     },
   }

@@ -73,7 +73,6 @@ export function useCreation() {
         },
         to: escrowAddress,
         amount,
-        amountUsd: request.totalAmount,
         from,
       },
       () => {},

@@ -25,12 +25,11 @@ export const addressFor = (
   family: string,
 ): string => wallet?.addresses?.[family === 'EVM' ? 'EVM' : chain] ?? ''
 
-/** Pays for a new red packet. `unitPrice` is the token's price in US dollars. */
+/** Pays for a new red packet. */
 export async function sendToVault(
   { user, wallet }: Signer,
   pay: RedpacketPayInstruction,
   family: string,
-  unitPrice = 0,
 ): Promise<{ txHash: string; from: string }> {
   const { chain, symbol, to, decimals, token = '' } = pay
   const from = addressFor(wallet, chain, family)
@@ -44,7 +43,6 @@ export async function sendToVault(
       asset: { chain, symbol, tokenAddress: token, decimals },
       to,
       amount,
-      amountUsd: Number(amount) * unitPrice,
       from,
     },
     () => {},
@@ -60,8 +58,11 @@ export const sendClaim = (
   chain: string,
   { to, data, value }: Call,
 ): Promise<{ txHash: string }> =>
-  signMpc().call(
-    'evmCall',
-    { chain, to, data, value: value || '0', userId: user.id, wallet: walletRef(wallet) },
-    180_000,
-  )
+  signMpc().call('evmCall', {
+    chain,
+    to,
+    data,
+    value: value || '0',
+    userId: user.id,
+    wallet: walletRef(wallet),
+  })

@@ -3,7 +3,6 @@ import { useSession } from '../../account/session'
 import { type Redpacket, type RedpacketPayInstruction, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
 import { useT } from '../../i18n/i18n'
-import { holdingOf } from './draft'
 import { paymentErrText } from './errorTexts'
 import { findPayment, isRefused, keepPayment, type Payment, reportPayment } from './payments'
 import { RpSignError, type Signer, sendToVault } from './signing'
@@ -85,7 +84,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
 
   async function pay(order: Order, signer: Signer, isSameSession: () => boolean): Promise<Payment> {
     const { user, wallet } = signer
-    const { balances, ensureShareChecked } = useSession.getState()
+    const { ensureShareChecked } = useSession.getState()
     if ((await ensureShareChecked(wallet.id)) === false) {
       const refusal = t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
       throw Object.assign(new Error(refusal), { code: 'SIGNING_REFUSED' })
@@ -93,9 +92,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     let { packet, pay, txHash } = await begin(order, signer)
     if (!isSameSession()) throw new RpSignError('signedOut')
     if (!txHash) {
-      const { usd = 0, amount = 0 } = holdingOf(balances, order.token) ?? {}
-      const unitPrice = amount > 0 ? usd / amount : 0
-      const sent = await sendToVault(signer, pay, order.chain.family, unitPrice)
+      const sent = await sendToVault(signer, pay, order.chain.family)
       txHash = sent.txHash
     }
     begun = null

@@ -7,8 +7,6 @@ import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
 import { osdexConfig } from './markets'
 import { OSDEX_CHAIN, OSDEX_CHAIN_ID, req } from './request'
 
-const CALL_MS = 180_000
-const SIGN_MS = 120_000
 const SUBMIT_MS = 30_000
 const WITHDRAWAL_SECONDS = 3600
 
@@ -40,11 +38,13 @@ export async function osdexDeposit(
     report,
   )
   report('请确认充值(Face ID)…')
-  const { txHash } = await signMpc().call<{ txHash: string }>(
-    'evmCall',
-    { chain: OSDEX_CHAIN, to: vault, data: encodeDeposit(units), value: '0', ...signer },
-    CALL_MS,
-  )
+  const { txHash } = await signMpc().call('evmCall', {
+    chain: OSDEX_CHAIN,
+    to: vault,
+    data: encodeDeposit(units),
+    value: '0',
+    ...signer,
+  })
   return { txHash }
 }
 
@@ -72,11 +72,10 @@ export async function osdexWithdraw(
     nonce,
     deadline,
   })
-  const { signature } = await signMpc().call<{ signature: string }>(
-    'signTypedData',
-    { chain: OSDEX_CHAIN, typedData: JSON.stringify(typedData), ...signerOf(ctx) },
-    SIGN_MS,
-  )
+  const { signature } = await signMpc().call('signTypedData', {
+    typedData: JSON.stringify(typedData),
+    ...signerOf(ctx),
+  })
   await osdexEnsureToken(ctx) // another wallet may have traded while this one signed
   onSubmit?.()
   return req('POST', '/withdraw-submit', {

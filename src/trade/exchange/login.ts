@@ -8,29 +8,28 @@ import { holdSession, loadSession, osdexLogout } from './session'
 export type OsdexAuthContext = {
   /** The wallet's EVM address, as its record writes it. */
   address: string
-  user: { id: number | string }
-  wallet: Pick<WalletRecord, 'id' | 'addresses' | 'publicKey'>
+  user: { id: number }
+  wallet: Pick<WalletRecord, 'id' | 'addresses'>
 }
 
-const SIGN_MS = 120_000
 const RESUME_MS = 8000
 const DEFAULT_LIFETIME_S = 86_400
 
 /** What the key worker needs to know about the wallet. */
 export const signerOf = ({ user, wallet }: OsdexAuthContext) => ({
   userId: user.id,
-  wallet: { id: wallet.id, addresses: wallet.addresses ?? {}, publicKey: wallet.publicKey },
+  wallet: { id: wallet.id, addresses: wallet.addresses ?? {} },
 })
 
 /** Signs in anew: the wallet signs a message of the exchange. Answers the token. */
 export async function osdexLogin(ctx: OsdexAuthContext): Promise<string> {
   const { address } = ctx
   const { message } = await req<{ message: string }>('POST', '/auth/nonce', { body: { address } })
-  const { signature } = await signMpc().call<{ signature: string }>(
-    'personalSign',
-    { chain: OSDEX_CHAIN, message, ...signerOf(ctx) },
-    SIGN_MS,
-  )
+  const { signature } = await signMpc().call('personalSign', {
+    chain: OSDEX_CHAIN,
+    message,
+    ...signerOf(ctx),
+  })
   const { token, expiresIn } = await req<{ token: string; expiresIn?: number }>(
     'POST',
     '/auth/verify',

@@ -4,7 +4,7 @@ import type { OsdexAuthContext } from '../exchange/login'
 /** Who trades with the active wallet; null while there is no user, wallet or EVM address. */
 export function ctxOrNull(): OsdexAuthContext | null {
   const { user, wallet } = useSession.getState()
-  const { id, addresses, publicKey } = wallet ?? {}
+  const { id, addresses } = wallet ?? {}
   if (!user || id === undefined || !addresses?.EVM) return null
-  return { address: addresses.EVM, user: { id: user.id }, wallet: { id, addresses, publicKey } }
+  return { address: addresses.EVM, user: { id: user.id }, wallet: { id, addresses } }
 }

@@ -16,10 +16,13 @@ beforeEach(() => {
   vi.useFakeTimers()
   signed = []
   steps = []
-  vi.spyOn(mpc2, 'call').mockImplementation(async (command, args) => {
-    signed.push({ command, args: args as Record<string, unknown> })
+  vi.spyOn(mpc2, 'call').mockImplementation((async (
+    command: string,
+    args: Record<string, unknown>,
+  ) => {
+    signed.push({ command, args })
     return { txHash: `hash${signed.length}`, txid: 'tron' }
-  })
+  }) as never)
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -113,7 +116,10 @@ test('the user pays when the service will not', async () => {
 test('the build decides how to sign; another chain needs an address there', async () => {
   const solana = await run({ kind: 'sol_versioned', swapTransaction: 'AQ==' }, { toChain: 'SOL' })
   expect(solana).toEqual({ answer: expect.objectContaining({ txHash: 'hash1' }), recipient: 'So1' })
-  const tron = await run({ kind: 'trx_trigger', to: 'T' }, { fromChain: 'TRX', toChain: 'TRX' })
+  const tron = await run(
+    { kind: 'trx_trigger', to: 'T', data: 'da' },
+    { fromChain: 'TRX', toChain: 'TRX' },
+  )
   expect(tron.answer).toEqual({ txHash: 'tron' })
   expect(signed[1]).toMatchObject({
     command: 'tronSwap',

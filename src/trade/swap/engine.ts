@@ -1,4 +1,4 @@
-import { signMpc } from '../../account/keys/bridge'
+import { signMpc, type WalletRef } from '../../account/keys/bridge'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import {
   Gas,
@@ -54,8 +54,6 @@ const ALLOWANCE_CHAINS: ReadonlySet<string> = new Set(['ETH', 'BSC', 'BASE', 'PO
 /** Takes a new allowance only when nothing is left of the old one. */
 const ETHEREUM_USDT = '0xdac17f958d2ee523a2206206994597c13d831ec7'
 
-const SIGN_MS = 180_000
-const TRON_SIGN_MS = 240_000
 const ALLOWANCE_POLL_MS = 5000
 const ALLOWANCE_POLLS = 12
 const BLIND_WAIT_MS = 20_000
@@ -180,35 +178,31 @@ export async function executeSwap(
 
   switch (built?.kind) {
     case 'sol_versioned':
+      if (!built.swapTransaction) throw refusal(t('build 返回异常'))
       report('请确认(Face ID)…')
-      return signMpc().call<{ txHash: string }>(
-        'solSwap',
-        {
-          userId: user.id,
-          walletId: wallet.id,
-          fromAddress: solAddr,
-          swapTransaction: built.swapTransaction,
-        },
-        SIGN_MS,
-      )
+      return signMpc().call('solSwap', {
+        userId: user.id,
+        walletId: wallet.id,
+        fromAddress: solAddr,
+        swapTransaction: built.swapTransaction,
+      })
     case 'trx_trigger': {
+      const { to, data, value, routerAddress } = built
+      if (!to || !data || takesMore(order, built, units)) throw refusal(t('build 返回异常'))
       report(confirm)
-      const { txid } = await signMpc().call<{ txid: string }>(
-        'tronSwap',
-        {
-          built,
-          fromContract: isNative(fromTok) ? undefined : fromTok.address,
-          amountInRaw: units,
-          userId: user.id,
-          wallet: walletRef(wallet),
-        },
-        TRON_SIGN_MS,
-      )
+      const { txid } = await signMpc().call('tronSwap', {
+        built: { to, data, value, routerAddress },
+        fromContract: isNative(fromTok) ? undefined : fromTok.address,
+        amountInRaw: units,
+        userId: user.id,
+        wallet: walletRef(wallet),
+      })
       return { txHash: txid }
     }
     case 'evm_tx': {
       const spender = built.routerAddress || built.to
-      if (!spender || takesMore(order, built, units)) throw refusal(t('build 返回异常'))
+      if (!built.to || !spender || takesMore(order, built, units))
+        throw refusal(t('build 返回异常'))
       const authorizeId =
         order.sponsor &&
         (await authorizeGas({
@@ -228,20 +222,15 @@ export async function executeSwap(
         )
       }
       report(confirm)
-      const { txHash } = await signMpc().call<{ txHash: string }>(
-        'evmCall',
-        {
-          chain: fromChain,
-          to: built.to,
-          data: built.data,
-          value: built.value || '0',
-          gas: built.gas ? withReserve(built.gas) : undefined,
-          userId: user.id,
-          amountUsd: Number(route.amountOutUsd) || 0,
-          wallet: walletRef(wallet),
-        },
-        SIGN_MS,
-      )
+      const { txHash } = await signMpc().call('evmCall', {
+        chain: fromChain,
+        to: built.to,
+        data: built.data,
+        value: built.value || '0',
+        gas: built.gas ? withReserve(built.gas) : undefined,
+        userId: user.id,
+        wallet: walletRef(wallet),
+      })
       // The swap is on its way, and this cannot change that.
       if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {})
       return { txHash }
@@ -270,7 +259,7 @@ type Allowance = {
   owner: string
   spender: string
   /** Who signs, as the key worker wants it. */
-  signer: { userId: number | string; wallet: object }
+  signer: { userId: number; wallet: WalletRef }
 }
 
 /** Lets a contract take exactly what it is about to need, and waits until the chain agrees. */
@@ -292,17 +281,13 @@ export async function ensureAllowance(
   }
   async function approve(units: bigint, isThere: (allowance: bigint) => boolean) {
     report('授权额度不足,请确认授权(Face ID)…')
-    await signMpc().call(
-      'evmCall',
-      {
-        chain,
-        to: token,
-        data: erc20ApproveData(spender, units),
-        value: '0',
-        ...signer,
-      },
-      SIGN_MS,
-    )
+    await signMpc().call('evmCall', {
+      chain,
+      to: token,
+      data: erc20ApproveData(spender, units),
+      value: '0',
+      ...signer,
+    })
     report('授权已广播,等待上链(约 30s)…')
     if (!canAsk) return wait(BLIND_WAIT_MS)
     for (let poll = 0; poll < ALLOWANCE_POLLS; poll++) {

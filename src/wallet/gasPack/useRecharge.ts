@@ -68,7 +68,6 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
           asset: { ...asset, decimals: token.decimals },
           to,
           amount,
-          amountUsd: Number(amount),
           from,
           sponsorship: {
             biz: 'recharge',

@@ -18,9 +18,6 @@ export type NftTransfer = {
 
 export const nftName = ({ name }: NftItem) => name || 'NFT'
 
-const sign = <Result>(command: string, args: object) =>
-  signMpc().call<Result>(command, args, 180_000)
-
 /** Signs and broadcasts, then sees to what has to follow. */
 export async function sendNft({ userId, wallet, nft, from, to }: NftTransfer): Promise<TxRecord> {
   const { chain, contract } = nft
@@ -30,26 +27,24 @@ export async function sendNft({ userId, wallet, nft, from, to }: NftTransfer): P
     // To the chain this is a token of which there is one.
     case 'SOL': {
       const asset = { chain: 'SOL', symbol: sent.symbol, tokenAddress: contract, decimals: 0 }
-      return sendTransfer({ userId, wallet, asset, to, amount: '1', amountUsd: 0, from }, () => {})
+      return sendTransfer({ userId, wallet, asset, to, amount: '1', from }, () => {})
     }
     case 'SUI': {
-      const answer = await sign<{ digest?: string; txHash?: string }>('sendSuiNft', {
+      const { digest } = await signMpc().call('sendSuiNft', {
         userId,
         walletId: wallet.id,
-        fromAddress: from,
         toAddress: to,
         objectId: contract,
       })
-      return followUp({ ...sent, hash: answer.digest ?? answer.txHash ?? '' })
+      return followUp({ ...sent, hash: digest })
     }
     case 'EVM': {
-      const { txHash } = await sign<{ txHash: string }>('evmCall', {
+      const { txHash } = await signMpc().call('evmCall', {
         chain,
         to: contract,
         data: encodeNftTransfer(nft, from, to, nft.tokenId ?? ''),
         value: '0',
         userId,
-        amountUsd: 0,
         wallet: walletRef(wallet),
       })
       return followUp({ ...sent, hash: txHash })

@@ -14,7 +14,6 @@ export type Transfer = {
   to: string
   /** Exact decimal text in whole units. */
   amount: string
-  amountUsd?: number
   from: string
   /** Only where the family has more than one address. */
   source?: { fromAddress: string; subtype?: string }
@@ -38,22 +37,16 @@ export async function sendTransfer(
     }))
   if (sponsorship && !authorizeId) onUnsponsored()
 
-  const { txHash } = await signMpc().call<{ txHash: string }>(
-    'send',
-    {
-      chain: asset.chain,
-      token: asset.symbol,
-      to,
-      amount,
-      userId,
-      amountUsd: transfer.amountUsd,
-      tokenAddress: asset.tokenAddress || undefined,
-      decimals: asset.decimals,
-      ...transfer.source,
-      wallet: walletRef(wallet),
-    },
-    180_000,
-  )
+  const { txHash } = await signMpc().call('send', {
+    chain: asset.chain,
+    token: asset.symbol,
+    to,
+    amount,
+    userId,
+    tokenAddress: asset.tokenAddress || undefined,
+    ...transfer.source,
+    wallet: walletRef(wallet),
+  })
 
   // The money is on its way, and this cannot change that.
   if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {})

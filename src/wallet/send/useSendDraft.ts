@@ -202,7 +202,6 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           asset,
           to: to.trim(),
           amount,
-          amountUsd: amountUsd || undefined,
           from,
           source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
           sponsorship: gas.sponsored ? gasRequest : undefined,

@@ -5,7 +5,4 @@ import type { WalletRecord } from '../../account/session'
 export const walletRef = (wallet: WalletRecord): WalletRef => ({
   id: wallet.id,
   addresses: wallet.addresses ?? {},
-  publicKey: wallet.publicKey,
-  musig2ServerPubkey: wallet.musig2ServerPubkey,
-  musig2AggPubkey: wallet.musig2AggPubkey,
 })

@@ -1,0 +1,75 @@
+import type { privateKeyCommands } from './privatekey/commands'
+import type { thresholdCommands } from './threshold/commands'
+
+/** What the two pages can do, as the app sees it. */
+export type ThresholdCommands = ReturnType<typeof thresholdCommands>
+export type PrivateKeyCommands = typeof privateKeyCommands
+export type CommandName = keyof ThresholdCommands | keyof PrivateKeyCommands
+
+type Rule = {
+  /** How long the app waits for the answer. The page stops signing and sending well before. */
+  seconds: number
+  /** Only with a line to the service and with the wallet's keys on this device. */
+  signs?: true
+  /** May have moved money although no answer came. */
+  pays?: true
+}
+
+const SIGNS = { signs: true } as const
+const PAYS = { seconds: 180, signs: true, pays: true } as const
+
+/** Plain data for both sides: the app waits by it, the pages give up by it. */
+export const keyCommands: Record<CommandName, Rule> = {
+  login: { seconds: 45 },
+  register: { seconds: 180 },
+  ensurePasskey: { seconds: 120 },
+  enrollSe: { seconds: 60 },
+  purgeOldCredsThisAccount: { seconds: 60 },
+
+  signUp: { seconds: 180 },
+  createWallet: { seconds: 180 },
+  createLocalWallet: { seconds: 120 },
+  importDiscover: { seconds: 60 },
+  importCommit: { seconds: 120 },
+  hasLocalShares: { seconds: 15 },
+  reproveAllPk: { seconds: 180 },
+  exportMnemonic: { seconds: 120 },
+  exportPrivateKeys: { seconds: 120 },
+
+  setupRecovery: { seconds: 180 },
+  genRecoveryCode: { seconds: 180 },
+  addRecoveryToAllWallets: { seconds: 180 },
+  oneTapBackup: { seconds: 180 },
+  upgradeBoxesToV3: { seconds: 180 },
+  prepareRotate: { seconds: 180 },
+  restoreAllV2: { seconds: 300 },
+  autoRestoreAll: { seconds: 120 },
+
+  deviceLinkStartReceive: { seconds: 30 },
+  deviceLinkReceive: { seconds: 30 },
+  deviceLinkComputeSas: { seconds: 15 },
+  deviceLinkSend: { seconds: 120 },
+
+  send: PAYS,
+  evmCall: PAYS,
+  solSwap: PAYS,
+  solSignTransaction: PAYS,
+  suiSignTransaction: PAYS,
+  sendSuiNft: PAYS,
+  tronSwap: { ...PAYS, seconds: 240 }, // an approval comes first and has to settle
+  tronBroadcast: { seconds: 60, pays: true },
+  revoke: { seconds: 180, ...SIGNS },
+  evmSign: { seconds: 180, ...SIGNS },
+  personalSign: { seconds: 120, ...SIGNS },
+  signTypedData: { seconds: 120, ...SIGNS },
+  solSignMessage: { seconds: 120, ...SIGNS },
+  suiSignMessage: { seconds: 120, ...SIGNS },
+  tronSignTx: { seconds: 120, ...SIGNS },
+  btcSignMessage: { seconds: 120, ...SIGNS },
+
+  wcPair: { seconds: 40 },
+  wcApprove: { seconds: 30, ...SIGNS },
+  wcReject: { seconds: 20 },
+  wcSessions: { seconds: 20 },
+  wcDisconnect: { seconds: 20 },
+}
