@@ -1,3 +1,5 @@
+import { chainTable } from '../../src/chains/chainTable'
+
 /** Coins and tokens of the local chains, at the addresses they have on the real ones. */
 export type Token = { symbol: string; address: string; decimals: number }
 
@@ -14,21 +16,12 @@ export type EvmChain = {
   tokens: Token[]
 }
 
-const gwei = 10n ** 9n
-
-function evm(
-  id: number,
-  name: string,
-  coin: string,
-  baseFee: bigint,
-  usdt?: string,
-  usdc?: string,
-  decimals = 6,
-): EvmChain {
-  const tokens: Token[] = []
-  if (usdt) tokens.push({ symbol: 'USDT', address: usdt, decimals })
-  if (usdc) tokens.push({ symbol: 'USDC', address: usdc, decimals })
-  return { id, name, coin, baseFee, tokens }
+/** Most tokens count in millionths of a dollar. */
+function tokens(usdt?: string, usdc?: string, decimals = 6): Token[] {
+  const found: Token[] = []
+  if (usdt) found.push({ symbol: 'USDT', address: usdt, decimals })
+  if (usdc) found.push({ symbol: 'USDC', address: usdc, decimals })
+  return found
 }
 
 const USDT_ETH = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
@@ -63,29 +56,29 @@ const USDC_GNOSIS = '0xDDAfbb505ad214D7b80b1f830fcCc89B60fb7A83'
 const USDT_AURORA = '0x4988a896b1227218e4A686fdE5EabdcAbd91571f'
 const USDC_AURORA = '0xB12BFcA5A55806AaF64E99521918A4bf0fC40802'
 
-export const evmChains: Record<string, EvmChain> = {
-  ETH: evm(1, 'Ethereum', 'ETH', 5n * gwei, USDT_ETH, USDC_ETH),
-  BSC: evm(56, 'BNB Chain', 'BNB', gwei, USDT_BSC, USDC_BSC, 18),
-  BASE: evm(8453, 'Base', 'ETH', gwei / 20n, USDT_BASE, USDC_BASE),
-  ARBITRUM: evm(42161, 'Arbitrum', 'ETH', gwei / 10n, USDT_ARBITRUM, USDC_ARBITRUM),
-  OPTIMISM: evm(10, 'Optimism', 'ETH', gwei / 1000n, USDT_OPTIMISM, USDC_OPTIMISM),
-  POLYGON: evm(137, 'Polygon', 'MATIC', 35n * gwei, USDT_POLYGON, USDC_POLYGON),
-  ZKSYNC: evm(324, 'zkSync Era', 'ETH', gwei / 20n, USDT_ZKSYNC, USDC_ZKSYNC),
-  LINEA: evm(59144, 'Linea', 'ETH', gwei / 2n, USDT_LINEA, USDC_LINEA),
-  SCROLL: evm(534352, 'Scroll', 'ETH', gwei / 2n, USDT_SCROLL, USDC_SCROLL),
-  BLAST: evm(81457, 'Blast', 'ETH', gwei / 20n),
-  MANTLE: evm(5000, 'Mantle', 'MNT', gwei / 20n, USDT_MANTLE, USDC_MANTLE),
-  ZKEVM: evm(1101, 'Polygon zkEVM', 'ETH', gwei / 2n),
-  MANTA: evm(169, 'Manta', 'ETH', gwei / 20n),
-  MODE: evm(34443, 'Mode', 'ETH', gwei / 20n),
-  OPBNB: evm(204, 'opBNB', 'BNB', gwei / 1000n, USDT_OPBNB, undefined, 18),
-  AVALANCHE: evm(43114, 'Avalanche', 'AVAX', 30n * gwei, USDT_AVALANCHE, USDC_AVALANCHE),
-  FANTOM: evm(250, 'Fantom', 'FTM', 25n * gwei, USDT_FANTOM, USDC_FANTOM),
-  CELO: evm(42220, 'Celo', 'CELO', 5n * gwei, USDT_CELO, USDC_CELO),
-  GNOSIS: evm(100, 'Gnosis', 'XDAI', 2n * gwei, USDT_GNOSIS, USDC_GNOSIS),
-  AURORA: evm(1313161554, 'Aurora', 'ETH', (7n * gwei) / 100n, USDT_AURORA, USDC_AURORA),
-  CONFLUX: evm(1030, 'Conflux eSpace', 'CFX', 20n * gwei),
-  BOTCHAIN: evm(677, 'BOT Chain', 'BOT', gwei),
+const evmTokens: Record<string, Token[]> = {
+  ETH: tokens(USDT_ETH, USDC_ETH),
+  BSC: tokens(USDT_BSC, USDC_BSC, 18),
+  BASE: tokens(USDT_BASE, USDC_BASE),
+  ARBITRUM: tokens(USDT_ARBITRUM, USDC_ARBITRUM),
+  OPTIMISM: tokens(USDT_OPTIMISM, USDC_OPTIMISM),
+  POLYGON: tokens(USDT_POLYGON, USDC_POLYGON),
+  ZKSYNC: tokens(USDT_ZKSYNC, USDC_ZKSYNC),
+  LINEA: tokens(USDT_LINEA, USDC_LINEA),
+  SCROLL: tokens(USDT_SCROLL, USDC_SCROLL),
+  MANTLE: tokens(USDT_MANTLE, USDC_MANTLE),
+  OPBNB: tokens(USDT_OPBNB, undefined, 18),
+  AVALANCHE: tokens(USDT_AVALANCHE, USDC_AVALANCHE),
+  FANTOM: tokens(USDT_FANTOM, USDC_FANTOM),
+  CELO: tokens(USDT_CELO, USDC_CELO),
+  GNOSIS: tokens(USDT_GNOSIS, USDC_GNOSIS),
+  AURORA: tokens(USDT_AURORA, USDC_AURORA),
+}
+
+export const evmChains: Record<string, EvmChain> = {}
+for (const { key, name, chainId: id, native: coin, usualGwei = 1 } of chainTable) {
+  const baseFee = BigInt(Math.round(usualGwei * 1e9))
+  if (id) evmChains[key] = { id, name, coin, baseFee, tokens: evmTokens[key] ?? [] }
 }
 
 export const TRON_USDT = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'

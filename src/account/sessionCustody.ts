@@ -1,4 +1,4 @@
-import { Recovery, Wallet, type WalletAddress } from '../api/account'
+import { Recovery, Wallet } from '../api/account'
 import { rememberTurn } from '../api/sessionTurn'
 import { translate, useI18n } from '../i18n/i18n'
 import { Alert } from '../platform/alert'

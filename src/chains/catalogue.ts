@@ -1,25 +1,6 @@
 import { webHost } from '../platform/settings'
+import { type ChainFamily, chainRecord, chainTable, FAMILIES } from './chainTable'
 import { repositoryLogo } from './logoRepository'
-
-const FAMILIES = [
-  'EVM',
-  'SOL',
-  'TRX',
-  'BTC',
-  'COSMOS',
-  'INJ',
-  'TON',
-  'SUI',
-  'APTOS',
-  'NEAR',
-  'XRP',
-  'LTC',
-  'DOGE',
-  'DOT',
-  'XLM',
-] as const
-
-export type ChainFamily = (typeof FAMILIES)[number]
 
 export type ChainInfo = {
   /** Upper case and unique, such as "ETH" or "BTC_TR". */
@@ -43,77 +24,17 @@ export type ChainInfo = {
   explorerUrl?: string
 }
 
-/** Name of each built-in chain's group, with the texts the network picker shows. */
-const MAIN = '主流'
-const LAYER_2 = 'EVM L2'
-const LAYER_1 = 'EVM L1'
-const COSMOS = 'Cosmos 系'
-const NON_EVM = '非 EVM'
-const BITCOIN = 'BTC 系'
-
-type Row = [
-  key: string,
-  name: string,
-  short: string,
-  color: string,
-  native: string,
-  family: ChainFamily,
-  group: string,
-  logo: string,
-]
-
-/** The last column is a folder of the logo repository, or a path on the web host. */
-const ROWS: Row[] = [
-  ['BTC', 'Bitcoin', 'B', '#f7931a', 'BTC', 'BTC', MAIN, 'bitcoin'],
-  ['ETH', 'Ethereum', 'E', '#627eea', 'ETH', 'EVM', MAIN, 'ethereum'],
-  ['BSC', 'BNB Chain', 'B', '#f3ba2f', 'BNB', 'EVM', MAIN, 'smartchain'],
-  ['SOL', 'Solana', 'S', '#9945ff', 'SOL', 'SOL', MAIN, 'solana'],
-  ['TRX', 'Tron', 'T', '#ee2c25', 'TRX', 'TRX', MAIN, 'tron'],
-  ['BASE', 'Base', 'B', '#0052ff', 'ETH', 'EVM', LAYER_2, 'base'],
-  ['ARBITRUM', 'Arbitrum', 'A', '#28a0f0', 'ETH', 'EVM', LAYER_2, 'arbitrum'],
-  ['OPTIMISM', 'Optimism', 'O', '#ff0420', 'ETH', 'EVM', LAYER_2, 'optimism'],
-  ['POLYGON', 'Polygon', 'P', '#8247e5', 'MATIC', 'EVM', LAYER_2, 'polygon'],
-  ['ZKSYNC', 'zkSync Era', 'Z', '#4e529a', 'ETH', 'EVM', LAYER_2, 'zksync'],
-  ['LINEA', 'Linea', 'L', '#61dfff', 'ETH', 'EVM', LAYER_2, 'linea'],
-  ['SCROLL', 'Scroll', 'S', '#ffdcb8', 'ETH', 'EVM', LAYER_2, 'scroll'],
-  ['BLAST', 'Blast', 'B', '#cfa000', 'ETH', 'EVM', LAYER_2, 'blast'],
-  ['MANTLE', 'Mantle', 'M', '#02b8c0', 'MNT', 'EVM', LAYER_2, 'mantle'],
-  ['ZKEVM', 'Polygon zkEVM', 'Z', '#8247e5', 'ETH', 'EVM', LAYER_2, 'polygonzkevm'],
-  ['MANTA', 'Manta', 'M', '#2563eb', 'ETH', 'EVM', LAYER_2, 'manta'],
-  ['MODE', 'Mode', 'M', '#bfd200', 'ETH', 'EVM', LAYER_2, 'mode'],
-  ['OPBNB', 'opBNB', 'O', '#f3ba2f', 'BNB', 'EVM', LAYER_2, 'opbnb'],
-  ['AVALANCHE', 'Avalanche', 'A', '#e84142', 'AVAX', 'EVM', LAYER_1, 'avalanchec'],
-  ['FANTOM', 'Fantom', 'F', '#1969ff', 'FTM', 'EVM', LAYER_1, 'fantom'],
-  ['CELO', 'Celo', 'C', '#35d07f', 'CELO', 'EVM', LAYER_1, 'celo'],
-  ['GNOSIS', 'Gnosis', 'G', '#3e6957', 'XDAI', 'EVM', LAYER_1, 'xdai'],
-  ['AURORA', 'Aurora', 'A', '#78d64b', 'ETH', 'EVM', LAYER_1, 'aurora'],
-  ['CONFLUX', 'Conflux eSpace', 'C', '#17b0a8', 'CFX', 'EVM', LAYER_1, '/logos/conflux-token.png'],
-  ['BOTCHAIN', 'BOT Chain', 'B', '#2bd4a8', 'BOT', 'EVM', LAYER_1, '/logos/botchain.png'],
-  ['COSMOS', 'Cosmos Hub', 'A', '#2e3148', 'ATOM', 'COSMOS', COSMOS, 'cosmos'],
-  ['MEC', 'MetaEarth', 'M', '#2bb673', 'MEC', 'COSMOS', COSMOS, '/logos/mec.png'],
-  ['INJ', 'Injective', 'I', '#00d2ff', 'INJ', 'INJ', COSMOS, 'injective'],
-  ['TON', 'TON', 'T', '#0098ea', 'TON', 'TON', NON_EVM, 'ton'],
-  ['SUI', 'Sui', 'S', '#4ca3ff', 'SUI', 'SUI', NON_EVM, 'sui'],
-  ['APTOS', 'Aptos', 'A', '#2dd8a7', 'APT', 'APTOS', NON_EVM, 'aptos'],
-  ['NEAR', 'NEAR', 'N', '#5f8afa', 'NEAR', 'NEAR', NON_EVM, 'near'],
-  ['XRP', 'XRP', 'X', '#23292f', 'XRP', 'XRP', NON_EVM, 'ripple'],
-  ['DOT', 'Polkadot', 'D', '#e6007a', 'DOT', 'DOT', NON_EVM, 'polkadot'],
-  ['XLM', 'Stellar', 'X', '#08b5e5', 'XLM', 'XLM', NON_EVM, 'stellar'],
-  ['BTC_TR', 'BTC Taproot', 'B', '#5d3fd3', 'BTC', 'BTC', BITCOIN, 'bitcoin'],
-  ['LTC', 'Litecoin', 'L', '#345d9d', 'LTC', 'LTC', BITCOIN, 'litecoin'],
-  ['DOGE', 'Dogecoin', 'D', '#c2a633', 'DOGE', 'DOGE', BITCOIN, 'doge'],
-]
-
-const BUILT_IN: readonly ChainInfo[] = ROWS.map(
-  ([key, name, short, color, native, family, group, logo]) => ({
+const BUILT_IN: readonly ChainInfo[] = chainTable.map(
+  ({ key, name, short, color, native, logo, family, group, chainId }) => ({
     key,
     name,
-    short,
+    short: short ?? name.charAt(0).toUpperCase(),
     color,
     native,
     logo: logo.startsWith('/') ? webHost + logo : repositoryLogo(logo),
     family,
     group,
+    chainId,
   }),
 )
 
@@ -220,7 +141,11 @@ export function applyOfficialChains(entries: unknown): void {
     if (!isOfficialChain(entry)) continue
     const key = entry.key.toUpperCase()
     const blank = { short: entry.name.charAt(0).toUpperCase(), color: '#666666', logo: '' }
-    merged.set(key, { ...blank, group: '', ...merged.get(key), ...entry, key })
+    const builtIn = chainRecord(key)
+    const isTaken = chainTable.some(({ chainId }) => chainId && chainId === entry.chainId)
+    // A signature counts on the chain of its number, so no list gives one away again.
+    const chainId = builtIn ? builtIn.chainId : isTaken ? undefined : entry.chainId
+    merged.set(key, { ...blank, group: '', ...merged.get(key), ...entry, key, chainId })
     if (isText(entry.cgId)) {
       officialCoinIds.set(key, entry.cgId)
       officialCoinIds.set(entry.native.toUpperCase(), entry.cgId)

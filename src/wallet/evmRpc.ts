@@ -1,21 +1,10 @@
 import { getChain } from '../chains/catalogue'
+import { byChain } from '../chains/chainTable'
 import { nodes } from '../platform/settings'
 import { jsonRpc } from './fetchJson'
 
 /** The networks of the RPC provider, by chain key. */
-export const ALCHEMY_EVM: Readonly<Record<string, string>> = {
-  ETH: 'eth-mainnet',
-  BSC: 'bnb-mainnet',
-  BASE: 'base-mainnet',
-  POLYGON: 'polygon-mainnet',
-  ARBITRUM: 'arb-mainnet',
-  OPTIMISM: 'opt-mainnet',
-  AVALANCHE: 'avax-mainnet',
-  ZKSYNC: 'zksync-mainnet',
-  LINEA: 'linea-mainnet',
-  SCROLL: 'scroll-mainnet',
-  BLAST: 'blast-mainnet',
-}
+export const ALCHEMY_EVM = byChain('provider')
 
 /** Without host and key the provider is not used. */
 const providerHost = process.env.EXPO_PUBLIC_RPC_PROVIDER_HOST ?? ''

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
+import type { ChainKey } from '../../chains/chainTable'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
@@ -33,7 +34,16 @@ type Props = {
   action?: string
 }
 
-const CHAINS = ['BSC', 'ETH', 'BASE', 'ARBITRUM', 'POLYGON', 'OP', 'AVALANCHE', 'SOL']
+const CHAINS: ChainKey[] = [
+  'BSC',
+  'ETH',
+  'BASE',
+  'ARBITRUM',
+  'POLYGON',
+  'OPTIMISM',
+  'AVALANCHE',
+  'SOL',
+]
 
 /** Names one token: one of the user's own, or any by its contract. */
 export function TokenPickSheet({

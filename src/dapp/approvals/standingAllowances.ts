@@ -1,9 +1,10 @@
+import { chainsThatCan } from '../../chains/chainTable'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { fetchTxHistory } from '../../wallet/records/txRecords'
 import { type Allowance, readAllowance } from './allowance'
 
 /** Chains on which allowances can be looked up. */
-export const NETWORKS = ['ETH', 'BSC', 'BASE', 'POLYGON', 'ARBITRUM', 'OPTIMISM']
+export const NETWORKS: readonly string[] = chainsThatCan('approvals')
 
 export const keyOf = ({ chain, token, spender }: Allowance) =>
   `${chain} ${token} ${spender}`.toLowerCase()

@@ -1,20 +1,8 @@
 import { api } from '../../api/transport'
+import { chainCan } from '../../chains/chainTable'
 import { type EvmTxView, nativeSymbolOf } from './evmTransaction'
 import { callOf } from './txFee'
 
-const SIM_CHAINS = [
-  'ETH',
-  'BSC',
-  'BASE',
-  'POLYGON',
-  'ARBITRUM',
-  'OPTIMISM',
-  'AVALANCHE',
-  'ZKSYNC',
-  'LINEA',
-  'SCROLL',
-  'BLAST',
-]
 const TIMEOUT_MS = 12_000
 
 /** One change of what the wallet holds or lets others spend. */
@@ -45,7 +33,7 @@ type Simulation = { result?: { changes?: SimulatedChange[] } }
 /** What the service expects a transaction to change; null when nobody can tell. */
 export async function simulateBalanceChanges(view: EvmTxView): Promise<BalanceChange[] | null> {
   const { chain, from } = view
-  if (!SIM_CHAINS.includes(chain) || !from) return null
+  if (!chainCan(chain, 'simulation') || !from) return null
   try {
     const body = { chain, ...callOf(view) }
     const answer = await api<Simulation>('POST', '/v1/consumer/evm/simulate', body, TIMEOUT_MS)

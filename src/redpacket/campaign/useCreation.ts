@@ -2,9 +2,9 @@ import { StackActions, useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { Hongbao, type HongbaoFunding, type NewHongbao } from '../../api/account'
+import { addressOn } from '../../chains/addressOn'
 import type { RouteParams } from '../../navigation/routes'
 import { humanError, localizeMsg } from '../../ui/humanError'
-import { addressOn } from '../../wallet/send/rules/source'
 import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { creationRefusal } from './refusals'
 
@@ -55,7 +55,7 @@ export function useCreation() {
       showPage({ code, justCreated: true })
       return undefined
     }
-    const from = addressOn(wallet.addresses, chain) ?? ''
+    const from = addressOn(wallet, chain)
     if (senderAddress && senderAddress.toLowerCase() !== from.toLowerCase()) {
       return '请切换到主钱包后再发红包(入池地址需与创建者一致)'
     }

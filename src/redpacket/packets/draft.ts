@@ -1,11 +1,11 @@
 import type { WalletRecord } from '../../account/session'
 import type { RedpacketConfig, RedpacketToken } from '../../api/redpacket'
+import { addressOn } from '../../chains/addressOn'
 import { normalAddress } from '../../chains/tokenKeys'
 import { decimalText } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { isSendable } from '../../wallet/send/rules/amount'
 import { fmtRpUnits, parseUnitsStr } from './amounts'
-import { addressFor } from './signing'
 
 export type PacketChain = NonNullable<RedpacketConfig['chains']>[number]
 
@@ -13,8 +13,7 @@ export type PacketChain = NonNullable<RedpacketConfig['chains']>[number]
 export const offeredChains = (
   config: RedpacketConfig,
   wallet: WalletRecord | null,
-): PacketChain[] =>
-  (config.chains ?? []).filter(({ chain, family }) => addressFor(wallet, chain, family))
+): PacketChain[] => (config.chains ?? []).filter(({ chain }) => addressOn(wallet, chain))
 
 /** What the wallet holds of a token, if anything. */
 export const holdingOf = (

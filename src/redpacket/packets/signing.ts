@@ -1,6 +1,7 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacket'
+import { addressOn } from '../../chains/addressOn'
 import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { walletRef } from '../../wallet/send/walletRef'
 import { formatUnitsStr } from './amounts'
@@ -18,21 +19,13 @@ export class RpSignError extends Error {
   }
 }
 
-/** The wallet's address on a chain that the red-packet service names; empty when it has none. */
-export const addressFor = (
-  wallet: Pick<WalletRecord, 'addresses'> | null,
-  chain: string,
-  family: string,
-): string => wallet?.addresses?.[family === 'EVM' ? 'EVM' : chain] ?? ''
-
 /** Pays for a new red packet. */
 export async function sendToVault(
   { user, wallet }: Signer,
   pay: RedpacketPayInstruction,
-  family: string,
 ): Promise<{ txHash: string; from: string }> {
   const { chain, symbol, to, decimals, token = '' } = pay
-  const from = addressFor(wallet, chain, family)
+  const from = addressOn(wallet, chain)
   if (!from) throw new RpSignError('noWallet')
 
   const amount = formatUnitsStr(pay.amount, decimals)

@@ -92,7 +92,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     let { packet, pay, txHash } = await begin(order, signer)
     if (!isSameSession()) throw new RpSignError('signedOut')
     if (!txHash) {
-      const sent = await sendToVault(signer, pay, order.chain.family)
+      const sent = await sendToVault(signer, pay)
       txHash = sent.txHash
     }
     begun = null

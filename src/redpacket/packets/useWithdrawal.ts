@@ -2,13 +2,14 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
+import { addressOn } from '../../chains/addressOn'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { fmtRpHuman } from './amounts'
 import { dropClaimHash, keepClaimHash, keptClaimHash } from './claimHashes'
 import { failText, lacksFeeCoin } from './claimTexts'
 import { paymentErrText, rpErrKey, rpErrText } from './errorTexts'
-import { addressFor, sendClaim } from './signing'
+import { sendClaim } from './signing'
 import { useRp } from './useRp'
 
 type WithdrawalStep =
@@ -42,7 +43,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const network = useRp(({ config }) =>
     config?.chains?.find(({ chain }) => chain === balance.chain),
   )
-  const address = addressFor(wallet, balance.chain, network?.family ?? 'EVM')
+  const address = addressOn(wallet, balance.chain)
   const loadBalances = useRp((rp) => rp.loadBalances)
   const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
   const [claim, setClaim] = useState<RedpacketClaim | null>(null)

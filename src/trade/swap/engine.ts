@@ -9,47 +9,22 @@ import {
   type SwapRoute,
   type SwapToken,
 } from '../../api/wallet'
+import { addressOn } from '../../chains/addressOn'
 import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
+import { chainCan } from '../../chains/chainTable'
 import { toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { authorizeGas } from '../../wallet/authorizeGas'
+import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/defaults'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
 
 /** What swapping keeps back for network fees when the client configuration says nothing. */
-export const GAS_MIN: Readonly<Record<string, number>> = {
-  ETH: 0.0006,
-  BASE: 0.0003,
-  ARBITRUM: 0.0003,
-  OPTIMISM: 0.0003,
-  HOOD: 0.0003,
-  BSC: 0.0008,
-  POLYGON: 0.05,
-  AVALANCHE: 0.01,
-  SOL: 0.002,
-  TRX: 15,
-}
-
-/** Symbols of the native coins, as balances carry them. */
-export const NATIVE_SYM: Readonly<Record<string, string>> = {
-  ETH: 'ETH',
-  BASE: 'ETH',
-  ARBITRUM: 'ETH',
-  OPTIMISM: 'ETH',
-  HOOD: 'ETH',
-  BSC: 'BNB',
-  POLYGON: 'POL',
-  AVALANCHE: 'AVAX',
-  SOL: 'SOL',
-  TRX: 'TRX',
-}
+export const GAS_MIN = DEFAULT_CLIENT_CONFIG.swap.gasMin
 
 /** Stands for a chain's own coin where a contract address is asked for; in any letter case. */
 export const NATIVE_PSEUDO = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
-
-/** Where the service can tell what a spender may take already. */
-const ALLOWANCE_CHAINS: ReadonlySet<string> = new Set(['ETH', 'BSC', 'BASE', 'POLYGON', 'ARBITRUM'])
 
 /** Takes a new allowance only when nothing is left of the old one. */
 const ETHEREUM_USDT = '0xdac17f958d2ee523a2206206994597c13d831ec7'
@@ -66,13 +41,6 @@ export const swapChains = (): string[] => [...EVM_KEYS, 'SOL', 'TRX']
 
 const isNative = (token: SwapToken) =>
   token.isNative === true || token.address.toLowerCase() === NATIVE_PSEUDO.toLowerCase()
-
-/** The wallet's address on a chain, or nothing. */
-export function addressOn(wallet: WalletRecord | null, chain: string): string {
-  const addresses = wallet?.addresses ?? {}
-  if (chain === 'SOL' || chain === 'TRX') return addresses[chain] ?? ''
-  return addresses.EVM || addresses[chain] || ''
-}
 
 /** Decimal text in whole units as base units. Surplus digits are cut. */
 export function parseUnits(text: string, decimals: number): string {
@@ -268,7 +236,7 @@ export async function ensureAllowance(
   needed: bigint,
   report: (text: string) => void,
 ) {
-  const canAsk = ALLOWANCE_CHAINS.has(chain)
+  const canAsk = chainCan(chain, 'allowance')
   /** Nothing while it is not known: a further approval does no harm. */
   const allowed = async () => {
     if (!canAsk) return undefined

@@ -1,10 +1,10 @@
 import type { GasQuote, GasStatus, SwapToken } from '../../api/wallet'
-import { getChain } from '../../chains/catalogue'
+import { dispSym, getChain } from '../../chains/catalogue'
 import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import type { ClientConfig } from '../../wallet/config/clientConfig'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { figure, isPositive } from './amountEntry'
-import { GAS_MIN, isEvmExec, NATIVE_SYM } from './engine'
+import { GAS_MIN, isEvmExec } from './engine'
 
 /** Amounts are decimal text in whole units. */
 type Payment = {
@@ -17,7 +17,7 @@ type Payment = {
   coinBalance: string
 }
 
-export const nativeSymbol = (chain: string) => NATIVE_SYM[chain] ?? getChain(chain)?.native ?? ''
+export const nativeSymbol = (chain: string) => dispSym(getChain(chain)?.native)
 
 const half = (amount: string) => fromBaseUnits(toBaseUnits(amount, 18) / 2n, 18)
 

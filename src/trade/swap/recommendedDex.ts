@@ -1,12 +1,9 @@
 import { cc } from '../../wallet/config/clientConfig'
 
+/** Where the exchange writes a chain's name in another way. */
 const CHAIN_WORDS = new Map([
-  ['BASE', 'base'],
-  ['ARBITRUM', 'arbitrum'],
-  ['OPTIMISM', 'optimism'],
-  ['POLYGON', 'polygon'],
+  ['ETH', 'mainnet'],
   ['BSC', 'bnb'],
-  ['AVALANCHE', 'avalanche'],
 ])
 
 /** Where a token can be bought when the app finds no route. */
@@ -14,6 +11,6 @@ export function recommendedDex(chain: string, token: string): { url: string; nam
   const { jupiterSwap, sunswap, uniswapSwap } = cc().urls
   if (chain === 'SOL') return { url: `${jupiterSwap}USDC-${token}`, name: 'Jupiter' }
   if (chain === 'TRX') return { url: sunswap, name: 'SunSwap' }
-  const word = CHAIN_WORDS.get(chain) ?? 'mainnet'
+  const word = CHAIN_WORDS.get(chain) ?? chain.toLowerCase()
   return { url: `${uniswapSwap}?outputCurrency=${token}&chain=${word}`, name: 'Uniswap' }
 }

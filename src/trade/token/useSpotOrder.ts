@@ -2,6 +2,8 @@ import { useEffect, useMemo, useState } from 'react'
 import { useSession } from '../../account/session'
 import { Usage } from '../../api/account'
 import { SwapAgg, type SwapRoute, type SwapToken, Tx } from '../../api/wallet'
+import { addressOn } from '../../chains/addressOn'
+import { dispSym, getChain } from '../../chains/catalogue'
 import {
   amountChars,
   amountLess,
@@ -15,7 +17,7 @@ import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { cc } from '../../wallet/config/clientConfig'
-import { addressOn, executeSwap, GAS_MIN, NATIVE_SYM, quoteSwap } from '../swap/engine'
+import { executeSwap, GAS_MIN, quoteSwap } from '../swap/engine'
 import { baseToken, holdingOf, type Side, shareOf, stableToken } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
 
@@ -53,7 +55,7 @@ export function useSpotOrder(target: TradeTarget, initialSide: Side, onDone: () 
   const tooMuch = compareAmounts(amount, available) > 0
 
   const gasMin = decimalText(cc().swap.gasMin[chain] ?? GAS_MIN[chain]) ?? '0'
-  const coin = NATIVE_SYM[chain] ?? ''
+  const coin = dispSym(getChain(chain)?.native)
   const paysCoin = !!paid?.isNative
   const coinLeft = amountLess(
     holdingOf({ address: '', isNative: true }, chain, balances),

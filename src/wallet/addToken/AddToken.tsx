@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Tokens } from '../../api/wallet'
+import { chainsThatCan } from '../../chains/chainTable'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
@@ -13,23 +14,7 @@ import { WalletHeader } from '../../ui/walletKit'
 import { ChoiceChips } from '../pickers/ChoiceChips'
 import { readFacts, type TokenDetails, typedDecimals, unknownToken } from './tokenDetails'
 
-const CHAINS = [
-  'ETH',
-  'BSC',
-  'BASE',
-  'POLYGON',
-  'ARBITRUM',
-  'OPTIMISM',
-  'AVALANCHE',
-  'TRX',
-  'SOL',
-  'ZKSYNC',
-  'LINEA',
-  'SCROLL',
-  'BLAST',
-  'MANTLE',
-  'FANTOM',
-].map((key) => ({ key, label: key }))
+const CHAINS = chainsThatCan('tokens').map((key) => ({ key, label: key }))
 
 /** Adds a token that no list knows, by its contract. */
 export function AddToken() {

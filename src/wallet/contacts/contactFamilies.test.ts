@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ChainFamily } from '../../chains/catalogue'
+import type { ChainFamily } from '../../chains/chainTable'
 import { isValidContactAddress } from './contactFamilies'
 
 const hex = (length: number) => 'aB3'.repeat(22).slice(0, length)

@@ -1,4 +1,4 @@
-import type { ChainFamily } from '../../chains/catalogue'
+import type { ChainFamily } from '../../chains/chainTable'
 
 /** The families whose addresses the address book takes. */
 export const CONTACT_FAMILIES: readonly { key: ChainFamily; label: string }[] = [

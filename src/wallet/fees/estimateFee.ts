@@ -1,5 +1,5 @@
 import { isEvmChain } from '../../chains/catalogue'
-import { estimateEvmFee, FEE_COIN } from './evmFee'
+import { estimateEvmFee } from './evmFee'
 import { estimateBtcFee, estimateSolFee, estimateSuiFee } from './otherFees'
 import type { FeeEstimate, FeeSubject } from './readings'
 import { estimateTrxFee } from './tronFee'
@@ -38,7 +38,7 @@ export async function estimateFee(
   isNative: boolean,
   subject: FeeSubject = {},
 ): Promise<FeeEstimate | null> {
-  if (Object.hasOwn(FEE_COIN, chain) || isEvmChain(chain)) {
+  if (isEvmChain(chain)) {
     return estimateEvmFee(chain, isNative, subject)
   }
   switch (chain) {

@@ -1,40 +1,12 @@
 import { getChain } from '../../chains/catalogue'
+import { chainCan } from '../../chains/chainTable'
 import { cc, DEFAULT_CLIENT_CONFIG } from '../config/clientConfig'
 import { evmRpcCall } from '../evmRpc'
 import { jsonRpc } from '../fetchJson'
 import { padUint } from '../padUint'
 import { type FeeEstimate, type FeeSubject, READ_TIMEOUT_MS, tryRead } from './readings'
 
-/** The coin that pays for gas, by chain. Chains that are not listed pay in their native coin. */
-export const FEE_COIN: Readonly<Record<string, string>> = {
-  BSC: 'BNB',
-  ETH: 'ETH',
-  BASE: 'ETH',
-  POLYGON: 'MATIC',
-  ARBITRUM: 'ETH',
-  OPTIMISM: 'ETH',
-  AVALANCHE: 'AVAX',
-  ZKSYNC: 'ETH',
-  LINEA: 'ETH',
-  SCROLL: 'ETH',
-  BLAST: 'ETH',
-  MANTLE: 'MNT',
-  FANTOM: 'FTM',
-  CELO: 'CELO',
-  OPBNB: 'BNB',
-  GNOSIS: 'XDAI',
-  ZKEVM: 'ETH',
-  MANTA: 'ETH',
-  MODE: 'ETH',
-  AURORA: 'ETH',
-  CONFLUX: 'CFX',
-}
-
-/** The other chains are asked for their gas price alone, if they name a node at all. */
-const LIVE_FEE_CHAINS = ['ETH', 'BSC', 'BASE', 'POLYGON', 'ARBITRUM', 'OPTIMISM']
-
-/** These chains also charge for their data on Ethereum, at the price this contract tells. */
-const L1_FEE_CHAINS = ['BASE', 'OPTIMISM']
+/** Some chains also charge for their data on Ethereum, at the price this contract tells. */
 const L1_ORACLE = '0x420000000000000000000000000000000000000F'
 const L1_BASE_FEE = '0x519b4bd3'
 
@@ -83,17 +55,17 @@ export function estimateEvmCallFee(
 
 async function estimateCall(chain: string, call: Call): Promise<FeeEstimate> {
   const record = getChain(chain)
-  const symbol = FEE_COIN[chain] ?? record?.native ?? 'ETH'
+  const symbol = record?.native ?? 'ETH'
   const gwei = cc().feeGwei[chain] ?? DEFAULT_CLIENT_CONFIG.feeGwei[chain] ?? 1
   let gasPrice = BigInt(Math.ceil(gwei * 1e9))
   let { gasLimit } = call
   let l1Fee = 0n
 
-  if (LIVE_FEE_CHAINS.includes(chain)) {
+  if (chainCan(chain, 'liveFee')) {
     gasPrice = (await liveGasPrice(chain)) ?? gasPrice
     const estimate = call.transaction && (await ask(chain, 'eth_estimateGas', [call.transaction]))
     if (estimate) gasLimit = (estimate * (100n + call.margin)) / 100n
-    if (L1_FEE_CHAINS.includes(chain)) {
+    if (chainCan(chain, 'l1Fee')) {
       const oracle = [{ to: L1_ORACLE, data: L1_BASE_FEE }, 'latest']
       l1Fee = ((await ask(chain, 'eth_call', oracle)) ?? 0n) * call.l1Weight
     }

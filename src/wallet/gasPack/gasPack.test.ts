@@ -68,7 +68,7 @@ test('one can top up from chains with an address and a token', () => {
   const usdt = [{ symbol: 'USDT', decimals: 6 }]
   const rechargeTokens = { BSC: usdt, TRX: usdt, SOL: [] }
   const chains = (list: string[], addresses: Record<string, string>) =>
-    rechargeChains({ rechargeChains: list, rechargeTokens }, addresses, ['TRX', 'BSC']).map(
+    rechargeChains({ rechargeChains: list, rechargeTokens }, { addresses }, ['TRX', 'BSC']).map(
       ({ key }) => key,
     )
   expect(chains(['BSC', 'SOL', 'TRX'], { EVM: '0x1', SOL: 'S' })).toEqual(['BSC'])

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { GasStatus } from '../../api/wallet'
+import { addressOn } from '../../chains/addressOn'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
 import { compareAmounts, decimalText, parseAmount } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
@@ -9,7 +10,6 @@ import { humanError } from '../../ui/humanError'
 import { usdText } from '../assets/figures'
 import { useClientConfig } from '../config/clientConfig'
 import { findHolding, isNativeCoin } from '../send/rules/amount'
-import { addressOn } from '../send/rules/source'
 import { useFee } from '../send/useFee'
 import { depositAddress, rechargeChains } from './rechargeChains'
 import { topUp } from './topUp'
@@ -27,12 +27,12 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   // A second tap may come before the first one has drawn the button as busy.
   const running = useRef(false)
 
-  const chains = rechargeChains(status, wallet?.addresses, gasPack.rechargeChains)
+  const chains = rechargeChains(status, wallet, gasPack.rechargeChains)
   const chain = (chains.find(({ key }) => key === pickedChain) ?? chains[0])?.key ?? ''
   const tokens = status.rechargeTokens?.[chain] ?? []
   const token = tokens.find(({ symbol }) => symbol === pickedSymbol) ?? tokens[0]
   const asset = { chain, symbol: token?.symbol ?? '', tokenAddress: token?.address ?? '' }
-  const from = addressOn(wallet?.addresses, chain) ?? ''
+  const from = addressOn(wallet, chain)
   const to = depositAddress(status, chain)
   const available = findHolding(balances, asset)?.amountText ?? '0'
   const amount = parseAmount(typedAmount)

@@ -1,4 +1,5 @@
 import type { AirdropSeason } from '../../../api/account'
+import { getChain } from '../../../chains/catalogue'
 import type { ClientConfig } from '../../../wallet/config/clientConfig'
 
 type JointSeasons = ClientConfig['airdropJoint']
@@ -38,20 +39,8 @@ function dateText(time: string | undefined): string {
 export const dateRange = ({ startsAt, endsAt }: AirdropSeason) =>
   `${dateText(startsAt)} - ${dateText(endsAt)}`
 
-const chains: Record<string, { color: string; name: string }> = {
-  BSC: { color: '#f0b90b', name: 'BNB Chain' },
-  SOL: { color: '#9945ff', name: 'Solana' },
-  ARBITRUM: { color: '#28a0f0', name: 'Arbitrum' },
-  BASE: { color: '#0052ff', name: 'Base' },
-  ETH: { color: '#627eea', name: 'Ethereum' },
-  POLYGON: { color: '#8247e5', name: 'Polygon' },
-  CONFLUX: { color: '#17b0a8', name: 'Conflux' },
-  OPTIMISM: { color: '#ff0420', name: 'Optimism' },
-}
-
 /** The chain that the pool is paid on. */
 export function chainBadge(chain = '', otherColor: string): { color: string; name: string } {
-  const key = chain.toUpperCase()
-  const known = Object.hasOwn(chains, key) ? chains[key] : undefined
-  return known ?? { color: otherColor, name: chain }
+  const { color, name } = getChain(chain) ?? { color: otherColor, name: chain }
+  return { color, name }
 }

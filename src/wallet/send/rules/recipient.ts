@@ -1,5 +1,6 @@
 import { Addr, type AddressRisk } from '../../../api/wallet'
-import { type ChainFamily, getChain, isEvmChain } from '../../../chains/catalogue'
+import { getChain, isEvmChain } from '../../../chains/catalogue'
+import type { ChainFamily } from '../../../chains/chainTable'
 
 type Translate = (text: string) => string
 

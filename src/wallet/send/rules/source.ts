@@ -1,18 +1,14 @@
 import type { WalletAddress } from '../../../api/account'
+import { addressOn } from '../../../chains/addressOn'
 import { CHAINS, getChain, isEvmChain } from '../../../chains/catalogue'
 import type { BalanceRow } from '../../balances/fetchBalances'
 import { type Asset, findHolding, isSendable } from './amount'
 
-type Addresses = Readonly<Record<string, string | undefined>>
-type Wallet = { addresses?: Addresses | null; addressList?: readonly WalletAddress[] | null }
-
-/** A wallet has one address for all EVM chains; any other chain has its own. */
-export const addressOn = (addresses: Addresses | null | undefined, chain: string) =>
-  addresses?.[isEvmChain(chain) ? 'EVM' : chain] || undefined
+type Wallet = Parameters<typeof addressOn>[0] & { addressList?: readonly WalletAddress[] | null }
 
 /** The chains a wallet has an address on, in catalogue order. */
-export const walletChains = ({ addresses }: Wallet): string[] =>
-  CHAINS.map(({ key }) => key).filter((key) => addressOn(addresses, key))
+export const walletChains = (wallet: Wallet): string[] =>
+  CHAINS.map(({ key }) => key).filter((key) => addressOn(wallet, key))
 
 /** Every address that a transfer on this chain could go out from. */
 export function sourceAddresses({ addressList }: Wallet, chain: string): WalletAddress[] {
@@ -23,7 +19,7 @@ export function sourceAddresses({ addressList }: Wallet, chain: string): WalletA
 /** The address that pays: the chosen one, else the wallet's own for the chain. */
 export function payingAddress(wallet: Wallet, chain: string, chosen?: string): WalletAddress {
   const sources = sourceAddresses(wallet, chain)
-  const address = chosen || addressOn(wallet.addresses, chain) || sources[0]?.address || ''
+  const address = chosen || addressOn(wallet, chain) || sources[0]?.address || ''
   return sources.find((source) => source.address === address) ?? { family: chain, address }
 }
 
