@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import fastifyStatic from '@fastify/static'
 import type { FastifyInstance } from 'fastify'
-import { isAppPath } from '../../src/links/productLinks'
+import { isAppPath } from '../../src/links/linkKinds'
 import { ServiceError } from '../errors'
 
 /** Built files carry a digest in their name, so a changed file has a new address. */

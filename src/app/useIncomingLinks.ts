@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { type LinkKind, links } from '../links/linkKinds'
 import {
   extractGroupCode,
   extractHandle,
@@ -6,8 +7,6 @@ import {
   extractLiveCode,
   extractRpCode,
   extractWcUri,
-  type LinkKind,
-  links,
 } from '../links/productLinks'
 import { navigationRef } from '../navigation/navigationRef'
 import { launchUrl, onUrl } from '../platform/links'

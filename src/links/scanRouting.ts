@@ -1,5 +1,6 @@
 import type { NavigationProp } from '@react-navigation/native'
-import { type LinkKind, links, scannedCode } from './productLinks'
+import { type LinkKind, links } from './linkKinds'
+import { scannedCode } from './productLinks'
 
 /** The recipient inside a scanned payment text. */
 export function parseScanned(text?: string | null): string {

@@ -1,6 +1,7 @@
 import { navigationRef } from '../navigation/navigationRef'
 import { openUrl } from '../platform/links'
-import { codeAnywhere, isOwnLink, type LinkKind, links } from './productLinks'
+import { type LinkKind, links } from './linkKinds'
+import { codeAnywhere, isOwnLink } from './productLinks'
 
 /** Opens a link to a group, a person or a room inside the app. False when it is none. */
 export function routeZelvLink(url: string): boolean {

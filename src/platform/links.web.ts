@@ -1,6 +1,6 @@
 import { setStringAsync } from 'expo-clipboard'
 import { translate, useI18n } from '../i18n/i18n'
-import { isAppPath } from '../links/productLinks'
+import { isAppPath } from '../links/linkKinds'
 import { Alert } from './alert'
 import type { Links } from './links.types'
 import { assertSafeUrl } from './safeUrl'

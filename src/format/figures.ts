@@ -1,0 +1,107 @@
+/**
+ * How figures are read. They have the English form in every language, as on exchanges. What is
+ * counted with is exact text, see `amounts`.
+ */
+
+const isFigure = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value)
+
+/** "1,234.5": at most so many decimals. */
+export const figure = (value: number, decimals: number): string =>
+  value.toLocaleString('en-US', { maximumFractionDigits: decimals })
+
+/** "1,234.50": always so many, for columns that must stay in line. */
+export const fixed = (value: number, decimals: number): string =>
+  value.toLocaleString('en-US', {
+    minimumFractionDigits: decimals,
+    maximumFractionDigits: decimals,
+  })
+
+/** Gains carry a plus; what rounds to nothing is no loss. */
+const withSign = (text: string) =>
+  (/^-[0.]+$/.test(text) ? text.slice(1) : text).replace(/^\d/, '+$&')
+
+/** "+1,234.50" or "-0.50". */
+export const signed = (value: number): string => withSign(fixed(value, 2))
+
+/** "+3.46%"; "--" for what is not known. */
+export const signedPercent = (change: unknown, decimals = 2): string =>
+  isFigure(change) ? `${withSign(change.toFixed(decimals))}%` : '--'
+
+/** A share as "62.50%". */
+export const percentOf = (share: unknown, decimals = 2): string =>
+  isFigure(share) ? `${(share * 100).toFixed(decimals)}%` : '--'
+
+/** Of a text with a sign: the colour never says something else. */
+export const isLoss = (text: string): boolean => text.startsWith('-')
+
+/** "$1,234.50"; "--" for what is not known. */
+export const dollars = (value: unknown): string => (isFigure(value) ? `$${fixed(value, 2)}` : '--')
+
+const withoutTrailingZeros = (text: string) => text.replace(/\.?0+$/, '')
+
+/** "$1.5K": where there is little room. The minus of a loss follows the "$"; see `signedUsd`. */
+export function usd(value: unknown): string {
+  const amount = finite(value)
+  const size = Math.abs(amount)
+  if (size >= 1e6) return `$${withoutTrailingZeros((amount / 1e6).toFixed(2))}M`
+  if (size >= 1000) return `$${withoutTrailingZeros((amount / 1000).toFixed(2))}K`
+  const text = withoutTrailingZeros(amount.toFixed(size >= 1 ? 2 : size >= 0.01 ? 4 : 6))
+  return `$${text === '-0' ? '0' : text}`
+}
+
+/** "+$1.23K" or "-$0.5"; "--" for what is not known. */
+export const signedUsd = (value: unknown): string =>
+  isFigure(value) ? `${value < 0 ? '-' : '+'}${usd(Math.abs(value))}` : '--'
+
+const UNITS: [number, string][] = [
+  [1e12, 'T'],
+  [1e9, 'B'],
+  [1e6, 'M'],
+  [1e3, 'K'],
+]
+
+/** "$1.23M", for the sums of a market. */
+export function fmtCompactUsd(value: number | null | undefined): string {
+  if (!isFigure(value)) return '--'
+  const [size, letter] = UNITS.find(([least]) => value >= least) ?? [1, '']
+  return `$${(value / size).toFixed(2)}${letter}`
+}
+
+/** A short quantity of a token; empty for none. */
+export function fmtQty(value: unknown): string {
+  const amount = finite(value)
+  const size = Math.abs(amount)
+  if (size === 0) return ''
+  if (size >= 1e6) return `${withoutTrailingZeros((amount / 1e6).toFixed(2))}M`
+  if (size >= 1000) return Math.round(amount).toLocaleString('en-US')
+  if (size >= 1) return String(Math.round(amount * 100) / 100)
+  if (size >= 0.01) return String(Math.round(amount * 10_000) / 10_000)
+  return String(Number(amount.toPrecision(2)))
+}
+
+function finite(value: unknown): number {
+  const amount = Number(value)
+  return Number.isFinite(amount) ? amount : 0
+}
+
+/** A price among other figures of a token, with fewer decimals the larger it is. */
+export function fmtPrice(value: unknown): string {
+  if (!isFigure(value)) return '--'
+  const size = Math.abs(value)
+  return figure(value, size >= 1000 ? 0 : size >= 1 ? 2 : size >= 0.01 ? 4 : 8)
+}
+
+/** What a coin of the wallet costs, to the cent. */
+export const coinPrice = (price: number): string => figure(price, price >= 1 ? 2 : 6)
+
+/**
+ * A price at which an exchange trades. There every step counts, however large the price: `decimals`
+ * are those of the market's own step. Six digits in all are as fine as the steps of most markets.
+ */
+export function marketPrice(price: unknown, decimals?: number): string {
+  if (!isFigure(price)) return '--'
+  if (decimals !== undefined) return fixed(price, decimals)
+  const whole = price ? Math.floor(Math.log10(Math.abs(price))) : 0
+  return figure(price, Math.min(18, Math.max(0, 5 - whole)))
+}

@@ -1,0 +1,124 @@
+/**
+ * How times are read, by the clock of the device. Days stand in the order of the reader's language:
+ * 7 March must not read as 3 July.
+ */
+import { dateLocale, type LangCode } from '../i18n/i18n'
+
+export const twoDigits = (part: number): string => String(part).padStart(2, '0')
+
+/** "09:05" */
+export const clock = (date: Date): string =>
+  `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+
+const forms = {
+  day: { month: 'short', day: 'numeric' },
+  dayOfYear: { year: 'numeric', month: 'short', day: 'numeric' },
+  short: { month: 'numeric', day: 'numeric' },
+  column: { month: '2-digit', day: '2-digit' },
+} as const
+
+/** Making one takes longer than using it a hundred times. */
+const formats = new Map<string, Intl.DateTimeFormat>()
+
+function inForm(date: Date, form: keyof typeof forms): string {
+  if (Number.isNaN(date.getTime())) return ''
+  const locale = dateLocale()
+  const key = `${form} ${locale}`
+  const format = formats.get(key) ?? new Intl.DateTimeFormat(locale, forms[form])
+  formats.set(key, format)
+  return format.format(date)
+}
+
+/** "Mar 7", and "Mar 7, 2025" in any year but this. */
+export const dayText = (date: Date, now = new Date()): string =>
+  inForm(date, date.getFullYear() === now.getFullYear() ? 'day' : 'dayOfYear')
+
+/** "03/07": in columns. */
+export const dayInColumn = (date: Date): string => inForm(date, 'column')
+
+/** "3/7 09:05" */
+export const dayAndClock = (date: Date): string => `${inForm(date, 'short')} ${clock(date)}`
+
+/** "Mar 7, 2026 09:05": for the record. */
+export const dateAndClock = (date: Date): string =>
+  Number.isNaN(date.getTime()) ? '' : `${inForm(date, 'dayOfYear')} ${clock(date)}`
+
+/** The source text for the day of a time that is not older than yesterday. */
+export function recentDay(date: Date, now = new Date()): '今天' | '昨天' | null {
+  const startOf = (day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate())
+  const today = startOf(now)
+  if (date >= today) return '今天'
+  // A day is not always as long as another.
+  today.setDate(today.getDate() - 1)
+  return date >= today ? '昨天' : null
+}
+
+/** "2026-03-07", the same in every language. */
+export const isoDay = (date: Date): string =>
+  [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
+
+/** When the last message of a conversation was written; empty for a time that is none. */
+export function fmtTime(time: string | null | undefined, now = new Date()): string {
+  const date = new Date(time ?? '')
+  if (Number.isNaN(date.getTime())) return ''
+  return date.toDateString() === now.toDateString() ? clock(date) : dayAndClock(date)
+}
+
+/** Milliseconds of a time as services write it; NaN for what is none. Without a zone it is UTC. */
+export function readTime(text = ''): number {
+  const hasZone = /z|\+\d|-\d\d:\d\d$/i.test(text)
+  return Date.parse(text.replace(' ', 'T') + (hasZone ? '' : 'Z'))
+}
+
+/** How long ago something was in its largest unit; null after a month. */
+function ageOf(time: number): { count: number; unit: 'now' | 'm' | 'h' | 'd' } | null {
+  const minutes = Math.floor((Date.now() - time) / 60_000)
+  if (minutes < 1) return { count: 0, unit: 'now' }
+  if (minutes < 60) return { count: minutes, unit: 'm' }
+  const hours = Math.floor(minutes / 60)
+  if (hours < 24) return { count: hours, unit: 'h' }
+  const days = Math.floor(hours / 24)
+  return days < 30 ? { count: days, unit: 'd' } : null
+}
+
+// texts off: these forms are final
+const CHINESE_AGES = { now: '刚刚', m: ' 分钟前', h: ' 小时前', d: ' 天前' }
+// texts on
+
+/** How long ago something was, in a form that no table of texts translates. */
+export function timeAgo(isoTime: string | null | undefined, lang: LangCode): string {
+  const date = new Date(isoTime ?? '')
+  if (!isoTime || Number.isNaN(date.getTime())) return ''
+  const age = ageOf(date.getTime())
+  if (!age) return isoDay(date)
+  const { count, unit } = age
+  const word = lang === 'en' ? (unit === 'now' ? 'just now' : unit) : CHINESE_AGES[unit]
+  return `${count || ''}${word}`
+}
+
+/** The age of a feed row, as short as can be. The same in every language until it is a date. */
+export function feedAge(isoTime: string): string {
+  const date = new Date(isoTime)
+  if (Number.isNaN(date.getTime())) return ''
+  const age = ageOf(date.getTime())
+  return age ? `${age.count || ''}${age.unit}` : dayText(date)
+}
+
+/** 65 → "01:05", 3605 → "1:00:05" */
+export function clockText(seconds: number): string {
+  const hours = Math.floor(seconds / 3600)
+  const rest = `${twoDigits(Math.floor(seconds / 60) % 60)}:${twoDigits(seconds % 60)}`
+  return hours > 0 ? `${hours}:${rest}` : rest
+}
+
+/** 75 → "1:15": the length of a recording; empty when there is none to tell. */
+export function durationText(seconds?: number): string {
+  const whole = Math.round(seconds ?? 0)
+  return whole > 0 ? clockText(whole).replace(/^0/, '') : ''
+}
+
+/** "1h2m" or "5m"; what is over has 0m left. */
+export function timeLeft(ms: number): string {
+  const minutes = Math.max(0, Math.floor(ms / 60_000))
+  return minutes >= 60 ? `${Math.floor(minutes / 60)}h${minutes % 60}m` : `${minutes}m`
+}
