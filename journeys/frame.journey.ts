@@ -17,6 +17,9 @@ test('an update is offered once, and a forced one cannot be put away', async () 
   const android = { url: `${world.origin}/download`, versionCode: 99, popup }
   await world.dev('set', { key: 'versionFile', value: { android } })
   const phone = await world.phone()
+  await phone.context.addInitScript(() => {
+    window.__zelvianFake = { ota: { system: 'Android' } }
+  })
   await phone.open()
   await phone.sees('New version available 9.9')
   await phone.tap('Not now')
@@ -33,6 +36,12 @@ test('an update is offered once, and a forced one cannot be put away', async () 
   ])
   expect(download.url()).toContain('/download')
   await phone.sees('New version available 9.9')
+
+  // No other system could take the file, so nobody there may be locked out.
+  const other = await world.phone()
+  const [asked] = await Promise.all([other.page.waitForResponse(/version\.json/), other.open()])
+  await asked.finished()
+  await other.get('tab-assets').click()
   await world.dev('set', { key: 'versionFile' })
 })
 

@@ -91,6 +91,7 @@ const appInputs = [
   'public',
   'index.ts',
   'app.json',
+  'app.config.js',
   'metro.config.cjs',
   'package-lock.json',
 ]

@@ -12,6 +12,7 @@ import { ServiceError } from './errors'
 import { keys } from './keys/keys'
 import { live } from './live/live'
 import { oneOrigin } from './oneOrigin'
+import { appProofs } from './pages/appProofs'
 import { pages } from './pages/pages'
 import { site } from './pages/site'
 import { hongbao } from './redpacket/campaign/hongbao'
@@ -80,6 +81,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   service.rooms = live(service, news)
   radar(service, news, social(service, news))
   site(service, settings)
+  appProofs(app)
   await pages(app, distDir)
   return service
 }

@@ -8,11 +8,11 @@ import { useLive } from '../live/useLive'
 import { MediaPickerHost } from '../media/MediaPickerHost'
 import { type PickOptions, pickFromLibrary } from '../media/pickFromLibrary'
 import { AlertHost } from '../platform/alert'
+import { useFontsSettled } from '../platform/fonts'
 import { Gallery } from '../ui/Gallery'
 import { Text } from '../ui/Text'
 import { ToastHost } from '../ui/toast'
 import { GradientButton } from '../ui/walletKit'
-import { useFontsSettled } from './fonts'
 import { LiveFloatMount } from './LiveFloatMount'
 
 const tokens = ['ETH', 'USDT', 'USDC', 'BTC', 'SOL', 'TRX', 'UNKNOWN', '']

@@ -69,6 +69,7 @@ export function RootNav() {
         screenOptions={{
           headerShown: false,
           gestureEnabled: true,
+          orientation: 'portrait',
           fullScreenGestureEnabled: true,
           contentStyle: { backgroundColor: bg },
         }}

@@ -1,5 +1,5 @@
 import type { CaptureView } from './captureView.types'
-import { fontFiles } from './loadFonts'
+import { fontFiles } from './fonts'
 
 export const captureView: CaptureView = async (view, { format, quality, scale }) => {
   const { toCanvas } = await import('html-to-image')

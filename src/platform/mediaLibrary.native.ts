@@ -1,8 +1,11 @@
 import * as Library from 'expo-media-library/legacy'
+import { Platform } from 'react-native'
 import type { MediaLibrary } from './mediaLibrary.types'
 
 export const mediaLibrary: MediaLibrary = {
   async requestAccess() {
+    // On Android the system's own picker hands over what was chosen, without any permission.
+    if (Platform.OS === 'android') return 'all'
     const answer = await Library.requestPermissionsAsync(false, ['photo', 'video'])
     if (answer.accessPrivileges === 'limited') return 'limited'
     return answer.granted ? 'all' : 'none'

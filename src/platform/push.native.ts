@@ -1,3 +1,4 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import * as Device from 'expo-device'
 import * as Notifications from 'expo-notifications'
 import type { Push, PushPermission } from './push.types'
@@ -8,6 +9,19 @@ const permissionOf = (answer: Notifications.NotificationPermissionsStatus): Push
 }
 
 const dataOf = (notification: Notifications.Notification) => notification.request.content.data ?? {}
+
+const FOLLOWED = 'vx_push_followed'
+let followed: string | null = null
+
+/** The system tells of the tap that started the app more than once, also at later starts. */
+async function isNews({ notification }: Notifications.NotificationResponse): Promise<boolean> {
+  const id = `${notification.request.identifier} ${notification.date}`
+  if (id === followed) return false
+  followed = id
+  const before = await AsyncStorage.getItem(FOLLOWED).catch(() => null)
+  await AsyncStorage.setItem(FOLLOWED, id).catch(() => {})
+  return id !== before
+}
 
 export const push: Push = {
   isRealDevice: Device.isDevice,
@@ -40,15 +54,15 @@ export const push: Push = {
   },
 
   onTap(listener) {
-    const subscription = Notifications.addNotificationResponseReceivedListener((response) =>
-      listener(dataOf(response.notification)),
-    )
+    const subscription = Notifications.addNotificationResponseReceivedListener(async (response) => {
+      if (await isNews(response)) listener(dataOf(response.notification))
+    })
     return () => subscription.remove()
   },
 
   async launchTap() {
     const response = await Notifications.getLastNotificationResponseAsync()
-    return response && dataOf(response.notification)
+    return response && (await isNews(response)) ? dataOf(response.notification) : null
   },
 
   onReceive(listener) {

@@ -4,7 +4,8 @@
  */
 export const webHost: string =
   process.env.EXPO_PUBLIC_WEB_HOST ??
-  (typeof location === 'undefined' ? 'http://localhost:8080' : location.origin)
+  // Phones have a location too while they are developed: that of the scripts.
+  (process.env.EXPO_OS === 'web' ? location.origin : 'http://localhost:8080')
 
 /** A further web host of the product; its links open inside the app. */
 export const secondWebHost: string = process.env.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost

@@ -1,8 +1,12 @@
 import { reloadAppAsync } from 'expo'
 import * as Updates from 'expo-updates'
-import type { FoundUpdate, Ota } from './updates.types'
+import { Platform } from 'react-native'
+import { scriptsRestart } from './links.native'
+import type { FoundUpdate, Ota, System } from './updates.types'
 
 export { buildNumber, versionName } from './appVersion'
+
+export const system: System = Platform.OS === 'ios' ? 'iOS' : 'Android'
 
 /** The running update, or null while the code that came with the installation runs. */
 export const otaId = (): string | null =>
@@ -11,8 +15,10 @@ export const otaId = (): string | null =>
 export const otaShortId = (): string => otaId()?.slice(0, 8) ?? ''
 
 /** Starts the app's scripts again, with the newest code that has been fetched. */
-export const reloadApp = (): Promise<void> =>
-  Updates.isEnabled ? Updates.reloadAsync() : reloadAppAsync()
+export async function reloadApp(): Promise<void> {
+  await scriptsRestart().catch(() => {}) // an old link may open once more
+  await (Updates.isEnabled ? Updates.reloadAsync() : reloadAppAsync())
+}
 
 type WithExtra = { extra?: { expoClient?: { extra?: { otaCriticalIndex?: unknown } } } }
 

@@ -1,3 +1,6 @@
+/** What the running build was made for. */
+export type System = 'Android' | 'iOS' | 'Web'
+
 export type FoundUpdate = { criticalIndex: number }
 
 /** New script code for the installed app. */

@@ -1,16 +1,19 @@
 import { fake } from './fakes'
-import type { FoundUpdate, Ota } from './updates.types'
+import type { FoundUpdate, Ota, System } from './updates.types'
 
 export { buildNumber, versionName } from './appVersion'
 
 // A browser always loads the newest code; a test can still play an update.
 const service = fake('ota', {
+  system: 'Web' as System,
   enabled: false,
   runningId: null as string | null,
   criticalIndex: 0,
   found: null as FoundUpdate | null,
   fetched: 0,
 })
+
+export const { system } = service
 
 export const otaId = (): string | null => (service.enabled ? service.runningId : null)
 

@@ -4,7 +4,7 @@ import { ScrollView, View } from 'react-native'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { buildNumber, otaShortId, versionName } from '../../platform/updates'
+import { buildNumber, otaShortId, system, versionName } from '../../platform/updates'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { WalletHeader } from '../../ui/walletKit'
@@ -118,6 +118,6 @@ export function Settings() {
 }
 
 function versionLine() {
-  const installed = `${BRAND.name} Wallet v${versionName()} (Android ${buildNumber() ?? ''})`
+  const installed = `${BRAND.name} Wallet v${versionName()} (${system} ${buildNumber() ?? ''})`
   return otaShortId() ? `${installed} · OTA ${otaShortId()}` : installed
 }

@@ -6,8 +6,6 @@ import { push } from '../../platform/push'
 import { pushProjectId } from '../../platform/settings'
 import { type PushPayload, tapTarget } from './tapTarget'
 
-const RETRY_MS = 800
-
 push.showInForeground()
 push.onReceive(feedTickled)
 
@@ -36,9 +34,10 @@ function route(payload: PushPayload) {
 
 function follow(payload: PushPayload) {
   if (navigationRef.isReady()) return route(payload)
-  setTimeout(() => {
-    if (navigationRef.isReady()) route(payload)
-  }, RETRY_MS)
+  const stop = navigationRef.addListener('ready', () => {
+    stop()
+    route(payload)
+  })
 }
 
 let listening = false

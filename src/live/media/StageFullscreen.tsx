@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { useNavigation } from '@react-navigation/native'
+import { type ReactNode, useEffect } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
@@ -10,7 +11,16 @@ type Props = { visible: boolean; onClose: () => void; children: ReactNode }
 /** The stage or a shared screen over the whole phone, which may be turned. */
 export function StageFullscreen({ visible, onClose, children }: Props) {
   const t = useT()
+  const navigation = useNavigation()
   const { top, right, bottom } = useSafeAreaInsets()
+
+  // Everything else stays upright.
+  useEffect(() => {
+    if (!visible) return
+    navigation.setOptions({ orientation: 'all' })
+    return () => navigation.setOptions({ orientation: 'portrait' })
+  }, [visible, navigation])
+
   return (
     <Modal
       visible={visible}

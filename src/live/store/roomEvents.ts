@@ -116,7 +116,7 @@ export function takeSeats(set: SetLive, get: GetLive, seats: LiveSeat[]): void {
     const onMic = isSpeakingRole(myRole)
     void get().resyncToken()
     playerUpdateCtx({ onMic })
-    void liveKeepAliveStart({ title: room?.title, mic: onMic })
+    liveKeepAliveStart({ title: room?.title, mic: onMic })
   }
   if (isManagerRole(myRole)) void get().loadHands()
 }

@@ -79,7 +79,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
     if (myScreen && room) void tellService(Live.screenStop(room.code))
     playerStop()
     destroyLiveVoice()
-    void liveKeepAliveStop()
+    liveKeepAliveStop()
     setLiveActive(false)
     set(noRoom)
   }
@@ -137,7 +137,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       set({ _ws: openLiveWs(token, room.id, roomEvents(set, get)) })
       installLiveErrorTrap(get().setLastError)
       setLiveActive(true)
-      void liveKeepAliveStart({ title: room.title, mic: onMic })
+      liveKeepAliveStart({ title: room.title, mic: onMic })
       return true
     } catch {
       return false

@@ -1,6 +1,6 @@
 import { setTrustedHosts } from '../../../dapp/trustedHosts'
 import { webHost } from '../../../platform/settings'
-import { buildNumber } from '../../../platform/updates'
+import { buildNumber, system } from '../../../platform/updates'
 
 type VersionFile = {
   dappTrustedHosts?: unknown
@@ -48,13 +48,22 @@ export function judgeVersion({ android }: VersionFile, build: number): UpdateInf
   }
 }
 
+const UP_TO_DATE: UpdateInfo = {
+  hasUpdate: false,
+  showPopup: false,
+  hasNewer: false,
+  force: false,
+  url: '',
+}
+
 export async function checkForUpdate(): Promise<UpdateInfo | null> {
   try {
     const answer = await fetch(`${webHost}/download/version.json?t=${Date.now()}`)
     if (!answer.ok) return null
     const file = (await answer.json()) as VersionFile
     if (Array.isArray(file.dappTrustedHosts)) setTrustedHosts(file.dappTrustedHosts)
-    return judgeVersion(file, buildNumber() ?? 0)
+    // The file offers Android builds; the App Store and the browser see to the others.
+    return system === 'Android' ? judgeVersion(file, buildNumber() ?? 0) : UP_TO_DATE
   } catch {
     return null // Nothing to offer; the next start asks again.
   }

@@ -1,0 +1,73 @@
+import configPlugins from 'expo/config-plugins.js'
+
+/** What stands after the host in links that open the app: see src/links/linkKinds.ts. */
+const linkWords = ['hongbao', 'g', 'live', 'rp', 'u']
+
+/** The theme's font faces. On iPhones a face goes by the name inside its file: the same. */
+const faces = {
+  'Sora-SemiBold': 'sora/600SemiBold/Sora_600SemiBold.ttf',
+  'Sora-Bold': 'sora/700Bold/Sora_700Bold.ttf',
+  'Sora-ExtraBold': 'sora/800ExtraBold/Sora_800ExtraBold.ttf',
+  'Figtree-Regular': 'figtree/400Regular/Figtree_400Regular.ttf',
+  'Figtree-Medium': 'figtree/500Medium/Figtree_500Medium.ttf',
+  'Figtree-SemiBold': 'figtree/600SemiBold/Figtree_600SemiBold.ttf',
+  'SpaceMono-Regular': 'space-mono/400Regular/SpaceMono_400Regular.ttf',
+  'SpaceMono-Bold': 'space-mono/700Bold/SpaceMono_700Bold.ttf',
+}
+
+function fontPlugin() {
+  const fonts = Object.entries(faces).map(([fontFamily, file]) => ({
+    fontFamily,
+    path: `node_modules/@expo-google-fonts/${file}`,
+    weight: Number(file.match(/\d+/)),
+  }))
+  const android = fonts.map(({ fontFamily, path, weight }) => ({
+    fontFamily,
+    fontDefinitions: [{ path, weight }],
+  }))
+  return [
+    'expo-font',
+    { ios: { fonts: fonts.map(({ path }) => path) }, android: { fonts: android } },
+  ]
+}
+
+/** The app turns the layout itself: a phone in Arabic must not mirror the English of the first start. */
+const withOwnDirection = (config) =>
+  configPlugins.withStringsXml(config, (xml) => {
+    const name = 'ExpoLocalization_supportsRTL'
+    const others = xml.modResults.resources.string?.filter((entry) => entry.$.name !== name) ?? []
+    const off = { $: { name, translatable: 'false' }, _: 'false' }
+    xml.modResults.resources.string = [...others, off]
+    return xml
+  })
+
+/** What app.json cannot say: it depends on the service that this build belongs to. */
+export default function appConfig({ config }) {
+  const { hostname } = new URL(process.env.EXPO_PUBLIC_WEB_HOST ?? 'http://localhost')
+  // Phones look up whether the app may open a host's links, which no machine of its own can prove.
+  const opensWebLinks = hostname !== 'localhost'
+
+  return {
+    ...config,
+    ios: { ...config.ios, associatedDomains: opensWebLinks ? [`applinks:${hostname}`] : [] },
+    android: {
+      ...config.android,
+      googleServicesFile: process.env.GOOGLE_SERVICES_FILE,
+      intentFilters: opensWebLinks
+        ? [
+            {
+              action: 'VIEW',
+              autoVerify: true,
+              category: ['BROWSABLE', 'DEFAULT'],
+              data: linkWords.map((word) => ({
+                scheme: 'https',
+                host: hostname,
+                pathPrefix: `/${word}/`,
+              })),
+            },
+          ]
+        : [],
+    },
+    plugins: [...config.plugins, fontPlugin(), withOwnDirection],
+  }
+}

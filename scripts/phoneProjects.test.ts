@@ -1,0 +1,117 @@
+import { execFileSync } from 'node:child_process'
+import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import app from '../app.json'
+import { links } from '../src/links/linkKinds'
+import { theme } from '../src/ui/theme'
+
+const root = join(import.meta.dirname, '..')
+const copy = mkdtempSync(join(tmpdir(), 'zelvian-phones-'))
+const read = (path: string) => readFileSync(join(copy, path), 'utf8')
+const all = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map(([, found]) => found)
+
+function expo(bin: string, ...args: string[]): string {
+  const env = {
+    ...process.env,
+    CI: '1',
+    EXPO_OFFLINE: '1',
+    EXPO_NO_TELEMETRY: '1',
+    EXPO_PUBLIC_WEB_HOST: 'https://app.example.org',
+  }
+  return execFileSync(process.execPath, [join('node_modules', bin), ...args], {
+    cwd: copy,
+    env,
+    encoding: 'utf8',
+  })
+}
+
+beforeAll(() => {
+  for (const path of [
+    'app.json',
+    'app.config.js',
+    'package.json',
+    'index.ts',
+    'assets',
+    'modules',
+  ]) {
+    cpSync(join(root, path), join(copy, path), { recursive: true })
+  }
+  symlinkSync(join(root, 'node_modules'), join(copy, 'node_modules'))
+  expo('expo/bin/cli', 'prebuild', '--no-install')
+}, 120_000)
+afterAll(() => rmSync(copy, { recursive: true, force: true }))
+
+test('Android gets its links, and asks for nothing that the app does not need', () => {
+  const manifest = read('android/app/src/main/AndroidManifest.xml')
+  expect(all(manifest, /android:scheme="(\w+)"\/>/g)).toEqual(
+    expect.arrayContaining(['zelvian', 'korrimo']),
+  )
+  expect(all(manifest, /android:host="app\.example\.org" android:pathPrefix="\/(\w+)\/"/g)).toEqual(
+    Object.values(links).map(({ word }) => word),
+  )
+
+  const asked = all(
+    manifest,
+    /<uses-permission android:name="android\.permission\.(\w+)"(?! tools:node="remove")/g,
+  )
+  expect(asked.sort()).toEqual([
+    'CAMERA',
+    'INTERNET',
+    'MODIFY_AUDIO_SETTINGS',
+    'READ_EXTERNAL_STORAGE', // with the next one only up to Android 12, to save pictures
+    'RECORD_AUDIO',
+    'USE_BIOMETRIC',
+    'USE_FINGERPRINT',
+    'VIBRATE',
+    'WRITE_EXTERNAL_STORAGE',
+  ])
+  // Packages of the app bring their own requests along: these must not get through.
+  expect(all(manifest, /android\.permission\.(\w+)" tools:node="remove"/g)).toEqual(
+    expect.arrayContaining(['SYSTEM_ALERT_WINDOW', 'READ_MEDIA_IMAGES', 'READ_MEDIA_VIDEO']),
+  )
+})
+
+test('an iPhone can share into the app, opens its links and asks in the language of the user', () => {
+  const info = read('ios/Zelvian/Info.plist')
+  // The share extension ends at once unless this is one text.
+  const extension = read('ios/expo-sharing-extension/Info.plist')
+  expect(extension).toMatch(/<key>MainTargetUrlScheme<\/key>\s*<string>zelvian<\/string>/)
+  expect(read('ios/Zelvian/Zelvian.entitlements')).toContain('applinks:app.example.org')
+
+  const questions = all(info, /<key>(NS\w+UsageDescription)<\/key>/g)
+  for (const lang of Object.keys(app.expo.locales)) {
+    const texts = read(`ios/Zelvian/Supporting/${lang}.lproj/InfoPlist.strings`)
+    expect(all(texts, /^(\w+) = /gm).sort()).toEqual(questions)
+  }
+})
+
+test('both start with our picture, in light colours and with the fonts of the theme', () => {
+  const resources = 'android/app/src/main/res/values'
+  expect(read(`${resources}/colors.xml`)).toContain('"splashscreen_background">#1D8FEF')
+  expect(read('ios/Zelvian/SplashScreen.storyboard')).toContain('SplashScreenLogo')
+  expect(read(`${resources}/strings.xml`)).toMatch(/user_interface_style"[^>]*>light</)
+
+  const faces = all(
+    read('android/app/src/main/java/app/zelvian/wallet/MainApplication.kt'),
+    /addCustomFont\(this, "([\w-]+)"/g,
+  )
+  expect(faces).toEqual(expect.arrayContaining(Object.values(theme.ff)))
+  expect(all(read('ios/Zelvian/Info.plist'), /<string>(\w+)\.ttf</g)).toHaveLength(faces.length)
+})
+
+test.each([
+  ['android', ['vx-live-keepalive', 'vx-screen-guard']],
+  ['ios', ['vx-screen-guard']],
+])('the modules of our own are part of the %s project', (platform, ours) => {
+  const found = expo(
+    'expo-modules-autolinking/bin/expo-modules-autolinking.js',
+    'resolve',
+    '-p',
+    platform,
+    '--json',
+  )
+  const { modules } = JSON.parse(found) as { modules: { packageName: string }[] }
+  expect(modules.map(({ packageName }) => packageName)).toEqual(expect.arrayContaining(ours))
+})

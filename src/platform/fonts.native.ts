@@ -1,0 +1,2 @@
+/** The fonts are part of the installed app: see app.config.js. */
+export const useFontsSettled = () => true

@@ -1,4 +1,0 @@
-import { loadAsync } from 'expo-font'
-import type { LoadFonts } from './loadFonts.types'
-
-export const loadFonts: LoadFonts = loadAsync

@@ -1,0 +1,3 @@
+import type { CopyWithExpiry } from './sensitiveClipboard.types'
+
+export const copyWithExpiry: CopyWithExpiry = () => false
