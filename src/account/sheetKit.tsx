@@ -1,41 +1,25 @@
 import type { ReactNode } from 'react'
-import { ActivityIndicator, Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet } from 'react-native'
 import { KeyboardSpace } from '../platform/KeyboardSpace'
+import { WalletHeader } from '../ui/headers'
 import { Text } from '../ui/Text'
 import { S, theme } from '../ui/theme'
 import { useSingleTap } from '../ui/useSingleTap'
 
 type Action = { label: string; onPress: () => void; testID?: string }
 
-/** The frame that the account sheets share: a title between two text buttons, over a scrolling column. */
+/** The frame that the account sheets share: the way out and a title, over a scrolling column. */
 export function AccountSheet(props: {
   title: string
-  left?: Action
-  right?: Action
+  /** "Close" or "Cancel"; without a word there is an arrow. */
+  leaveText?: string
+  onLeave: () => void
   error?: string
   children: ReactNode
 }) {
-  const side = (action?: Action, end = false) => (
-    <View style={[styles.side, end && { alignItems: 'flex-end' }]}>
-      {action && (
-        <Pressable onPress={action.onPress} hitSlop={10} accessibilityRole="button">
-          <Text numberOfLines={1} style={styles.sideText}>
-            {action.label}
-          </Text>
-        </Pressable>
-      )}
-    </View>
-  )
-
   return (
     <KeyboardSpace style={S.screen}>
-      <View style={styles.header}>
-        {side(props.left)}
-        <Text numberOfLines={2} style={[styles.title, props.title.length > 17 && styles.longTitle]}>
-          {props.title}
-        </Text>
-        {side(props.right, true)}
-      </View>
+      <WalletHeader title={props.title} onBack={props.onLeave} backText={props.leaveText} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"
@@ -49,33 +33,6 @@ export function AccountSheet(props: {
         )}
       </ScrollView>
     </KeyboardSpace>
-  )
-}
-
-type ButtonProps = Action & { disabled?: boolean; busy?: boolean; quiet?: boolean }
-
-export function PrimaryButton(props: ButtonProps) {
-  const off = props.disabled || props.busy
-  const press = useSingleTap(() => {
-    Keyboard.dismiss()
-    props.onPress()
-  })
-  return (
-    <Pressable
-      style={[S.btn, props.quiet && S.btnGhost, off && S.btnDisabled]}
-      disabled={off}
-      accessibilityRole="button"
-      testID={props.testID}
-      onPress={press}
-    >
-      {props.busy ? (
-        <ActivityIndicator color={props.quiet ? theme.color.muted : '#fff'} size={18} />
-      ) : (
-        <Text style={[props.quiet ? S.btnGhostText : S.btnText, { textAlign: 'center' }]}>
-          {props.label}
-        </Text>
-      )}
-    </Pressable>
   )
 }
 
@@ -95,25 +52,6 @@ export function LinkButton({ label, onPress, disabled }: Action & { disabled?: b
 }
 
 const styles = StyleSheet.create({
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    height: 56,
-    paddingHorizontal: 16,
-    borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
-    backgroundColor: theme.color.surface,
-  },
-  side: { minWidth: 72 },
-  sideText: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.primary },
-  title: {
-    flex: 1,
-    textAlign: 'center',
-    fontFamily: theme.ff.bold,
-    fontSize: 17,
-    color: theme.color.text,
-  },
-  longTitle: { fontSize: 15, lineHeight: 19 },
   body: { padding: 16, paddingBottom: 40 },
   error: { textAlign: 'center', color: theme.color.red, fontSize: 14, marginTop: 4 },
   link: { alignSelf: 'center', paddingVertical: 10, marginTop: 4 },

@@ -20,7 +20,7 @@ import { useFontsSettled } from '../platform/fonts'
 import { GestureRoot } from '../platform/GestureRoot'
 import { Spinner } from '../ui/ScreenFrame'
 import { theme } from '../ui/theme'
-import { KeyboardDoneBar, ToastHost } from '../ui/toast'
+import { ToastHost } from '../ui/toast'
 import { hydrateClientConfig } from '../wallet/config/clientConfig'
 import { OfflineStrip } from './OfflineStrip'
 import { RootNav } from './RootNav'
@@ -109,7 +109,6 @@ export function AppNative() {
           </SlidingSheet>
           <RecoveryCodeModal />
           <ToastHost />
-          <KeyboardDoneBar />
           {update && <UpdateDialog offer={update} onLater={() => setUpdate(null)} />}
           <AlertHost />
           <PrivacyAndLock />

@@ -1,11 +1,11 @@
 import { CameraView, useCameraPermissions } from 'expo-camera'
 import { useEffect } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
+import { GradientButton } from '../ui/walletKit'
 import '../platform/barcodeDetector'
 import { openAppSettings } from '../platform/links'
 import { Text } from '../ui/Text'
-import { S } from '../ui/theme'
 
 /** The camera, which reports every QR code it sees, or the way to allow it. Stands on black. */
 export function QrCamera({ onCode }: { onCode: (text: string) => void }) {
@@ -32,16 +32,13 @@ export function QrCamera({ onCode }: { onCode: (text: string) => void }) {
       <Text style={styles.hint}>
         {t(undecided ? '需要摄像头权限' : '摄像头权限已被拒绝,请在系统设置中开启')}
       </Text>
-      <Pressable
-        style={[S.btn, { width: 200 }]}
-        accessibilityRole="button"
+      <GradientButton
+        label={t(undecided ? '授权摄像头' : '去设置')}
         onPress={() => {
           if (undecided) void askPermission()
           else openAppSettings().catch(() => {}) // the text above says where to go
         }}
-      >
-        <Text style={S.btnText}>{t(undecided ? '授权摄像头' : '去设置')}</Text>
-      </Pressable>
+      />
     </View>
   )
 }

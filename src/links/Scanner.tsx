@@ -1,8 +1,8 @@
 import { useRef } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../i18n/i18n'
-import { Text } from '../ui/Text'
+import { HeaderAction, WalletHeader } from '../ui/headers'
 import { theme } from '../ui/theme'
 import { QrCamera } from './QrCamera'
 import { readQrPicture } from './readQrPicture'
@@ -30,20 +30,17 @@ export function Scanner(props: ScannerProps) {
 
   return (
     <View style={[styles.screen, { paddingTop: insets.top }]}>
-      <View style={styles.bar}>
-        <Pressable style={styles.side} onPress={props.onClose} accessibilityRole="button">
-          <Text style={styles.action}>{t('关闭')}</Text>
-        </Pressable>
-        <Text numberOfLines={1} style={styles.title}>
-          {t(props.title ?? '扫描收款地址')}
-        </Text>
-        <View style={[styles.side, { alignItems: 'flex-end' }]}>
-          {props.allowAlbum && (
-            <Pressable onPress={() => void pickPicture()} accessibilityRole="button">
-              <Text style={styles.action}>{t('相册')}</Text>
-            </Pressable>
-          )}
-        </View>
+      <View style={{ backgroundColor: theme.color.bg }}>
+        <WalletHeader
+          title={t(props.title ?? '扫描收款地址')}
+          onBack={props.onClose}
+          backText={t('关闭')}
+          right={
+            props.allowAlbum && (
+              <HeaderAction label={t('相册')} onPress={() => void pickPicture()} />
+            )
+          }
+        />
       </View>
       <QrCamera onCode={handle} />
     </View>
@@ -52,20 +49,4 @@ export function Scanner(props: ScannerProps) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: '#000' },
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    height: 52,
-    paddingHorizontal: 16,
-    backgroundColor: theme.color.bg,
-  },
-  side: { minWidth: 56 },
-  action: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.primary },
-  title: {
-    flex: 1,
-    textAlign: 'center',
-    fontFamily: theme.ff.bold,
-    fontSize: 17,
-    color: theme.color.text,
-  },
 })

@@ -6,6 +6,8 @@ import { useT } from '../i18n/i18n'
 import { mediaLibrary } from '../platform/mediaLibrary'
 import type { LibraryItem } from '../platform/mediaLibrary.types'
 import { useWindowWidth } from '../platform/useWindowWidth'
+import { HeaderAction, WalletHeader } from '../ui/headers'
+import { FailedNote, Note } from '../ui/Note'
 import { Spinner } from '../ui/ScreenFrame'
 import { Text } from '../ui/Text'
 import { S, theme } from '../ui/theme'
@@ -56,19 +58,13 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
     if (open.current) _resolveMediaPicker(result)
   }
 
-  const button = (label: string, onPress: () => void) => (
-    <Pressable onPress={onPress} hitSlop={8} style={{ minWidth: 56 }} accessibilityRole="button">
-      <Text style={styles.action}>{t(label)}</Text>
-    </Pressable>
-  )
-
   const body = () => {
     if (status === 'loading') return <Spinner />
     if (status === 'failed') {
-      return <Hint text={t('照片读取失败,请重试')} action={t('重试')} onPress={refresh} />
+      return <FailedNote text={t('照片读取失败,请重试')} onRetry={refresh} />
     }
     if (items.length === 0) {
-      return <Hint text={t('暂无可显示的照片')} action={t('选择照片')} onPress={manage} />
+      return <Note text={t('暂无可显示的照片')} action={t('选择照片')} onPress={manage} />
     }
     return (
       <FlatList
@@ -99,13 +95,12 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
 
   return (
     <View style={[S.screen, { paddingTop: insets.top }]}>
-      <View style={styles.header}>
-        {button('取消', () => _resolveMediaPicker({ status: 'canceled' }))}
-        <Text numberOfLines={1} style={styles.title}>
-          {t('已授权的照片')}
-        </Text>
-        <View style={{ alignItems: 'flex-end' }}>{button('管理', () => void manage())}</View>
-      </View>
+      <WalletHeader
+        title={t('已授权的照片')}
+        onBack={() => _resolveMediaPicker({ status: 'canceled' })}
+        backText={t('取消')}
+        right={<HeaderAction label={t('管理')} onPress={() => void manage()} />}
+      />
       <Text style={styles.hint}>
         {t('你仅授权了部分照片,这里只会显示这些。点「管理」可增减授权范围。')}
       </Text>
@@ -115,21 +110,6 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
           <ActivityIndicator size="large" color="#fff" />
         </View>
       )}
-    </View>
-  )
-}
-
-function Hint(props: { text: string; action: string; onPress: () => Promise<void> }) {
-  return (
-    <View style={[S.empty, { flex: 1, gap: 16 }]}>
-      <Text style={S.emptyText}>{props.text}</Text>
-      <Pressable
-        style={[S.btn, { width: 180 }]}
-        onPress={() => void props.onPress()}
-        accessibilityRole="button"
-      >
-        <Text style={S.btnText}>{props.action}</Text>
-      </Pressable>
     </View>
   )
 }
@@ -169,15 +149,6 @@ const Cell = memo(
 )
 
 const styles = StyleSheet.create({
-  header: { flexDirection: 'row', alignItems: 'center', height: 52, paddingHorizontal: 16 },
-  title: {
-    flex: 1,
-    textAlign: 'center',
-    fontFamily: theme.ff.bold,
-    fontSize: 17,
-    color: theme.color.text,
-  },
-  action: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.primary },
   hint: {
     paddingHorizontal: 16,
     paddingBottom: 10,

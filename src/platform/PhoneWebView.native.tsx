@@ -1,8 +1,8 @@
 import { type Ref, useImperativeHandle, useRef } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import WebView, { type WebViewProps } from 'react-native-webview'
 import { useT } from '../i18n/i18n'
-import { Text } from '../ui/Text'
+import { FailedNote } from '../ui/Note'
 import { S } from '../ui/theme'
 
 export type PhoneWebViewHandle = Pick<WebView, 'injectJavaScript' | 'reload' | 'goBack'>
@@ -54,16 +54,12 @@ function NotLoaded({ onRetry }: { onRetry: () => void }) {
   const t = useT()
   return (
     <View style={[S.screen, StyleSheet.absoluteFill, styles.notLoaded]}>
-      <Text style={S.emptyText}>{t('这个页面没有打开,请检查网络后重试。')}</Text>
-      <Pressable style={[S.btn, styles.retry]} onPress={onRetry} accessibilityRole="button">
-        <Text style={S.btnText}>{t('重试')}</Text>
-      </Pressable>
+      <FailedNote text={t('这个页面没有打开,请检查网络后重试。')} onRetry={onRetry} />
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   view: { flex: 1, backgroundColor: 'transparent' },
-  notLoaded: { alignItems: 'center', justifyContent: 'center', gap: 16, padding: 24 },
-  retry: { width: 200 },
+  notLoaded: { justifyContent: 'center' },
 })

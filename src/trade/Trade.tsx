@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT, type Word } from '../i18n/i18n'
 import type { TabParams } from '../navigation/routes'
+import { SpokenTitle } from '../ui/headers'
 import { Text } from '../ui/Text'
 import { theme } from '../ui/theme'
 import { useTradeColors } from '../ui/tradePalette'
@@ -36,6 +37,7 @@ export function Trade() {
 
   return (
     <View style={{ flex: 1, backgroundColor: tc.pageBg }}>
+      <SpokenTitle title={t('交易')} />
       <View style={styles.bar} accessibilityRole="tablist">
         {SEGMENTS.map(({ key, label }) => {
           const on = key === segment

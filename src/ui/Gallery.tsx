@@ -4,22 +4,15 @@ import { Alert } from '../platform/alert'
 import { Avatar, CartoonAvatar, ProfileAvatar } from './Avatar'
 import { BackButton } from './BackButton'
 import { KorriGradient, KorriHalo, KorriMark } from './brandGraphics'
-import { useFS } from './feedStyles'
+import { WalletHeader } from './headers'
 import { Icon } from './Icon'
 import { iconDrawings } from './iconDrawings'
 import { Sheet } from './Sheet'
 import { Text } from './Text'
 import { TextInput } from './TextInput'
-import { theme, useS } from './theme'
+import { S, theme } from './theme'
 import { toast } from './toast'
-import {
-  FieldLabel,
-  GradientButton,
-  SelectRow,
-  useWalletUI,
-  WalletHeader,
-  ZelvCard,
-} from './walletKit'
+import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from './walletKit'
 
 /**
  * Everything of the kit on one page, for developers only, in plain English. Children add what other
@@ -107,7 +100,8 @@ export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: (
             <GradientButton label="Sell" tone="sell" onPress={() => toast('Sold')} />
             <GradientButton label="Disabled" disabled />
             <GradientButton label="Loading" loading />
-            <ThemeButtons />
+            <GradientButton label="Quiet" tone="quiet" />
+            <GradientButton label="Low, with an icon" icon="copy" height={42} />
             <BackButton onPress={() => toast('Back')} />
           </View>
         </Section>
@@ -122,7 +116,7 @@ export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: (
                 onPress={() => setSheet('short')}
               />
             </ZelvCard>
-            <TextInput placeholder="Type here" style={useS().input} />
+            <TextInput placeholder="Type here" style={S.input} />
           </View>
         </Section>
 
@@ -180,24 +174,6 @@ function showAlert() {
     { text: 'Cancel', style: 'cancel' },
     { text: 'Delete', style: 'destructive', onPress: () => toast('Deleted') },
   ])
-}
-
-function ThemeButtons() {
-  const S = useS()
-  const FS = useFS()
-  return (
-    <>
-      <View style={S.btn}>
-        <Text style={S.btnText}>Theme button</Text>
-      </View>
-      <View style={[S.btn, S.btnGhost]}>
-        <Text style={S.btnGhostText}>Quiet theme button</Text>
-      </View>
-      <View style={FS.btn}>
-        <Text style={FS.btnText}>Feed button</Text>
-      </View>
-    </>
-  )
 }
 
 function Section({ title, children }: { title: string; children: ReactNode }) {

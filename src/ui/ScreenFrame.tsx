@@ -1,9 +1,10 @@
 import { Component, type ReactElement, type ReactNode, Suspense } from 'react'
-import { ActivityIndicator, Pressable, View } from 'react-native'
+import { ActivityIndicator, View } from 'react-native'
 import { translate, useI18n } from '../i18n/i18n'
 import { reloadApp } from '../platform/updates'
 import { Text } from './Text'
 import { S, theme } from './theme'
+import { GradientButton } from './walletKit'
 
 const centred = {
   flex: 1,
@@ -35,9 +36,7 @@ class ScreenBoundary extends Component<{ children: ReactNode }, { broken: boolea
     return (
       <View style={centred}>
         <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
-        <Pressable style={[S.btn, { width: 200 }]} onPress={reloadApp} accessibilityRole="button">
-          <Text style={S.btnText}>{translate(lang, '重试')}</Text>
-        </Pressable>
+        <GradientButton label={translate(lang, '重试')} onPress={reloadApp} />
       </View>
     )
   }

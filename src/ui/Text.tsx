@@ -1,6 +1,7 @@
 import { Children, createContext, type ReactNode, useContext } from 'react'
 import { Text as NativeText, StyleSheet, type TextProps, type TextStyle } from 'react-native'
 import { faceStyle } from '../platform/faceStyle'
+import { fitText } from '../platform/fitText'
 import { isRTL, textStart } from '../platform/layoutDirection'
 import { mixedDirection } from './mixedDirection'
 import { theme } from './theme'
@@ -16,14 +17,26 @@ export function Text({ style, children, ...props }: TextProps) {
   const text = (
     <NativeText
       maxFontSizeMultiplier={1.3}
+      {...(props.adjustsFontSizeToFit && { ref: fitting(props, style) })}
       {...props}
-      style={[!nested && textStart, style, textStart && turnedAlign(style), faceOf(style, nested)]}
+      style={[!nested && ofItself, style, textStart && turnedAlign(style), faceOf(style, nested)]}
     >
       {isRTL() ? inDirection(children) : children}
     </NativeText>
   )
   if (nested || typeof children === 'string' || typeof children === 'number') return text
   return <InsideText value={true}>{text}</InsideText>
+}
+
+/** A phone in dark mode would write a text without a colour in white. */
+const ofItself = { color: theme.color.text, ...textStart }
+
+function fitting(
+  { numberOfLines: lines = 1, minimumFontScale }: TextProps,
+  style: TextProps['style'],
+) {
+  const { fontSize = 14 } = StyleSheet.flatten(style) ?? {}
+  return fitText({ fontSize, lines, smallest: minimumFontScale ?? 0.5 })
 }
 
 /** Phones swap left and right in a layout from right to left; browsers leave it to us. */

@@ -21,13 +21,14 @@ const shared = {
   border: '#E1E8F1',
   text: '#0D1526',
   muted: '#5E6B7E',
-  primary: '#0E86F7',
+  // White on these, and these on white or on their own tint, can be read in the sun: 4.5 to 1 at least.
+  primary: '#0A60E4',
   primaryH: '#0967F9',
-  primaryTint: 'rgba(14,134,247,0.12)',
-  green: '#22C48A',
-  red: '#FF4D5E',
-  blue: '#3E6DE6',
-  purple: '#8B5CF6',
+  primaryTint: 'rgba(10,96,228,0.10)',
+  green: '#08764A',
+  red: '#C9203F',
+  blue: '#2C5BD6',
+  purple: '#7443E0',
   card: '#FFFFFF',
   cardBorder: '#E1E8F1',
   sub: '#5E6B7E',
@@ -52,30 +53,16 @@ export type ThemeTokens = typeof theme
 export const korriPalette = {
   ...shared,
   surface3: '#E1E8F1',
-  faint: '#9AA1B2',
+  faint: '#6B7486',
   onPrimary: '#FFFFFF',
 }
 export type Palette = typeof korriPalette
-
-/** There is one look; a dark one would take its place here. */
-export const PALETTES = { light: korriPalette, dark: korriPalette }
 
 const { color } = theme
 
 export const S = StyleSheet.create({
   screen: { flex: 1, backgroundColor: color.bg },
   card: { backgroundColor: color.surface, borderRadius: 14, padding: 16, marginBottom: 12 },
-  btn: {
-    width: '100%',
-    paddingVertical: 14,
-    paddingHorizontal: 16,
-    borderRadius: 14,
-    backgroundColor: color.primary,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 6,
-  },
   btnText: { color: '#fff', fontFamily: ff.bodySemi, fontSize: 15 },
   btnDisabled: { opacity: 0.5 },
   btnGhost: { backgroundColor: color.surface2 },
@@ -120,20 +107,6 @@ export const S = StyleSheet.create({
 
 const themeOfScreens = { color: korriPalette }
 export const useTheme = () => themeOfScreens
-export const useS = () => S
-
-export type Scheme = 'light' | 'dark'
-
-const themeMode = {
-  mode: 'light' as Scheme,
-  scheme: 'light' as Scheme,
-  /** There is nothing to choose between yet. */
-  async setMode(_mode: Scheme | 'system') {},
-}
-export const useThemeMode = () => themeMode
-
-export const useActivePalette = (): Palette => PALETTES.light
-
 const styleSets = new WeakMap<object, unknown>()
 
 /**
@@ -141,6 +114,6 @@ const styleSets = new WeakMap<object, unknown>()
  * Declare the factory at module level.
  */
 export function useThemedStyles<T>(factory: (palette: Palette) => T): T {
-  if (!styleSets.has(factory)) styleSets.set(factory, factory(PALETTES.light))
+  if (!styleSets.has(factory)) styleSets.set(factory, factory(korriPalette))
   return styleSets.get(factory) as T
 }

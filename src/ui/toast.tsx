@@ -46,11 +46,6 @@ export function ToastHost() {
   )
 }
 
-/** No keyboard has an accessory bar; the root tree keeps the place for one. */
-export function KeyboardDoneBar() {
-  return null
-}
-
 const styles = StyleSheet.create({
   layer: { position: 'absolute', left: 24, right: 24, alignItems: 'center', pointerEvents: 'none' },
   pill: {

@@ -1,8 +1,8 @@
-import { useThemeMode } from './theme'
+import { theme } from './theme'
 
 type Gradient = readonly [string, string]
 
-const light = {
+const tradePalette = {
   pageBg: '#F6F8FC',
   card: '#EDF2FB',
   /** Dividers in card colours take `segTrack` while this is transparent. */
@@ -11,13 +11,14 @@ const light = {
   sheetBg: '#F7F9FD',
   text: '#0B1B33',
   sub: '#526071',
-  faint: '#7F8DA3',
+  faint: '#64728A',
   btnBlue: '#1B5FD4',
-  btnGrad: ['#2C6BE2', '#4B8FF5'] as Gradient,
-  link: '#3889FF',
+  btnGrad: ['#1B5FD4', '#2C6BE2'] as Gradient,
+  link: '#1B5FD4',
   onBlue: '#FFFFFF',
-  buy: '#0A7D4B',
-  sell: '#D4244A',
+  quietBtn: '#DCE8FC',
+  buy: theme.color.green,
+  sell: theme.color.red,
   buyTint: 'rgba(10,125,75,0.12)',
   sellTint: 'rgba(212,36,74,0.12)',
   buyGrad: ['#0B8150', '#0A6E43'] as Gradient,
@@ -31,7 +32,7 @@ const light = {
   warnBg: 'rgba(196,138,30,0.12)',
   warnText: '#8A5A12',
   safeBg: 'rgba(10,125,75,0.10)',
-  safeText: '#0A7D4B',
+  safeText: theme.color.green,
   grab: '#C7DBFF',
   closeBg: '#E6E9EF',
   closeIcon: '#526071',
@@ -40,10 +41,8 @@ const light = {
 }
 
 /** Colours of every screen that moves money. */
-export type TradePalette = typeof light
-
-export const TRADE = { light, dark: light }
+export type TradePalette = typeof tradePalette
 
 export const TR = { radius: { card: 14, pill: 23, chip: 10, sm: 8, xs: 3, sheet: 22 } }
 
-export const useTradeColors = (): TradePalette => TRADE[useThemeMode().scheme]
+export const useTradeColors = (): TradePalette => tradePalette

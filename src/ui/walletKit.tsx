@@ -2,6 +2,7 @@ import { LinearGradient } from 'expo-linear-gradient'
 import type { ReactNode } from 'react'
 import {
   ActivityIndicator,
+  Keyboard,
   Pressable,
   type StyleProp,
   StyleSheet,
@@ -9,8 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { BackButton } from './BackButton'
-import { Icon } from './Icon'
+import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
 import { TR, type TradePalette, useTradeColors } from './tradePalette'
 import { useSingleTap } from './useSingleTap'
@@ -18,22 +18,6 @@ import { useSingleTap } from './useSingleTap'
 const makeStyles = (tc: TradePalette) =>
   StyleSheet.create({
     screen: { flex: 1, backgroundColor: tc.pageBg },
-    header: {
-      height: 52,
-      flexDirection: 'row',
-      alignItems: 'center',
-      justifyContent: 'space-between',
-      paddingHorizontal: 12,
-    },
-    headerSide: { width: 56, justifyContent: 'center' },
-    backBtn: { width: 36, height: 36, alignItems: 'flex-start', justifyContent: 'center' },
-    headerTitle: {
-      flex: 1,
-      textAlign: 'center',
-      color: tc.text,
-      fontSize: 18,
-      fontWeight: '800',
-    },
     card: {
       backgroundColor: tc.card,
       borderRadius: TR.radius.card,
@@ -72,34 +56,6 @@ export function useWalletUI() {
   const st = styleSets.get(tc) ?? makeStyles(tc)
   styleSets.set(tc, st)
   return { tc, st }
-}
-
-/** Both sides keep their width when empty, so that the title stays centred. */
-export function WalletHeader({
-  title,
-  onBack,
-  right,
-}: {
-  title: string
-  onBack?: () => void
-  right?: ReactNode
-}) {
-  const { tc, st } = useWalletUI()
-  return (
-    <View style={st.header}>
-      <View style={st.headerSide}>
-        {onBack && <BackButton onPress={onBack} color={tc.text} style={st.backBtn} />}
-      </View>
-      <Text
-        role="heading"
-        numberOfLines={2}
-        style={[st.headerTitle, title.length > 20 && { fontSize: 15 }]}
-      >
-        {title}
-      </Text>
-      <View style={[st.headerSide, { alignItems: 'flex-end' }]}>{right}</View>
-    </View>
-  )
 }
 
 export function ZelvCard({
@@ -150,29 +106,46 @@ export function SelectRow({
   )
 }
 
-export type ButtonTone = 'blue' | 'buy' | 'sell'
+/** "quiet" is for the second choice beside or under the main one. */
+export type ButtonTone = 'blue' | 'buy' | 'sell' | 'quiet'
 
+type ButtonProps = {
+  label: string
+  onPress?: () => void
+  disabled?: boolean
+  loading?: boolean
+  tone?: ButtonTone
+  icon?: IconName
+  height?: number
+  style?: StyleProp<ViewStyle>
+  testID?: string
+}
+
+/** The main button of a screen, a sheet or a card. */
 export function GradientButton({
   label,
   onPress,
   disabled = false,
   loading = false,
   tone = 'blue',
-  style,
+  icon,
   height = 54,
-}: {
-  label: string
-  onPress?: () => void
-  disabled?: boolean
-  loading?: boolean
-  tone?: ButtonTone
-  style?: StyleProp<ViewStyle>
-  height?: number
-}) {
+  style,
+  testID,
+}: ButtonProps) {
   const tc = useTradeColors()
-  const colors = tone === 'buy' ? tc.buyGrad : tone === 'sell' ? tc.sellGrad : tc.btnGrad
+  const looks = {
+    blue: { ground: tc.btnGrad, ink: tc.onBlue },
+    buy: { ground: tc.buyGrad, ink: tc.onBlue },
+    sell: { ground: tc.sellGrad, ink: tc.onBlue },
+    quiet: { ground: [tc.quietBtn, tc.quietBtn] as const, ink: tc.chipText },
+  }
+  const { ground, ink } = looks[tone]
   const idle = disabled || loading
-  const press = useSingleTap(onPress)
+  const press = useSingleTap(() => {
+    Keyboard.dismiss()
+    onPress?.()
+  })
 
   return (
     <Pressable
@@ -181,6 +154,7 @@ export function GradientButton({
       aria-busy={loading}
       disabled={idle}
       onPress={press}
+      testID={testID}
       style={({ pressed }) => [
         button.area,
         pressed && { opacity: 0.88 },
@@ -188,18 +162,21 @@ export function GradientButton({
         style,
       ]}
     >
-      <LinearGradient colors={colors} style={[button.inside, { height }]}>
+      <LinearGradient colors={ground} style={[button.inside, { height }]}>
         {loading ? (
-          <ActivityIndicator color={tc.onBlue} />
+          <ActivityIndicator color={ink} />
         ) : (
-          <Text
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            minimumFontScale={0.75}
-            style={[button.label, { color: tc.onBlue }]}
-          >
-            {label}
-          </Text>
+          <>
+            {icon && <Icon name={icon} size={17} color={ink} />}
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.75}
+              style={[button.label, height < 48 && button.lowLabel, { color: ink }]}
+            >
+              {label}
+            </Text>
+          </>
         )}
       </LinearGradient>
     </Pressable>
@@ -207,7 +184,14 @@ export function GradientButton({
 }
 
 const button = StyleSheet.create({
-  area: { borderRadius: TR.radius.pill, overflow: 'hidden' },
-  inside: { alignItems: 'center', justifyContent: 'center', paddingHorizontal: 18 },
-  label: { fontSize: 17, fontWeight: '800', textAlign: 'center' },
+  area: { alignSelf: 'stretch', borderRadius: TR.radius.pill, overflow: 'hidden' },
+  inside: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+    paddingHorizontal: 18,
+  },
+  label: { flexShrink: 1, fontSize: 17, fontWeight: '800', textAlign: 'center' },
+  lowLabel: { fontSize: 15 },
 })

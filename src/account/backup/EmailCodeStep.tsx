@@ -3,8 +3,9 @@ import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { EmailCodeField } from '../emailFields'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { cardText, LinkButton } from '../sheetKit'
 import type { Mode, RecoveryBackupFlow } from './useRecoveryBackup'
 
 const texts = {
@@ -51,10 +52,10 @@ export function EmailCodeStep({ flow, mode }: { flow: RecoveryBackupFlow; mode: 
           </Text>
         )}
       </View>
-      <PrimaryButton
+      <GradientButton
         label={t(submit)}
         disabled={!ready}
-        busy={flow.busy}
+        loading={flow.busy}
         onPress={() => void flow.submitRotateOtp(mode, typed)}
         testID="recovery-verify"
       />

@@ -3,7 +3,8 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { cardText, PrimaryButton } from '../sheetKit'
+import { GradientButton } from '../../ui/walletKit'
+import { cardText } from '../sheetKit'
 import type { RecoveryBackupFlow } from './useRecoveryBackup'
 
 export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
@@ -47,10 +48,10 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
               )}
             </Text>
           </View>
-          <PrimaryButton
+          <GradientButton
             label={t('更换恢复码')}
-            quiet
-            busy={busy}
+            tone="quiet"
+            loading={busy}
             onPress={resetCode}
             testID="recovery-rotate"
           />
@@ -59,9 +60,9 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
           </Text>
         </>
       ) : (
-        <PrimaryButton
+        <GradientButton
           label={t('生成恢复码')}
-          busy={busy}
+          loading={busy}
           onPress={() => void startRotate('first')}
           testID="recovery-generate"
         />

@@ -3,11 +3,12 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { useScreenGuard } from '../../platform/useScreenGuard'
+import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
-import { WalletHeader } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
 import { useSession } from '../session'
-import { cardText, PrimaryButton } from '../sheetKit'
+import { cardText } from '../sheetKit'
 import { EmailCodeStep } from './EmailCodeStep'
 import { IntroStep } from './IntroStep'
 import { ShowCodeStep } from './ShowCodeStep'
@@ -75,7 +76,7 @@ function DoneStep({ coverage, onClose }: { coverage?: Coverage; onClose: () => v
           </Text>
         )}
       </View>
-      <PrimaryButton label={t('完成')} onPress={onClose} testID="recovery-close" />
+      <GradientButton label={t('完成')} onPress={onClose} testID="recovery-close" />
     </>
   )
 }

@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { PrimaryButton } from '../sheetKit'
+import { GradientButton } from '../../ui/walletKit'
 import { CodeToKeep, WrittenDown } from './CodeToKeep'
 
 const warning = { fontSize: 13, lineHeight: 20, color: theme.color.text }
@@ -31,7 +31,7 @@ export function ShowCodeStep({ code, onDone }: { code: string; onDone: () => voi
       <View style={{ paddingTop: 6 }}>
         <WrittenDown checked={acknowledged} onChange={setAcknowledged} />
       </View>
-      <PrimaryButton
+      <GradientButton
         label={t('完成备份')}
         disabled={!acknowledged}
         onPress={onDone}

@@ -3,12 +3,13 @@ import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
+import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
-import { WalletHeader } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
 import { MenuRow } from '../MenuRow'
 import { useSession } from '../session'
-import { cardText, PrimaryButton } from '../sheetKit'
+import { cardText } from '../sheetKit'
 import { ReceiveKeys } from './ReceiveKeys'
 import { SendKeys } from './SendKeys'
 import { VerifyEmail } from './VerifyEmail'
@@ -87,7 +88,7 @@ function SignInFirst({ onBack }: { onBack: () => void }) {
       <Text style={cardText.hint}>
         {t('发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。')}
       </Text>
-      <PrimaryButton label={t('返回')} onPress={onBack} />
+      <GradientButton label={t('返回')} onPress={onBack} />
     </View>
   )
 }

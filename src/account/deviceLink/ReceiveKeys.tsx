@@ -5,8 +5,9 @@ import { localizeMsg } from '../../ui/humanError'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { copySensitive } from '../secrets/copySensitive'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { cardText, LinkButton } from '../sheetKit'
 import { linkText } from './linkText'
 import { progressText } from './progressText'
 import { useReceiveKeys } from './useReceiveKeys'
@@ -27,7 +28,7 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
             `${transfer.walletCount}`,
           )}
         </Text>
-        <PrimaryButton label={t('完成')} onPress={onDone} testID="link-received" />
+        <GradientButton label={t('完成')} onPress={onDone} testID="link-received" />
       </View>
     )
   }
@@ -40,7 +41,7 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
         <Text style={cardText.hint}>
           {localizeMsg(reason) + (detail ? `(${localizeMsg(detail)})` : '')}
         </Text>
-        <PrimaryButton label={t('重新生成')} onPress={regenerate} />
+        <GradientButton label={t('重新生成')} onPress={regenerate} />
       </View>
     )
   }

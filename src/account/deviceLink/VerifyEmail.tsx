@@ -5,9 +5,10 @@ import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { isEmail } from '../emailCode'
 import { EmailCodeField, EmailField } from '../emailFields'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { cardText, LinkButton } from '../sheetKit'
 import { signInByCode } from './signInByCode'
 
 /** Signs the new device in, so that it may ask for the account's keys. */
@@ -62,20 +63,20 @@ export function VerifyEmail() {
       {!!error && <Text style={cardText.wrong}>{error}</Text>}
       <View style={{ height: 14 }} />
       {step === 'email' ? (
-        <PrimaryButton
+        <GradientButton
           label={t('发送验证码')}
           onPress={sendCode}
           disabled={!isEmail(email)}
-          busy={busy}
+          loading={busy}
           testID="link-send-code"
         />
       ) : (
         <>
-          <PrimaryButton
+          <GradientButton
             label={t('验证')}
             onPress={() => attempt(() => signInByCode(email.trim(), code.trim()))}
             disabled={code.length < 4}
-            busy={busy}
+            loading={busy}
             testID="link-verify"
           />
           <LinkButton label={t('返回上一步')} onPress={back} />

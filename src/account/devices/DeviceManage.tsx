@@ -4,10 +4,11 @@ import { ActivityIndicator, Pressable, RefreshControl, ScrollView, View } from '
 import { Devices, type SignedInDevice } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { WalletHeader } from '../../ui/headers'
+import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
-import { WalletHeader } from '../../ui/walletKit'
 
 /** The devices that are signed in to the account; all but this one can be signed out. */
 export function DeviceManage() {
@@ -69,15 +70,9 @@ export function DeviceManage() {
         ))}
         {devices.length === 0 &&
           (status === 'failed' ? (
-            <Pressable style={S.empty} accessibilityRole="button" onPress={() => void load()}>
-              <Text style={S.emptyText}>{t('设备列表加载失败,点此重试')}</Text>
-            </Pressable>
+            <FailedNote onRetry={() => void load()} />
           ) : (
-            <View style={S.empty}>
-              <Text style={S.emptyText}>
-                {t(status === 'loading' ? '加载中…' : '暂无已登记设备')}
-              </Text>
-            </View>
+            <Note text={t(status === 'loading' ? '加载中…' : '暂无已登记设备')} />
           ))}
       </ScrollView>
     </View>

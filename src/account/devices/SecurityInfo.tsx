@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { WalletHeader } from '../../ui/walletKit'
 import { useSession } from '../session'
 
 /** Who holds which part of the key, and what that means for the user. */

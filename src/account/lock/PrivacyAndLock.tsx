@@ -6,8 +6,8 @@ import { useScreenGuard } from '../../platform/useScreenGuard'
 import { KorriMark } from '../../ui/brandGraphics'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { isSysAuthActive } from '../keys/sysAuth'
-import { PrimaryButton } from '../sheetKit'
 import { confirmDeviceAuth } from './deviceAuth'
 import { useAppLock } from './useAppLock'
 
@@ -70,7 +70,7 @@ export function PrivacyAndLock() {
         {locked && (
           <View style={styles.lock}>
             <Text style={styles.hint}>{t('已开启应用锁,验证后继续使用')}</Text>
-            <PrimaryButton
+            <GradientButton
               label={t(authenticating ? '验证中…' : '解锁')}
               disabled={authenticating}
               onPress={() => void unlock()}

@@ -4,9 +4,10 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { sixDigits } from '../emailCode'
 import { EmailCodeField } from '../emailFields'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { cardText, LinkButton } from '../sheetKit'
 import type { OnboardingFlow } from './useOnboarding'
 
 export function CodeStep({ flow }: { flow: OnboardingFlow }) {
@@ -60,11 +61,11 @@ export function CodeStep({ flow }: { flow: OnboardingFlow }) {
           {t('剪贴板里没有 6 位验证码')}
         </Text>
       )}
-      <PrimaryButton
+      <GradientButton
         label={t('验证并继续')}
         onPress={flow.verify}
         disabled={flow.code.length < 4}
-        busy={flow.busy}
+        loading={flow.busy}
         testID="onboarding-verify"
       />
       <LinkButton

@@ -6,10 +6,11 @@ import { KorriMark } from '../../ui/brandGraphics'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { isEmail } from '../emailCode'
 import { EmailField } from '../emailFields'
 import { useSession } from '../session'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { cardText, LinkButton } from '../sheetKit'
 import type { OnboardingFlow } from './useOnboarding'
 
 const promises: [IconName, string][] = [
@@ -44,11 +45,11 @@ export function EmailStep({ flow }: { flow: OnboardingFlow }) {
         <Text style={S.label}>{t('邮箱')}</Text>
         <EmailField value={flow.email} onChangeText={flow.setEmail} testID="onboarding-email" />
         <View style={{ height: 14 }} />
-        <PrimaryButton
+        <GradientButton
           label={t('发送验证码')}
           onPress={flow.sendCode}
           disabled={!isEmail(flow.email)}
-          busy={flow.busy}
+          loading={flow.busy}
           testID="onboarding-send-code"
         />
         <Text style={cardText.small}>{t('邮箱即账户,无需助记词。已有账号也用此入口登录。')}</Text>

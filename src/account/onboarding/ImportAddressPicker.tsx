@@ -4,7 +4,8 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { GradientButton } from '../../ui/walletKit'
+import { cardText, LinkButton } from '../sheetKit'
 import { candidateKey, type ImportCandidate, isChoice, shownAddress } from './importCandidate'
 
 /** Families in the order of their groups; any other comes first. */
@@ -71,7 +72,7 @@ export function ImportAddressPicker({ candidates, initialSelected, onConfirm, on
           ))}
         </View>
       ))}
-      <PrimaryButton
+      <GradientButton
         label={t('导入所选地址')}
         onPress={() => onConfirm(candidates.filter(isTicked))}
         testID="import-selected"

@@ -3,7 +3,8 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { GradientButton } from '../../ui/walletKit'
+import { cardText, LinkButton } from '../sheetKit'
 import type { ImportDraft, PrivateKeyFlow } from './usePrivateKeyWallet'
 
 function placeholderOf({ kind, chain }: ImportDraft): string {
@@ -60,7 +61,7 @@ export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
       <Text style={[cardText.small, { marginBottom: 14 }]}>
         {t('私钥 / 助记词只在本机处理并加密保存,绝不会上传服务器。请确认周围环境安全。')}
       </Text>
-      <PrimaryButton
+      <GradientButton
         label={t('导入')}
         onPress={flow.discover}
         disabled={!secret.trim()}

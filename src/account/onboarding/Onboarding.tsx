@@ -3,8 +3,9 @@ import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { useSession } from '../session'
-import { AccountSheet, cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { AccountSheet, cardText, LinkButton } from '../sheetKit'
 import { CodeStep } from './CodeStep'
 import { setOnboardingCloseHandler } from './closeHandler'
 import { EmailStep } from './EmailStep'
@@ -36,7 +37,8 @@ export function Onboarding() {
   return (
     <AccountSheet
       title={title}
-      right={{ label: t('关闭'), onPress: closeOnboarding }}
+      leaveText={t('关闭')}
+      onLeave={closeOnboarding}
       error={flow.step === 'failed' ? '' : flow.error}
     >
       {keys.step ? (
@@ -75,7 +77,7 @@ function Card(props: {
               '将生成一组独立的多链地址(EVM / BTC / SOL / TRX 等)。私钥用 MPC 分片,完整私钥从不组装,需一次通行密钥(Face ID)确认。',
             )}
           </Text>
-          <PrimaryButton
+          <GradientButton
             label={t(adding ? '创建新钱包' : '创建钱包')}
             onPress={flow.createWallet}
             testID="onboarding-create"
@@ -88,7 +90,7 @@ function Card(props: {
         <View style={S.card}>
           <Text style={cardText.title}>{t('创建未完成')}</Text>
           <Text style={cardText.hint}>{flow.error || t('出错了,请重试')}</Text>
-          <PrimaryButton label={t('重试')} onPress={flow.createWallet} />
+          <GradientButton label={t('重试')} onPress={flow.createWallet} />
         </View>
       )
   }

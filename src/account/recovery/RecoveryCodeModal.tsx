@@ -6,9 +6,10 @@ import { Modal } from '../../platform/Modal'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { CodeToKeep, WrittenDown } from '../backup/CodeToKeep'
 import { useSession } from '../session'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { cardText, LinkButton } from '../sheetKit'
 import { codeGroups, drawPair, groupsMatch, type Pair } from './codeGroups'
 
 /** Shows a new recovery code once, and has the user prove that it was written down. */
@@ -116,12 +117,12 @@ function ShowCode(props: {
             <Text style={[styles.note, { marginBottom: 12 }]}>
               {t('你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。')}
             </Text>
-            <PrimaryButton label={t('我知道了')} onPress={props.onDone} testID="recovery-done" />
+            <GradientButton label={t('我知道了')} onPress={props.onDone} testID="recovery-done" />
           </>
         ) : (
           <>
             <WrittenDown checked={acknowledged} onChange={props.setAcknowledged} />
-            <PrimaryButton label={t('下一步')} onPress={props.onDone} disabled={!acknowledged} />
+            <GradientButton label={t('下一步')} onPress={props.onDone} disabled={!acknowledged} />
           </>
         )}
       </View>
@@ -174,7 +175,7 @@ function VerifyCode(props: {
         {mismatch && <Text style={cardText.wrong}>{t('不对,请对照抄写的恢复码再输一次')}</Text>}
       </ScrollView>
       <View style={styles.footer}>
-        <PrimaryButton
+        <GradientButton
           label={t('完成')}
           onPress={props.onSubmit}
           disabled={typed.some((text) => !text.trim())}

@@ -6,11 +6,12 @@ import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { isEmail, sendEmailCode } from '../emailCode'
 import { EmailCodeField, EmailField } from '../emailFields'
 import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
-import { AccountSheet, cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { AccountSheet, cardText, LinkButton } from '../sheetKit'
 import { restoreWallets } from './restoreWallets'
 
 type Step = 'email' | 'otp' | 'code' | 'working' | 'done' | 'failed'
@@ -85,11 +86,11 @@ export function RecoveryRestore() {
               <EmailField value={email} onChangeText={setEmail} testID="restore-email" />
             )}
             <View style={{ height: 14 }} />
-            <PrimaryButton
+            <GradientButton
               label={t('发送验证码')}
               onPress={sendOtp}
               disabled={!isEmail(email)}
-              busy={busy}
+              loading={busy}
               testID="restore-send-code"
             />
           </>
@@ -101,11 +102,11 @@ export function RecoveryRestore() {
             <Text style={cardText.hint}>{email}</Text>
             <EmailCodeField value={otp} onChangeText={setOtp} testID="restore-otp" />
             <View style={{ height: 14 }} />
-            <PrimaryButton
+            <GradientButton
               label={t('验证')}
               onPress={verifyOtp}
               disabled={otp.length < 4}
-              busy={busy}
+              loading={busy}
               testID="restore-verify"
             />
             <LinkButton
@@ -160,11 +161,11 @@ export function RecoveryRestore() {
               placeholderTextColor={theme.color.muted}
               testID="restore-code"
             />
-            <PrimaryButton
+            <GradientButton
               label={t('找回钱包')}
               onPress={recover}
               disabled={code.trim().length < 8}
-              busy={busy}
+              loading={busy}
               testID="restore-start"
             />
           </>
@@ -185,7 +186,7 @@ export function RecoveryRestore() {
             <Text style={cardText.hint}>
               {t('密钥分片已写入本机硬件安全区,钱包已在本设备启用,现在即可使用。')}
             </Text>
-            <PrimaryButton label={t('完成')} onPress={closeRecovery} testID="restore-done" />
+            <GradientButton label={t('完成')} onPress={closeRecovery} testID="restore-done" />
           </>
         )
       case 'failed':
@@ -193,7 +194,7 @@ export function RecoveryRestore() {
           <>
             <Text style={[cardText.title, { color: theme.color.red }]}>{t('找回失败')}</Text>
             <Text style={cardText.hint}>{error || t('请检查恢复码是否正确,或重试。')}</Text>
-            <PrimaryButton
+            <GradientButton
               label={t('重试')}
               onPress={() => {
                 setError('')
@@ -208,7 +209,8 @@ export function RecoveryRestore() {
   return (
     <AccountSheet
       title={t('恢复码找回')}
-      left={{ label: t('取消'), onPress: closeRecovery }}
+      leaveText={t('取消')}
+      onLeave={closeRecovery}
       error={step === 'working' || step === 'failed' ? '' : error}
     >
       <View style={S.card}>{card()}</View>

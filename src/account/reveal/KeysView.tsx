@@ -5,9 +5,10 @@ import { useScreenGuard } from '../../platform/useScreenGuard'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { copySensitive } from '../secrets/copySensitive'
 import { type ExportedKey, useSession } from '../session'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { cardText, LinkButton } from '../sheetKit'
 import { DangerBox, ErrCard, Loading, OutlinedButton, RevealGate } from './revealKit'
 import { useReveal } from './useReveal'
 
@@ -90,7 +91,7 @@ function CodeForm(props: { code: string; onType: (code: string) => void; onSubmi
         placeholderTextColor={theme.color.muted}
         testID="export-code"
       />
-      <PrimaryButton
+      <GradientButton
         label={t('验证并导出私钥')}
         onPress={props.onSubmit}
         disabled={!props.code.trim()}

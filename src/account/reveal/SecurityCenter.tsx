@@ -34,11 +34,8 @@ export function SecurityCenter() {
   return (
     <AccountSheet
       title={t('安全与备份')}
-      left={
-        view === 'menu'
-          ? { label: t('关闭'), onPress: goBack }
-          : { label: t('返回'), onPress: () => setView('menu') }
-      }
+      leaveText={view === 'menu' ? t('关闭') : undefined}
+      onLeave={view === 'menu' ? goBack : () => setView('menu')}
     >
       {content()}
     </AccountSheet>

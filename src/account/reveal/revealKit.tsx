@@ -3,7 +3,8 @@ import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { cardText, PrimaryButton } from '../sheetKit'
+import { GradientButton } from '../../ui/walletKit'
+import { cardText } from '../sheetKit'
 
 /** Stands where a secret will be, until the user asks for it. */
 export function SecretCover(props: { text: string; action: string; onPress: () => void }) {
@@ -71,7 +72,7 @@ export function ErrCard(props: { title: string; reason: string; onRetry: () => v
     <View style={S.card}>
       <Text style={cardText.title}>{props.title}</Text>
       <Text style={cardText.hint}>{props.reason}</Text>
-      <PrimaryButton label={t('重试')} onPress={props.onRetry} />
+      <GradientButton label={t('重试')} onPress={props.onRetry} />
     </View>
   )
 }

@@ -14,7 +14,7 @@ export function SeedBackup() {
   const { goBack } = useNavigation()
   const { walletId } = useRoute().params as { walletId: number }
   return (
-    <AccountSheet title={t('备份助记词')} right={{ label: t('关闭'), onPress: goBack }}>
+    <AccountSheet title={t('备份助记词')} leaveText={t('关闭')} onLeave={goBack}>
       {/* A view for each wallet: no phrase is ever taken for that of another. */}
       <Backup key={walletId} walletId={walletId} onClose={goBack} />
     </AccountSheet>

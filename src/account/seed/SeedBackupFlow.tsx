@@ -4,8 +4,9 @@ import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { DangerBox, SecretCover } from '../reveal/revealKit'
-import { cardText, LinkButton, PrimaryButton } from '../sheetKit'
+import { cardText, LinkButton } from '../sheetKit'
 import { drawQuiz, type Question, wordsOf } from './quiz'
 
 type Props = {
@@ -66,7 +67,7 @@ function Phrase(props: {
           <Text style={[cardText.small, { marginTop: 0, marginBottom: 14 }]}>
             {t('钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。')}
           </Text>
-          <PrimaryButton
+          <GradientButton
             label={t('我已抄好,下一步验证')}
             onPress={props.onNext}
             testID="seed-next"
@@ -127,7 +128,7 @@ function Verify(props: {
           {t('选择有误,请对照你抄写的助记词重试。')}
         </Text>
       )}
-      <PrimaryButton label={doneLabel} onPress={onDone} disabled={!right} testID="seed-done" />
+      <GradientButton label={doneLabel} onPress={onDone} disabled={!right} testID="seed-done" />
       <LinkButton label={t('返回重新查看助记词')} onPress={onBack} />
     </View>
   )

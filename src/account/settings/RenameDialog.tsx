@@ -7,9 +7,9 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { GradientButton } from '../../ui/walletKit'
 import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
-import { PrimaryButton } from '../sheetKit'
 
 const MAX_LENGTH = 64
 
@@ -49,10 +49,10 @@ export function RenameDialog({ walletId, name, onClose }: Props) {
       <Text style={styles.count}>{`${draft.length}/${MAX_LENGTH}`}</Text>
       <View style={styles.buttons}>
         <View style={{ flex: 1 }}>
-          <PrimaryButton quiet label={t('取消')} disabled={busy} onPress={onClose} />
+          <GradientButton tone="quiet" label={t('取消')} disabled={busy} onPress={onClose} />
         </View>
         <View style={{ flex: 1 }}>
-          <PrimaryButton label={t('保存')} disabled={isEmpty} busy={busy} onPress={save} />
+          <GradientButton label={t('保存')} disabled={isEmpty} loading={busy} onPress={save} />
         </View>
       </View>
     </DialogCard>

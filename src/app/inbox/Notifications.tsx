@@ -1,12 +1,11 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { Pressable, SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { FeedNote } from '../../social/feed/FeedNote'
-import { BackButton } from '../../ui/BackButton'
-import { Icon } from '../../ui/Icon'
+import { HeaderAction, SubHeader } from '../../ui/headers'
+import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -34,7 +33,6 @@ const nothing: Record<Box, string> = {
 /** The message centre, and in its "social" mode the list of interactions. */
 export function Notifications() {
   const t = useT()
-  const { goBack } = useNavigation()
   const social = (useRoute().params as { mode?: string } | undefined)?.mode === 'social'
   const lang = useI18n((i18n) => i18n.lang)
   const [box, setBox] = useState<Box>(social ? 'social' : 'all')
@@ -55,24 +53,12 @@ export function Notifications() {
 
   return (
     <View style={S.screen}>
-      <View style={styles.header}>
-        <BackButton onPress={goBack} />
-        <Text style={styles.title}>{t(social ? '互动' : '消息')}</Text>
-        <Pressable
-          onPress={pages.markAllRead}
-          disabled={!someUnread}
-          hitSlop={8}
-          accessibilityRole="button"
-          style={{ flexShrink: 1 }}
-        >
-          <Text
-            numberOfLines={2}
-            style={{ textAlign: 'right', color: someUnread ? theme.color.primary : '#9AA1B2' }}
-          >
-            {t('全部已读')}
-          </Text>
-        </Pressable>
-      </View>
+      <SubHeader
+        title={t(social ? '互动' : '消息')}
+        right={
+          <HeaderAction label={t('全部已读')} disabled={!someUnread} onPress={pages.markAllRead} />
+        }
+      />
       {!social && (
         <View style={styles.tabs}>
           {boxes.map((tab) => (
@@ -114,16 +100,9 @@ export function Notifications() {
           ListFooterComponent={<Foot pages={pages} />}
           ListEmptyComponent={
             pages.status === 'failed' ? (
-              <FeedNote
-                text={t('加载失败,请检查网络后重试')}
-                action={t('重试')}
-                onPress={() => void pages.refresh()}
-              />
+              <FailedNote onRetry={() => void pages.refresh()} />
             ) : (
-              <View style={styles.empty}>
-                <Icon name={social ? 'comment' : 'bell'} size={36} color={theme.color.muted} />
-                <Text style={S.emptyText}>{t(nothing[box])}</Text>
-              </View>
+              <Note icon={social ? 'comment' : 'bell'} text={t(nothing[box])} />
             )
           }
         />
@@ -158,14 +137,6 @@ function BoxTab(props: { label: string; on: boolean; dot?: string; onPress: () =
 }
 
 const styles = StyleSheet.create({
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    height: 52,
-    paddingHorizontal: 16,
-    gap: 8,
-  },
-  title: { flexGrow: 1, fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
   tabs: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingHorizontal: 16, paddingBottom: 8 },
   tab: {
     paddingHorizontal: 14,
@@ -176,5 +147,4 @@ const styles = StyleSheet.create({
   tabText: { fontSize: 13, fontFamily: theme.ff.bodyMed, color: theme.color.text },
   dot: { position: 'absolute', top: 2, end: 2, width: 8, height: 8, borderRadius: 4 },
   day: { paddingHorizontal: 16, paddingTop: 16, paddingBottom: 6, fontSize: 12, color: '#5E6B7E' },
-  empty: { alignItems: 'center', gap: 12, paddingVertical: 80 },
 })

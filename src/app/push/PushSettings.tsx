@@ -7,10 +7,10 @@ import { useT } from '../../i18n/i18n'
 import { openAppSettings } from '../../platform/links'
 import { push } from '../../platform/push'
 import type { PushPermission } from '../../platform/push.types'
+import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { WalletHeader } from '../../ui/walletKit'
 
 const categories = [
   { key: 'chat', title: '聊天消息', about: '私聊和群聊的新消息、@我' },

@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
+import { FlatList, StyleSheet } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
+import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { type Palette, useThemedStyles } from '../../ui/theme'
 import type { RoomFacts } from '../compose/roomFacts'
 import { PickRow } from '../people/PickRow'
 import type { ChatMessage } from '../store/records'
@@ -77,11 +78,7 @@ function Targets({ room, chosen, onToggle }: TargetsProps) {
       extraData={chosen}
       keyExtractor={(row) => (typeof row === 'string' ? row : row.key)}
       showsVerticalScrollIndicator={false}
-      ListEmptyComponent={
-        <View style={S.empty}>
-          <Text style={S.emptyText}>{t('没有可转发的对象')}</Text>
-        </View>
-      }
+      ListEmptyComponent={<Note text={t('没有可转发的对象')} />}
       renderItem={({ item }) =>
         typeof item === 'string' ? (
           <Text style={styles.heading}>{t(item)}</Text>

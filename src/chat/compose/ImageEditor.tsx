@@ -4,6 +4,7 @@ import { ActivityIndicator, Pressable, StatusBar, StyleSheet, View } from 'react
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
+import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { say } from '../actions/say'
 import { CropOverlay } from './editor/CropOverlay'
@@ -45,32 +46,21 @@ function Editor({ uri, onCancel, onDone }: Props) {
 
   return (
     <View style={[styles.screen, { paddingBottom: Math.max(insets.bottom, 12) }]}>
-      <View
-        style={[
-          styles.topBar,
-          { paddingTop: Math.max(insets.top, StatusBar.currentHeight ?? 0, 12) },
-        ]}
-      >
-        <Pressable role="button" hitSlop={8} onPress={onCancel} style={styles.side}>
-          <Text style={styles.action}>{t('取消')}</Text>
-        </Pressable>
-        <Text role="heading" numberOfLines={1} style={styles.title}>
-          {t('编辑图片')}
-        </Text>
-        <Pressable
-          role="button"
-          aria-label={t('完成')}
-          hitSlop={8}
-          disabled={busy}
-          onPress={() => void finish()}
-          style={[styles.side, styles.end]}
-        >
-          {busy ? (
-            <ActivityIndicator color="#fff" />
-          ) : (
-            <Text style={[styles.action, styles.done]}>{t('完成')}</Text>
-          )}
-        </Pressable>
+      <View style={{ paddingTop: Math.max(insets.top, StatusBar.currentHeight ?? 0, 12) }}>
+        <WalletHeader
+          title={t('编辑图片')}
+          onBack={onCancel}
+          backText={t('取消')}
+          color="#fff"
+          right={
+            <HeaderAction
+              label={t('完成')}
+              busy={busy}
+              color="#0A84FF"
+              onPress={() => void finish()}
+            />
+          }
+        />
       </View>
 
       <View
@@ -174,10 +164,6 @@ function Canvas({ editing }: { editing: Editing }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: '#0B0D12', userSelect: 'none' },
-  topBar: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16, paddingBottom: 12 },
-  side: { minWidth: 76 },
-  end: { alignItems: 'flex-end' },
-  title: { flex: 1, textAlign: 'center', color: '#fff', fontSize: 17, fontWeight: '700' },
   action: { color: '#fff', fontSize: 16 },
   done: { color: '#0A84FF', fontWeight: '700' },
   stage: { flex: 1, alignItems: 'center', justifyContent: 'center' },

@@ -4,7 +4,7 @@ import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { FeedNote } from '../../social/feed/FeedNote'
+import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
@@ -62,7 +62,7 @@ export function AddMembersSheet({ convId, visible, memberIds, onClose, onAdded }
         style={{ maxHeight: 400 }}
         ListEmptyComponent={
           people ? (
-            <FeedNote text={t('还没有可添加的联系人')} />
+            <Note text={t('还没有可添加的联系人')} />
           ) : (
             <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 48 }} />
           )

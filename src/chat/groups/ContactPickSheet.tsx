@@ -3,7 +3,7 @@ import { ActivityIndicator, FlatList, StyleSheet } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import { FeedNote } from '../../social/feed/FeedNote'
+import { FailedNote, Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
@@ -77,10 +77,10 @@ export function ContactPickSheet({
   function nothing() {
     if (status === 'failed' && friends.length === 0) {
       const retry = () => setAttempt(attempt + 1)
-      return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+      return <FailedNote onRetry={retry} />
     }
-    if (search.trim()) return <FeedNote text={t('没有匹配的好友')} />
-    return <FeedNote text={t(excludeUserIds.length ? '好友都已在群里了' : '还没有好友')} />
+    if (search.trim()) return <Note text={t('没有匹配的好友')} />
+    return <Note text={t(excludeUserIds.length ? '好友都已在群里了' : '还没有好友')} />
   }
 
   return (

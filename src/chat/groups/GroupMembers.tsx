@@ -4,11 +4,10 @@ import { View } from 'react-native'
 import type { GroupMember } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { FeedNote } from '../../social/feed/FeedNote'
-import { HeaderIcon } from '../../social/kit/HeaderIcon'
-import { SubHeader } from '../../social/kit/SubHeader'
+import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { localizeMsg } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
+import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { S, useTheme } from '../../ui/theme'
 import { OwnScreen } from '../people/OwnScreen'
@@ -70,7 +69,7 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
           }}
         />
       ) : problem ? (
-        <FeedNote text={localizeMsg(problem)} action={t('重试')} onPress={reload} />
+        <FailedNote text={localizeMsg(problem)} onRetry={reload} />
       ) : (
         <Spinner />
       )}

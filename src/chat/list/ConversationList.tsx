@@ -6,8 +6,8 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { FeedNote } from '../../social/feed/FeedNote'
 import { requireLogin } from '../../social/kit/requireLogin'
+import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
 import { useChat } from '../store/useChat'
@@ -67,14 +67,14 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   }
 
   function nothing() {
-    if (!userId) return <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
+    if (!userId) return <Note action={t('登录 / 注册')} onPress={requireLogin} />
     if (loadedFor !== userId) {
       return <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
     }
     if (listFailed) {
-      return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+      return <FailedNote onRetry={retry} />
     }
-    return <FeedNote text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')} />
+    return <Note text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')} />
   }
 
   const hasNone = rows.length === 0 && loadedFor === userId && !listFailed

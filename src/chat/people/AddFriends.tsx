@@ -8,13 +8,13 @@ import { routeSocialScan } from '../../links/scanRouting'
 import { Alert } from '../../platform/alert'
 import { shareText } from '../../platform/links'
 import { profileHost } from '../../platform/settings'
+import { LoadNote } from '../../ui/Note'
+import { overList, SearchField } from '../../ui/SearchField'
 import { useBusy } from '../../ui/useBusy'
 import { scannedHandle } from '../list/scannedHandle'
 import { useChat } from '../store/useChat'
-import { EmptyList } from './EmptyList'
 import { EntryRow } from './EntryRow'
 import { OwnScreen } from './OwnScreen'
-import { SearchField } from './SearchField'
 import { StrangerRow } from './StrangerRow'
 import { useAskFriend } from './useAskFriend'
 import { useUserSearch } from './useUserSearch'
@@ -29,6 +29,7 @@ export function AddFriends() {
 }
 
 function Search() {
+  const t = useT()
   const { navigate } = useNavigation()
   const [text, setText] = useState('')
   const { users, status, retry } = useUserSearch(text)
@@ -36,7 +37,12 @@ function Search() {
 
   return (
     <>
-      <SearchField text={text} onChange={setText} placeholder="搜索用户名或昵称" />
+      <SearchField
+        value={text}
+        onChangeText={setText}
+        placeholder={t('搜索用户名或昵称')}
+        style={overList}
+      />
       {text.trim() ? (
         <FlatList
           data={users}
@@ -44,7 +50,9 @@ function Search() {
           keyExtractor={({ userId }) => String(userId)}
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode="on-drag"
-          ListEmptyComponent={<EmptyList status={status} text="没有找到相关用户" onRetry={retry} />}
+          ListEmptyComponent={
+            <LoadNote load={{ status }} empty={t('没有找到相关用户')} onRetry={retry} />
+          }
           renderItem={({ item }) => (
             <StrangerRow
               person={item}

@@ -4,11 +4,11 @@ import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { LoadNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
-import { EmptyList } from './EmptyList'
 import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
 import { PillButton } from './PillButton'
@@ -57,7 +57,7 @@ function Blocked() {
           </Text>
         ) : null
       }
-      ListEmptyComponent={<EmptyList status={load.status} text="黑名单是空的" onRetry={retry} />}
+      ListEmptyComponent={<LoadNote load={load} empty={t('黑名单是空的')} onRetry={retry} />}
       renderItem={({ item }) => (
         <PersonRow
           person={item}

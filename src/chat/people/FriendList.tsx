@@ -4,19 +4,18 @@ import { FlatList, View } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import { FeedNote } from '../../social/feed/FeedNote'
 import { Segments } from '../../social/kit/Segments'
+import { LoadNote, Note } from '../../ui/Note'
+import { overList, SearchField } from '../../ui/SearchField'
 import { answerOf, type Load, useFreshLoad } from '../../ui/useLoad'
 import { personMatches } from '../groups/personMatches'
 import { ConversationRow } from '../list/ConversationRow'
 import type { Conversation } from '../store/records'
 import { useChat } from '../store/useChat'
-import { EmptyList } from './EmptyList'
 import { EntryRow } from './EntryRow'
 import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
 import { PillButton } from './PillButton'
-import { SearchField } from './SearchField'
 import { useOpenChat } from './useOpenChat'
 
 /** The user's friends and groups. */
@@ -68,9 +67,10 @@ function Contacts() {
         />
       </View>
       <SearchField
-        text={filter}
-        onChange={setFilter}
-        placeholder={segment === 'friends' ? '搜索好友' : '搜索群聊'}
+        value={filter}
+        onChangeText={setFilter}
+        placeholder={t(segment === 'friends' ? '搜索好友' : '搜索群聊')}
+        style={overList}
       />
       {segment === 'friends' ? (
         <Friends friends={friends} filter={filter} />
@@ -99,13 +99,13 @@ function Friends({ friends, filter }: FriendsProps) {
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={
         items.length === 0 && load.status === 'ready' ? (
-          <FeedNote
+          <Note
             text={t('还没有好友,去添加朋友吧')}
             action={t('添加朋友')}
             onPress={() => navigate('AddFriends')}
           />
         ) : (
-          <EmptyList status={load.status} text="没有匹配的好友" onRetry={retry} />
+          <LoadNote load={load} empty={t('没有匹配的好友')} onRetry={retry} />
         )
       }
       renderItem={({ item }) => (
@@ -118,6 +118,7 @@ function Friends({ friends, filter }: FriendsProps) {
 }
 
 function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: string }) {
+  const t = useT()
   const { navigate } = useNavigation()
   const listFailed = useChat((chat) => chat.listFailed)
   const words = filter.trim().toLowerCase()
@@ -127,9 +128,9 @@ function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: s
       keyExtractor={({ convId }) => String(convId)}
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={
-        <EmptyList
-          status={listFailed ? 'failed' : 'ready'}
-          text={words ? '没有匹配的群聊' : '还没有群聊'}
+        <LoadNote
+          load={{ status: listFailed ? 'failed' : 'ready' }}
+          empty={t(words ? '没有匹配的群聊' : '还没有群聊')}
           onRetry={() => void useChat.getState().loadConversations()}
         />
       }

@@ -5,11 +5,11 @@ import { Im, type PersonRequest } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { LoadNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
-import { EmptyList } from './EmptyList'
 import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
 import { PillButton } from './PillButton'
@@ -66,7 +66,7 @@ function Requests() {
       data={requests}
       extraData={busyIds}
       keyExtractor={({ userId }) => String(userId)}
-      ListEmptyComponent={<EmptyList status={load.status} text="暂无好友请求" onRetry={retry} />}
+      ListEmptyComponent={<LoadNote load={load} empty={t('暂无好友请求')} onRetry={retry} />}
       renderItem={({ item }) => (
         <PersonRow
           person={item}

@@ -1,15 +1,15 @@
 import { setStringAsync } from 'expo-clipboard'
 import { useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { Social, type UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
-import { LoadNote } from '../../social/kit/LoadNote'
-import { Icon } from '../../ui/Icon'
+import { LoadNote } from '../../ui/Note'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Palette, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
+import { GradientButton } from '../../ui/walletKit'
 import { personName } from '../groups/personName'
 import { ChatAvatar } from '../room/ChatAvatar'
 import { OwnScreen } from './OwnScreen'
@@ -68,7 +68,6 @@ function Card({ person, link }: { person: UserBrief; link: string }) {
 
 function CopyButton({ link }: { link: string }) {
   const t = useT()
-  const { color } = useTheme()
   const [isCopied, setIsCopied] = useState(false)
 
   useEffect(() => {
@@ -78,16 +77,13 @@ function CopyButton({ link }: { link: string }) {
   }, [isCopied])
 
   return (
-    <Pressable
-      role="button"
+    <GradientButton
+      icon="copy"
+      label={t(isCopied ? '已复制' : '复制名片链接')}
       disabled={!link}
       // A copy that fails leaves the label as it is.
       onPress={() => setStringAsync(link).then(setIsCopied, () => {})}
-      style={[S.btn, !link && S.btnDisabled]}
-    >
-      <Icon name="copy" size={17} color={color.onPrimary} />
-      <Text style={S.btnText}>{t(isCopied ? '已复制' : '复制名片链接')}</Text>
-    </Pressable>
+    />
   )
 }
 

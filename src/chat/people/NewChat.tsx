@@ -5,16 +5,16 @@ import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { useStack } from '../../social/kit/useStack'
+import { LoadNote, Note } from '../../ui/Note'
+import { overList, SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { followedPeople } from '../groups/followedPeople'
 import { personName } from '../groups/personName'
 import { useChat } from '../store/useChat'
-import { EmptyList } from './EmptyList'
 import { EntryRow } from './EntryRow'
 import { OwnScreen } from './OwnScreen'
-import { SearchField } from './SearchField'
 import { StrangerRow } from './StrangerRow'
 import { useAskFriend } from './useAskFriend'
 import { useUserSearch } from './useUserSearch'
@@ -61,7 +61,12 @@ function People() {
 
   return (
     <>
-      <SearchField text={text} onChange={setText} placeholder="搜索用户名或昵称" />
+      <SearchField
+        value={text}
+        onChangeText={setText}
+        placeholder={t('搜索用户名或昵称')}
+        style={overList}
+      />
       <FlatList
         data={isSearch ? users : followed}
         extraData={asking}
@@ -77,9 +82,9 @@ function People() {
         }
         ListEmptyComponent={
           isSearch ? (
-            <EmptyList status={status} text="没有找到相关用户" onRetry={retry} />
+            <LoadNote load={{ status }} empty={t('没有找到相关用户')} onRetry={retry} />
           ) : (
-            <EmptyList status="ready" text="搜索用户名或昵称来添加朋友" />
+            <Note text={t('搜索用户名或昵称来添加朋友')} />
           )
         }
         renderItem={({ item }) => (

@@ -2,9 +2,9 @@ import { Fragment, type ReactNode } from 'react'
 import { View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import { FeedNote } from '../../social/feed/FeedNote'
 import { requireLogin } from '../../social/kit/requireLogin'
-import { SubHeader } from '../../social/kit/SubHeader'
+import { SubHeader } from '../../ui/headers'
+import { Note } from '../../ui/Note'
 import { S } from '../../ui/theme'
 
 type Props = {
@@ -27,11 +27,7 @@ export function OwnScreen({ title, invitation, withHeader, children }: Props) {
       {userId ? (
         <Fragment key={userId}>{children}</Fragment>
       ) : (
-        <FeedNote
-          text={invitation && t(invitation)}
-          action={t('登录 / 注册')}
-          onPress={requireLogin}
-        />
+        <Note text={invitation && t(invitation)} action={t('登录 / 注册')} onPress={requireLogin} />
       )}
     </View>
   )

@@ -1,9 +1,7 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { useEffect, useMemo, useRef } from 'react'
-import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { S } from '../../ui/theme'
+import { Note } from '../../ui/Note'
 import type { ChatMessage, GroupLive } from '../store/records'
 import { useChat } from '../store/useChat'
 import { MessageListRow, type RowTaps } from './MessageListRow'
@@ -83,13 +81,7 @@ export function MessageList(props: Props) {
       keyboardDismissMode="on-drag"
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={{ paddingBottom: 8 }}
-      ListEmptyComponent={
-        loaded ? (
-          <View style={S.empty}>
-            <Text style={S.emptyText}>{t('发条消息打个招呼吧')}</Text>
-          </View>
-        ) : null
-      }
+      ListEmptyComponent={loaded ? <Note text={t('发条消息打个招呼吧')} /> : null}
     />
   )
 }

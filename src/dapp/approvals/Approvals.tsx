@@ -5,17 +5,11 @@ import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import {
-  FieldLabel,
-  GradientButton,
-  SelectRow,
-  useWalletUI,
-  WalletHeader,
-  ZelvCard,
-} from '../../ui/walletKit'
+import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { knownSpenderName } from '../../wallet/config/clientConfig'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
 import { AllowanceCard } from './AllowanceCard'

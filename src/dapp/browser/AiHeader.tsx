@@ -1,8 +1,8 @@
 import { Pressable } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { useTradeColors } from '../../ui/tradePalette'
-import { WalletHeader } from '../../ui/walletKit'
 
 /** The product's own assistant is a page without an address bar. */
 export function AiHeader({ onBack, onReload }: { onBack(): void; onReload(): void }) {

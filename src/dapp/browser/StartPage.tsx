@@ -1,9 +1,10 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
+import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useTradeColors } from '../../ui/tradePalette'
-import { GradientButton, WalletHeader } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
 import { dappCatalog, dappHost } from '../catalogue'
 import { WebImage } from '../WebImage'
 

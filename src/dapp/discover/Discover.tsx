@@ -4,13 +4,13 @@ import { Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { KorriGradient, KorriMark } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
+import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
 import { Heading } from '../search/Heading'
 import { RecentVisits } from '../search/RecentVisits'
-import { SearchBox } from '../search/SearchBox'
 import { useRecentVisits } from '../search/useRecentVisits'
 import { DappGrid } from './DappGrid'
 import { matches, sections } from './sections'
@@ -113,7 +113,8 @@ export function Discover() {
         </Pressable>
       </View>
       <View style={styles.search}>
-        <SearchBox
+        <SearchField
+          icon="compass"
           value={typed}
           onChangeText={setTyped}
           onFocus={focus}
@@ -129,7 +130,7 @@ export function Discover() {
               <Text style={styles.open}>{t('打开')}</Text>
             </Pressable>
           )}
-        </SearchBox>
+        </SearchField>
       </View>
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         {content()}

@@ -2,15 +2,15 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { ActivityIndicator, FlatList, Keyboard, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { BackButton } from '../../ui/BackButton'
+import { HeaderAction, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { asWebAddress, type DappEntry, dappCatalog, dappHost, isWebAddress } from '../catalogue'
 import { WebImage } from '../WebImage'
 import { Heading } from './Heading'
 import { RecentVisits } from './RecentVisits'
-import { SearchBox } from './SearchBox'
 import { TokenHit } from './TokenHit'
 import { useRecentVisits } from './useRecentVisits'
 import { useTokenSearch } from './useTokenSearch'
@@ -30,7 +30,7 @@ function dappsNamed(typed: string): DappEntry[] {
 /** Tokens, DApps and typed addresses from one field. */
 export function Search() {
   const t = useT()
-  const { goBack, navigate } = useNavigation()
+  const { navigate } = useNavigation()
   const [typed, setTyped] = useState('')
   const tokens = useTokenSearch()
   const recent = useRecentVisits()
@@ -44,9 +44,9 @@ export function Search() {
     else void tokens.search(words)
   }
 
-  function clear() {
-    setTyped('')
-    tokens.clear()
+  function type(text: string) {
+    setTyped(text)
+    if (!text) tokens.clear()
   }
 
   function revisit(url: string) {
@@ -67,33 +67,16 @@ export function Search() {
 
   return (
     <View style={S.screen}>
-      <View style={styles.bar}>
-        <BackButton onPress={goBack} />
-        <View style={{ flex: 1 }}>
-          <SearchBox
-            value={typed}
-            onChangeText={setTyped}
-            onSubmitEditing={submit}
-            placeholder={t('搜索代币 / 合约地址 / DApp 网址')}
-            returnKeyType="search"
-            autoFocus
-          >
-            {!!typed && (
-              <Pressable
-                onPress={clear}
-                hitSlop={8}
-                accessibilityRole="button"
-                accessibilityLabel={t('清除')}
-              >
-                <Icon name="close" size={16} color={theme.color.muted} />
-              </Pressable>
-            )}
-          </SearchBox>
-        </View>
-        <Pressable onPress={submit} hitSlop={8} accessibilityRole="button">
-          <Text style={styles.action}>{t('搜索')}</Text>
-        </Pressable>
-      </View>
+      <SubHeader title={t('搜索')} right={<HeaderAction label={t('搜索')} onPress={submit} />}>
+        <SearchField
+          value={typed}
+          onChangeText={type}
+          onSubmitEditing={submit}
+          placeholder={t('搜索代币 / 合约地址 / DApp 网址')}
+          icon="compass"
+          autoFocus
+        />
+      </SubHeader>
       {isWebAddress(typed) && (
         <Pressable style={styles.address} onPress={submit} accessibilityRole="button">
           <Icon name="compass" size={18} color={theme.color.primary} />
@@ -146,14 +129,6 @@ function DappRow({ dapp: { name, url, logo, chains } }: { dapp: DappEntry }) {
 }
 
 const styles = StyleSheet.create({
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 12,
-    paddingVertical: 6,
-  },
-  action: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.primary },
   address: {
     flexDirection: 'row',
     alignItems: 'center',

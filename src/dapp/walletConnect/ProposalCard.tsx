@@ -5,7 +5,6 @@ import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { chainNames } from './chainNames'
-import { PlainButton } from './PlainButton'
 import type { Proposal } from './worker'
 
 const MOST_CHAINS = 8
@@ -49,7 +48,7 @@ export function ProposalCard({ proposal, address, busy, onApprove, onReject }: P
         onPress={onApprove}
         style={{ alignSelf: 'stretch' }}
       />
-      <PlainButton label={t('拒绝')} disabled={busy} onPress={onReject} />
+      <GradientButton tone="quiet" label={t('拒绝')} disabled={busy} onPress={onReject} />
       <Text style={[styles.note, { color: tc.sub }]}>
         {t('连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。')}
       </Text>

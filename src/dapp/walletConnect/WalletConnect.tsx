@@ -8,11 +8,11 @@ import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
+import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
-import { FieldLabel, GradientButton, useWalletUI, WalletHeader, ZelvCard } from '../../ui/walletKit'
-import { PlainButton } from './PlainButton'
+import { FieldLabel, GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { ProposalCard } from './ProposalCard'
 import { usePairing } from './usePairing'
 import { type Pairing, type Proposal, pairings } from './worker'
@@ -82,7 +82,7 @@ export function WalletConnect({ route }: Props) {
               {t('在网页 dApp 上选择 WalletConnect,扫描其二维码即可连接。')}
             </Text>
             <GradientButton label={t('扫码连接')} onPress={() => setScanning(true)} />
-            <PlainButton label={t('粘贴链接')} onPress={() => void paste()} />
+            <GradientButton tone="quiet" label={t('粘贴链接')} onPress={() => void paste()} />
           </ZelvCard>
         )}
         {state.status === 'pairing' && (
@@ -94,7 +94,7 @@ export function WalletConnect({ route }: Props) {
         {state.status === 'failed' && (
           <ZelvCard style={{ gap: 12 }}>
             <Text style={{ color: tc.sell, lineHeight: 20 }}>{state.reason}</Text>
-            <PlainButton label={t('返回')} onPress={goBack} />
+            <GradientButton tone="quiet" label={t('返回')} onPress={goBack} />
           </ZelvCard>
         )}
         {state.status === 'proposed' && (

@@ -347,7 +347,7 @@ export const DE: TranslationTable = {
     'Deine Wallet ist bereit, aber die Wiederherstellungsphrase ist noch nicht gesichert. Wenn du jetzt schließt, kannst du das unter „Wallets verwalten“ nachholen. Zahle bis dahin am besten nichts ein.',
   继续备份: 'Jetzt sichern',
   稍后备份: 'Später',
-  备份助记词: 'Wiederherstellungsphrase sichern',
+  备份助记词: 'Phrase sichern',
   无法备份助记词: 'Phrase konnte nicht gesichert werden',
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
     'Diese Wallet wurde aus einem einzelnen privaten Schlüssel importiert und hat keine Wiederherstellungsphrase. Bewahre den importierten Schlüssel gut auf.',

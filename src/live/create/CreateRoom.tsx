@@ -4,11 +4,11 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { growingField } from '../../platform/growingField'
 import { KeyboardSpace } from '../../platform/KeyboardSpace'
+import { SubHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { TopBar } from '../hall/TopBar'
 import { LIVE_RULES_KEY, UgcConsentGate } from '../room/UgcConsentGate'
 import { fieldText, ModeChoice } from '../settings/ModeChoice'
 import { CheckRow } from './CheckRow'
@@ -31,7 +31,7 @@ export function CreateRoom({ route }: Props) {
 
   return (
     <KeyboardSpace style={S.screen}>
-      <TopBar title="开始直播" />
+      <SubHeader title={t('开始直播')} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"

@@ -3,9 +3,10 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { fieldText } from '../settings/ModeChoice'
 import { GroupRow } from '../shelf/GroupRow'
 import { useMyGroups } from '../shelf/useMyGroups'
@@ -53,9 +54,7 @@ export function GroupField({ groupId, onChange }: Props) {
       )}
 
       <Sheet visible={isOpen} onClose={() => setOpen(false)} title={t('关联群聊')} scroll>
-        {managed.length === 0 && (
-          <Text style={[S.emptyText, S.empty]}>{t('只能关联你是群主或管理员的群')}</Text>
-        )}
+        {managed.length === 0 && <Note text={t('只能关联你是群主或管理员的群')} />}
         {managed.map((group) => (
           <GroupRow
             key={group.convId}

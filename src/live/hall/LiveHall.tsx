@@ -1,13 +1,15 @@
 import { View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { SubHeader } from '../../ui/headers'
 import { S } from '../../ui/theme'
 import { LiveTab } from './LiveTab'
-import { TopBar } from './TopBar'
 
 /** The hall on a screen of its own. */
 export function LiveHall() {
+  const t = useT()
   return (
     <View style={S.screen}>
-      <TopBar title="直播" />
+      <SubHeader title={t('直播')} />
       <LiveTab />
     </View>
   )

@@ -6,7 +6,7 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { FeedNote } from '../../social/feed/FeedNote'
+import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { theme, useTheme } from '../../ui/theme'
 import { OngoingStrip } from '../ui/OngoingStrip'
@@ -97,7 +97,7 @@ function NoRooms({ last, onRetry }: { last: Answer | null; onRetry: () => void }
   const t = useT()
   if (!last) return <ActivityIndicator color={theme.color.primary} style={{ margin: 48 }} />
   if (!last.isThere) {
-    return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={onRetry} />
+    return <FailedNote onRetry={onRetry} />
   }
   return (
     <Text style={styles.empty}>

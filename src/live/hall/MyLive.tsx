@@ -1,23 +1,22 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Live, type LiveHistoryRoom, type LiveSchedule } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { FeedNote } from '../../social/feed/FeedNote'
 import { requireLogin } from '../../social/kit/requireLogin'
+import { HeaderIcon, SubHeader } from '../../ui/headers'
+import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 import { HistoryCard } from './HistoryCard'
 import { ScheduleDeed, ScheduleRow } from './ScheduleRow'
 import { scheduleState } from './scheduleState'
-import { TopBar } from './TopBar'
 import { useStartSchedule } from './useStartSchedule'
 
 /** The lives that I scheduled, and how those I held went. */
@@ -26,23 +25,16 @@ export function MyLive() {
   const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const create = (
-    <Pressable
-      role="button"
-      aria-label={t('开播')}
-      hitSlop={10}
+    <HeaderIcon
+      icon="plus"
+      label={t('开播')}
       onPress={() => requireLogin() && navigate('CreateRoom')}
-    >
-      <LiveGlyph name="mic" color={theme.color.primary} />
-    </Pressable>
+    />
   )
   return (
     <View style={S.screen}>
-      <TopBar title="我的直播" right={create} />
-      {userId ? (
-        <Lives key={userId} />
-      ) : (
-        <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
-      )}
+      <SubHeader title={t('我的直播')} right={create} />
+      {userId ? <Lives key={userId} /> : <Note action={t('登录 / 注册')} onPress={requireLogin} />}
     </View>
   )
 }
@@ -93,7 +85,7 @@ function Lives() {
 
   if (!schedules && !history) {
     if (isLoading) return <Spinner />
-    return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={load} />
+    return <FailedNote onRetry={load} />
   }
   return (
     <ScrollView
@@ -103,9 +95,7 @@ function Lives() {
       <Text role="heading" style={styles.heading}>
         {t('我的预约')}
       </Text>
-      {schedules?.length === 0 && (
-        <Text style={[S.emptyText, S.empty]}>{t('暂无预约,去预约一场直播')}</Text>
-      )}
+      {schedules?.length === 0 && <Note text={t('暂无预约,去预约一场直播')} />}
       {schedules?.map((schedule) => {
         const { id, roomCode } = schedule
         const state = scheduleState(schedule)
@@ -127,9 +117,7 @@ function Lives() {
       <Text role="heading" style={styles.heading}>
         {t('历史直播')}
       </Text>
-      {history?.length === 0 && (
-        <Text style={[S.emptyText, S.empty]}>{t('还没有已结束的直播')}</Text>
-      )}
+      {history?.length === 0 && <Note text={t('还没有已结束的直播')} />}
       {history?.map((room) => (
         <HistoryCard key={room.code} room={room} />
       ))}

@@ -1,7 +1,6 @@
 import { useT } from '../../i18n/i18n'
+import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
-import { S } from '../../ui/theme'
 import { useLive } from '../useLive'
 import { MemberDeed, MemberRow } from './MemberRow'
 import { useAttempt } from './useAttempt'
@@ -14,7 +13,7 @@ export function BannedSheet({ visible, onClose }: { visible: boolean; onClose: (
   const unban = useLive((live) => live.unban)
   return (
     <Sheet visible={visible} onClose={onClose} title={`${t('黑名单')} (${banned.length})`} scroll>
-      {banned.length === 0 && <Text style={[S.emptyText, S.empty]}>{t('暂无被移出的用户')}</Text>}
+      {banned.length === 0 && <Note text={t('暂无被移出的用户')} />}
       {banned.map((member) => (
         <MemberRow key={member.userId} member={member}>
           <MemberDeed

@@ -1,8 +1,9 @@
 import { StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { isManagerRole, isSpeakingRole } from '../store/records'
 import { useLive } from '../useLive'
 import { MemberDeed, MemberRow } from './MemberRow'
@@ -59,9 +60,7 @@ function Members() {
           )}
         </MemberRow>
       ))}
-      {seated.length + listeners.length === 0 && (
-        <Text style={[S.emptyText, S.empty]}>{t('暂无听众')}</Text>
-      )}
+      {seated.length + listeners.length === 0 && <Note text={t('暂无听众')} />}
     </>
   )
 }

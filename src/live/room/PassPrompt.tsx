@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { PrimaryButton } from '../../account/sheetKit'
 import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { GradientButton } from '../../ui/walletKit'
 
 type Props = {
   onCancel: () => void
@@ -41,10 +41,10 @@ export function PassPrompt({ onCancel, onEnter }: Props) {
       />
       <View style={styles.buttons}>
         <View style={{ flex: 1 }}>
-          <PrimaryButton quiet label={t('取消')} onPress={onCancel} />
+          <GradientButton tone="quiet" label={t('取消')} onPress={onCancel} />
         </View>
         <View style={{ flex: 1 }}>
-          <PrimaryButton label={t('进入房间')} disabled={!pass} busy={busy} onPress={enter} />
+          <GradientButton label={t('进入房间')} disabled={!pass} loading={busy} onPress={enter} />
         </View>
       </View>
     </DialogCard>

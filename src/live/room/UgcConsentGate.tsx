@@ -1,13 +1,14 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { type ReactNode, useEffect, useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
-import { LinkButton, PrimaryButton } from '../../account/sheetKit'
+import { LinkButton } from '../../account/sheetKit'
 import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { webHost } from '../../platform/settings'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 
 /** Where the agreement to the rules of the live rooms is kept. */
 export const LIVE_RULES_KEY = 'vx_live_eula_v1'
@@ -63,7 +64,7 @@ export function UgcConsentGate({ storageKey, onDecline, children }: Props) {
         label={t('查看完整服务条款')}
         onPress={() => void openUrl(`${webHost}/terms`).catch(() => {})}
       />
-      <PrimaryButton label={t('同意并继续')} onPress={agree} />
+      <GradientButton label={t('同意并继续')} onPress={agree} />
       <LinkButton label={t('不同意')} onPress={decline} />
     </DialogCard>
   )

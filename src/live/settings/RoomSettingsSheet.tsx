@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { PrimaryButton } from '../../account/sheetKit'
 import type { LiveJoinMode, LiveRoomInfo, MicMode } from '../../api/live'
 import { clock } from '../../chat/room/fmtTime'
 import { MAX_TICKERS } from '../../chat/store/groupRecords'
@@ -10,6 +9,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { ChoiceChip } from './ChoiceChip'
 import { fieldText, ModeChoice } from './ModeChoice'
 
@@ -146,8 +146,8 @@ function Announcement({ saved, onSave }: { saved: string; onSave: (text: string)
         onChangeText={setDraft}
         style={[S.input, styles.announcement]}
       />
-      <PrimaryButton
-        quiet={text === saved.trim()}
+      <GradientButton
+        tone={text === saved.trim() ? 'quiet' : 'blue'}
         disabled={text === saved.trim()}
         label={t('保存公告')}
         onPress={() => onSave(text)}

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { PrimaryButton } from '../../account/sheetKit'
 import type { LiveDapp } from '../../api/live'
 import { dappCatalog, dappHost, fetchDapps } from '../../dapp/catalogue'
 import { WebImage } from '../../dapp/WebImage'
@@ -12,6 +11,7 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { GradientButton } from '../../ui/walletKit'
 import { fieldText } from '../settings/ModeChoice'
 import { DAPP_NAME_MAX, hasDapp, LIVE_DAPP_MAX, readDapp } from './dappLink'
 
@@ -109,10 +109,10 @@ function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
         onChangeText={setUrl}
         style={S.input}
       />
-      <PrimaryButton
+      <GradientButton
         label={isFull ? fullText : t('添加')}
         disabled={isFull || !url.trim()}
-        busy={busy}
+        loading={busy}
         onPress={() => void run(addTyped)}
       />
 

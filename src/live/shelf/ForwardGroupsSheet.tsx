@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native'
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GroupRow } from './GroupRow'
 
@@ -51,7 +51,7 @@ export function ForwardGroupsSheet({ visible, title, groups, onClose, onSend }: 
       ctaLoading={busy}
       onCta={() => void run(send)}
     >
-      {groups.length === 0 && <Text style={[S.emptyText, S.empty]}>{t('你还没有加入其他群')}</Text>}
+      {groups.length === 0 && <Note text={t('你还没有加入其他群')} />}
       {groups.map((group) => {
         const isChosen = chosen.includes(group.convId)
         return (

@@ -1,8 +1,9 @@
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
+import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { fieldText } from '../settings/ModeChoice'
 import { GroupRow } from './GroupRow'
 
@@ -26,9 +27,7 @@ export function GroupLinkSheet({ visible, groups, currentId, onClose, onPick }: 
           '观众可一键加入社群,也能转发给朋友。挂上后社群里会收到本场直播卡片,并在群顶部置顶显示。',
         )}
       </Text>
-      {groups.length === 0 && (
-        <Text style={[S.emptyText, S.empty]}>{t('你还没有管理的群,先去社群里建一个吧')}</Text>
-      )}
+      {groups.length === 0 && <Note text={t('你还没有管理的群,先去社群里建一个吧')} />}
       {groups.map((group) => {
         const isLinked = group.convId === currentId
         return (

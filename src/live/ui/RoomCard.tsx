@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
 import { Text } from '../../ui/Text'
 import { type Palette, theme } from '../../ui/theme'
-import { useSocialColors } from '../socialColors'
+import { SOCIAL } from '../socialColors'
 import { LiveAvatar } from './LiveAvatar'
 import { LiveGlyph } from './LiveGlyph'
 import type { Lookup } from './names'
@@ -19,7 +19,6 @@ type Props = {
 
 /** A room in the hall. Neighbours are equally high, however long their titles. */
 export function RoomCard({ room, c, t, hot, onPress, onCopy }: Props) {
-  const social = useSocialColors()
   return (
     <View style={[styles.card, { backgroundColor: c.card, borderColor: c.cardBorder }]}>
       {/* Lies under the copy button: a button within a button is none to a screen reader. */}
@@ -31,15 +30,15 @@ export function RoomCard({ room, c, t, hot, onPress, onCopy }: Props) {
         style={StyleSheet.absoluteFill}
       />
       <View style={styles.row}>
-        <View style={[styles.badge, { backgroundColor: social.liveBg }]}>
-          <LiveGlyph name="wave" size={12} color={social.liveText} />
-          <Text numberOfLines={1} style={[styles.badgeText, { color: social.liveText }]}>
+        <View style={[styles.badge, { backgroundColor: SOCIAL.liveBg }]}>
+          <LiveGlyph name="wave" size={12} color={SOCIAL.liveText} />
+          <Text numberOfLines={1} style={[styles.badgeText, { color: SOCIAL.liveText }]}>
             {t('语音房')}
           </Text>
         </View>
         {hot && (
-          <View style={[styles.badge, { backgroundColor: social.hotBg }]}>
-            <Text style={[styles.badgeText, { color: social.hotText }]}>{t('热门')}</Text>
+          <View style={[styles.badge, { backgroundColor: SOCIAL.hotBg }]}>
+            <Text style={[styles.badgeText, { color: SOCIAL.hotText }]}>{t('热门')}</Text>
           </View>
         )}
       </View>
@@ -71,10 +70,10 @@ export function RoomCard({ room, c, t, hot, onPress, onCopy }: Props) {
 
       <View style={styles.row}>
         <LiveAvatar userId={room.hostUserId} uri={room.coverUrl} size={26} />
-        <View style={[styles.badge, { backgroundColor: hot ? social.smartBg : c.surface2 }]}>
+        <View style={[styles.badge, { backgroundColor: hot ? SOCIAL.smartBg : c.surface2 }]}>
           <Text
             numberOfLines={1}
-            style={[styles.badgeText, { color: hot ? social.smartText : c.muted }]}
+            style={[styles.badgeText, { color: hot ? SOCIAL.smartText : c.muted }]}
           >
             {`${room.online ?? 0} ${t('人参与')}`}
           </Text>

@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { telegramBot } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { listEntries } from './draft'
 import { creationRefusal } from './refusals'
 
@@ -37,10 +37,10 @@ export function BotCheck({ groups }: { groups: string }) {
 
   return (
     <>
-      <PrimaryButton
-        quiet
+      <GradientButton
+        tone="quiet"
         label={t('验证机器人是否在群')}
-        busy={check.status === 'running'}
+        loading={check.status === 'running'}
         onPress={() => void run()}
       />
       {check.status === 'failed' && (

@@ -1,6 +1,5 @@
 import { View } from 'react-native'
 import { useSession } from '../../account/session'
-import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -89,13 +88,13 @@ function InviteCard({ campaign, reload }: GateProps) {
       {!inviteDone && !!inviteShareUrl && (
         <>
           <LinkBox url={inviteShareUrl} />
-          <PrimaryButton
-            quiet
+          <GradientButton
+            tone="quiet"
             label={t('分享邀请链接')}
             // Without a share sheet the link can be copied.
             onPress={() => void shareText(inviteShareUrl).catch(() => {})}
           />
-          <PrimaryButton quiet label={t('刷新进度')} onPress={() => void reload()} />
+          <GradientButton tone="quiet" label={t('刷新进度')} onPress={() => void reload()} />
         </>
       )}
     </GateCard>

@@ -5,12 +5,12 @@ import { useSession } from '../../account/session'
 import type { HongbaoCampaign } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { GradientButton, WalletHeader } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
 import { ClaimCards } from './ClaimCards'
 import { CreatorCard } from './CreatorCard'
-import { HeaderLink } from './HeaderLink'
 import { isOver, modeLabel, visitorLabel } from './state'
 import { useCampaign } from './useCampaign'
 
@@ -34,7 +34,11 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
       <WalletHeader
         title={t('抢红包')}
         onBack={goBack}
-        right={isCreator && <HeaderLink label="我的红包" onPress={() => navigate('HongbaoMine')} />}
+        right={
+          isCreator && (
+            <HeaderAction label={t('我的红包')} onPress={() => navigate('HongbaoMine')} />
+          )
+        }
       />
       {loaded.status === 'loading' && (
         <View style={{ flex: 1, justifyContent: 'center' }}>

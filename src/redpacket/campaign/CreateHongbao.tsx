@@ -5,16 +5,16 @@ import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
 import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
+import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
-import { GradientButton, WalletHeader } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { ChoiceChips } from '../../wallet/pickers/ChoiceChips'
 import { ConfirmCampaign } from './ConfirmCampaign'
 import { type Draft, emptyDraft, toRequest } from './draft'
 import { GateFields } from './GateFields'
-import { HeaderLink } from './HeaderLink'
 import { useCreation } from './useCreation'
 
 /** Puts together a red packet that anybody can claim through a link. */
@@ -46,7 +46,7 @@ export function CreateHongbao() {
       <WalletHeader
         title={t('发红包')}
         onBack={goBack}
-        right={<HeaderLink label="我的红包" onPress={() => navigate('HongbaoMine')} />}
+        right={<HeaderAction label={t('我的红包')} onPress={() => navigate('HongbaoMine')} />}
       />
       <ScrollView
         keyboardDismissMode="on-drag"

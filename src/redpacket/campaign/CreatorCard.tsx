@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native'
-import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { shareText } from '../../platform/links'
@@ -8,6 +7,7 @@ import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { GradientButton } from '../../ui/walletKit'
 import { copyLink, LinkBox } from './LinkBox'
 
 type Props = {
@@ -44,10 +44,10 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
       {isUnpaid && !!pendingFundTx && (
         <>
           <Text style={styles.note}>{t('入池交易确认中,若长时间未激活可重试上报')}</Text>
-          <PrimaryButton
-            quiet
+          <GradientButton
+            tone="quiet"
             label={t('重试上报入池')}
-            busy={busy}
+            loading={busy}
             onPress={() => void run(() => report(pendingFundTx))}
           />
         </>
@@ -56,12 +56,12 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
       <LinkBox url={link} testID="campaign-link" />
       <View style={{ flexDirection: 'row', gap: 10 }}>
         <View style={{ flex: 1 }}>
-          <PrimaryButton quiet label={t('复制链接')} onPress={() => void copyLink(link)} />
+          <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyLink(link)} />
         </View>
         <View style={{ flex: 1 }}>
           {/* Without a share sheet the link can be copied. */}
-          <PrimaryButton
-            quiet
+          <GradientButton
+            tone="quiet"
             label={t('分享红包')}
             onPress={() => void shareText(link).catch(() => {})}
           />

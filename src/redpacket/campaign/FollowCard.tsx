@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
@@ -8,6 +7,7 @@ import { humanError, localizeMsg } from '../../ui/humanError'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { GradientButton } from '../../ui/walletKit'
 import { type GateProps, isSignedIn } from './ClaimCards'
 import { GateCard, GateText } from './GateCard'
 import { followRefusal } from './refusals'
@@ -39,8 +39,8 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
       ) : (
         <>
           {campaign.xTargets?.map((account, index) => (
-            <PrimaryButton
-              quiet
+            <GradientButton
+              tone="quiet"
               key={account}
               label={fmtT(t('去关注 @{name}'), { name: account })}
               onPress={() =>
@@ -59,7 +59,12 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
             accessibilityLabel={t('你的 X 用户名(不含 @)')}
             testID="x-handle"
           />
-          <PrimaryButton quiet label={t('验证关注')} busy={busy} onPress={() => void run(verify)} />
+          <GradientButton
+            tone="quiet"
+            label={t('验证关注')}
+            loading={busy}
+            onPress={() => void run(verify)}
+          />
         </>
       )}
     </GateCard>

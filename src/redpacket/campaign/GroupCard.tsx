@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
-import { PrimaryButton } from '../../account/sheetKit'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { telegramHost } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
+import { GradientButton } from '../../ui/walletKit'
 import { type GateProps, isSignedIn } from './ClaimCards'
 import { GateCard, GateText } from './GateCard'
 
@@ -56,18 +56,18 @@ export function GroupCard({ campaign, onError, reload }: GateProps) {
           {campaign.tgJoinLinks?.map(
             (link, index) =>
               !!link && (
-                <PrimaryButton
-                  quiet
+                <GradientButton
+                  tone="quiet"
                   key={link}
                   label={fmtT(t('加入群 {n}'), { n: index + 1 })}
                   onPress={() => void openUrl(link).catch(() => {})} // the group has a name to search for
                 />
               ),
           )}
-          <PrimaryButton
-            quiet
+          <GradientButton
+            tone="quiet"
             label={t('验证入群')}
-            busy={token !== null}
+            loading={token !== null}
             onPress={() => void verify()}
           />
         </>

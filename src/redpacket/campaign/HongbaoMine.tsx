@@ -2,12 +2,11 @@ import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
+import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { WalletHeader } from '../../ui/walletKit'
 import { RewardList } from '../rewards/RewardList'
-import { HeaderLink } from './HeaderLink'
 import { campaignLabel, modeLabel } from './state'
 
 /** The campaigns that the user has created. */
@@ -19,7 +18,7 @@ export function HongbaoMine() {
       <WalletHeader
         title={t('我的红包')}
         onBack={goBack}
-        right={<HeaderLink label="发红包" onPress={() => navigate('CreateHongbao')} />}
+        right={<HeaderAction label={t('发红包')} onPress={() => navigate('CreateHongbao')} />}
       />
       <RewardList load={Hongbao.mine} emptyIcon="gift" emptyText="还没有发过红包">
         {(campaigns) =>

@@ -5,8 +5,9 @@ import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpac
 import { usdFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { BalRow } from './BalRow'
 import { ClaimSheet } from './ClaimSheet'
 import { useRp } from './useRp'
@@ -63,11 +64,7 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
           contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
           refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
         >
-          {balances.length === 0 && (
-            <View style={S.empty}>
-              <Text style={S.emptyText}>{t('还没有可提取的红包。去群里抢一个吧')}</Text>
-            </View>
-          )}
+          {balances.length === 0 && <Note text={t('还没有可提取的红包。去群里抢一个吧')} />}
           {balances.map((balance) => (
             <BalRow key={balance.tokenId} b={balance} onOpen={open} />
           ))}

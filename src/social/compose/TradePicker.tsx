@@ -2,13 +2,13 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { LoadNote, Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { cleanSym, timeAgo, usd } from '../feed/figures'
 import { useLang } from '../feed/useLang'
-import { LoadNote } from '../kit/LoadNote'
 
 async function ownTrades(): Promise<SocialTrade[]> {
   const { profile } = await Social.profile()
@@ -33,7 +33,7 @@ function Trades({ onPick }: Pick<Props, 'onPick'>) {
   const { load, retry } = useLoad('', ownTrades)
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
   if (load.answer.length === 0) {
-    return <Text style={[S.emptyText, S.empty]}>{t('你还没有可关联的成交')}</Text>
+    return <Note text={t('你还没有可关联的成交')} />
   }
   return load.answer.map((trade) => (
     <TradeLine key={trade.id} trade={trade} onPress={() => onPick(trade)} />

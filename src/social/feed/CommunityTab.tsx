@@ -7,10 +7,10 @@ import { type GroupSummary, Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { localizeMsg } from '../../ui/humanError'
+import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
 import { requireLogin } from '../kit/requireLogin'
-import { FeedNote } from './FeedNote'
 import { GroupCard } from './GroupCard'
 
 type Groups = { official: GroupSummary[]; hot: GroupSummary[] }
@@ -30,7 +30,7 @@ export function CommunityTab() {
       {userId ? (
         <Communities key={userId} />
       ) : (
-        <FeedNote action={t('登录 / 注册')} onPress={requireLogin} />
+        <Note action={t('登录 / 注册')} onPress={requireLogin} />
       )}
     </ScrollView>
   )
@@ -58,10 +58,10 @@ function Communities() {
     return <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 40 }} />
   }
   if (found === 'failed') {
-    return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+    return <FailedNote onRetry={retry} />
   }
   const { official, hot } = found
-  if (official.length + hot.length === 0) return <FeedNote text={t('暂无推荐社群')} />
+  if (official.length + hot.length === 0) return <Note text={t('暂无推荐社群')} />
   return (
     <>
       <Section title={t('官方社群')} groups={official} isOfficial onOpen={openGroup} />

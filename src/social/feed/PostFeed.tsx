@@ -5,11 +5,11 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { FailedNote, Note } from '../../ui/Note'
 import { theme } from '../../ui/theme'
 import { GroupPicksStrip } from '../strips/GroupPicksStrip'
 import { LiveNowStrip } from '../strips/LiveNowStrip'
 import { FeedEnd } from './FeedEnd'
-import { FeedNote } from './FeedNote'
 import { FeedRow } from './FeedRow'
 import { type FeedEntry, feedEntries } from './feedEntries'
 import { NewPostsPill } from './NewPostsPill'
@@ -98,19 +98,13 @@ function Nothing({ scope, onFindPeople }: Pick<Props, 'scope' | 'onFindPeople'>)
     return <ActivityIndicator color={theme.color.primary} style={styles.spinner} />
   }
   if (status === 'failed') {
-    return (
-      <FeedNote
-        text={t('加载失败,请检查网络后重试')}
-        action={t('重试')}
-        onPress={() => void reload(scope)}
-      />
-    )
+    return <FailedNote onRetry={() => void reload(scope)} />
   }
   const findPeople = { action: t('去发现感兴趣的人'), onPress: onFindPeople }
   return scope === 'following' ? (
-    <FeedNote text={t('关注聪明钱地址,这里就有他们的动作')} {...findPeople} />
+    <Note text={t('关注聪明钱地址,这里就有他们的动作')} {...findPeople} />
   ) : (
-    <FeedNote
+    <Note
       title={t('暂无动态')}
       text={t('关注感兴趣的人后,他们的动态会出现在这里')}
       {...findPeople}

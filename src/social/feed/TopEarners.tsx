@@ -5,9 +5,9 @@ import { ActivityIndicator, View } from 'react-native'
 import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { FailedNote, Note } from '../../ui/Note'
 import { theme } from '../../ui/theme'
 import { Segments } from '../kit/Segments'
-import { FeedNote } from './FeedNote'
 import { LeaderRowCard } from './LeaderRowCard'
 
 const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [
@@ -67,13 +67,9 @@ export function TopEarners({ header }: { header: ReactElement }) {
         status === 'loading' ? (
           <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
         ) : status === 'failed' ? (
-          <FeedNote
-            text={t('加载失败,请检查网络后重试')}
-            action={t('重试')}
-            onPress={() => void load(span)}
-          />
+          <FailedNote onRetry={() => void load(span)} />
         ) : (
-          <FeedNote text={t('还没有收益榜数据')} />
+          <Note text={t('还没有收益榜数据')} />
         )
       }
       refreshControl={

@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, ScrollView, View } from 'react-native'
+import { ScrollView, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { WalletHeader } from '../../ui/headers'
+import { Note } from '../../ui/Note'
 import { S } from '../../ui/theme'
-import { WalletHeader } from '../../ui/walletKit'
 import { IdentityCard } from './IdentityCard'
 import { MenuGroup } from './MenuGroup'
 import { useMe } from './useMe'
@@ -26,11 +26,12 @@ function SignedOut() {
   const t = useT()
   const openOnboarding = useSession((session) => session.openOnboarding)
   return (
-    <View style={{ flex: 1, justifyContent: 'center', alignItems: 'center', gap: 16, padding: 24 }}>
-      <Text style={S.emptyText}>{t('登录后管理你的账号')}</Text>
-      <Pressable style={S.btn} accessibilityRole="button" onPress={() => openOnboarding('create')}>
-        <Text style={S.btnText}>{t('登录 / 注册')}</Text>
-      </Pressable>
+    <View style={{ flex: 1, justifyContent: 'center' }}>
+      <Note
+        text={t('登录后管理你的账号')}
+        action={t('登录 / 注册')}
+        onPress={() => openOnboarding('create')}
+      />
     </View>
   )
 }

@@ -3,8 +3,9 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
+import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { type Palette, useThemedStyles } from '../../ui/theme'
 import { cleanSym, fmtQty, usd } from '../feed/figures'
 import { useStack } from '../kit/useStack'
 import { SignedUsd } from './SignedUsd'
@@ -15,11 +16,7 @@ export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
   const t = useT()
   const { holdings = [], holdingsMasked } = stats ?? {}
   if (holdings.length === 0) {
-    return (
-      <Text style={[S.emptyText, S.empty]}>
-        {t(holdingsMasked ? '对方已隐藏持仓' : '暂无持仓')}
-      </Text>
-    )
+    return <Note text={t(holdingsMasked ? '对方已隐藏持仓' : '暂无持仓')} />
   }
   return holdings.map(({ symbol, chain, qty }) => (
     <HoldingRow
@@ -41,9 +38,7 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
   }))
   const total = positions.reduce((sum, { cost }) => sum + cost, 0) || 1
   if (positions.length === 0) {
-    return (
-      <Text style={[S.emptyText, S.empty]}>{t('还没有持仓,开始交易后这里会展示你的仓位。')}</Text>
-    )
+    return <Note text={t('还没有持仓,开始交易后这里会展示你的仓位。')} />
   }
   return positions.map(({ tokenKey, symbol, chain, qty, avgCostUsd, realizedPnlUsd, cost }) => {
     const token = tokenDetailTarget(tokenKey, symbol, { chain })

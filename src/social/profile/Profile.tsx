@@ -3,12 +3,10 @@ import { ScrollView, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { HeaderIcon, SubHeader } from '../../ui/headers'
+import { LoadNote, Note } from '../../ui/Note'
 import { S } from '../../ui/theme'
-import { FeedNote } from '../feed/FeedNote'
-import { HeaderIcon } from '../kit/HeaderIcon'
-import { LoadNote } from '../kit/LoadNote'
 import { requireLogin } from '../kit/requireLogin'
-import { SubHeader } from '../kit/SubHeader'
 import { useModeration } from '../kit/useModeration'
 import { useStack } from '../kit/useStack'
 import { EarnedCard, TradingCard, ValueCard } from './FigureCards'
@@ -38,7 +36,7 @@ function OwnProfile() {
   if (!isSignedIn) {
     return (
       <Frame title={title}>
-        <FeedNote text={t('登录后查看个人主页')} action={t('登录 / 注册')} onPress={requireLogin} />
+        <Note text={t('登录后查看个人主页')} action={t('登录 / 注册')} onPress={requireLogin} />
       </Frame>
     )
   }

@@ -2,12 +2,11 @@ import { ScrollView, View } from 'react-native'
 import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { SubHeader } from '../../ui/headers'
+import { LoadNote, Note } from '../../ui/Note'
 import { S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { AuthorRow } from '../feed/AuthorRow'
-import { FeedNote } from '../feed/FeedNote'
-import { LoadNote } from '../kit/LoadNote'
-import { SubHeader } from '../kit/SubHeader'
 import { useStack } from '../kit/useStack'
 
 type Props = { route: { params: RouteParams['Relations'] } }
@@ -29,7 +28,7 @@ export function Relations({ route: { params } }: Props) {
       {load.status !== 'ready' ? (
         <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
       ) : list.length === 0 ? (
-        <FeedNote text={t(nobody)} />
+        <Note text={t(nobody)} />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, gap: 18 }}>
           {list.map((person) => (

@@ -3,13 +3,13 @@ import { ActivityIndicator, Pressable, View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
+import { LoadNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { S, useTheme } from '../../ui/theme'
+import { useTheme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { TradeRow } from '../feed/TradeRow'
 import { useLang } from '../feed/useLang'
-import { LoadNote } from '../kit/LoadNote'
 import { Segments } from '../kit/Segments'
 import { useStack } from '../kit/useStack'
 
@@ -49,7 +49,7 @@ export function TradesTab({ handle, isPrivate }: Props) {
       />
       {load.status !== 'ready' && <LoadNote load={load} onRetry={retry} />}
       {load.status === 'ready' && list.length === 0 && (
-        <Text style={[S.emptyText, S.empty]}>{t(isPrivate ? '对方未公开成交' : '暂无成交')}</Text>
+        <Note text={t(isPrivate ? '对方未公开成交' : '暂无成交')} />
       )}
       {list.map((trade) => (
         <Trade key={trade.id} trade={trade} />

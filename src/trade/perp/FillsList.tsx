@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native'
 import { fmtPrice } from '../../dapp/figures'
 import { dateLocale, useT } from '../../i18n/i18n'
+import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { PerpFill } from '../exchange/records'
 import { figure, gain } from './figures'
-import { NothingYet } from './NothingYet'
 
 export function FillsList({ fills }: { fills: PerpFill[] }) {
   const t = useT()
   const tc = useTradeColors()
-  if (!fills.length) return <NothingYet text={t('暂无成交')} />
+  if (!fills.length) return <Note text={t('暂无成交')} />
   return fills.map(({ id, symbol, side, qty, price, ts, realizedPnl }) => (
     <View key={id} style={[styles.row, { borderColor: tc.segTrack }]}>
       <View style={{ flex: 1 }}>

@@ -2,12 +2,12 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { fmtPrice } from '../../dapp/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { osdexCancel, osdexCancelTrigger, osdexCancelTwap } from '../exchange/orders'
 import type { PerpOrder, PerpTrigger, PerpTwap } from '../exchange/records'
 import { figure } from './figures'
-import { NothingYet } from './NothingYet'
 import { directionOf } from './order'
 import { useWrite } from './useWrite'
 
@@ -62,7 +62,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
     }),
   ]
 
-  if (!rows.length) return <NothingYet text={t('暂无委托')} />
+  if (!rows.length) return <Note text={t('暂无委托')} />
   return rows.map(({ key, title, detail, cancel }) => (
     <View key={key} style={[styles.row, { borderColor: tc.segTrack }]}>
       <View style={{ flex: 1 }}>

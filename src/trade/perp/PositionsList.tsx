@@ -2,13 +2,13 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtPrice } from '../../dapp/figures'
 import { useT } from '../../i18n/i18n'
+import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { ClosePositionSheet } from './ClosePositionSheet'
 import { Stat } from './cells'
 import { figure, gain, gainPercent, isLoss } from './figures'
-import { NothingYet } from './NothingYet'
 import { PositionTpSlSheet } from './PositionTpSlSheet'
 
 type Props = { positions: PerpPosition[]; triggers: PerpTrigger[]; reload: () => void }
@@ -31,7 +31,7 @@ export function PositionsList({ positions, triggers, reload }: Props) {
 
   return (
     <View>
-      {!positions.length && <NothingYet text={t('暂无持仓')} />}
+      {!positions.length && <Note text={t('暂无持仓')} />}
       {positions.map((each) => (
         <PositionCard
           key={each.symbol + each.side}

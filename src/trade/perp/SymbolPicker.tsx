@@ -3,10 +3,10 @@ import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtPrice } from '../../dapp/figures'
 import { useT } from '../../i18n/i18n'
+import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { SearchField } from '../../wallet/pickers/SearchField'
 import type { PerpSymbol, PerpTicker } from '../exchange/records'
 import { gainPercent } from './figures'
 import type { Markets } from './useMarkets'
@@ -44,12 +44,7 @@ export function SymbolPicker({ visible, markets, onClose }: Props) {
 
   return (
     <Sheet visible={visible} onClose={close} title={t('选择合约')}>
-      <SearchField
-        value={search}
-        onChange={setSearch}
-        placeholder={t('搜索合约')}
-        style={{ marginHorizontal: 0 }}
-      />
+      <SearchField value={search} onChangeText={setSearch} placeholder={t('搜索合约')} />
       <View style={styles.chips}>
         {CATEGORIES.filter(
           ({ key }) => key === 'all' || symbols.some((each) => each.category === key),

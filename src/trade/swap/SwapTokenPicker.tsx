@@ -6,10 +6,10 @@ import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { balanceFigure, compareAmounts } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
+import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
-import { SearchField } from '../../wallet/pickers/SearchField'
 import { holdingOf } from '../token/spotOrder'
 import { isPositive } from './amountEntry'
 import { ChainSelect } from './ChainSelect'
@@ -61,9 +61,9 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
       />
       <SearchField
         value={search}
-        onChange={setSearch}
+        onChangeText={setSearch}
         placeholder={t('搜索币种 / 粘贴合约地址')}
-        style={{ marginHorizontal: 0, marginVertical: 12 }}
+        style={{ marginVertical: 12 }}
       />
       <FlatList
         data={found}

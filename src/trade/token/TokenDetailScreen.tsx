@@ -1,13 +1,13 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useRoute } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { type TokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
 import { fmtPrice } from '../../dapp/figures'
 import { useT } from '../../i18n/i18n'
-import { FeedNote } from '../../social/feed/FeedNote'
 import { SmartMoneyOnToken } from '../../social/smart/SmartMoneyOnToken'
-import { BackButton } from '../../ui/BackButton'
+import { SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -44,17 +44,15 @@ export function TokenDetailScreen() {
 }
 
 function Header({ page: { symbol, logoUrl, perp, kind, chain } }: { page: TokenPage }) {
-  const { goBack } = useNavigation()
   const market = kind === 'onchain' ? chain.toUpperCase() : kind === 'crypto' ? 'CRYPTO' : ''
   const tag = perp ? 'PERP' : market
   return (
     <View style={styles.header}>
-      <BackButton onPress={goBack} />
-      <TokenLogo symbol={symbol} uri={logoUrl} size={28} />
-      <Text role="heading" numberOfLines={1} style={styles.title}>
-        {symbol}
-      </Text>
-      {!!tag && <Text style={styles.tag}>{tag}</Text>}
+      <SubHeader
+        title={symbol}
+        logo={<TokenLogo symbol={symbol} uri={logoUrl} size={28} />}
+        right={!!tag && <Text style={styles.tag}>{tag}</Text>}
+      />
     </View>
   )
 }
@@ -79,7 +77,7 @@ function Price({ page: { price, change, settled } }: { page: TokenPage }) {
 function NoMarket({ page: { settled, failed, retry } }: { page: TokenPage }) {
   const t = useT()
   if (failed) {
-    return <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+    return <FailedNote onRetry={retry} />
   }
   return (
     <View style={styles.noMarket}>
@@ -96,16 +94,7 @@ function NoMarket({ page: { settled, failed, retry } }: { page: TokenPage }) {
 }
 
 const styles = StyleSheet.create({
-  header: {
-    height: 52,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    paddingHorizontal: 12,
-    borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
-  },
-  title: { flex: 1, fontSize: 17, fontFamily: theme.ff.bold },
+  header: { borderBottomWidth: 1, borderBottomColor: theme.color.border },
   tag: {
     borderRadius: 6,
     paddingHorizontal: 8,

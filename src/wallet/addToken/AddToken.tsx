@@ -1,16 +1,17 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Tokens } from '../../api/wallet'
 import { chainsThatCan } from '../../chains/chainTable'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
-import { WalletHeader } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
 import { ChoiceChips } from '../pickers/ChoiceChips'
 import { readFacts, type TokenDetails, typedDecimals, unknownToken } from './tokenDetails'
 
@@ -107,7 +108,8 @@ export function AddToken() {
             placeholder={t('0x... 或 SPL mint')}
             accessibilityLabel={t('合约地址')}
           />
-          <ActionButton
+          <GradientButton
+            style={{ marginTop: 16 }}
             label={t('搜索 / 解析')}
             loading={busy === 'resolving'}
             disabled={!!busy}
@@ -136,7 +138,8 @@ export function AddToken() {
               accessibilityLabel={t('精度 decimals')}
             />
             {!!details.name && <Text style={styles.name}>{details.name}</Text>}
-            <ActionButton
+            <GradientButton
+              style={{ marginTop: 16 }}
               label={t('添加代币')}
               loading={busy === 'adding'}
               disabled={!!busy}
@@ -146,22 +149,6 @@ export function AddToken() {
         )}
       </ScrollView>
     </View>
-  )
-}
-
-type ButtonProps = { label: string; loading: boolean; disabled: boolean; onPress: () => void }
-
-function ActionButton({ label, loading, disabled, onPress }: ButtonProps) {
-  return (
-    <Pressable
-      style={[S.btn, { marginTop: 16, height: 48 }, disabled && S.btnDisabled]}
-      disabled={disabled}
-      onPress={onPress}
-      accessibilityRole="button"
-      accessibilityLabel={label}
-    >
-      {loading ? <ActivityIndicator color="#fff" /> : <Text style={S.btnText}>{label}</Text>}
-    </Pressable>
   )
 }
 

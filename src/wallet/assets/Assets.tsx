@@ -11,6 +11,7 @@ import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Avatar } from '../../ui/Avatar'
+import { SpokenTitle } from '../../ui/headers'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -117,6 +118,7 @@ export function Assets() {
           />
         }
       >
+        <SpokenTitle title={t('资产')} />
         <TopRow network={network} onNetwork={setNetwork} />
         <Total />
         <WalletSecurityStrip />

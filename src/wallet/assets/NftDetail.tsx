@@ -5,10 +5,12 @@ import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
-import { copyContract, DetailButton, DetailHeader, DetailSection } from './detailKit'
+import { copyContract, DetailSection } from './detailKit'
 
 type Props = {
   nft: NftItem
@@ -25,7 +27,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
 
   return (
     <View style={S.screen}>
-      <DetailHeader title={nft.name ?? ''} onBack={onBack} />
+      <WalletHeader title={nft.name ?? ''} onBack={onBack} />
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
         <Image
           source={nft.image || nft.thumb}
@@ -43,15 +45,16 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
         </View>
         <View style={{ flexDirection: 'row', gap: 12, marginBottom: 8 }}>
           {nft.transferable ? (
-            <DetailButton label={t('转出')} onPress={() => onSend(nft)} />
+            <GradientButton style={{ flex: 1 }} label={t('转出')} onPress={() => onSend(nft)} />
           ) : (
-            <View style={[S.btn, S.btnGhost, { flex: 1, width: undefined }]}>
-              <Text numberOfLines={1} adjustsFontSizeToFit style={{ color: theme.color.muted }}>
-                {t('暂不支持转出')}
-              </Text>
-            </View>
+            <GradientButton disabled tone="quiet" label={t('暂不支持转出')} style={{ flex: 1 }} />
           )}
-          <DetailButton ghost label={t('接收')} onPress={() => onReceive(nft.chain)} />
+          <GradientButton
+            tone="quiet"
+            style={{ flex: 1 }}
+            label={t('接收')}
+            onPress={() => onReceive(nft.chain)}
+          />
         </View>
         {!nft.transferable && !!nft.transferHint && (
           <Text style={S.emptyText}>{t(nft.transferHint)}</Text>

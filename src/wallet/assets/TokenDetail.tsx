@@ -7,12 +7,14 @@ import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { shortAddress } from '../../format/shortAddress'
 import { dateLocale, fmtT, useT } from '../../i18n/i18n'
+import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import type { TronResource } from '../balances/tronResources'
 import type { ListedTx, TxRecord } from '../records/txRecords'
-import { copyContract, DetailButton, DetailHeader, DetailSection } from './detailKit'
+import { copyContract, DetailSection } from './detailKit'
 import { amountText, usdText } from './figures'
 import { emptyRow } from './holdingGroups'
 import { useTokenFacts } from './useTokenFacts'
@@ -53,10 +55,10 @@ export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props
 
   return (
     <View style={S.screen}>
-      <DetailHeader
+      <WalletHeader
         title={dispSym(symbol)}
         onBack={onBack}
-        left={<TokenLogo symbol={symbol} chainKey={chain} size={22} />}
+        logo={<TokenLogo symbol={symbol} chainKey={chain} size={22} />}
       />
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
         <View style={[S.card, { alignItems: 'center', gap: 6 }]}>
@@ -73,18 +75,26 @@ export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props
           {price?.usd !== undefined && (
             <Text style={styles.small}>
               {`${t('现价')} $${price.usd.toLocaleString('en-US', { maximumFractionDigits: 6 })} `}
-              <Text style={{ fontSize: 13, color: change >= 0 ? '#0F8A5F' : '#D4244A' }}>
+              <Text
+                style={{ fontSize: 13, color: change >= 0 ? theme.color.green : theme.color.red }}
+              >
                 {`${change >= 0 ? '+' : ''}${change.toFixed(2)}%`}
               </Text>
             </Text>
           )}
         </View>
         <View style={{ flexDirection: 'row', gap: 12, marginBottom: 16 }}>
-          <DetailButton
+          <GradientButton
+            style={{ flex: 1 }}
             label={t('发送')}
             onPress={() => open.onSend(rows[0] ?? emptyRow(chain, symbol))}
           />
-          <DetailButton ghost label={t('接收')} onPress={() => open.onReceive(chain, symbol)} />
+          <GradientButton
+            tone="quiet"
+            style={{ flex: 1 }}
+            label={t('接收')}
+            onPress={() => open.onReceive(chain, symbol)}
+          />
         </View>
 
         <DetailSection title={t('各链余额')}>
@@ -175,7 +185,7 @@ function ResRow({ label, avail, total }: { label: string } & TronResource) {
 function TxRow({ tx, symbol, onPress }: { tx: ListedTx; symbol: string; onPress: () => void }) {
   const t = useT()
   const incoming = tx.direction === 'in'
-  const color = incoming ? '#0F8A5F' : theme.color.text
+  const color = incoming ? theme.color.green : theme.color.text
   const day = tx.ts
     ? new Date(tx.ts).toLocaleDateString(dateLocale(), { month: '2-digit', day: '2-digit' })
     : ''

@@ -1,16 +1,18 @@
 import { useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
 import type { ChainFamily } from '../../chains/chainTable'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
+import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
+import { LoadNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
-import { WalletHeader } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
 import { AddressText } from '../AddressText'
 import { ChoiceChips } from '../pickers/ChoiceChips'
 import { CONTACT_FAMILIES, familyLabel, isValidContactAddress } from './contactFamilies'
@@ -41,21 +43,11 @@ export function Contacts() {
         renderItem={({ item }) => <ContactRow contact={item} onRemove={() => remove(item)} />}
         ListHeaderComponent={<NewContact onAdded={load} />}
         ListEmptyComponent={
-          <View style={S.empty}>
-            {contacts ? (
-              <Text style={S.emptyText}>{t('暂无联系人')}</Text>
-            ) : failed ? (
-              <Text
-                style={[S.emptyText, { color: theme.color.primary }]}
-                onPress={() => void load()}
-                accessibilityRole="button"
-              >
-                {t('加载失败,请重试')}
-              </Text>
-            ) : (
-              <ActivityIndicator color={theme.color.primary} />
-            )}
-          </View>
+          <LoadNote
+            load={{ status: contacts ? 'ready' : failed ? 'failed' : 'loading' }}
+            empty={t('暂无联系人')}
+            onRetry={() => void load()}
+          />
         }
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
@@ -137,14 +129,12 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
         placeholder={t('0x... / T... / 其他链地址')}
         accessibilityLabel={t('地址')}
       />
-      <Pressable
-        style={[S.btn, { marginTop: 16 }, adding && S.btnDisabled]}
-        disabled={adding}
+      <GradientButton
+        label={t('添加联系人')}
+        loading={adding}
         onPress={() => void add()}
-        accessibilityRole="button"
-      >
-        <Text style={S.btnText}>{t('添加联系人')}</Text>
-      </Pressable>
+        style={{ marginTop: 16 }}
+      />
     </View>
   )
 }

@@ -12,11 +12,12 @@ import {
 } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { useWalletUI, WalletHeader, ZelvCard } from '../../ui/walletKit'
-import { SearchField } from '../pickers/SearchField'
+import { useWalletUI, ZelvCard } from '../../ui/walletKit'
 import type { ListedTx } from '../records/txRecords'
 import { HistoryRow } from './HistoryRow'
 import { FILTERS, type Filter, findRecords, type Line, toLines } from './listing'
@@ -55,9 +56,8 @@ export function History() {
         right={<Icon name="doc" size={20} color={tc.sub} />}
       />
       <SearchField
-        icon="compass"
         value={query}
-        onChange={setQuery}
+        onChangeText={setQuery}
         placeholder={t('搜索币种 / 链 / 地址 / hash')}
         style={{ marginHorizontal: 16 }}
       />

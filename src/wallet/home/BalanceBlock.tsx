@@ -12,6 +12,7 @@ import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { GradientButton } from '../../ui/walletKit'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { dayChange, holdingsOf } from './holdings'
 import { useWithWallet } from './useWithWallet'
@@ -78,15 +79,11 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
         </Pressable>
       </View>
       {!wallet && (
-        <Pressable
-          style={S.btn}
+        <GradientButton
+          label={t('创建钱包 / 登录')}
           onPress={() => openOnboarding('create')}
-          accessibilityRole="button"
-          accessibilityLabel={t('创建钱包 / 登录')}
           testID="home-sign-up"
-        >
-          <Text style={S.btnText}>{t('创建钱包 / 登录')}</Text>
-        </Pressable>
+        />
       )}
     </View>
   )
@@ -104,7 +101,7 @@ function DayChange({ prices }: { prices: CoinPrices }) {
   const sign = up ? '+' : '-'
   return (
     <View style={[styles.change, { backgroundColor: up ? '#22C48A1F' : '#FF4D5E1F' }]}>
-      <Text style={[styles.changeText, { color: up ? '#0F8A5F' : '#D4244A' }]}>
+      <Text style={[styles.changeText, { color: up ? theme.color.green : theme.color.red }]}>
         {`${sign}${usdFigure(Math.abs(change))} (${up ? '+' : ''}${percent.toFixed(2)}%)`}
       </Text>
     </View>

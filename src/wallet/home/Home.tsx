@@ -218,7 +218,7 @@ function MarketList({ prices }: { prices: CoinPrices }) {
   return listed.map(({ symbol, coinId }) => {
     const { usd = 0, usd_24h_change: change } = prices[coinId] ?? {}
     const known = typeof change === 'number'
-    const color = !known ? theme.color.muted : change >= 0 ? '#0F8A5F' : '#D4244A'
+    const color = !known ? theme.color.muted : change >= 0 ? theme.color.green : theme.color.red
     const target = tokenDetailTarget(null, symbol)
     return (
       <Pressable

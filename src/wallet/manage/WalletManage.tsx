@@ -5,9 +5,11 @@ import { useWalletActions } from '../../account/notices/useWalletActions'
 import { useSession } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
 import { useT } from '../../i18n/i18n'
+import { WalletHeader } from '../../ui/headers'
+import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { GradientButton, WalletHeader } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
 import { usdText } from '../assets/figures'
 import { WalletRow } from './WalletRow'
 
@@ -29,11 +31,7 @@ export function WalletManage() {
         </Text>
         <Text style={styles.section}>{t('我的钱包')}</Text>
         <View style={[S.card, { paddingVertical: 0 }]}>
-          {wallets.length === 0 && (
-            <View style={S.empty}>
-              <Text style={S.emptyText}>{t('暂无钱包')}</Text>
-            </View>
-          )}
+          {wallets.length === 0 && <Note text={t('暂无钱包')} />}
           {wallets.map((wallet, index) => {
             const { id } = wallet
             const isActive = id === active?.id

@@ -5,12 +5,12 @@ import { dispSym } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { useWalletUI } from '../../ui/walletKit'
 import { AddNetworkForm } from './AddNetworkForm'
 import { type CustomNetwork, listCustomNetworks } from './customNetworks'
 import { networkGroups } from './networkGroups'
-import { SearchField } from './SearchField'
 import { TopPanel } from './TopPanel'
 import { WalletChoice } from './WalletChoice'
 
@@ -90,8 +90,9 @@ export function NetworkPicker({
           {isLong && (
             <SearchField
               value={search}
-              onChange={setSearch}
+              onChangeText={setSearch}
               placeholder={t('搜索网络名称或币种')}
+              style={{ marginHorizontal: 20 }}
             />
           )}
           <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.list}>

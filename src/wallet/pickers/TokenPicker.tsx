@@ -9,11 +9,11 @@ import { balanceFigure, usdFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { CloseButton } from '../../ui/CloseButton'
 import { Icon } from '../../ui/Icon'
+import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import { NetworkPicker } from './NetworkPicker'
-import { SearchField } from './SearchField'
 import { TopPanel } from './TopPanel'
 import { ALL, matchingChoices, type PickerToken, tokenChoices } from './tokenChoices'
 
@@ -74,7 +74,12 @@ export function TokenPicker({
       title={t('选择币种')}
       right={<CloseButton onPress={onClose} />}
     >
-      <SearchField value={search} onChange={setSearch} placeholder={t('搜索币种 / 合约地址')} />
+      <SearchField
+        value={search}
+        onChangeText={setSearch}
+        placeholder={t('搜索币种 / 合约地址')}
+        style={{ marginHorizontal: 20 }}
+      />
       <Pressable
         role="button"
         onPress={() => setChoosesNetwork(true)}

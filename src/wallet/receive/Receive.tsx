@@ -8,11 +8,13 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtT, useT } from '../../i18n/i18n'
+import { WalletHeader } from '../../ui/headers'
+import { Note } from '../../ui/Note'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { SelectRow, WalletHeader } from '../../ui/walletKit'
+import { GradientButton, SelectRow } from '../../ui/walletKit'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'
@@ -141,9 +143,7 @@ export function Receive() {
             <Text selectable style={styles.address} testID="receive-address">
               {address}
             </Text>
-            <Pressable style={S.btn} onPress={() => void copy()} accessibilityRole="button">
-              <Text style={S.btnText}>{t('复制地址')}</Text>
-            </Pressable>
+            <GradientButton label={t('复制地址')} onPress={() => void copy()} />
             <Text style={S.emptyText}>
               {fmtT(t('仅向此地址转入 {chain} 网络的 {token} 等资产'), {
                 chain: getChain(chain)?.name ?? chain,
@@ -152,9 +152,7 @@ export function Receive() {
             </Text>
           </View>
         ) : (
-          <View style={S.empty}>
-            <Text style={S.emptyText}>{t('该网络尚未派生地址')}</Text>
-          </View>
+          <Note text={t('该网络尚未派生地址')} />
         )}
       </ScrollView>
       <NetworkPicker

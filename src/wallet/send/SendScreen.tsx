@@ -8,15 +8,9 @@ import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { KeyboardSpace } from '../../platform/KeyboardSpace'
+import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import {
-  FieldLabel,
-  GradientButton,
-  SelectRow,
-  useWalletUI,
-  WalletHeader,
-  ZelvCard,
-} from '../../ui/walletKit'
+import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'

@@ -1,9 +1,10 @@
-import { Pressable, ScrollView, View } from 'react-native'
+import { ScrollView, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { openUrl } from '../../../platform/links'
 import { Modal } from '../../../platform/Modal'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
+import { GradientButton } from '../../../ui/walletKit'
 import type { UpdateInfo } from './checkForUpdate'
 
 /** Offers a newer app; a forced offer cannot be put away. */
@@ -47,21 +48,16 @@ export function UpdateDialog({ offer, onLater }: { offer: UpdateInfo; onLater: (
               {offer.notes || t('建议更新到最新版本以获得更好的体验与安全修复。')}
             </Text>
           </ScrollView>
-          <Pressable
-            style={S.btn}
-            accessibilityRole="button"
+          <GradientButton
+            label={t('立即更新')}
             onPress={() => {
               if (offer.url) void openUrl(offer.url).catch(() => {}) // the dialog stays either way
             }}
-          >
-            <Text style={S.btnText}>{t('立即更新')}</Text>
-          </Pressable>
+          />
           {offer.force ? (
             <Text style={S.emptyText}>{t('当前版本过旧,需更新后继续使用')}</Text>
           ) : (
-            <Pressable style={[S.btn, S.btnGhost]} accessibilityRole="button" onPress={onLater}>
-              <Text style={S.btnGhostText}>{t('以后再说')}</Text>
-            </Pressable>
+            <GradientButton tone="quiet" label={t('以后再说')} onPress={onLater} />
           )}
         </View>
       </View>

@@ -5,14 +5,14 @@ import type { GroupSummary } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { RefreshControl } from '../../../platform/RefreshControl'
-import { FeedNote } from '../../../social/feed/FeedNote'
 import { useStack } from '../../../social/kit/useStack'
+import { FailedNote, Note } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
+import { overList, SearchField } from '../../../ui/SearchField'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { OwnScreen } from '../../people/OwnScreen'
-import { SearchField } from '../../people/SearchField'
 import { joinGroupAndOpen } from '../joinGroupChat'
 import { GroupRow } from './GroupRow'
 import { useGroupSearch } from './useGroupSearch'
@@ -61,7 +61,12 @@ function Search({ code = '' }: { code?: string }) {
 
   return (
     <>
-      <SearchField text={text} onChange={setText} placeholder="搜索群名称 / 群号 / 粘贴邀请链接" />
+      <SearchField
+        value={text}
+        onChangeText={setText}
+        placeholder={t('搜索群名称 / 群号 / 粘贴邀请链接')}
+        style={overList}
+      />
       {status === 'loading' ? (
         <Spinner />
       ) : (
@@ -87,9 +92,9 @@ function Search({ code = '' }: { code?: string }) {
           }
           ListEmptyComponent={
             status === 'failed' ? (
-              <FeedNote text={t('加载失败,请检查网络后重试')} action={t('重试')} onPress={retry} />
+              <FailedNote onRetry={retry} />
             ) : (
-              <FeedNote text={t(isSearch ? '没有找到相关群聊' : '暂无推荐群聊')} />
+              <Note text={t(isSearch ? '没有找到相关群聊' : '暂无推荐群聊')} />
             )
           }
           refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}

@@ -5,8 +5,8 @@ import { Pressable, ScrollView, StyleSheet } from 'react-native'
 import type { GroupDetail, GroupMember } from '../../../api/im'
 import { fmtT, useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
-import { FeedNote } from '../../../social/feed/FeedNote'
 import { localizeMsg } from '../../../ui/humanError'
+import { FailedNote } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { Text } from '../../../ui/Text'
 import { theme } from '../../../ui/theme'
@@ -41,12 +41,11 @@ export function GroupInfo({ route: { params } }: Props) {
 }
 
 function Group({ convId }: { convId: number }) {
-  const t = useT()
   const settings = useGroupSettings(convId)
   const { detail, problem, reload } = settings
   if (detail) return <Info convId={convId} detail={detail} settings={settings} />
   if (!problem) return <Spinner />
-  return <FeedNote text={localizeMsg(problem)} action={t('重试')} onPress={reload} />
+  return <FailedNote text={localizeMsg(problem)} onRetry={reload} />
 }
 
 type Layer =

@@ -1,13 +1,13 @@
 import { setStringAsync } from 'expo-clipboard'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { GroupDetail } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { webHost } from '../../../platform/settings'
 import { DialogCard } from '../../../ui/DialogCard'
-import { Icon } from '../../../ui/Icon'
 import { QrCode } from '../../../ui/QrCode'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { GradientButton } from '../../../ui/walletKit'
 import { say } from '../../actions/say'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
@@ -18,7 +18,6 @@ type Props = { detail: GroupDetail; code: string; onClose: () => void }
 export function GroupQrCard({ detail, code, onClose }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const { title, avatarUrl, memberCount } = detail
   const link = `${webHost}/g/${code}`
 
@@ -38,10 +37,12 @@ export function GroupQrCard({ detail, code, onClose }: Props) {
         <QrCode value={link} size={180} />
       </View>
       <Text style={styles.about}>{t('扫码或凭群号 / 邀请链接加入')}</Text>
-      <Pressable role="button" onPress={copy} style={[S.btn, { marginTop: 6 }]}>
-        <Icon name="copy" size={17} color={color.onPrimary} />
-        <Text style={S.btnText}>{t('复制邀请链接')}</Text>
-      </Pressable>
+      <GradientButton
+        icon="copy"
+        label={t('复制邀请链接')}
+        onPress={copy}
+        style={{ marginTop: 6 }}
+      />
     </DialogCard>
   )
 }

@@ -6,14 +6,14 @@ import type { RouteParams } from '../../../navigation/routes'
 import { Alert } from '../../../platform/alert'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
 import { useStack } from '../../../social/kit/useStack'
+import { LoadNote } from '../../../ui/Note'
+import { overList, SearchField } from '../../../ui/SearchField'
 import { useBusy } from '../../../ui/useBusy'
 import { GradientButton } from '../../../ui/walletKit'
 import { toggled } from '../../groups/toggled'
 import { useChat } from '../../store/useChat'
-import { EmptyList } from '../EmptyList'
 import { OwnScreen } from '../OwnScreen'
 import { PickRow } from '../PickRow'
-import { SearchField } from '../SearchField'
 import { chatName } from './chatName'
 import { SharePreview } from './SharePreview'
 import { sendShared } from './sendShared'
@@ -76,7 +76,12 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
   return (
     <>
       <SharePreview intent={intent} />
-      <SearchField text={filter} onChange={setFilter} placeholder="搜索聊天" />
+      <SearchField
+        value={filter}
+        onChangeText={setFilter}
+        placeholder={t('搜索聊天')}
+        style={overList}
+      />
       <FlatList
         data={shown}
         extraData={chosen}
@@ -85,9 +90,9 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
         keyboardDismissMode="on-drag"
         contentContainerStyle={{ paddingHorizontal: 16 }}
         ListEmptyComponent={
-          <EmptyList
-            status={!isLoaded ? 'loading' : listFailed ? 'failed' : 'ready'}
-            text={words ? '没有匹配的聊天' : '还没有聊天'}
+          <LoadNote
+            load={{ status: !isLoaded ? 'loading' : listFailed ? 'failed' : 'ready' }}
+            empty={t(words ? '没有匹配的聊天' : '还没有聊天')}
             onRetry={() => void useChat.getState().loadConversations()}
           />
         }

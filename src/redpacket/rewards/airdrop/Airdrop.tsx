@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
 import { View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
+import { WalletHeader } from '../../../ui/headers'
 import { S } from '../../../ui/theme'
-import { WalletHeader } from '../../../ui/walletKit'
 import { AirdropSeasons } from './AirdropSeasons'
 
 export function Airdrop() {

@@ -1,6 +1,6 @@
 import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
 import { useMemo, useRef, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import { useSessionToken } from '../../../dapp/browser/useSessionToken'
 import { useI18n, useT } from '../../../i18n/i18n'
@@ -10,8 +10,8 @@ import { openUrl } from '../../../platform/links'
 import { ServicePage } from '../../../platform/ServicePage'
 import type { ServicePageHandle } from '../../../platform/ServicePage.types'
 import { webHost } from '../../../platform/settings'
-import { BackButton } from '../../../ui/BackButton'
-import { Text } from '../../../ui/Text'
+import { SubHeader } from '../../../ui/headers'
+import { FailedNote } from '../../../ui/Note'
 import { S, theme } from '../../../ui/theme'
 import { readPageMessage } from './pageMessage'
 
@@ -98,16 +98,10 @@ const Loading = () => (
 /** A page that is not there cannot offer a way out. */
 function Failed({ onRetry }: { onRetry: () => void }) {
   const t = useT()
-  const { goBack } = useNavigation()
   return (
     <View style={S.screen}>
-      <BackButton onPress={goBack} style={{ margin: 10 }} />
-      <View style={[styles.centred, { flex: 1 }]}>
-        <Text style={S.emptyText}>{t('这个页面没有打开,请检查网络后重试。')}</Text>
-        <Pressable style={[S.btn, { width: 200 }]} onPress={onRetry} accessibilityRole="button">
-          <Text style={S.btnText}>{t('重试')}</Text>
-        </Pressable>
-      </View>
+      <SubHeader title={t('空投')} />
+      <FailedNote text={t('这个页面没有打开,请检查网络后重试。')} onRetry={onRetry} />
     </View>
   )
 }

@@ -1,11 +1,12 @@
 import * as Clipboard from 'expo-clipboard'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { shareText } from '../../../platform/links'
 import { QrCode } from '../../../ui/QrCode'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
+import { GradientButton } from '../../../ui/walletKit'
 
 export function InvitationCard({ code, shareUrl }: { code: string; shareUrl: string }) {
   const t = useT()
@@ -33,16 +34,8 @@ export function InvitationCard({ code, shareUrl }: { code: string; shareUrl: str
       <Text selectable style={styles.link} testID="invite-link">
         {shareUrl}
       </Text>
-      <Pressable style={S.btn} accessibilityRole="button" onPress={() => void share()}>
-        <Text style={S.btnText}>{t('分享邀请链接')}</Text>
-      </Pressable>
-      <Pressable
-        style={[S.btn, styles.outlined]}
-        accessibilityRole="button"
-        onPress={() => void copy()}
-      >
-        <Text style={[S.btnText, { color: theme.color.primary }]}>{t('复制链接')}</Text>
-      </Pressable>
+      <GradientButton label={t('分享邀请链接')} onPress={() => void share()} />
+      <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copy()} />
     </View>
   )
 }
@@ -53,5 +46,4 @@ const styles = StyleSheet.create({
   qr: { padding: 12, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
   code: { fontFamily: theme.ff.bold, fontSize: 26, letterSpacing: 4, color: theme.color.text },
   link: { fontFamily: theme.ff.mono, fontSize: 12, textAlign: 'center', color: theme.color.muted },
-  outlined: { backgroundColor: 'transparent', borderWidth: 1, borderColor: theme.color.primary },
 })

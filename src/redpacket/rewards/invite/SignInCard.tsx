@@ -1,8 +1,9 @@
-import { Pressable, View } from 'react-native'
+import { View } from 'react-native'
 import { useSession } from '../../../account/session'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
+import { GradientButton } from '../../../ui/walletKit'
 
 /** Stands where the invitation would be. */
 export function SignInCard() {
@@ -24,9 +25,7 @@ export function SignInCard() {
       <Text style={S.emptyText}>
         {t('登录或创建钱包后,即可生成你的专属邀请码,邀请好友交易得返佣。')}
       </Text>
-      <Pressable style={S.btn} accessibilityRole="button" onPress={() => openOnboarding('create')}>
-        <Text style={S.btnText}>{t('创建 / 登录钱包')}</Text>
-      </Pressable>
+      <GradientButton label={t('创建 / 登录钱包')} onPress={() => openOnboarding('create')} />
     </View>
   )
 }

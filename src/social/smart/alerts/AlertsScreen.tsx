@@ -4,15 +4,13 @@ import { useSession } from '../../../account/session'
 import { Social, type SocialAlert } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
+import { HeaderIcon, SubHeader } from '../../../ui/headers'
+import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { S, useTheme } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { useLoad } from '../../../ui/useLoad'
-import { FeedNote } from '../../feed/FeedNote'
-import { HeaderIcon } from '../../kit/HeaderIcon'
-import { LoadNote } from '../../kit/LoadNote'
 import { requireLogin } from '../../kit/requireLogin'
-import { SubHeader } from '../../kit/SubHeader'
 import { AlertRow } from './AlertRow'
 import type { AlertToken } from './alertToken'
 import { PriceAlertModal } from './PriceAlertModal'
@@ -32,7 +30,7 @@ export function AlertsScreen({ route }: Props) {
   return (
     <View style={S.screen}>
       <SubHeader title={t('提醒')} />
-      <FeedNote text={t('登录后设置提醒')} action={t('登录 / 注册')} onPress={requireLogin} />
+      <Note text={t('登录后设置提醒')} action={t('登录 / 注册')} onPress={requireLogin} />
     </View>
   )
 }
@@ -65,7 +63,7 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
   function content() {
     if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
     if (load.answer.length === 0) {
-      return <FeedNote text={t('暂无提醒规则')} action={t('新建价格提醒')} onPress={openSheet} />
+      return <Note text={t('暂无提醒规则')} action={t('新建价格提醒')} onPress={openSheet} />
     }
     return (
       <ScrollView contentContainerStyle={{ padding: 16 }}>

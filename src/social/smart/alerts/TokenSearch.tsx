@@ -2,10 +2,11 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { TokenSearchHit } from '../../../api/wallet'
 import { fmtPrice } from '../../../dapp/figures'
-import { SearchBox } from '../../../dapp/search/SearchBox'
 import { useTokenSearch } from '../../../dapp/search/useTokenSearch'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { Note } from '../../../ui/Note'
+import { SearchField } from '../../../ui/SearchField'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
 import { type AlertToken, alertTokenOf } from './alertToken'
@@ -33,13 +34,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
 
   return (
     <View style={{ gap: 10 }}>
-      <SearchBox
-        autoFocus
-        value={typed}
-        onChangeText={setTyped}
-        placeholder={t('搜索代币')}
-        returnKeyType="search"
-      />
+      <SearchField autoFocus value={typed} onChangeText={setTyped} placeholder={t('搜索代币')} />
       <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
         {hits.slice(0, MOST).map((hit) => (
           <HitRow
@@ -52,7 +47,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
           <ActivityIndicator color={color.primary} style={S.empty} />
         )}
         {words.length >= 2 && status === 'searched' && hits.length === 0 && (
-          <Text style={[S.emptyText, S.empty]}>{t('无匹配代币')}</Text>
+          <Note text={t('无匹配代币')} />
         )}
       </ScrollView>
     </View>

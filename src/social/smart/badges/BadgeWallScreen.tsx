@@ -3,16 +3,16 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import { type PnlSummary, Social, type SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
+import { SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
+import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
-import { FeedNote } from '../../feed/FeedNote'
+import { GradientButton } from '../../../ui/walletKit'
 import { ShareCardModal } from '../../feed/ShareCardModal'
 import { useLang } from '../../feed/useLang'
-import { LoadNote } from '../../kit/LoadNote'
 import { requireLogin } from '../../kit/requireLogin'
-import { SubHeader } from '../../kit/SubHeader'
 import { achievementsOf } from './achievements'
 import { BadgeTokenRow } from './BadgeTokenRow'
 
@@ -26,7 +26,7 @@ export function BadgeWallScreen() {
       {userId ? (
         <OwnBadges key={userId} />
       ) : (
-        <FeedNote
+        <Note
           title={t('登录后查看徽章')}
           text={t('交易与成就将解锁你的专属徽章')}
           action={t('登录')}
@@ -120,15 +120,11 @@ function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['position
 function ShareResults({ profile, pnl }: { profile: SocialProfile; pnl: PnlSummary }) {
   const t = useT()
   const lang = useLang()
-  const { color } = useTheme()
   const [isSharing, setSharing] = useState(false)
   const { totalRealizedUsd, positions = [] } = pnl
   return (
     <>
-      <Pressable role="button" onPress={() => setSharing(true)} style={S.btn}>
-        <Icon name="share" size={16} color={color.onPrimary} />
-        <Text style={S.btnText}>{t('分享战报')}</Text>
-      </Pressable>
+      <GradientButton icon="share" label={t('分享战报')} onPress={() => setSharing(true)} />
       <ShareCardModal
         lang={lang}
         onClose={() => setSharing(false)}

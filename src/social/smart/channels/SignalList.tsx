@@ -2,12 +2,11 @@ import { FlashList } from '@shopify/flash-list'
 import { useSession } from '../../../account/session'
 import { Radar } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
+import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
-import { FeedNote } from '../../feed/FeedNote'
 import { SignalCard } from '../../feed/SignalCard'
 import { withLike } from '../../feed/useFeed'
 import { useLang } from '../../feed/useLang'
-import { LoadNote } from '../../kit/LoadNote'
 import { useStack } from '../../kit/useStack'
 import { useSignalActions } from '../signals/useSignalActions'
 
@@ -46,7 +45,7 @@ export function SignalList({ category }: { category: string }) {
             />
           )
         }}
-        ListEmptyComponent={<FeedNote text={t('暂无信号')} />}
+        ListEmptyComponent={<Note text={t('暂无信号')} />}
       />
       {sheets}
     </>

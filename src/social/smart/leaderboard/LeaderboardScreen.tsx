@@ -9,14 +9,13 @@ import {
 } from '../../../api/social'
 import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { useT } from '../../../i18n/i18n'
+import { SubHeader } from '../../../ui/headers'
+import { LoadNote, Note } from '../../../ui/Note'
 import { S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { BestTradeCarousel } from '../../feed/BestTradeCarousel'
-import { FeedNote } from '../../feed/FeedNote'
 import { useLang } from '../../feed/useLang'
-import { LoadNote } from '../../kit/LoadNote'
 import { Segments } from '../../kit/Segments'
-import { SubHeader } from '../../kit/SubHeader'
 import { useStack } from '../../kit/useStack'
 import { RankRow } from './RankRow'
 
@@ -92,7 +91,7 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
           />
         ) : null
       }
-      ListEmptyComponent={<FeedNote text={t('榜单暂无数据')} />}
+      ListEmptyComponent={<Note text={t('榜单暂无数据')} />}
     />
   )
 }

@@ -4,15 +4,14 @@ import { useSession } from '../../../account/session'
 import { Radar, type RadarSignal, type RadarTrader } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
+import { SubHeader } from '../../../ui/headers'
+import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
-import { FeedNote } from '../../feed/FeedNote'
 import { timeAgo } from '../../feed/figures'
 import { narrateText } from '../../feed/narration'
 import { useLang } from '../../feed/useLang'
-import { LoadNote } from '../../kit/LoadNote'
-import { SubHeader } from '../../kit/SubHeader'
 import { useStack } from '../../kit/useStack'
 import { useToggle } from '../useToggle'
 import { TraderHead } from './TraderHead'
@@ -60,7 +59,7 @@ export function TraderDetailScreen({ route }: Props) {
             onFollow={() => follow.change(trader.id, !trader.following)}
           />
         }
-        ListEmptyComponent={<FeedNote text={t('暂无近期信号')} />}
+        ListEmptyComponent={<Note text={t('暂无近期信号')} />}
         contentContainerStyle={{ paddingBottom: 24 }}
       />
     )

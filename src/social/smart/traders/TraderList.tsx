@@ -2,9 +2,8 @@ import { FlashList } from '@shopify/flash-list'
 import { useSession } from '../../../account/session'
 import { Radar, type RadarTrader } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
+import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
-import { FeedNote } from '../../feed/FeedNote'
-import { LoadNote } from '../../kit/LoadNote'
 import { useStack } from '../../kit/useStack'
 import { useToggle } from '../useToggle'
 import { TraderRow } from './TraderRow'
@@ -50,7 +49,7 @@ export function TraderList({ category, limit, showsCategory }: Props) {
       extraData={follow.busyKey}
       keyExtractor={({ id }) => `tr-${id}`}
       renderItem={({ item }) => rowOf(item)}
-      ListEmptyComponent={<FeedNote text={t('暂无交易者')} />}
+      ListEmptyComponent={<Note text={t('暂无交易者')} />}
     />
   )
 }

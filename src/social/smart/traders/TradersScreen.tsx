@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
+import { SubHeader } from '../../../ui/headers'
 import { S } from '../../../ui/theme'
 import { Segments } from '../../kit/Segments'
-import { SubHeader } from '../../kit/SubHeader'
 import { RADAR_CATEGORIES, type RadarCategory } from '../categories'
 import { TraderList } from './TraderList'
 

@@ -1,0 +1,3 @@
+import type { FitText } from './fitText.types'
+
+export const fitText: FitText = () => undefined

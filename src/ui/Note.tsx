@@ -1,0 +1,61 @@
+import { StyleSheet, View } from 'react-native'
+import { ApiError } from '../api/ApiError'
+import { useT } from '../i18n/i18n'
+import { Icon, type IconName } from './Icon'
+import { Spinner } from './ScreenFrame'
+import { Text } from './Text'
+import { S, theme } from './theme'
+import type { Load } from './useLoad'
+import { GradientButton } from './walletKit'
+
+type Props = {
+  icon?: IconName
+  title?: string
+  text?: string
+  /** Label of the way on. */
+  action?: string
+  onPress?: () => void
+}
+
+/** Stands where there is nothing to list, with a way on. */
+export function Note({ icon, title, text, action, onPress }: Props) {
+  return (
+    <View style={styles.note}>
+      {icon && <Icon name={icon} size={32} color={theme.color.muted} />}
+      {!!title && <Text style={styles.title}>{title}</Text>}
+      {!!text && <Text style={S.emptyText}>{text}</Text>}
+      {!!action && (
+        <GradientButton label={action} height={42} onPress={onPress} style={styles.action} />
+      )}
+    </View>
+  )
+}
+
+/** Stands for what could not be loaded: that is never shown as "nothing". */
+export function FailedNote({ text, onRetry }: { text?: string; onRetry: () => void }) {
+  const t = useT()
+  return <Note text={text ?? t('加载失败,请检查网络后重试')} action={t('重试')} onPress={onRetry} />
+}
+
+type LoadProps = {
+  load: { status: Load<unknown>['status']; error?: unknown }
+  /** What to say when the service knows of no such thing. */
+  missing?: string
+  /** What to say when everything has arrived, and it is nothing. */
+  empty?: string
+  onRetry: () => void
+}
+
+/** Stands in for what is still on its way, did not come, or is not there. */
+export function LoadNote({ load: { status, error }, missing, empty, onRetry }: LoadProps) {
+  if (status === 'loading') return <Spinner />
+  if (status !== 'failed') return <Note text={empty} />
+  if (missing && error instanceof ApiError && error.status === 404) return <Note text={missing} />
+  return <FailedNote onRetry={onRetry} />
+}
+
+const styles = StyleSheet.create({
+  note: { alignItems: 'center', gap: 12, paddingVertical: 48, paddingHorizontal: 24 },
+  title: { fontSize: 16, fontWeight: '700', textAlign: 'center' },
+  action: { alignSelf: 'center', marginTop: 4, minWidth: 120 },
+})

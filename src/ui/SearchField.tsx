@@ -1,0 +1,73 @@
+import type { ReactNode } from 'react'
+import {
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  type TextInputProps,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { useT } from '../i18n/i18n'
+import { Icon, type IconName } from './Icon'
+import { TextInput } from './TextInput'
+import { theme } from './theme'
+
+type Props = Omit<TextInputProps, 'style'> & {
+  value: string
+  onChangeText: (text: string) => void
+  /** Translated. */
+  placeholder: string
+  icon?: IconName
+  style?: StyleProp<ViewStyle>
+  /** Stands at the end. */
+  children?: ReactNode
+}
+
+/** Where one types words, a name or an address to look for. */
+export function SearchField({ icon = 'search', style, children, ...field }: Props) {
+  const t = useT()
+  return (
+    <View style={[styles.box, style]}>
+      <Icon name={icon} size={18} color={theme.color.muted} />
+      <TextInput
+        autoCapitalize="none"
+        autoCorrect={false}
+        spellCheck={false}
+        returnKeyType="search"
+        aria-label={field.placeholder}
+        {...field}
+        style={styles.input}
+      />
+      {!!field.value && (
+        <Pressable
+          role="button"
+          aria-label={t('清空')}
+          onPress={() => field.onChangeText('')}
+          style={styles.clear}
+        >
+          <Icon name="close" size={16} color={theme.color.muted} />
+        </Pressable>
+      )}
+      {children}
+    </View>
+  )
+}
+
+/** Where the field stands over a list. */
+export const overList = { marginHorizontal: 16, marginVertical: 8 }
+
+const styles = StyleSheet.create({
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    height: 44,
+    paddingStart: 14,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.surface,
+    borderWidth: 1,
+    borderColor: theme.color.border,
+  },
+  input: { flex: 1, minWidth: 0, height: '100%', fontSize: 15, color: theme.color.text },
+  clear: { width: 40, height: 42, alignItems: 'center', justifyContent: 'center' },
+})

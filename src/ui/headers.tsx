@@ -1,0 +1,189 @@
+import { useNavigation } from '@react-navigation/native'
+import { type ReactNode, useState } from 'react'
+import {
+  ActivityIndicator,
+  type ColorValue,
+  type LayoutChangeEvent,
+  Pressable,
+  StyleSheet,
+  View,
+} from 'react-native'
+import { BackButton } from './BackButton'
+import { Icon, type IconName } from './Icon'
+import { Text } from './Text'
+import { theme } from './theme'
+
+type Props = {
+  title: string
+  /** One line under the title. */
+  about?: string
+  /** Stands before the title. */
+  logo?: ReactNode
+  onTitle?: () => void
+  onBack?: () => void
+  /** "Close" or "Cancel" in place of the arrow, where one does not go back but leaves. */
+  backText?: string
+  /** A `HeaderIcon` or a `HeaderAction`. */
+  right?: ReactNode
+  /** A field in place of the title, which then is only read aloud. */
+  children?: ReactNode
+  /** Of everything on the bar, over a dark ground. */
+  color?: ColorValue
+}
+
+/** The header of every screen: the way out, the title in the middle, and at most a few buttons. */
+export function WalletHeader({ onBack, backText, right, color, children, ...middle }: Props) {
+  const [start, measureStart] = useMeasured()
+  const [end, measureEnd] = useMeasured()
+  return (
+    <View style={styles.bar}>
+      <View onLayout={measureStart} style={styles.start}>
+        {onBack && backText && <HeaderAction label={backText} color={color} onPress={onBack} />}
+        {onBack && !backText && <BackButton onPress={onBack} color={color} style={styles.back} />}
+      </View>
+      {children ? (
+        <View style={[{ flex: 1 }, !!right && { marginEnd: 10 }]}>
+          <SpokenTitle title={middle.title} />
+          {children}
+        </View>
+      ) : (
+        <>
+          <Balance width={end - start} />
+          <Title {...middle} color={color} />
+          <Balance width={start - end} />
+        </>
+      )}
+      <View onLayout={measureEnd} style={[styles.end, !children && { minWidth: 36 }]}>
+        {right}
+      </View>
+    </View>
+  )
+}
+
+/** The header of a screen that one leaves the way one came. */
+export function SubHeader(props: Omit<Props, 'onBack'>) {
+  const { goBack } = useNavigation()
+  return <WalletHeader onBack={goBack} {...props} />
+}
+
+/** Names a screen without a visible title to whoever has it read aloud. */
+export const SpokenTitle = ({ title }: { title: string }) => (
+  <View accessible role="heading" aria-label={title} />
+)
+
+function useMeasured() {
+  const [width, setWidth] = useState(0)
+  return [width, (event: LayoutChangeEvent) => setWidth(event.nativeEvent.layout.width)] as const
+}
+
+/** Keeps the title in the middle beside unequal buttons, and is the first to give way to a long one. */
+const Balance = ({ width }: { width: number }) =>
+  width > 0 && <View style={{ width, flexShrink: 1e6 }} />
+
+type TitleProps = Pick<Props, 'title' | 'about' | 'logo' | 'onTitle' | 'color'>
+
+function Title({ title, about, logo, onTitle, color = theme.color.text }: TitleProps) {
+  const content = (
+    <>
+      {logo}
+      <View style={{ flexShrink: 1 }}>
+        <Text
+          role="heading"
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.65}
+          style={[styles.title, { color }]}
+        >
+          {title}
+        </Text>
+        {!!about && (
+          <Text numberOfLines={1} style={styles.about}>
+            {about}
+          </Text>
+        )}
+      </View>
+    </>
+  )
+  if (!onTitle) return <View style={styles.middle}>{content}</View>
+  return (
+    <Pressable role="button" onPress={onTitle} style={styles.middle}>
+      {content}
+    </Pressable>
+  )
+}
+
+type ActionProps = {
+  /** Translated, like every label here. */
+  label: string
+  onPress: () => void
+  busy?: boolean
+  disabled?: boolean
+  color?: ColorValue
+}
+
+/** A word on a header: it finishes what the screen is for, or leaves it. */
+export function HeaderAction({
+  label,
+  onPress,
+  busy = false,
+  disabled = false,
+  color = theme.color.primary,
+}: ActionProps) {
+  const isLong = label.includes(' ')
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-busy={busy}
+      disabled={busy || disabled}
+      onPress={onPress}
+      style={[styles.action, disabled && { opacity: 0.4 }]}
+    >
+      {busy ? (
+        <ActivityIndicator size="small" color={color} />
+      ) : (
+        <Text
+          numberOfLines={isLong ? 2 : 1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.75}
+          style={[styles.actionText, isLong && styles.longAction, { color }]}
+        >
+          {label}
+        </Text>
+      )}
+    </Pressable>
+  )
+}
+
+type IconProps = { icon: IconName; label: string; onPress: () => void; color?: ColorValue }
+
+export function HeaderIcon({ icon, label, onPress, color }: IconProps) {
+  return (
+    <Pressable role="button" aria-label={label} onPress={onPress} style={styles.icon}>
+      <Icon name={icon} color={color} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { height: 52, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 12 },
+  start: { flexDirection: 'row', minWidth: 36 },
+  back: { width: 36, height: 36 },
+  end: { flexDirection: 'row', justifyContent: 'flex-end' },
+  middle: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    minHeight: 44,
+    paddingHorizontal: 6,
+  },
+  title: { textAlign: 'center', fontSize: 18, fontWeight: '800' },
+  about: { marginTop: 1, textAlign: 'center', fontSize: 11.5, color: theme.color.muted },
+  action: { minWidth: 36, maxWidth: 124, minHeight: 40, justifyContent: 'center' },
+  actionText: { fontSize: 15, fontWeight: '700' },
+  longAction: { maxWidth: 92, fontSize: 13, lineHeight: 16, textAlign: 'right' },
+  icon: { width: 36, height: 40, alignItems: 'flex-end', justifyContent: 'center' },
+})
