@@ -13,6 +13,7 @@ export type Service = {
   accounts: Accounts
   wallets: Wallets
   chains: Chains
+  payouts: Payouts
   people: People
   uploads: Uploads
   chat: Chat
@@ -97,13 +98,47 @@ export type Chains = {
     chain: string,
     hash: string,
   ): Promise<{ status: Movement['status']; confirmations: number }>
-  /** Money from nowhere. */
+  /**
+   * What became of a transaction. One that is unknown never ran, and may be sent again; one that
+   * failed did run, and moved nothing.
+   */
+  outcome(chain: string, hash: string): Movement['status'] | 'unknown'
+  /**
+   * Shows a reader every transaction that ended, in order and each once, also across restarts. What
+   * the reader writes into the database is kept together with how far it has read. Answers what
+   * makes the reader catch up at once.
+   */
+  follow(reader: string, read: (movements: Movement[]) => void): () => void
+  /** Money from nowhere. Coins and EVM tokens are written at once, in the caller's transaction. */
   fund(gift: { chain: string; address: string; token?: string; amount: string }): Promise<void>
   /** A little of everything for a new wallet, so that every chain can be tried at once. */
   welcome(wallet: StoredWallet): Promise<void>
   /** Runs for each address whose holding of one coin or token changed. */
   onChange(listener: (change: Holding & { address: string }) => void): void
   close(): Promise<void>
+}
+
+export type Payment = {
+  /** What it is for. However often it is asked for, a reason is paid once. */
+  reason: string
+  /** Whose money it is: each purse has keys of its own. */
+  purse: string
+  chain: string
+  to: string
+  /** Contract or mint; empty for the chain's own coin. */
+  token: string
+  units: bigint
+  /** A call of `to`, where that is an EVM contract. */
+  data?: `0x${string}`
+}
+
+export type Payouts = {
+  /**
+   * Takes on a payment, in the database transaction that notes what it is for. From then on it is
+   * made, whatever happens to the service.
+   */
+  pay(payment: Payment): void
+  find(reason: string): { status: 'open' | 'paid' | 'failed'; hash: string | null } | null
 }
 
 export type Person = {

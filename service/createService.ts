@@ -15,6 +15,7 @@ import { oneOrigin } from './oneOrigin'
 import { appProofs } from './pages/appProofs'
 import { pages } from './pages/pages'
 import { site } from './pages/site'
+import { payouts } from './payouts/payouts'
 import { hongbao } from './redpacket/campaign/hongbao'
 import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
@@ -68,6 +69,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   service.accounts = accounts(service, news)
   service.wallets = keys(service, news)
   service.chains = chains(service)
+  service.payouts = payouts(service)
   service.uploads = uploads(service)
   service.people = people(service, news)
   service.chat = chat(service, news)

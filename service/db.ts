@@ -8,7 +8,28 @@ export function openDatabase(dataDir: string) {
   const db = new Database(join(dataDir, 'service.db'))
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
   db.exec('pragma secure_delete = on') // deleted key shares must not stay readable in the file
-  return withPlainValues(db)
+  return withInnerTransactions(withPlainValues(db))
+}
+
+/** A transaction inside another is a part of it: undone alone when it fails, kept only with the whole. */
+function withInnerTransactions(db: Database.Database) {
+  const begin = db.transaction.bind(db)
+  db.transaction = ((work: (...values: unknown[]) => unknown) => {
+    const whole = begin(work)
+    return (...values: unknown[]) => {
+      if (!db.inTransaction) return whole(...values)
+      db.exec('savepoint part')
+      try {
+        const result = work(...values)
+        db.exec('release part')
+        return result
+      } catch (error) {
+        db.exec('rollback to part; release part')
+        throw error
+      }
+    }
+  }) as typeof db.transaction
+  return db
 }
 
 function isPlainValue(value: unknown) {

@@ -1,3 +1,4 @@
+import { parseUnits } from 'viem'
 import { chainTable } from '../../src/chains/chainTable'
 
 /** Coins and tokens of the local chains, at the addresses they have on the real ones. */
@@ -122,4 +123,11 @@ export const chainMoney: Record<string, Money> = {
     ]),
   ),
   ...otherChains,
+}
+
+/** An amount of a known token, as payments name it. */
+export function tokenUnits(chain: string, symbol: string, amount: string) {
+  const token = chainMoney[chain]?.tokens.find((one) => one.symbol === symbol)
+  if (!token) throw new Error(`No ${symbol} on ${chain}`)
+  return { token: token.address, units: parseUnits(amount, token.decimals) }
 }

@@ -81,6 +81,7 @@ export function chains(service: Service): Chains {
   }
 
   explorer(service, ledger, movement)
+  service.app.addHook('onReady', async () => ledger.catchUp())
 
   return {
     async holdings(wallet) {
@@ -115,6 +116,15 @@ export function chains(service: Service): Chains {
         confirmations: Math.max(1, (await height(chain)) - found.height + 1),
       }
     },
+
+    outcome(chain, hash) {
+      const found = ledger.transaction(chain, hash)
+      // A node threw it out, or never took it.
+      if (!found || (found.status === 'failed' && !found.height)) return 'unknown'
+      return found.status
+    },
+
+    follow: (reader, read) => ledger.follow(reader, (legs) => read(legs.map(movement))),
 
     async fund({ chain, address, token, amount }) {
       const { isAddress, give } = family(chain)

@@ -52,9 +52,12 @@ export function openLedger(db: Database) {
     create index if not exists chain_holdings_of on chain_holdings (address);
     create table if not exists chain_transactions (
       chain text not null, hash text not null, status text not null, height integer not null,
-      at integer not null, raw text,
+      at integer not null, raw text, place integer,
       primary key (chain, hash)
     ) without rowid;
+    create unique index if not exists chain_transactions_ended on chain_transactions (place)
+      where place is not null;
+    create table if not exists chain_readers (name text primary key, place integer not null);
     create table if not exists chain_legs (
       chain text not null, hash text not null, position integer not null,
       sender text not null, recipient text not null, token text not null, units text not null,
@@ -81,8 +84,18 @@ export function openLedger(db: Database) {
     'select status, height, at, raw from chain_transactions where chain = ? and hash = ?',
   )
   const writeTransaction = db.prepare(
-    'insert or replace into chain_transactions values (?, ?, ?, ?, ?, ?)',
+    `insert into chain_transactions (chain, hash, status, height, at, raw)
+     values (?, ?, ?, ?, ?, ?) on conflict do update set
+     status = excluded.status, height = excluded.height, raw = excluded.raw`,
   )
+  /** Every transaction that ended has a place in the order in which they did. */
+  const writePlace = db.prepare(`
+    update chain_transactions set place =
+      (select coalesce(max(place), 0) + 1 from chain_transactions where place is not null)
+    where chain = ? and hash = ?`)
+  const readEnded = db.prepare(`
+    select chain, hash, place from chain_transactions
+    where place > ? and place is not null order by place limit 100`)
   const readPending = db.prepare(
     "select hash, raw, at from chain_transactions where chain = ? and status = 'pending' order by at",
   )
@@ -109,13 +122,29 @@ export function openLedger(db: Database) {
   )
 
   const listeners: ((held: HeldUnits) => void)[] = []
+  const readers: (() => void)[] = []
   let changed = new Map<string, HeldUnits>()
 
+  let isAnnouncing = false
+  function announceSoon() {
+    if (!isAnnouncing) setImmediate(announce)
+    isAnnouncing = true
+  }
+
   function announce() {
+    isAnnouncing = false
     if (!db.open) return // the service ended while money was still arriving
     const changes = [...changed.values()]
     changed = new Map()
     for (const change of changes) for (const listener of listeners) listener(change)
+    for (const catchUp of readers) catchUp()
+  }
+
+  /** Notes that a transaction ended, once for each way in which it did. */
+  function ended(chain: string, hash: string, before: string | undefined, now: string) {
+    if (now === 'pending' || now === before) return
+    writePlace.run(chain, hash)
+    announceSoon()
   }
 
   function units(chain: string, address: string, token = ''): bigint {
@@ -126,8 +155,43 @@ export function openLedger(db: Database) {
   function set(chain: string, address: string, token: string, amount: bigint) {
     if (amount === units(chain, address, token)) return
     writeUnits.run(chain, address, token, String(amount))
-    if (!changed.size) setImmediate(announce)
+    announceSoon()
     changed.set(`${chain} ${address} ${token}`, { chain, address, token, units: amount })
+  }
+
+  /** Everything that one transaction moved. */
+  const legsOf = (chain: string, hash: string): StoredLeg[] =>
+    (readLegsOf.all(chain, hash) as LegRow[]).map(toLeg)
+
+  /**
+   * Shows a reader every transaction that ended, in that order and each once: what it makes of one
+   * is kept together with how far it has read. Nothing is read again after a restart.
+   */
+  function follow(name: string, read: (legs: StoredLeg[]) => void): () => void {
+    const readPlace = db.prepare('select place from chain_readers where name = ?')
+    const keepPlace = db.prepare('insert or replace into chain_readers values (?, ?)')
+    function readOn(): boolean {
+      const last = (readPlace.get(name) as { place: number } | undefined)?.place ?? 0
+      const next = readEnded.all(last) as { chain: string; hash: string; place: number }[]
+      for (const { chain, hash, place } of next) {
+        try {
+          db.transaction(() => {
+            read(legsOf(chain, hash))
+            keepPlace.run(name, place)
+          })()
+        } catch (error) {
+          // One that cannot be read must not keep all later ones back.
+          console.error(`${name} could not read ${hash} of ${chain}`, error)
+          keepPlace.run(name, place)
+        }
+      }
+      return next.length > 0
+    }
+    const catchUp = () => {
+      while (readOn());
+    }
+    readers.push(catchUp)
+    return catchUp
   }
 
   return {
@@ -177,11 +241,17 @@ export function openLedger(db: Database) {
           leg.approval ? 1 : 0,
         )
       })
+      ended(chain, hash, before?.status, status)
     },
     /** What became of a pending transaction; its legs stay as they were meant. */
     settle(chain: string, hash: string, status: Transaction['status'], height: number) {
+      const before = this.transaction(chain, hash)
       writeStatus.run(status, height, chain, hash)
+      ended(chain, hash, before?.status, status)
     },
+    follow,
+    /** Shows the readers what ended before they were there. */
+    catchUp: announceSoon,
     /** Oldest first. */
     pending(chain: string) {
       return readPending.all(chain) as { hash: string; raw: string; at: number }[]
@@ -190,10 +260,7 @@ export function openLedger(db: Database) {
     legs(address: string): StoredLeg[] {
       return (readLegs.all(address, address) as LegRow[]).map(toLeg)
     },
-    /** Everything that one transaction moved. */
-    legsOf(chain: string, hash: string): StoredLeg[] {
-      return (readLegsOf.all(chain, hash) as LegRow[]).map(toLeg)
-    },
+    legsOf,
 
     token(chain: string, address: string): Token | undefined {
       return (
@@ -211,9 +278,6 @@ export function openLedger(db: Database) {
     },
 
     /** All or nothing. */
-    atomically(work: () => void) {
-      if (db.inTransaction) work()
-      else db.transaction(work)()
-    },
+    atomically: (work: () => void) => db.transaction(work)(),
   }
 }

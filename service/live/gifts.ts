@@ -1,8 +1,10 @@
 import { randomInt } from 'node:crypto'
 import { formatUnits, parseUnits } from 'viem'
+import { tokenUnits } from '../chains/catalogue'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { amount, clipped, id, maybe, text, whole } from '../fields'
+import { TREASURY } from '../payouts/purse'
 import { splitPacket } from '../redpacket/packets/splitPacket'
 import { takes } from '../requests'
 import type { Core } from './core'
@@ -18,7 +20,7 @@ type Share = { id: number; amount: string; userId: number | null }
 const byId = takes({ params: { id } })
 
 /** Red packets that the service itself drops into a room, paid to the claimer's wallet. */
-export function gifts({ app, db, accounts, wallets, chains }: Service, core: Core) {
+export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Core) {
   db.exec(`
     create table if not exists live_gifts (
       id integer primary key autoincrement,
@@ -39,7 +41,7 @@ export function gifts({ app, db, accounts, wallets, chains }: Service, core: Cor
     return gift
   }
 
-  app.post(`${LIVE}/redpackets/:id/claim`, byId, async (request) => {
+  app.post(`${LIVE}/redpackets/:id/claim`, byId, (request) => {
     const { userId } = accounts.session(request)
     const { id, roomId } = find(request.params.id, userId)
     if (!core.memberOf(roomId, userId)?.present) throw refuse('notInRoom')
@@ -48,24 +50,24 @@ export function gifts({ app, db, accounts, wallets, chains }: Service, core: Cor
       .prepare('select 1 from live_gift_shares where giftId = ? and userId = ?')
       .get(id, userId)
     if (had || !address) return { ok: false }
-    const share = db
-      .prepare(
-        `update live_gift_shares set userId = ?, claimedAt = ? where id = (
-           select id from live_gift_shares where giftId = ? and userId is null order by id limit 1)
-         returning *`,
-      )
-      .get(userId, Date.now(), id) as Share | undefined
-    if (!share) return { ok: false }
-    try {
-      await chains.fund({ chain: CHAIN, token: SYMBOL, address, amount: share.amount })
-    } catch (error) {
-      // It was not paid: somebody may still claim it.
-      db.prepare('update live_gift_shares set userId = null, claimedAt = null where id = ?').run(
-        share.id,
-      )
-      throw error
-    }
-    return { ok: true, amount: Number(share.amount) }
+    return db.transaction(() => {
+      const share = db
+        .prepare(
+          `update live_gift_shares set userId = ?, claimedAt = ? where id = (
+             select id from live_gift_shares where giftId = ? and userId is null order by id limit 1)
+           returning *`,
+        )
+        .get(userId, Date.now(), id) as Share | undefined
+      if (!share) return { ok: false }
+      payouts.pay({
+        reason: `live gift ${share.id}`,
+        purse: TREASURY,
+        chain: CHAIN,
+        to: address,
+        ...tokenUnits(CHAIN, SYMBOL, share.amount),
+      })
+      return { ok: true, amount: Number(share.amount) }
+    })()
   })
 
   app.get(`${LIVE}/redpackets/:id`, byId, (request) => {

@@ -1,7 +1,9 @@
 import { formatUnits } from 'viem'
 import type { Movement, Service } from '../context'
 import { UNIT } from '../trade/exchange/margin'
+import { orderOf } from '../trade/swap/transfers'
 import { addressesOf, comparable } from '../wallet/base'
+import type { ListedToken } from '../wallet/tokens'
 import { listedAmount, swapIn, tradesOfSwap } from './swapTrades'
 import type { TradeBook } from './tradeBook'
 
@@ -15,13 +17,17 @@ type Fill = {
   at: number
 }
 
+type Sold = NonNullable<ReturnType<typeof orderOf>>
+
 /** Finds what users really traded: on the chains, across them, and on the futures exchange. */
 export function collectTrades(service: Service, book: TradeBook) {
-  const { app, db, chains, wallets } = service
+  const { db, chains, wallets } = service
   db.exec(`
-    create table if not exists collected_transfers (deposit text primary key) without rowid;
     create table if not exists collected_fills (last_id integer not null);
     insert into collected_fills select 0 where not exists (select * from collected_fills);
+    -- Users who have a new wallet, or proved an address: what it did before is theirs too.
+    create table if not exists uncollected_histories (
+      user_id integer primary key references users on delete cascade);
   `)
 
   /** Who surely has the keys: anybody can store the address of a good trader. */
@@ -30,53 +36,56 @@ export function collectTrades(service: Service, book: TradeBook) {
       wallets.proven(userId).some((one) => comparable(one.address) === comparable(address)),
     )
 
-  /** Users in whose history something may be new. */
-  const changed = new Set<number>()
-  chains.onChange(({ address }) => {
-    for (const { userId } of wallets.holding(address)) changed.add(userId)
-  })
-  wallets.onChange(({ userId }) => void changed.add(userId))
-  app.addHook('onReady', async () => {
-    const rows = db.prepare('select distinct user_id as userId from wallets').all()
-    for (const { userId } of rows as { userId: number }[]) changed.add(userId)
-  })
+  /** Records what one transaction swapped for a user. */
+  function collectSwap(userId: number, movements: Movement[]) {
+    const own = addressesOf({ addresses: {}, addressList: wallets.proven(userId) })
+    const swap = swapIn(movements, own)
+    const [first] = movements
+    if (!swap || !first) return
+    const { chain, hash, at } = first
+    book.recordSwap({ userId, source: `${chain} ${hash}`, at }, tradesOfSwap(...swap, at))
+  }
 
-  async function collectSwaps(userId: number) {
-    const addressList = wallets.proven(userId)
-    const own = addressesOf({ addresses: {}, addressList })
-    const transactions = new Map<string, Movement[]>()
-    for (const movement of await chains.history({ addresses: {}, addressList })) {
-      const source = `${movement.chain} ${movement.hash}`
-      transactions.set(source, [...(transactions.get(source) ?? []), movement])
-    }
-    for (const [source, movements] of transactions) {
-      const swap = swapIn(movements, own)
-      const at = movements[0]?.at ?? 0
-      if (swap) book.recordSwap({ userId, source, at }, tradesOfSwap(...swap, at))
-      if (movements.some(({ status }) => status === 'pending')) changed.add(userId)
+  /** Records a swap whose coins are paid out by another transaction than the one that sold. */
+  function collectTransfer({ deposit, seller, sold, soldUnits, bought, boughtUnits }: Sold) {
+    const amountOf = ({ chain, address, decimals }: ListedToken, units: bigint) =>
+      listedAmount(chain, address, Number(formatUnits(units, decimals)))
+    const from = amountOf(sold, soldUnits)
+    const to = amountOf(bought, boughtUnits)
+    const at = Date.now()
+    const trades = from && to ? tradesOfSwap(from, to, at) : []
+    for (const userId of ownersOf(seller)) {
+      book.recordSwap({ userId, source: `transfer ${deposit}`, at }, trades)
     }
   }
 
-  /** Swaps whose coins are paid out by another transaction than the one that sold. */
-  function collectTransfers() {
-    const rows = db
-      .prepare(
-        `select deposit, order_json as text from swap_transfers where payout_hash is not null
-         and deposit not in (select deposit from collected_transfers)`,
-      )
-      .all() as { deposit: string; text: string }[]
-    for (const { deposit, text } of rows) {
-      const { seller, sold, soldUnits, bought, boughtUnits } = JSON.parse(text)
-      const amountOf = ({ chain, address, decimals }: typeof sold, units: string) =>
-        listedAmount(chain, address, Number(formatUnits(BigInt(units), decimals)))
-      const from = amountOf(sold, soldUnits)
-      const to = amountOf(bought, boughtUnits)
-      const at = Date.now()
-      const trades = from && to ? tradesOfSwap(from, to, at) : []
-      for (const userId of ownersOf(seller)) {
-        book.recordSwap({ userId, source: `transfer ${deposit}`, at }, trades)
+  chains.follow('trades', (movements) => {
+    const [first] = movements
+    if (first?.status !== 'confirmed') return
+    const order = orderOf(service, first.hash)
+    if (order) collectTransfer(order)
+    const touched = new Set(movements.flatMap(({ from, to }) => [from, to]))
+    const owners = new Set([...touched].flatMap(ownersOf))
+    for (const userId of owners) collectSwap(userId, movements)
+  })
+
+  wallets.onChange(({ userId }) => {
+    db.prepare('insert or ignore into uncollected_histories values (?)').run(userId)
+  })
+
+  async function collectHistories() {
+    const rows = db.prepare('select user_id as userId from uncollected_histories').all()
+    for (const { userId } of rows as { userId: number }[]) {
+      const transactions = new Map<string, Movement[]>()
+      const addressList = wallets.proven(userId)
+      for (const movement of await chains.history({ addresses: {}, addressList })) {
+        const source = `${movement.chain} ${movement.hash}`
+        transactions.set(source, [...(transactions.get(source) ?? []), movement])
       }
-      db.prepare('insert into collected_transfers values (?)').run(deposit)
+      db.transaction(() => {
+        for (const movements of transactions.values()) collectSwap(userId, movements)
+        db.prepare('delete from uncollected_histories where user_id = ?').run(userId)
+      })()
     }
   }
 
@@ -104,14 +113,7 @@ export function collectTrades(service: Service, book: TradeBook) {
   }
 
   return async function collect() {
-    collectTransfers()
     collectFills()
-    for (const userId of [...changed]) {
-      changed.delete(userId)
-      await collectSwaps(userId).catch((error) => {
-        changed.add(userId)
-        throw error
-      })
-    }
+    await collectHistories()
   }
 }

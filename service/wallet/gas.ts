@@ -146,20 +146,24 @@ export function gas(service: Service, settings: DevSettings) {
       // The platform pays by handing the payer the coin for the fee.
       const [fee, enough] = [feeOf(request.body), ENOUGH[familyOf(chain) ?? ''] ?? '0']
       const amount = Number(fee) > Number(enough) ? fee : enough
-      await chains.fund({ chain, address: fromAddress, amount })
       const authorizeId = randomUUID()
-      db.prepare(
-        `insert into gas_orders (id, user_id, chain, biz, mode, charge, status, created_at)
-         values (?, ?, ?, ?, ?, ?, 'reserved', ?)`,
-      ).run(
-        authorizeId,
-        session.userId,
-        chain,
-        biz,
-        answer.mode ?? 'free',
-        Math.round((answer.chargeUsd ?? 0) * 1e6),
-        Date.now(),
-      )
+      // The payer's own transaction follows at once and can wait for no block: the chain itself
+      // hands the coin over, in the same entry of the database that counts it.
+      await db.transaction(() => {
+        db.prepare(
+          `insert into gas_orders (id, user_id, chain, biz, mode, charge, status, created_at)
+           values (?, ?, ?, ?, ?, ?, 'reserved', ?)`,
+        ).run(
+          authorizeId,
+          session.userId,
+          chain,
+          biz,
+          answer.mode ?? 'free',
+          Math.round((answer.chargeUsd ?? 0) * 1e6),
+          Date.now(),
+        )
+        return chains.fund({ chain, address: fromAddress, amount })
+      })()
       return { ...answer, authorizeId }
     },
   )

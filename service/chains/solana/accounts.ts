@@ -1,7 +1,6 @@
 import { type Address, address, type EncodedAccount, lamports } from '@solana/kit'
 import {
   AccountState,
-  findAssociatedTokenPda,
   getMintDecoder,
   getMintEncoder,
   getMintSize,
@@ -125,8 +124,8 @@ export function accountStore(db: Database, ledger: Ledger) {
     all: () => (db.prepare('select * from sol_accounts').all() as Row[]).map(accountOf),
     tokensOf,
     put,
-    /** The account as it will be with more coins or tokens. */
-    async raised(holder: string, mint: string, units: bigint): Promise<EncodedAccount> {
+    /** The account as it will be with more coins or, at their own `place`, tokens. */
+    raised(holder: string, mint: string, place: Address, units: bigint): EncodedAccount {
       if (!mint) {
         const row = readOne.get(holder) as Row | undefined
         return {
@@ -139,11 +138,6 @@ export function accountStore(db: Database, ledger: Ledger) {
           lamports: lamports(BigInt(row?.lamports ?? 0) + units),
         }
       }
-      const [place] = await findAssociatedTokenPda({
-        owner: address(holder),
-        mint: address(mint),
-        tokenProgram: TOKEN_PROGRAM_ADDRESS,
-      })
       const row = readOne.get(place) as Row | undefined
       const before = row && getTokenDecoder().decode(new Uint8Array(row.data))
       const data = getTokenEncoder().encode({

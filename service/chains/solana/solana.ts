@@ -20,6 +20,7 @@ import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
 import { type Failure, failureOf } from './failure'
 import { feeOf } from './fee'
 import { type Change, legsOf } from './legs'
+import { tokenAccountOf } from './transfer'
 
 const CONFIRM_MS = 2500
 /** What it takes here to be served first, in micro-lamports per compute unit. */
@@ -333,7 +334,9 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
   return {
     isAddress,
     async give(_chain: string, holder: string, token: string, units: bigint) {
-      const account = await accounts.raised(holder, token, units)
+      const owner = address(holder)
+      const place = token ? await tokenAccountOf(owner, address(token)) : owner
+      const account = accounts.raised(holder, token, place, units)
       accounts.put(account)
       runtime?.setAccount(account)
     },

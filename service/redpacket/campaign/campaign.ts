@@ -29,7 +29,9 @@ export const campaignTables = `
     is_closed integer not null default 0);
   create table if not exists campaign_payments (
     id integer primary key, code text not null, user_id integer, address text,
-    units text not null, signed text, status text not null);
+    units text not null, is_late integer not null default 0);
+  create index if not exists shares_without_wallet on campaign_payments (id)
+    where address is null and is_late = 0;
   create index if not exists open_campaigns on campaigns (ends_at) where is_closed = 0;
   create index if not exists campaigns_of on campaigns (creator_id);
   create unique index if not exists campaign_share_by_user on campaign_payments (code, user_id);

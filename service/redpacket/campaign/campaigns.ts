@@ -4,10 +4,9 @@ import { z } from 'zod'
 import type { Service } from '../../context'
 import { flag, list, maybe, number, text, whole } from '../../fields'
 import { inviteCode } from '../rewards/invitations'
-import { type Campaign, campaignTables } from './campaign'
+import type { Campaign } from './campaign'
 import { CENT, drawShare } from './drawShare'
-import { DECIMALS } from './escrow'
-import { evmAddressOf, type Payment } from './payouts'
+import { DECIMALS, evmAddressOf, type Pots } from './pots'
 import type { SocialGates } from './socialGates'
 
 const MOST_USDT = 500
@@ -35,22 +34,16 @@ const refuse = (reason: string, message?: string): Refusal => ({ ok: false, reas
 const isWithin = (value: number, most: number) => value > 0 && value <= most
 
 /** Who may create a campaign, who may have a share of it, and how much. */
-export function campaigns(service: Service, social: SocialGates) {
+export function campaigns(service: Service, social: SocialGates, { pay, paymentsOf }: Pots) {
   const { db, origin } = service
-  db.exec(campaignTables)
 
   const find = (code: string) =>
     db.prepare('select * from campaigns where code = ?').get(code.toUpperCase()) as
       | Campaign
       | undefined
 
-  const paymentsOf = ({ code }: Campaign) =>
-    db
-      .prepare('select user_id as userId, units, status from campaign_payments where code = ?')
-      .all(code) as Pick<Payment, 'userId' | 'units' | 'status'>[]
-
   function standing(campaign: Campaign) {
-    const payments = paymentsOf(campaign)
+    const payments = paymentsOf(campaign.code)
     const shares = payments.filter(({ userId }) => userId !== null)
     const claimed = shares.reduce((sum, { units }) => sum + BigInt(units), 0n)
     const status = () => {
@@ -152,15 +145,9 @@ export function campaigns(service: Service, social: SocialGates) {
           campaign.mode === 'random',
           Math.random(),
         )
-        const paying = address ? 'paying' : 'awaiting_wallet'
-        const { changes } = db
-          .prepare(
-            `insert or ignore into campaign_payments (code, user_id, address, units, status)
-             values (?, ?, ?, ?, ?)`,
-          )
-          .run(campaign.code, userId, address, String(units), paying)
         // The same wallet may have claimed through another account.
-        return changes ? { ok: true, status: paying } : refuse('claimed')
+        if (!pay(campaign.code, userId, address, units)) return refuse('claimed')
+        return { ok: true, status: address ? 'paying' : 'awaiting_wallet' }
       })()
     },
 

@@ -5,8 +5,7 @@ import { text } from '../../fields'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { campaigns, wish } from './campaigns'
-import { CHAIN, DECIMALS, potAddress, usdt } from './escrow'
-import { payouts } from './payouts'
+import { CHAIN, DECIMALS, potAddress, pots, usdt } from './pots'
 import { socialGates } from './socialGates'
 
 /** How long a reported payment may take to reach a block while the app waits. */
@@ -19,8 +18,8 @@ const named = takes({ params: { code } })
 export function hongbao(service: Service) {
   const { app, accounts } = service
   const social = socialGates(service)
-  const { find, create, claim, describe, createdBy } = campaigns(service, social)
-  const { open } = payouts(service)
+  const money = pots(service)
+  const { find, create, claim, describe, createdBy } = campaigns(service, social, money)
   const path = `${BASE}/hongbao`
 
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
@@ -50,7 +49,7 @@ export function hongbao(service: Service) {
     const campaign = campaignOf(request.params.code)
     if (campaign.creator_id !== userOf(request)) return { ok: false, reason: 'wrong_sender' }
     const deadline = Date.now() + PATIENCE_MS
-    while (!(await open(campaign))) {
+    while (!(await money.open(campaign))) {
       if (Date.now() > deadline) return { ok: false, reason: 'no_matching_transfer' }
       await new Promise((resolve) => setTimeout(resolve, 300))
     }

@@ -160,7 +160,7 @@ export function packets(service: Service): Packets {
 
   async function round() {
     life.age()
-    await watch()
+    watch()
     await withdrawals.watch()
   }
 

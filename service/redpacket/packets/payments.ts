@@ -1,12 +1,24 @@
 import { parseUnits } from 'viem'
-import type { Movement, Service } from '../../context'
+import type { Service } from '../../context'
 import { comparable } from '../../wallet/base'
 import { type Packet, packets } from './tables'
-import { type PacketToken, tokenAt } from './tokens'
+import { tokenAt } from './tokens'
 import { vaultAddress } from './vault'
 
 /** The app reports a payment as soon as it is sent. Then nobody has to guess what it is for. */
 const REPORTED_WITHIN_MS = 60_000
+
+/** A payment that has reached the vault, while nobody knows yet what it is for. */
+type Arrival = {
+  chain: string
+  hash: string
+  tokenId: number
+  /** Base units. */
+  amount: string
+  sender: string
+  /** Milliseconds. */
+  at: number
+}
 
 /**
  * Reads the payments into the vault off the chain and finds out what each is for. Whatever pays for
@@ -15,42 +27,42 @@ const REPORTED_WITHIN_MS = 60_000
 export function payments(service: Service, activate: (packet: Packet) => void) {
   const { db, chains, wallets } = service
 
-  const isKnown = ({ chain, hash }: Movement) =>
-    db.prepare('select 1 from packet_payments where chain = ? and hash = ?').get(chain, hash)
-
   /** Anybody can store an address: only those count whose keys the user surely has. */
   const ownersOf = (address: string) =>
     [...new Set(wallets.holding(address).map(({ userId }) => userId))].filter((userId) =>
       wallets.proven(userId).some((own) => comparable(own.address) === comparable(address)),
     )
 
-  function packetFor({ hash, at }: Movement, ownerId: number, { id }: PacketToken, units: bigint) {
+  function packetFor({ hash, at, tokenId, amount }: Arrival, ownerId: number) {
     const waiting = packets(db, `senderId = ? and status = 'funding'`, ownerId)
     const reported = waiting.find(({ txHash }) => txHash === hash)
     if (reported) return reported
     return waiting.find(
-      ({ txHash, tokenId, total, createdAt }) =>
-        !txHash && tokenId === id && BigInt(total) === units && Date.parse(createdAt) <= at,
+      (packet) =>
+        !packet.txHash &&
+        packet.tokenId === tokenId &&
+        packet.total === amount &&
+        Date.parse(packet.createdAt) <= at,
     )
   }
 
-  function settle(movement: Movement, token: PacketToken) {
-    const { chain, hash, amount, at } = movement
-    const units = parseUnits(amount, token.decimals)
-    const owners = ownersOf(movement.from)
-    const candidates = owners.flatMap((ownerId) => packetFor(movement, ownerId, token, units) ?? [])
+  function settle(arrival: Arrival) {
+    const { chain, hash, tokenId, amount, sender, at } = arrival
+    const owners = ownersOf(sender)
+    const candidates = owners.flatMap((ownerId) => packetFor(arrival, ownerId) ?? [])
     const packet = candidates.find(({ txHash }) => txHash === hash) ?? candidates[0]
     if (packet?.txHash !== hash && Date.now() - at < REPORTED_WITHIN_MS) return
     const userId = packet?.senderId ?? owners[0]
     if (!userId) return // until somebody proves to have sent it
 
-    const pays = packet?.tokenId === token.id && BigInt(packet.total) === units
+    const pays = packet?.tokenId === tokenId && packet.total === amount
     db.transaction(() => {
+      db.prepare('delete from packet_arrivals where chain = ? and hash = ?').run(chain, hash)
       db.prepare('insert into packet_payments values (?, ?, ?, ?, ?, ?)').run(
         chain,
         hash,
-        token.id,
-        String(units),
+        tokenId,
+        amount,
         pays ? packet.id : null,
         userId,
       )
@@ -65,35 +77,41 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     if (packet && pays) activate(packet)
   }
 
-  /** Until then some payment may still wait for its report. */
-  let lookUntil = Date.now() + 2 * REPORTED_WITHIN_MS
-  let hasNews = true
-  chains.onChange(({ address }) => {
-    if (address !== vaultAddress) return
-    lookUntil = Date.now() + 2 * REPORTED_WITHIN_MS
-    hasNews = true
-  })
-
-  wallets.onChange(() => {
-    hasNews = true // an address may have been proved
-  })
-
-  async function collect() {
-    hasNews = false
-    const movements = await chains.history({ addresses: { EVM: vaultAddress }, addressList: [] })
-    for (const movement of movements) {
-      const { chain, to, tokenAddress, status, approval } = movement
+  const readOn = chains.follow('red packets', (movements) => {
+    for (const { chain, hash, from, to, tokenAddress, amount, at, status, approval } of movements) {
       const token = tokenAt(chain, tokenAddress)
-      const isPayment = token && to === vaultAddress && !approval && status === 'confirmed'
-      if (isPayment && !isKnown(movement)) settle(movement, token)
+      if (!token || to !== vaultAddress || approval || status !== 'confirmed') continue
+      const units = String(parseUnits(amount, token.decimals))
+      db.prepare('insert or ignore into packet_arrivals values (?, ?, ?, ?, ?, ?)').run(
+        chain,
+        hash,
+        token.id,
+        units,
+        from,
+        at,
+      )
     }
-  }
+  })
+
+  const readArrivals = db.prepare('select * from packet_arrivals where at > ? order by at')
+  const settleSince = (at: number) => (readArrivals.all(at) as Arrival[]).forEach(settle)
+
+  /** Somebody may have proved to own the address of an old payment. */
+  let hasNewOwners = true
+  wallets.onChange(() => {
+    hasNewOwners = true
+  })
 
   return {
-    collect,
-    /** Collects when there can be something new. */
-    async watch() {
-      if (hasNews || Date.now() < lookUntil) await collect()
+    /** Finds out what each payment is for, as far as that can be known. */
+    collect() {
+      readOn()
+      settleSince(0)
+    },
+    /** Collects what may have changed by itself. */
+    watch() {
+      settleSince(hasNewOwners ? 0 : Date.now() - 2 * REPORTED_WITHIN_MS)
+      hasNewOwners = false
     },
   }
 }

@@ -24,7 +24,7 @@ export function sending(
   service: Service,
   places: Scope,
   { find, own, setStatus }: Lifecycle,
-  collect: () => Promise<void>,
+  collect: () => void,
 ) {
   const { db, chains, wallets } = service
 
@@ -107,7 +107,7 @@ export function sending(
       const deadline = Date.now() + PATIENCE_MS
       for (;;) {
         const { status: payment } = await chains.status(chain, txHash)
-        await collect()
+        collect()
         const isTaken = find(packet.id).status !== 'funding'
         // The chain has it, and it was still not taken: it is none for this packet.
         if (!isTaken && payment !== 'pending') setStatus(packet.id, 'failed')

@@ -52,6 +52,10 @@ export function createTables(db: Database) {
       id integer primary key, packetId integer not null references packets, amount text not null,
       isBest integer not null, userId integer, at text, unique (packetId, userId));
     create index if not exists packet_shares_of_user on packet_shares (userId);
+    create table if not exists packet_arrivals (
+      chain text not null, hash text not null, tokenId integer not null, amount text not null,
+      sender text not null, at integer not null, primary key (chain, hash));
+    create index if not exists packet_arrivals_by_time on packet_arrivals (at);
     create table if not exists packet_payments (
       chain text not null, hash text not null, tokenId integer not null, amount text not null,
       packetId integer, userId integer, primary key (chain, hash));

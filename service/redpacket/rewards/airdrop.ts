@@ -1,7 +1,9 @@
 import type { FastifyRequest } from 'fastify'
+import { tokenUnits } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { text } from '../../fields'
+import { TREASURY } from '../../payouts/purse'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { forReader } from './forReader'
@@ -11,7 +13,7 @@ import { type Season, seasonsAt } from './seasons'
  * Whoever takes part has one point, and one more for each friend who registered during the season.
  * When it has ended, the pool is shared by points.
  */
-export function airdrop({ app, db, accounts, wallets, chains }: Service) {
+export function airdrop({ app, db, accounts, wallets, payouts }: Service) {
   // A participant without a reward has not been paid yet.
   db.exec(`create table if not exists airdrop_participants (
     season text not null, user_id integer not null references users on delete cascade,
@@ -29,36 +31,36 @@ export function airdrop({ app, db, accounts, wallets, chains }: Service) {
       )
       .all(startsAt, endsAt, code) as Participant[]
 
-  const setReward = ({ code }: Season, userId: number, reward: string | null) =>
-    db
-      .prepare('update airdrop_participants set reward = ? where season = ? and user_id = ?')
-      .run(reward, code, userId)
-
   /** Pays a share when its owner first looks. Without a wallet it waits. */
-  async function pay(season: Season, participant: Participant, allPoints: number) {
-    const { userId, points } = participant
-    const address = wallets.of(userId).find((wallet) => wallet.addresses.EVM)?.addresses.EVM
-    if (!address) return null
-    const cents = Math.floor((season.poolAmount * 100 * points) / allPoints)
-    const amount = (cents / 100).toFixed(2)
-    setReward(season, userId, amount) // first, so that a second look does not pay again
-    try {
-      await chains.fund({ chain: season.poolChain, token: season.poolToken, address, amount })
-      return amount
-    } catch {
-      setReward(season, userId, null) // the next look tries again
-      return null
-    }
+  function pay(season: Season, { userId, points }: Participant, allPoints: number) {
+    const { code, poolChain: chain, poolToken, poolAmount } = season
+    const to = wallets.of(userId).find((wallet) => wallet.addresses.EVM)?.addresses.EVM
+    if (!to) return null
+    const amount = (Math.floor((poolAmount * 100 * points) / allPoints) / 100).toFixed(2)
+    db.transaction(() => {
+      db.prepare('update airdrop_participants set reward = ? where season = ? and user_id = ?').run(
+        amount,
+        code,
+        userId,
+      )
+      payouts.pay({
+        reason: `season ${code} ${userId}`,
+        purse: TREASURY,
+        chain,
+        to,
+        ...tokenUnits(chain, poolToken, amount),
+      })
+    })()
+    return amount
   }
 
-  async function describe(season: Season, userId: number | null) {
+  function describe(season: Season, userId: number | null) {
     const participants = participantsOf(season)
     const mine = participants.find((participant) => participant.userId === userId)
     const answer = { ...season, participants: participants.length }
     if (!mine) return answer
     const allPoints = participants.reduce((sum, { points }) => sum + points, 0)
-    const reward =
-      mine.reward ?? (season.phase === 'ended' ? await pay(season, mine, allPoints) : null)
+    const reward = mine.reward ?? (season.phase === 'ended' ? pay(season, mine, allPoints) : null)
     return { ...answer, me: { points: mine.points, reward: reward && Number(reward) } }
   }
 
@@ -66,10 +68,10 @@ export function airdrop({ app, db, accounts, wallets, chains }: Service) {
   const userOf = (request: FastifyRequest) =>
     request.headers.authorization ? accounts.session(request).userId : null
 
-  app.get(`${BASE}/airdrop/seasons`, async (request) => {
+  app.get(`${BASE}/airdrop/seasons`, (request) => {
     const userId = userOf(request)
     const seasons = seasonsAt(new Date()).map((season) => forReader(request, season))
-    return { list: await Promise.all(seasons.map((season) => describe(season, userId))) }
+    return { list: seasons.map((season) => describe(season, userId)) }
   })
 
   const named = takes({ params: { code: text(20) } })

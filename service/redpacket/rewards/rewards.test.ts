@@ -69,7 +69,7 @@ test('the pool of a season is shared by points and paid once', async () => {
     )
   expect((await lastSeason(ann.token)).me.reward).toBe(666.66)
   expect((await lastSeason(ann.token)).me.reward).toBe(666.66)
-  expect((await usdc()) - before).toBeCloseTo(666.66)
+  await expect.poll(usdc, { timeout: 20_000 }).toBeCloseTo(before + 666.66)
   expect((await lastSeason(bob.token)).me.reward).toBeNull() // has no wallet yet
   expect((await lastSeason()).me).toBeUndefined()
 })

@@ -350,7 +350,6 @@ export function exchange(service: Service) {
       deadline,
       signature: userSig as Hex,
     })
-    void funds.payPending()
     return { ok: true, nonce, status: 'pending' }
   })
   app.post(`${BASE}/withdraw-cancel`, (request) => {
@@ -386,7 +385,6 @@ export function exchange(service: Service) {
 
   const timer = setInterval(() => {
     desk.tick()
-    void funds.payPending()
     if (!listeners.size) return
     const frame = JSON.stringify({
       type: 'marks',

@@ -1,19 +1,20 @@
 import {
   encodeDeployData,
+  encodeFunctionData,
   formatUnits,
   getAddress,
   type Hex,
-  keccak256,
   parseSignature,
   parseUnits,
-  toHex,
   verifyTypedData,
 } from 'viem'
-import { privateKeyToAccount } from 'viem/accounts'
 import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
-import { contractOpener, evmWriter, firstContractOf } from '../../wallet/evmContract'
+import { inRounds } from '../../inRounds'
+import { evmPurse } from '../../payouts/purse'
+import { contractOpener, firstContractOf } from '../../wallet/evmContract'
+import { evmReader } from '../../wallet/evmReader'
 import type { Accounts } from './accounts'
 import { UNIT } from './margin'
 import { vaultAbi, vaultCode } from './vaultContract'
@@ -22,12 +23,13 @@ const CHAIN = 'ARBITRUM'
 export const usdc = (evmChains[CHAIN]?.tokens.find(({ symbol }) => symbol === 'USDC')?.address ??
   '') as Hex
 
-const keeper = privateKeyToAccount(keccak256(toHex('Ostrivane vault')))
+const KEEPER = 'Ostrivane vault'
+const keeper = evmPurse(KEEPER)
 export const vaultAddress = firstContractOf(keeper)
 
 /** For each withdrawal, in millionths of a USDC as all amounts here. */
 export const WITHDRAW_FEE = 1 * UNIT
-const RETRY_MS = 10_000
+const ROUND_MS = 1000
 
 type Withdrawal = {
   address: string
@@ -41,7 +43,7 @@ type Withdrawal = {
 
 /** The contract that holds the margin, and what goes in and out of it. */
 export function vault(service: Service, accounts: Accounts) {
-  const { db, chains } = service
+  const { db, chains, payouts } = service
   db.exec(`
     create table if not exists exchange_deposits (
       hash text primary key, address text not null, amount integer not null
@@ -52,103 +54,102 @@ export function vault(service: Service, accounts: Accounts) {
       primary key (address, nonce)
     );
     create index if not exists exchange_deposits_of on exchange_deposits (address);
+    create index if not exists pending_withdrawals on exchange_withdrawals (address)
+      where status = 'pending';
   `)
-  const client = evmWriter(service, CHAIN, keeper)
   const code = encodeDeployData({ abi: vaultAbi, bytecode: vaultCode, args: [usdc] })
   const open = contractOpener(service, keeper, code)
 
-  /** Credits every confirmed payment into the vault, once. */
-  async function credit() {
-    const movements = await chains.history({ addresses: { EVM: vaultAddress }, addressList: [] })
-    for (const { hash, from, to, tokenAddress, amount, status, approval } of movements) {
-      const isDeposit = to === vaultAddress && tokenAddress === usdc && !approval
+  // Credits every confirmed payment into the vault, once.
+  chains.follow('exchange', (movements) => {
+    for (const { chain, hash, from, to, tokenAddress, amount, status, approval } of movements) {
+      const isDeposit = chain === CHAIN && to === vaultAddress && tokenAddress === usdc && !approval
       if (!isDeposit || status !== 'confirmed') continue
       const units = Number(parseUnits(amount, 6))
-      db.transaction(() => {
-        const { changes } = db
-          .prepare('insert or ignore into exchange_deposits values (?, ?, ?)')
-          .run(hash, from.toLowerCase(), units)
-        if (changes) accounts.book(from.toLowerCase(), units)
-      })()
+      const { changes } = db
+        .prepare('insert or ignore into exchange_deposits values (?, ?, ?)')
+        .run(hash, from.toLowerCase(), units)
+      if (changes) accounts.book(from.toLowerCase(), units)
     }
-  }
-  const creditSafely = () =>
-    void credit().catch((error) => console.error('Deposits could not be read', error))
-  chains.onChange(({ chain, address }) => {
-    if (chain === CHAIN && address === vaultAddress) creditSafely()
   })
-  creditSafely() // what was confirmed while the service was stopping
 
-  const end = ({ address, nonce }: Withdrawal, status: Withdrawal['status']) =>
-    db
-      .prepare('update exchange_withdrawals set status = ? where address = ? and nonce = ?')
-      .run(status, address, nonce)
+  const reasonOf = ({ address, nonce }: Pick<Withdrawal, 'address' | 'nonce'>) =>
+    `exchange ${address} ${nonce}`
 
-  async function payOut(withdrawal: Withdrawal) {
-    const { amount, deadline, signature } = withdrawal
-    const user = getAddress(withdrawal.address)
-    const contract = { address: vaultAddress, abi: vaultAbi } as const
-    const nonce = BigInt(withdrawal.nonce)
-    if (await client.readContract({ ...contract, functionName: 'paid', args: [user, nonce] })) {
-      end(withdrawal, 'paid')
-      return
-    }
-    // A minute later no block takes it any more.
-    if (Date.now() / 1000 > deadline + 60) {
-      db.transaction(() => {
-        end(withdrawal, 'expired')
-        accounts.book(withdrawal.address, amount + WITHDRAW_FEE)
-      })()
-      return
-    }
-    // What traders won from the exchange itself is not in the vault yet.
+  function pay(withdrawal: Omit<Withdrawal, 'status'>) {
+    const { address, amount, nonce, deadline, signature } = withdrawal
+    const { r, s, yParity } = parseSignature(signature)
+    payouts.pay({
+      reason: reasonOf(withdrawal),
+      purse: KEEPER,
+      chain: CHAIN,
+      to: vaultAddress,
+      token: '',
+      units: 0n,
+      data: encodeFunctionData({
+        abi: vaultAbi,
+        functionName: 'withdraw',
+        args: [
+          getAddress(address),
+          BigInt(amount),
+          BigInt(nonce),
+          BigInt(deadline),
+          27 + yParity,
+          r,
+          s,
+        ],
+      }),
+    })
+  }
+
+  const readPending = db.prepare(`select * from exchange_withdrawals where status = 'pending'`)
+
+  /** What traders won from the exchange itself is not in the vault yet. */
+  async function fill() {
+    const pending = readPending.all() as Withdrawal[]
+    if (!pending.length) return
     const held = await chains.holdings({ addresses: { EVM: vaultAddress }, addressList: [] })
     const inside = held.find(({ tokenAddress }) => tokenAddress === usdc)?.amount ?? '0'
-    const missing = BigInt(amount) - parseUnits(inside, 6)
-    if (missing > 0n) {
-      const gift = { chain: CHAIN, token: 'USDC', amount: formatUnits(missing, 6) }
-      await chains.fund({ ...gift, address: vaultAddress })
-    }
-    await chains.fund({ chain: CHAIN, address: keeper.address, amount: '0.001' })
-    const { r, s, yParity } = parseSignature(signature)
-    const hash = await client.writeContract({
-      ...contract,
-      functionName: 'withdraw',
-      args: [user, BigInt(amount), nonce, BigInt(deadline), 27 + yParity, r, s],
-      chain: null,
-    })
-    const { status } = await client.waitForTransactionReceipt({ hash, timeout: 30_000 })
-    if (status === 'success') end(withdrawal, 'paid')
+    const asked = pending.reduce((sum, { amount }) => sum + BigInt(amount), 0n)
+    const missing = asked - parseUnits(inside, 6)
+    if (missing <= 0n) return
+    const gift = { chain: CHAIN, token: 'USDC', amount: formatUnits(missing, 6) }
+    await chains.fund({ ...gift, address: vaultAddress })
   }
 
-  let isPaying = false
-  let notBefore = 0
-  let isClosed = false
-  service.app.addHook('onClose', async () => {
-    isClosed = true
-  })
+  /** Whoever has the signed request can bring it to the contract: what counts is what that says. */
+  const isPaid = ({ address, nonce }: Withdrawal) =>
+    evmReader(service, CHAIN)?.readContract({
+      address: vaultAddress,
+      abi: vaultAbi,
+      functionName: 'paid',
+      args: [getAddress(address), BigInt(nonce)],
+    })
+
+  async function look() {
+    for (const withdrawal of readPending.all() as Withdrawal[]) {
+      const { address, nonce, amount, deadline } = withdrawal
+      const end = (status: Withdrawal['status']) =>
+        db
+          .prepare('update exchange_withdrawals set status = ? where address = ? and nonce = ?')
+          .run(status, address, nonce)
+      // A minute later no block takes it any more.
+      const isOver = Date.now() / 1000 > deadline + 60
+      if (payouts.find(reasonOf(withdrawal))?.status === 'paid') end('paid')
+      else if (isOver && (await isPaid(withdrawal))) end('paid')
+      else if (isOver) {
+        db.transaction(() => {
+          end('expired')
+          accounts.book(address, amount + WITHDRAW_FEE)
+        })()
+      }
+    }
+    await fill()
+  }
+  inRounds(service, ROUND_MS, look, 'Withdrawals wait for the next round')
 
   return {
     open: () => open(CHAIN),
-
-    /** Pays what users have signed for, one after the other; called again until all is paid. */
-    async payPending() {
-      if (isPaying || isClosed || Date.now() < notBefore) return
-      const pending = db
-        .prepare("select * from exchange_withdrawals where status = 'pending'")
-        .all() as Withdrawal[]
-      if (!pending.length) return
-      isPaying = true
-      try {
-        await open(CHAIN)
-        for (const withdrawal of pending) await payOut(withdrawal)
-      } catch (error) {
-        notBefore = Date.now() + RETRY_MS
-        if (!isClosed) console.error('A withdrawal could not be paid yet', error)
-      } finally {
-        isPaying = false
-      }
-    },
 
     /** Takes a signed request: the money leaves the account now and reaches the wallet soon. */
     async request(asked: Omit<Withdrawal, 'status'>) {
@@ -181,6 +182,7 @@ export function vault(service: Service, accounts: Accounts) {
       if (!isSigned) throw new ServiceError(400, '签名校验失败,请重试', 'SIGNATURE')
       if (deadline <= Date.now() / 1000) throw new ServiceError(400, 'request expired', 'EXPIRED')
 
+      await open(CHAIN)
       db.transaction(() => {
         const known = db
           .prepare('select signature from exchange_withdrawals where address = ? and nonce = ?')
@@ -199,6 +201,7 @@ export function vault(service: Service, accounts: Accounts) {
           signature,
           'pending',
         )
+        pay(asked)
         accounts.book(address, -amount - WITHDRAW_FEE)
       })()
     },

@@ -1,3 +1,7 @@
+import { base58 } from '@scure/base'
+import { getAddress, hexToBytes, keccak256, slice, toHex } from 'viem'
+import { evmChains } from '../../chains/catalogue'
+import { tronAddress } from '../../chains/tron/address'
 import type { ListedToken } from '../../wallet/tokens'
 
 /** One swap that was quoted and then asked for. */
@@ -15,6 +19,16 @@ export type Order = {
 
 /** Empty for a chain's own coin. */
 export const contractOf = ({ address }: ListedToken) => (address === 'NATIVE' ? '' : address)
+
+export const familyOf = (chain: string) => (Object.hasOwn(evmChains, chain) ? 'EVM' : chain)
+
+/** Where the coins of one order, and nothing else, arrive. Nobody has its key. */
+export function depositAddress(chain: string, orderId: string): string {
+  const digest = keccak256(toHex(`deposit ${orderId}`))
+  if (chain === 'SOL') return base58.encode(hexToBytes(digest))
+  const short = slice(digest, 12)
+  return chain === 'TRX' ? tronAddress(short) : getAddress(short)
+}
 
 /** What the dearest kind of order costs on an EVM chain. */
 export const ORDER_GAS = 130_000

@@ -1,10 +1,8 @@
 import { parseUnits } from 'viem'
 import type { Service } from '../../context'
+import { TREASURY } from '../../payouts/purse'
 import { comparable } from '../../wallet/base'
-import { depositAddress, keeper } from './keeper'
-import { contractOf, type Order } from './order'
-
-type Row = { deposit: string; order_json: string }
+import { contractOf, depositAddress, type Order } from './order'
 
 const toText = (order: Order) =>
   JSON.stringify(order, (_, value) => (typeof value === 'bigint' ? String(value) : value))
@@ -15,61 +13,50 @@ function fromText(text: string): Order {
   return { ...order, soldUnits: BigInt(soldUnits), boughtUnits: BigInt(boughtUnits) }
 }
 
+/** The order whose coins a transaction brought, once they have arrived. */
+export function orderOf({ db }: Service, hash: string): (Order & { deposit: string }) | null {
+  const row = db
+    .prepare('select deposit, order_json from swap_transfers where source_hash = ?')
+    .get(comparable(hash)) as { deposit: string; order_json: string } | undefined
+  return row ? { ...fromText(row.order_json), deposit: row.deposit } : null
+}
+
 /**
  * Orders whose coins are bought elsewhere than they are sold. Each has an address of its own: once
  * all of the sold coins have arrived there, the bought ones are paid out.
  */
 export function transfers(service: Service) {
-  const { db, chains } = service
-  const { pay } = keeper(service)
-  db.exec(`create table if not exists swap_transfers (
-    deposit text primary key, order_json text not null, source_hash text, payout_hash text)`)
+  const { db, chains, payouts } = service
+  db.exec(`
+    create table if not exists swap_transfers (
+      deposit text primary key, order_json text not null, source_hash text);
+    create index if not exists swap_transfers_by_source on swap_transfers (source_hash);
+  `)
+  const reasonOf = (deposit: string) => `swap ${deposit}`
 
-  const historyOf = (address: string) =>
-    chains.history({ addresses: {}, addressList: [{ family: '', address }] })
-
-  /** Pays out what the sold coins have bought, if they have arrived. */
-  async function settle({ deposit, order_json }: Row) {
-    const order = fromText(order_json)
-    const { sold, soldUnits } = order
-    const arrival = (await historyOf(deposit)).find(
-      ({ status, chain, tokenAddress, amount }) =>
-        status === 'confirmed' &&
-        chain === sold.chain &&
-        tokenAddress === contractOf(sold) &&
-        parseUnits(amount, sold.decimals) >= soldUnits,
-    )
-    if (!arrival) return
-    const payout = await pay(order)
-    db.prepare('update swap_transfers set source_hash = ?, payout_hash = ? where deposit = ?').run(
-      comparable(arrival.hash),
-      payout,
-      deposit,
-    )
-  }
-
-  const settling = new Set<string>()
-  async function settleOnce(row: Row) {
-    if (settling.has(row.deposit)) return
-    settling.add(row.deposit)
-    try {
-      await settle(row)
-    } catch (error) {
-      console.error('A swap was not paid out; the next start tries again.', error)
-    } finally {
-      settling.delete(row.deposit)
+  const readWaiting = db.prepare(
+    'select order_json from swap_transfers where deposit = ? and source_hash is null',
+  )
+  chains.follow('swaps', (movements) => {
+    for (const { chain, hash, to, tokenAddress, amount, approval, status } of movements) {
+      const row = readWaiting.get(to) as { order_json: string } | undefined
+      if (!row || approval || status !== 'confirmed') continue
+      const { sold, soldUnits, bought, boughtUnits, recipient } = fromText(row.order_json)
+      const isSold = chain === sold.chain && tokenAddress === contractOf(sold)
+      if (!isSold || parseUnits(amount, sold.decimals) < soldUnits) continue
+      db.prepare('update swap_transfers set source_hash = ? where deposit = ?').run(
+        comparable(hash),
+        to,
+      )
+      payouts.pay({
+        reason: reasonOf(to),
+        purse: TREASURY,
+        chain: bought.chain,
+        to: recipient,
+        token: contractOf(bought),
+        units: boughtUnits,
+      })
     }
-  }
-
-  const unpaid = 'select * from swap_transfers where payout_hash is null'
-  const waitingFor = db.prepare(`${unpaid} and deposit = ?`)
-  chains.onChange(({ address }) => {
-    const row = waitingFor.get(address) as Row | undefined
-    if (row) void settleOnce(row)
-  })
-  // What arrived just before the service stopped.
-  service.app.addHook('onListen', async () => {
-    for (const row of db.prepare(unpaid).all() as Row[]) void settleOnce(row)
   })
 
   return {
@@ -85,19 +72,15 @@ export function transfers(service: Service) {
 
     /** How far the transfer of a source transaction has come. */
     async progress(chain: string, hash: string) {
-      const transfer = db
-        .prepare('select order_json, payout_hash from swap_transfers where source_hash = ?')
-        .get(comparable(hash)) as { order_json: string; payout_hash: string } | undefined
-      if (!transfer) {
+      const order = orderOf(service, hash)
+      if (!order) {
         const { status } = await chains.status(chain, hash)
         return { status: status === 'failed' ? 'failed' : 'pending' }
       }
-      const receiving = {
-        chain: fromText(transfer.order_json).bought.chain,
-        txHash: transfer.payout_hash,
-      }
-      const { status } = await chains.status(receiving.chain, receiving.txHash)
-      return { status: status === 'confirmed' ? 'done' : status, receiving }
+      const payout = payouts.find(reasonOf(order.deposit))
+      const receiving = payout?.hash && { chain: order.bought.chain, txHash: payout.hash }
+      const status = { open: 'pending', paid: 'done', failed: 'failed' }[payout?.status ?? 'open']
+      return { status, ...(receiving && { receiving }) }
     },
   }
 }

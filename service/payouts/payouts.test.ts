@@ -1,0 +1,162 @@
+import { getAddress, type Hex, parseUnits } from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { callEvm } from '../../workers/chains/evm'
+import { keySigner } from '../../workers/privatekey/keySigner'
+import { potAddress } from '../redpacket/campaign/pots'
+import { seasonsAt } from '../redpacket/rewards/seasons'
+import { startService, type TestService } from '../testClient'
+import { vaultAddress } from '../trade/exchange/vault'
+
+let online: TestService
+beforeAll(async () => {
+  online = await startService()
+})
+afterAll(() => online.end())
+
+const privateKey = generatePrivateKey()
+const account = privateKeyToAccount(privateKey)
+const { address } = account
+const soon = { timeout: 30_000, interval: 200 }
+
+const held = async (chain: string, symbol: string) => {
+  const wallet = { addresses: { EVM: address }, addressList: [] }
+  const holdings = await online.service.chains.holdings(wallet)
+  return Number(holdings.find((one) => one.chain === chain && one.symbol === symbol)?.amount ?? 0)
+}
+
+async function campaignShare(token: string) {
+  const { db, chains } = online.service
+  const creator = online.signIn('host@example.com')
+  await online.addWallet(creator.token, [{ family: 'EVM', address: vaultAddress }])
+  const wish = { totalAmount: 7, slots: 1, mode: 'equal', ttlHours: 1 }
+  const { body } = await online.call('POST', '/hongbao', { token: creator.token, body: wish })
+  const pot = { chain: 'BSC', address: potAddress(body.code), token: 'USDT', amount: '7' }
+  await chains.fund(pot)
+  db.prepare(`update campaigns set payer = 'x' where code = ?`).run(body.code)
+  await online.call('POST', `/hongbao/${body.code}/claim`, { token })
+}
+
+/** Sells on Optimism what is paid out on Arbitrum. */
+async function swapAcross() {
+  const native = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
+  const pair = { fromChain: 'OPTIMISM', fromToken: native, toChain: 'POLYGON', toToken: native }
+  const amountIn = String(parseUnits('0.01', 18))
+  const quote = await online.call('POST', '/api/swap/quote', { body: { ...pair, amountIn } })
+  const [route] = quote.body.routes
+  const order = { route_id: route.route_id, sender: address, recipient: address }
+  const { built } = (await online.call('POST', '/api/swap/build', { body: order })).body
+  const job = {
+    signer: keySigner([{ family: 'EVM', address, privateKey: privateKey.slice(2) }]),
+    node: `${online.service.origin}/chain/evm/OPTIMISM`,
+    ensureInTime() {},
+  }
+  const { to, data, value } = built
+  await callEvm(job, 'OPTIMISM', { to, data, value: BigInt(value), gas: 300_000n })
+}
+
+async function exchangeWithdrawal() {
+  const { db } = online.service
+  const call = async (method: string, path: string, body?: object, token?: string) =>
+    (
+      await online.call(method, `/api/../exchange/v1${path}`, {
+        body,
+        headers: token ? { authorization: token } : {},
+      })
+    ).body
+  const { message } = await call('POST', '/auth/nonce', { address })
+  const signature = await account.signMessage({ message })
+  const { token } = await call('POST', '/auth/verify', { address, signature })
+  db.prepare(
+    `insert or replace into exchange_accounts (address, balance) values (?, 50000000)`,
+  ).run(address.toLowerCase())
+  db.prepare(`insert into exchange_deposits values ('x', ?, 50000000)`).run(address.toLowerCase())
+  const deadline = Math.floor(Date.now() / 1000) + 600
+  const userSig = await account.signTypedData({
+    domain: {
+      name: 'OstrivaneVault',
+      version: '1',
+      chainId: 42161,
+      verifyingContract: getAddress(vaultAddress),
+    },
+    types: {
+      Withdraw: [
+        { name: 'user', type: 'address' },
+        { name: 'amount', type: 'uint256' },
+        { name: 'nonce', type: 'uint256' },
+        { name: 'deadline', type: 'uint256' },
+      ],
+    },
+    primaryType: 'Withdraw',
+    message: { user: address, amount: 9_000_000n, nonce: 5n, deadline: BigInt(deadline) },
+  })
+  const asked = { amount: 9, nonce: '5', deadline, userSig }
+  expect(await call('POST', '/withdraw-submit', asked, token)).toMatchObject({ ok: true })
+}
+
+async function seasonReward(token: string, userId: number) {
+  const ended = seasonsAt(new Date()).find(({ phase }) => phase === 'ended')
+  online.service.db
+    .prepare('insert or ignore into airdrop_participants (season, user_id) values (?, ?)')
+    .run(ended?.code, userId)
+  await online.call('GET', '/airdrop/seasons', { token })
+}
+
+async function roomGift(token: string) {
+  const host = online.signIn('host@example.com').token
+  const live = async (path: string, user: string, body: object = {}) =>
+    (await online.call('POST', `/api/live/v1/live${path}`, { token: user, body })).body
+  const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public' }
+  const { room } = await live('/rooms', host, plan)
+  await live(`/rooms/${room.code}/join`, token)
+  const gift = { code: room.code, amount: '3', count: 1 }
+  const { packetId } = (await online.call('POST', '/dev/live-gift', { body: gift })).body
+  expect(await live(`/redpackets/${packetId}/claim`, token)).toEqual({ ok: true, amount: 3 })
+}
+
+async function gasHelp(token: string, _userId: number, walletId: number) {
+  const body = { chain: 'AVALANCHE', biz: 'transfer', estGasNative: '0.5', walletId }
+  await online.call('POST', '/gas/authorize', { token, body: { ...body, fromAddress: address } })
+}
+
+test('whatever the service pays, a stop between the payment and its note pays nothing again', async () => {
+  const { token, userId } = online.signIn('ann@example.com')
+  const wallet = await online.addWallet(token, [{ family: 'EVM', address }])
+  await vi.waitFor(async () => expect(await held('BSC', 'USDT')).toBe(200), soon)
+
+  const payments = [
+    { ask: campaignShare, coin: ['BSC', 'USDT'] },
+    { ask: swapAcross, coin: ['POLYGON', 'MATIC'] },
+    { ask: exchangeWithdrawal, coin: ['ARBITRUM', 'USDC'] },
+    { ask: seasonReward, coin: ['BASE', 'USDC'] },
+    { ask: gasHelp, coin: ['AVALANCHE', 'AVAX'] },
+    { ask: roomGift, coin: ['BASE', 'USDC'] },
+  ] as const
+  const amounts = () =>
+    Promise.all(payments.map(({ coin: [chain, symbol] }) => held(chain, symbol)))
+  const before = await amounts()
+  // The chains go on, and the service never hears how it ended.
+  const deaf = vi.spyOn(online.service.chains, 'outcome').mockReturnValue('pending')
+  await Promise.all(payments.map(({ ask }) => ask(token, userId, wallet.id)))
+  const open = () =>
+    online.service.db.prepare(`select * from payouts where status = 'open'`).all() as {
+      chain: string
+      hash: Hex
+    }[]
+  await vi.waitFor(async () => {
+    expect(open()).toHaveLength(5)
+    for (const { chain, hash } of open()) {
+      expect((await online.service.chains.status(chain, hash)).status).toBe('confirmed')
+    }
+  }, soon)
+  const paid = await amounts()
+  const gained = paid.map((amount, index) => Number((amount - (before[index] ?? 0)).toFixed(2)))
+  expect(gained).toEqual([7, expect.any(Number), 9, 1003, 0.5, 1003])
+  expect(gained[1]).toBeGreaterThan(1)
+
+  deaf.mockRestore()
+  online = await online.restart()
+  await vi.waitFor(() => expect(open()).toEqual([]), soon)
+  await new Promise((resolve) => setTimeout(resolve, 4000)) // a block more
+  expect(await amounts()).toEqual(paid)
+}, 120_000)

@@ -1,0 +1,129 @@
+import type { Payment, Payouts, Service } from '../context'
+import { inRounds } from '../inRounds'
+import { signing } from './signing'
+
+const ROUND_MS = 500
+/** On chains where a transaction names a recent block, none takes it any more after this time. */
+const LIFE_MS = 3 * 60_000
+/** A recipient that takes no money never will. */
+const MOST_FAILURES = 5
+
+type Row = Omit<Payment, 'units' | 'data'> & {
+  id: number
+  units: string
+  data: Payment['data'] | null
+  /** Kept before it is sent: sent again, the chain takes the same transaction once. */
+  signed: string | null
+  hash: string | null
+  signedAt: number
+  /** Orders the transactions of a purse on EVM chains. */
+  nonce: number | null
+  failures: number
+  status: 'open' | 'paid' | 'failed'
+}
+
+/**
+ * The one way in which the service pays. A payment is taken on together with what it is for, signed,
+ * kept and sent, and sent again as the same transaction until the chain has it.
+ */
+export function payouts(service: Service): Payouts {
+  const { db, chains } = service
+  db.exec(`
+    create table if not exists payouts (
+      id integer primary key, reason text not null unique, purse text not null, chain text not null,
+      "to" text not null, token text not null, units text not null, data text, signed text,
+      hash text, signedAt integer not null default 0, nonce integer,
+      failures integer not null default 0, status text not null default 'open');
+    create index if not exists open_payouts on payouts (chain, id) where status = 'open';
+    create index if not exists payouts_of_purse on payouts (purse, chain, nonce);
+  `)
+  const families = signing(service)
+
+  async function sign(payout: Row): Promise<string> {
+    const { id, purse, chain, units, data } = payout
+    const { last } = db
+      .prepare('select max(nonce) as last from payouts where purse = ? and chain = ?')
+      .get(purse, chain) as { last: number | null }
+    const payment = { ...payout, units: BigInt(units), data: data ?? undefined }
+    const signed = await families.of(chain).sign(payment, last === null ? 0 : last + 1)
+    const { transaction, hash, nonce = null } = signed
+    db.prepare('update payouts set signed = ?, hash = ?, nonce = ?, signedAt = ? where id = ?').run(
+      transaction,
+      hash,
+      nonce,
+      Date.now(),
+      id,
+    )
+    return transaction
+  }
+
+  /** The transaction to send now; null when there is nothing to do but wait, or nothing any more. */
+  async function next(payout: Row): Promise<string | null> {
+    const { id, chain, signed, hash, signedAt, nonce, failures } = payout
+    if (!signed || !hash) return sign(payout)
+    const isOver = nonce === null && Date.now() - signedAt > LIFE_MS
+    const end = (status: Row['status']) =>
+      db.prepare('update payouts set status = ? where id = ?').run(status, id)
+    switch (chains.outcome(chain, hash)) {
+      case 'pending':
+        return null
+      case 'confirmed':
+        end('paid')
+        return null
+      case 'unknown':
+        // Another one is signed only when the first can never run.
+        return isOver ? sign(payout) : signed
+      case 'failed':
+        db.prepare('update payouts set failures = failures + 1 where id = ?').run(id)
+        if (failures + 1 < MOST_FAILURES) return sign(payout)
+        end('failed')
+        return null
+    }
+  }
+
+  const complained = new Set<number>()
+  async function attend(chain: string) {
+    const open = db
+      .prepare(`select * from payouts where chain = ? and status = 'open' order by id`)
+      .all(chain) as Row[]
+    for (const payout of open) {
+      try {
+        const transaction = await next(payout)
+        if (transaction) await families.of(chain).send(chain, transaction)
+      } catch (error) {
+        if (!complained.has(payout.id)) console.error(`${payout.reason} is not paid yet`, error)
+        complained.add(payout.id)
+      }
+    }
+  }
+
+  // A chain that is slow to start keeps no other waiting.
+  const attended = new Map<string, Promise<void>>()
+  async function round() {
+    const waiting = db
+      .prepare(`select distinct chain from payouts where status = 'open'`)
+      .all() as { chain: string }[]
+    for (const { chain } of waiting) {
+      if (attended.has(chain)) continue
+      const work = attend(chain).finally(() => attended.delete(chain))
+      attended.set(chain, work)
+    }
+  }
+  service.app.addHook('onClose', async () => {
+    await Promise.all(attended.values())
+  })
+  inRounds(service, ROUND_MS, round, 'Payments wait for the next round')
+
+  return {
+    pay({ reason, purse, chain, to, token, units, data }) {
+      db.prepare(
+        `insert or ignore into payouts (reason, purse, chain, "to", token, units, data)
+         values (?, ?, ?, ?, ?, ?, ?)`,
+      ).run(reason, purse, chain, to, token, String(units), data ?? null)
+    },
+    find: (reason) =>
+      (db.prepare('select status, hash from payouts where reason = ?').get(reason) as
+        | ReturnType<Payouts['find']>
+        | undefined) ?? null,
+  }
+}

@@ -1,0 +1,160 @@
+import {
+  type Address,
+  getBase58Decoder,
+  getBase64EncodedWireTransaction,
+  type SignatureBytes,
+} from '@solana/kit'
+import { encodeFunctionData, erc20Abi, formatUnits, getAddress, type Hex, keccak256 } from 'viem'
+import { signTronTransaction, type TronTransaction } from '../../workers/chains/tron'
+import { askNode, callNode } from '../chains/askNode'
+import { chainMoney, evmChains } from '../chains/catalogue'
+import { transferOf, unsignedTransaction } from '../chains/solana/transfer'
+import { contractForm } from '../chains/tron/address'
+import type { Payment, Service } from '../context'
+import { evmPurse, otherPurse, TREASURY } from './purse'
+
+/** A signed transaction as it is sent, with the name that the chain gives it. */
+export type Signed = { transaction: string; hash: string; nonce?: number }
+
+type Family = {
+  sign(payment: Payment, firstFreeNonce: number): Promise<Signed>
+  send(chain: string, transaction: string): Promise<unknown>
+}
+
+/** More than any payment takes: a recipient may be a contract. */
+const EVM_GAS = 200_000n
+/** In whole coins, with what it costs to open an account. */
+const OTHER_FEES = { SOL: 0.01, TRX: 30 }
+const TRON_FEE_LIMIT = 20_000_000
+
+const tokenOf = ({ chain, token }: Payment) =>
+  chainMoney[chain]?.tokens.find(({ address }) => address === token)
+
+/** How payments are signed and sent on the chains of each kind. */
+export function signing(service: Service): { of(chain: string): Family } {
+  const { chains } = service
+
+  /** The treasury has what it gives; from other purses comes only what they hold. */
+  async function fill(address: string, payment: Payment, fee: string) {
+    const { chain, units, purse } = payment
+    const token = tokenOf(payment)
+    await chains.fund({ chain, address, amount: fee })
+    if (purse !== TREASURY) return
+    const decimals = (token ?? chainMoney[chain])?.decimals ?? 0
+    const amount = formatUnits(units, decimals)
+    await chains.fund({ chain, address, token: token?.address, amount })
+  }
+
+  const evm: Family = {
+    async sign(payment, firstFreeNonce) {
+      const { purse, chain, to, token, units, data } = payment
+      const { id = 0, baseFee = 0n } = evmChains[chain] ?? {}
+      const account = evmPurse(purse)
+      const maxFeePerGas = baseFee * 3n
+      await fill(account.address, payment, formatUnits(EVM_GAS * maxFeePerGas, 18))
+      const used = await callNode<Hex>(service, `evm/${chain}`, 'eth_getTransactionCount', [
+        account.address,
+        'latest',
+      ])
+      const nonce = Math.max(Number(used), firstFreeNonce)
+      const recipient = getAddress(to)
+      const transfer = {
+        abi: erc20Abi,
+        functionName: 'transfer',
+        args: [recipient, units],
+      } as const
+      const call = token
+        ? { to: token as Hex, data: encodeFunctionData(transfer) }
+        : { to: recipient, value: units, data }
+      const transaction = await account.signTransaction({
+        ...call,
+        type: 'eip1559',
+        chainId: id,
+        nonce,
+        gas: EVM_GAS,
+        maxFeePerGas,
+        maxPriorityFeePerGas: baseFee / 10n,
+      })
+      return { transaction, hash: keccak256(transaction), nonce }
+    },
+    send: (chain, transaction) =>
+      callNode(service, `evm/${chain}`, 'eth_sendRawTransaction', [transaction]),
+  }
+
+  const solana: Family = {
+    async sign(payment) {
+      const signer = otherPurse(payment.purse)
+      const from = signer.addresses.SOL as Address
+      await fill(from, payment, String(OTHER_FEES.SOL))
+      const instructions = await transferOf({
+        from,
+        to: payment.to,
+        units: payment.units,
+        token: tokenOf(payment),
+        helper: from,
+      })
+      const unsigned = await unsignedTransaction(service, from, instructions)
+      const signature = await signer.eddsa('SOL', Uint8Array.from(unsigned.messageBytes))
+      const signatures = { [from]: signature as SignatureBytes }
+      return {
+        transaction: getBase64EncodedWireTransaction({ ...unsigned, signatures }),
+        hash: getBase58Decoder().decode(signature),
+      }
+    },
+    send: (_chain, transaction) =>
+      callNode(service, 'sol', 'sendTransaction', [transaction, { encoding: 'base64' }]),
+  }
+
+  const tron: Family = {
+    async sign(payment) {
+      const signer = otherPurse(payment.purse)
+      const owner_address = signer.addresses.TRX ?? ''
+      await fill(owner_address, payment, String(OTHER_FEES.TRX))
+      const { to, token, units } = payment
+      const transfer = {
+        abi: erc20Abi,
+        functionName: 'transfer',
+        args: [contractForm(to), units],
+      } as const
+      const unsigned = token
+        ? (
+            await askNode<{ transaction: TronTransaction }>(
+              service,
+              'tron/wallet/triggersmartcontract',
+              {
+                owner_address,
+                contract_address: token,
+                data: encodeFunctionData(transfer),
+                fee_limit: TRON_FEE_LIMIT,
+                visible: false,
+              },
+            )
+          ).transaction
+        : await askNode<TronTransaction>(service, 'tron/wallet/createtransaction', {
+            owner_address,
+            to_address: to,
+            amount: Number(units),
+          })
+      const signed = await signTronTransaction(signer, unsigned)
+      return { transaction: JSON.stringify(signed), hash: String(signed.txID) }
+    },
+    async send(_chain, transaction) {
+      const path = 'tron/wallet/broadcasttransaction'
+      const answer = await askNode<{ result: boolean; code?: string }>(
+        service,
+        path,
+        JSON.parse(transaction),
+      )
+      if (!answer.result) throw new Error(answer.code)
+    },
+  }
+
+  return {
+    of(chain) {
+      if (Object.hasOwn(evmChains, chain)) return evm
+      if (chain === 'SOL') return solana
+      if (chain === 'TRX') return tron
+      throw new Error(`Nothing is paid on ${chain}`)
+    },
+  }
+}
