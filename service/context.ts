@@ -1,5 +1,6 @@
 import type { FastifyRequest } from 'fastify'
 import type { Database } from 'libsql'
+import type { LangCode } from './language'
 import type { App } from './requests'
 
 /** What the parts of the local service share. Each part fills in its own member. */
@@ -37,6 +38,8 @@ export type Accounts = {
   accountFor(email: string): { userId: number; isNew: boolean }
   /** Opens a session and answers its token. */
   open(userId: number, request: FastifyRequest, tier?: Tier): string
+  /** The language that somebody reads. */
+  languageOf(userId: number): LangCode
   /** Runs when an account is deleted, so that every part can forget it. */
   onDelete(listener: (userId: number) => void): void
 }
@@ -138,6 +141,8 @@ export type Payouts = {
    * made, whatever happens to the service.
    */
   pay(payment: Payment): void
+  /** What a transaction of the service was for. */
+  reasonOf(hash: string): string | null
   find(reason: string): { status: 'open' | 'paid' | 'failed'; hash: string | null } | null
 }
 

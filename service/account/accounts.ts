@@ -3,6 +3,7 @@ import { z } from 'zod'
 import type { Accounts, Service, Session, Tier } from '../context'
 import { ServiceError } from '../errors'
 import { id, maybe, text } from '../fields'
+import { appLanguage, type LangCode, loadLanguage, readerLanguage } from '../language'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { codes, normalizeEmail } from './codes'
@@ -18,7 +19,7 @@ export function accounts(service: Service, news: Notices): Accounts {
   db.exec(`
     create table if not exists users (
       id integer primary key autoincrement, email text not null unique, created_at text not null,
-      sign_ins integer not null default 0);
+      sign_ins integer not null default 0, lang text not null default 'en');
     create table if not exists sessions (
       id integer primary key autoincrement, digest text not null unique,
       user_id integer not null references users on delete cascade, tier text,
@@ -56,10 +57,33 @@ export function accounts(service: Service, news: Notices): Accounts {
     return { token, sessionId, userId, email, ...(tier && { tier }) }
   }
 
+  /** What the service writes reaches users in the language in which they asked last. */
+  const languages = new Map<number, LangCode>()
+  function languageOf(userId: number): LangCode {
+    const known = languages.get(userId)
+    if (known) return known
+    const row = db.prepare('select lang from users where id = ?').get(userId) as
+      | { lang: LangCode }
+      | undefined
+    const lang = row?.lang ?? 'en'
+    languages.set(userId, lang)
+    return lang
+  }
+  app.addHook('onRequest', async ({ headers }) => loadLanguage(readerLanguage(headers)))
+  app.addHook('onReady', async () => {
+    const used = db.prepare('select distinct lang from users').all() as { lang: LangCode }[]
+    await Promise.all(used.map(({ lang }) => loadLanguage(lang)))
+  })
+
   function requireSession(request: FastifyRequest) {
     const token = bearerToken(request)
     const session = token ? sessionOf(token) : null
     if (!session) throw new ServiceError(401, '登录已失效,请重新登录', 'SIGNED_OUT')
+    const lang = appLanguage(request.headers)
+    if (lang && lang !== languageOf(session.userId)) {
+      db.prepare('update users set lang = ? where id = ?').run(lang, session.userId)
+      languages.set(session.userId, lang)
+    }
     return session
   }
 
@@ -127,6 +151,7 @@ export function accounts(service: Service, news: Notices): Accounts {
       )
       return token
     },
+    languageOf,
     onDelete: (listener) => void deletionListeners.push(listener),
   }
 
@@ -137,7 +162,7 @@ export function accounts(service: Service, news: Notices): Accounts {
     takes({ body: { email, purpose: maybe(text()), lang: maybe(text()) } }),
     (request) => {
       const { email, purpose = 'login', lang } = request.body
-      oneTimeCodes.send(normalizeEmail(email), purpose, lang ?? request.headers['accept-language'])
+      oneTimeCodes.send(normalizeEmail(email), purpose, readerLanguage(request.headers, lang))
       return { ok: true }
     },
   )

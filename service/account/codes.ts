@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import type { Database } from 'libsql'
 import { ServiceError } from '../errors'
+import { inLanguage, type LangCode } from '../language'
 import type { Mailbox } from './mailbox'
 import { digest, newToken } from './secrets'
 
@@ -11,12 +12,10 @@ const MAX_TRIES = 5
 const MAX_CODES_PER_HOUR = 10
 const HOUR_MS = 60 * 60_000
 
-const subjects: Record<string, { zh: string; en: string }> = {
-  // texts off: the e-mail is written in the language that its reader asked for
-  login: { zh: '登录验证码', en: 'Your sign-in code' },
-  recovery_setup: { zh: '设置恢复码的验证码', en: 'Your code to set up a recovery code' },
-  recovery_reset: { zh: '更换恢复码的验证码', en: 'Your code to replace the recovery code' },
-  // texts on
+const subjects: Record<string, string> = {
+  login: '你的登录验证码',
+  recovery_setup: '设置恢复码的验证码',
+  recovery_reset: '更换恢复码的验证码',
 }
 
 export function normalizeEmail(email = ''): string {
@@ -40,7 +39,7 @@ export function codes(db: Database, mailbox: Mailbox) {
   `)
 
   return {
-    send(email: string, purpose: string, lang?: string) {
+    send(email: string, purpose: string, lang: LangCode) {
       const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
       const now = Date.now()
@@ -60,13 +59,10 @@ export function codes(db: Database, mailbox: Mailbox) {
         (recent?.sent ?? 0) + 1,
         recent?.sent_since ?? now,
       )
-      const chinese = lang === 'zh'
       mailbox.send({
         to: email,
-        subject: chinese ? subject.zh : subject.en,
-        text: chinese
-          ? `验证码 ${code},10 分钟内有效。请勿告诉任何人。` // not shown
-          : `${code} is your code. It is valid for 10 minutes. Never share it with anyone.`,
+        subject: inLanguage(subject, lang),
+        text: inLanguage('验证码 {code},10 分钟内有效。请勿告诉任何人。', lang, { code }),
         code,
       })
     },

@@ -1,5 +1,6 @@
 import type { Movement, Service } from '../context'
 import { text } from '../fields'
+import { chineseOrEnglish } from '../language'
 import { plainPage } from '../pages/plainPage'
 import { takes } from '../requests'
 import { chainMoney, evmChains } from './catalogue'
@@ -45,7 +46,7 @@ export function explorer(
     ({ params, headers }, reply) => {
       const { key, '*': path } = params
       const hash = path.split('/').at(-1) ?? ''
-      const lang = headers['accept-language']?.startsWith('zh') ? 'zh' : 'en'
+      const lang = chineseOrEnglish(headers)
       const say = words[lang]
       const movements = ledger.legsOf(key, hash).map(toMovement)
       const [first] = movements

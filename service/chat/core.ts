@@ -4,7 +4,7 @@ import { previewOf } from '../../src/chat/store/records'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
 import { id, list, maybe } from '../fields'
-import { inLanguage } from '../wallet/notices'
+import { inLanguage } from '../language'
 import { filesOf } from './bodies'
 import type { Conversation, Member, Message } from './tables'
 
@@ -29,15 +29,8 @@ export const chosenPeople = maybe(list(id, 500)).transform((ids) => [...new Set(
 /** Conversations, who is in them, and what was written there. */
 export function core(service: Service, { push }: Pick<Chat, 'push'>) {
   const { db, accounts, people } = service
-  const languages = new Map<number, string>()
 
-  /** Whoever asks; what the service writes reaches them in the language they ask in. */
-  function userOf(request: FastifyRequest): number {
-    const { userId } = accounts.session(request)
-    const asked = request.headers['accept-language']
-    if (asked) languages.set(userId, asked.startsWith('zh') ? 'zh' : 'en')
-    return userId
-  }
+  const userOf = (request: FastifyRequest) => accounts.session(request).userId
 
   const conversation = (convId: number) =>
     (db.prepare('select * from conversations where id = ?').get(convId) ??
@@ -90,7 +83,7 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
 
   /** A text of the service in the language of its reader. */
   const inWordsOf = (readerId: number, text: string, values: Record<string, string>) =>
-    inLanguage(text, languages.get(readerId) ?? 'en', values)
+    inLanguage(text, accounts.languageOf(readerId), values)
 
   const wording = ({ body, filled }: Message, readerId: number) =>
     body && filled ? inWordsOf(readerId, body, JSON.parse(filled)) : body
@@ -169,8 +162,13 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
 
   function write(message: NewMessage): Message {
     const written = store(message)
+    const readers = new Map<string, number[]>()
     for (const userId of members(message.convId)) {
-      push([userId], { type: 'msg', message: asRead(written, userId) })
+      const lang = accounts.languageOf(userId)
+      readers.set(lang, [...(readers.get(lang) ?? []), userId])
+    }
+    for (const userIds of readers.values()) {
+      push(userIds, { type: 'msg', message: asRead(written, userIds[0] ?? 0) })
     }
     return written
   }

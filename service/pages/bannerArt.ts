@@ -1,11 +1,12 @@
-type Banner = { from: string; to: string; art: string; zh: [string, string]; en: [string, string] }
+import { inLanguage, type LangCode } from '../language'
+
+type Banner = { from: string; to: string; art: string; words: [title: string, line: string] }
 
 const ring = (x: number, y: number, r: number, opacity: number) =>
   `<circle cx="${x}" cy="${y}" r="${r}" fill="none" stroke="#fff" stroke-width="2" opacity="${opacity}"/>`
 const disc = (x: number, y: number, r: number, opacity: number) =>
   `<circle cx="${x}" cy="${y}" r="${r}" fill="#fff" opacity="${opacity}"/>`
 
-// texts off: each picture carries its own words in both languages
 const banners: Record<string, Banner> = {
   chains: {
     from: '#3d5afe',
@@ -18,8 +19,7 @@ const banners: Record<string, Banner> = {
       disc(530, 66, 14, 0.75) +
       disc(530, 274, 14, 0.75) +
       disc(655, 130, 9, 0.6),
-    zh: ['一个账户,多条链', '资产都在这里'],
-    en: ['One account, many chains', 'All your assets in one place'],
+    words: ['一个账户,多条链', '资产都在这里'],
   },
   gas: {
     from: '#00897b',
@@ -27,26 +27,31 @@ const banners: Record<string, Banner> = {
     art:
       ring(600, 180, 112, 0.25) +
       `<path d="M622 70 532 204h58l-16 96 94-138h-60z" fill="#fff" opacity="0.95"/>`,
-    zh: ['手续费,我们先付', '每天 3 笔免费代付'],
-    en: ['Network fees on us', '3 sponsored transfers a day'],
+    words: ['手续费,我们先付', '每天 3 笔免费代付'],
   },
   receive: {
     from: '#f4511e',
     to: '#ff9e40',
     art: `<g fill="#fff" opacity="0.95"><path d="M510 90h70v70h-70zm14 14v42h42v-42z" fill-rule="evenodd"/><path d="M620 90h70v70h-70zm14 14v42h42v-42z" fill-rule="evenodd"/><path d="M510 200h70v70h-70zm14 14v42h42v-42z" fill-rule="evenodd"/><path d="M534 114h22v22h-22zM644 114h22v22h-22zM534 224h22v22h-22zM620 200h22v22h-22zM668 200h22v22h-22zM644 224h22v22h-22zM620 248h22v22h-22zM668 248h22v22h-22zM594 114h14v46h-14zM594 186h14v14h-14z"/></g>`,
-    zh: ['扫一扫,就能收款', '把地址变成二维码'],
-    en: ['Get paid with a scan', 'Your address as a QR code'],
+    words: ['扫一扫,就能收款', '把地址变成二维码'],
   },
 }
-// texts on
+
+/** How wide the title may get before it runs into the drawing, in letters at full size. */
+const TITLE_LETTERS = 24
 
 /** A home banner of 800 by 400 as SVG. */
-export function bannerArt(name: string, lang: 'zh' | 'en'): string | undefined {
+export function bannerArt(name: string, lang: LangCode): string | undefined {
   const banner = Object.hasOwn(banners, name) ? banners[name] : undefined
   if (!banner) return undefined
-  const [title, line] = banner[lang]
+  const [title = '', line = ''] = banner.words.map((text) => inLanguage(text, lang))
   const words = (y: number, size: number, weight: number, opacity: number, text: string) =>
     `<text x="48" y="${y}" font-family="Sora, Helvetica, 'PingFang SC', 'Noto Sans CJK SC', 'Microsoft YaHei', sans-serif" font-size="${size}" font-weight="${weight}" fill="#fff" opacity="${opacity}">${text}</text>`
-  const size = lang === 'zh' ? 44 : 33
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="800" height="400" viewBox="0 0 800 400"><defs><linearGradient id="ground" x1="0" y1="0" x2="1" y2="1"><stop offset="0" stop-color="${banner.from}"/><stop offset="1" stop-color="${banner.to}"/></linearGradient></defs><rect width="800" height="400" fill="url(#ground)"/>${disc(760, 380, 170, 0.07)}<g transform="translate(20 20)">${banner.art}</g>${words(200, size, 700, 1, title)}${words(248, 25, 400, 0.85, line)}</svg>`
+  // Signs of Chinese, Japanese and Korean are twice as wide, and few.
+  const isWide = /^(zh|ja|ko)/.test(lang)
+  const fitting = (size: number, text: string, most: number) =>
+    Math.round(size * Math.min(1, most / (text.length * (isWide ? 2 : 1))))
+  const size = fitting(isWide ? 44 : 33, title, isWide ? 20 : TITLE_LETTERS)
+  const lineSize = fitting(25, line, 34)
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="800" height="400" viewBox="0 0 800 400"><defs><linearGradient id="ground" x1="0" y1="0" x2="1" y2="1"><stop offset="0" stop-color="${banner.from}"/><stop offset="1" stop-color="${banner.to}"/></linearGradient></defs><rect width="800" height="400" fill="url(#ground)"/>${disc(760, 380, 170, 0.07)}<g transform="translate(20 20)">${banner.art}</g>${words(200, size, 700, 1, title)}${words(248, lineSize, 400, 0.85, line)}</svg>`
 }

@@ -3,6 +3,7 @@ import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
 import { text } from '../fields'
+import { asLanguage, chineseOrEnglish, loadLanguage } from '../language'
 import { takes } from '../requests'
 import { findKey } from '../social/tokenKeys'
 import { findToken } from '../wallet/tokens'
@@ -62,9 +63,11 @@ export function site({ app, origin }: Service, settings: DevSettings) {
     picture(reply, coinLogo(coinOfSymbol(query.symbol))),
   )
 
-  app.get('/banners/:file', takes({ params: { file: text() } }), ({ params }, reply) => {
-    const [, name = '', lang] = /^(\w+)-(zh|en)\.svg$/.exec(params.file) ?? []
-    return picture(reply, bannerArt(name, lang === 'zh' ? 'zh' : 'en'))
+  app.get('/banners/:file', takes({ params: { file: text() } }), async ({ params }, reply) => {
+    const [, name = '', code] = /^(\w+)-(\w+)\.svg$/.exec(params.file) ?? []
+    const lang = asLanguage(code) ?? 'en'
+    await loadLanguage(lang)
+    return picture(reply, bannerArt(name, lang))
   })
 
   app.get('/download/version.json', (_request, reply) => {
@@ -75,7 +78,7 @@ export function site({ app, origin }: Service, settings: DevSettings) {
 
   for (const name of ['terms', 'privacy', 'intro', 'download'] as const) {
     app.get(name === 'intro' ? '/intro/' : `/${name}`, (request, reply) => {
-      const lang = request.headers['accept-language']?.startsWith('zh') ? 'zh' : 'en'
+      const lang = chineseOrEnglish(request.headers)
       return reply
         .headers({ 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'" })
         .type('text/html; charset=utf-8')

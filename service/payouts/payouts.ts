@@ -35,6 +35,7 @@ export function payouts(service: Service): Payouts {
       hash text, signedAt integer not null default 0, nonce integer,
       failures integer not null default 0, status text not null default 'open');
     create index if not exists open_payouts on payouts (chain, id) where status = 'open';
+    create index if not exists payouts_by_hash on payouts (hash);
     create index if not exists payouts_of_purse on payouts (purse, chain, nonce);
   `)
   const families = signing(service)
@@ -81,16 +82,22 @@ export function payouts(service: Service): Payouts {
     }
   }
 
+  let isEnding = false
+  service.app.addHook('preClose', async () => {
+    isEnding = true
+  })
   const complained = new Set<number>()
   async function attend(chain: string) {
     const open = db
       .prepare(`select * from payouts where chain = ? and status = 'open' order by id`)
       .all(chain) as Row[]
     for (const payout of open) {
+      if (isEnding) return
       try {
         const transaction = await next(payout)
         if (transaction) await families.of(chain).send(chain, transaction)
       } catch (error) {
+        if (isEnding) return // the next start goes on
         if (!complained.has(payout.id)) console.error(`${payout.reason} is not paid yet`, error)
         complained.add(payout.id)
       }
@@ -121,6 +128,12 @@ export function payouts(service: Service): Payouts {
          values (?, ?, ?, ?, ?, ?, ?)`,
       ).run(reason, purse, chain, to, token, String(units), data ?? null)
     },
+    reasonOf: (hash) =>
+      (
+        db.prepare('select reason from payouts where hash = ?').get(hash) as
+          | { reason: string }
+          | undefined
+      )?.reason ?? null,
     find: (reason) =>
       (db.prepare('select status, hash from payouts where reason = ?').get(reason) as
         | ReturnType<Payouts['find']>

@@ -3,13 +3,13 @@ import type { Post } from '../../src/api/social'
 import { narrateText } from '../../src/social/feed/narration'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { inLanguage } from '../wallet/notices'
+import { inLanguage, type LangCode, readerLanguage } from '../language'
 import { readerOf } from './people'
 import { IS_READABLE, type PostRow } from './postRows'
 import type { Reactions } from './reactions'
 import { sharedFields, signalFields, type TradeBook } from './tradeBook'
 
-type Reader = { readerId: number | null; lang: 'zh' | 'en' }
+type Reader = { readerId: number | null; lang: LangCode }
 
 const noPost = () => new ServiceError(404, '内容不存在或已删除', 'NO_POST')
 
@@ -100,7 +100,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
     view,
     readerAt: (request: FastifyRequest): Reader => ({
       readerId: readerOf(service, request),
-      lang: request.headers['accept-language']?.startsWith('zh') ? 'zh' : 'en',
+      lang: readerLanguage(request.headers),
     }),
   }
 }

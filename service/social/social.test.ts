@@ -75,6 +75,21 @@ test('swaps become trades, which others see as far as their owner wants', async 
     .run(address.toLowerCase(), Date.now())
   const all = ['buy ETH', 'sell BNB', 'sell BNB', 'sell BTC']
   await vi.waitFor(async () => expect(await trades(ann.token)).toEqual(all), SOON)
+  // One event reads the same in the history and in the inbox, and each in its reader's language.
+  const told = async (lang: string) => {
+    const headers = { 'x-app-language': lang }
+    const { body } = await online.call('GET', '/notifications?box=tx', {
+      token: ann.token,
+      headers,
+    })
+    return body.list.map(({ title }: { title: string }) => title.replace(/[\d.]+/g, '#')).sort()
+  }
+  const bridged = ['Received # ETH', 'Swapped # BNB for # ETH', 'Swapped # BNB for # USDT']
+  await vi.waitFor(async () => expect(await told('en')).toEqual(bridged), SOON)
+  expect(await told('de')).toContain('# BNB in # USDT getauscht')
+  const { list: history } = (await online.call('GET', '/tx?category=swap', { token: ann.token }))
+    .body
+  expect(history).toMatchObject([{ token_symbol: 'BNB', to_token_symbol: 'USDT' }])
   const { positions, totalRealizedUsd } = await api('GET', '/pnl/me', ann.token)
   expect(positions).toContainEqual(
     expect.objectContaining({ symbol: 'ETH', tokenKey: 'base:native' }),

@@ -1,6 +1,6 @@
 import type { Movement } from '../context'
-import { comparable } from '../wallet/base'
 import { type Coin, coinBySymbol } from '../wallet/coins'
+import { swapOf } from '../wallet/description'
 import { priceAt } from '../wallet/prices'
 import { findToken } from '../wallet/tokens'
 
@@ -44,21 +44,11 @@ export function tradesOfSwap(sold: Amount, bought: Amount, at: number): TokenTra
 
 /** What one transaction swapped for the owner of some addresses; null when it did something else. */
 export function swapIn(movements: Movement[], own: Set<string>): [Amount, Amount] | null {
-  const changes = new Map<string, number>()
-  for (const { from, to, tokenAddress, amount, approval, status } of movements) {
-    if (status !== 'confirmed') return null
-    if (approval) continue
-    const isOut = own.has(comparable(from))
-    const isIn = own.has(comparable(to))
-    const change = (isIn ? Number(amount) : 0) - (isOut ? Number(amount) : 0)
-    changes.set(tokenAddress, (changes.get(tokenAddress) ?? 0) + change)
-  }
-  const moved = [...changes].filter(([, change]) => change !== 0)
-  const out = moved.find(([, change]) => change < 0)
-  const into = moved.find(([, change]) => change > 0)
+  const swap = movements.every(({ status }) => status === 'confirmed') && swapOf(movements, own)
   const chain = movements[0]?.chain
-  if (moved.length !== 2 || !out || !into || !chain) return null
-  const sold = listedAmount(chain, out[0], -out[1])
-  const bought = listedAmount(chain, into[0], into[1])
-  return sold && bought && [sold, bought]
+  if (!swap || !chain) return null
+  const [sold, bought] = [swap.sold, swap.bought].map(({ tokenAddress, amount }) =>
+    listedAmount(chain, tokenAddress, Number(amount)),
+  )
+  return sold && bought ? [sold, bought] : null
 }

@@ -1,6 +1,7 @@
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { clipped, flag, maybe, number } from '../fields'
+import { inBothFields, readerLanguage } from '../language'
 import { takes } from '../requests'
 import { BASE } from './base'
 
@@ -21,12 +22,10 @@ export function content(service: Service, settings: DevSettings) {
   app.get(`${BASE}/banners`, ({ headers }) => {
     const chosen = settings.get('banners')
     if (chosen.length) return { list: chosen }
-    // The app asks in Chinese or, from whoever reads another language, in English.
-    const lang = headers['accept-language']?.startsWith('zh') ? 'zh' : 'en'
+    const lang = readerLanguage(headers)
     const list = banners.map(([art, linkValue], index) => ({
       id: index + 1,
-      imageUrl: `${origin}/banners/${art}-${lang}.svg`,
-      imageUrlEn: `${origin}/banners/${art}-en.svg`,
+      ...inBothFields('imageUrl', lang, (lang) => `${origin}/banners/${art}-${lang}.svg`),
       linkType: 'internal',
       linkValue,
     }))

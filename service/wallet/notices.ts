@@ -1,8 +1,8 @@
 import type { Database } from 'libsql'
 import { z } from 'zod'
-import { en as english } from '../../src/i18n/tables/english'
 import type { Service } from '../context'
 import { id, maybe, pageSize, text } from '../fields'
+import { inLanguage, readerLanguage } from '../language'
 import { takes } from '../requests'
 import { BASE } from './base'
 
@@ -38,13 +38,6 @@ type Row = {
   link_url: string | null
   created_at: string
   is_read: 0 | 1
-}
-
-/** A text of the service for a reader: Chinese as it stands, English for everybody else. */
-export function inLanguage(text: string, lang: string, values: Record<string, string> = {}) {
-  const translated = lang !== 'zh' && Object.hasOwn(english, text) ? english[text] : undefined
-  const sentence = translated ?? text
-  return sentence.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole)
 }
 
 export type Notices = ReturnType<typeof notices>
@@ -103,7 +96,8 @@ export function inbox({ app, db, accounts }: Service) {
     takes({ query: { box, before: maybe(id), limit: pageSize(30, 100), lang: maybe(text(20)) } }),
     (request) => {
       const { userId } = accounts.session(request)
-      const { box, before, limit: size, lang = 'zh' } = request.query
+      const { box, before, limit: size } = request.query
+      const lang = readerLanguage(request.headers, request.query.lang)
       const boxes = boxesOf(box)
       const rows = db
         .prepare(

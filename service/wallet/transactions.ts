@@ -4,81 +4,13 @@ import type { DevSettings } from '../dev/settings'
 import { address, amount, maybe, pageNumber, pageSize, text } from '../fields'
 import { takes } from '../requests'
 import { addressesOf, askedWallet, BASE, comparable, ofWallet } from './base'
-
-/** More whole tokens than any token has. */
-const BOUNDLESS = 1e20
-
-/** Stands where other rows have a token: a contract was called that moved none. */
-const CALL = 'CALL'
+import { CALL, type Description, describeTransaction } from './description'
 
 const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval'] as const
 
-type Recorded = {
-  chain: string
-  tx_hash: string
-  direction: string
-  category: string
-  from_address: string
-  to_address: string
-  token_symbol: string
-  amount_raw: string
-  to_token_symbol: string | null
-  to_amount_raw: string | null
-  created_at: string
-}
-
-type Leg = { direction: 'in' | 'out'; symbol: string; amount: string; contract: string | null }
-
-type TransactionRow = Recorded & {
-  block_time: string | null
-  status: string
-  legs?: Leg[]
-  approve_token?: string
-  approve_spender?: string
-  approve_amount?: string
-}
+type Recorded = Omit<Description, 'block_time' | 'status'>
 
 const keyOf = (chain: string, hash: string) => `${chain} ${comparable(hash)}`
-
-/** Everything that one transaction did to a wallet, as one row. */
-function rowOf(movements: Movement[], own: Set<string>): TransactionRow {
-  const directionOf = (movement: Movement) => (own.has(comparable(movement.from)) ? 'out' : 'in')
-  const transfers = movements.filter((movement) => !movement.approval)
-  const main = transfers.find((movement) => directionOf(movement) === 'out') ?? movements[0]
-  if (!main) throw new Error('A transaction without movements')
-  const at = new Date(main.at).toISOString()
-  const approval = transfers.length === 0 ? main.approval : undefined
-  const direction = directionOf(main)
-  const isCall = direction === 'out' && Number(main.amount) === 0
-  return {
-    chain: main.chain,
-    tx_hash: main.hash,
-    direction,
-    category: approval || isCall ? 'contract' : direction,
-    from_address: main.from,
-    to_address: main.to,
-    token_symbol: approval ? 'APPROVE' : isCall ? CALL : main.symbol,
-    amount_raw: approval ? '0' : main.amount,
-    to_token_symbol: null,
-    to_amount_raw: null,
-    created_at: at,
-    block_time: main.status === 'pending' ? null : at,
-    status: main.status,
-    ...(transfers.length > 1 && {
-      legs: transfers.map((movement) => ({
-        direction: directionOf(movement),
-        symbol: movement.symbol,
-        amount: movement.amount,
-        contract: movement.tokenAddress || null,
-      })),
-    }),
-    ...(approval && {
-      approve_token: main.symbol,
-      approve_spender: approval.spender,
-      approve_amount: Number(approval.amount) > BOUNDLESS ? 'unlimited' : approval.amount,
-    }),
-  }
-}
 
 /** History: what the chains saw, joined with what the app said about it. */
 export function transactions(service: Service, settings: DevSettings) {
@@ -100,7 +32,9 @@ export function transactions(service: Service, settings: DevSettings) {
       const key = keyOf(movement.chain, movement.hash)
       groups.set(key, [...(groups.get(key) ?? []), movement])
     }
-    const rows = new Map([...groups].map(([key, movements]) => [key, rowOf(movements, own)]))
+    const rows = new Map(
+      [...groups].map(([key, movements]) => [key, describeTransaction(movements, own)]),
+    )
     const recorded = db
       .prepare('select * from recorded_transactions where user_id = ? and wallet_id = ?')
       .all(userId, wallet.id) as (Recorded & { key: string })[]
@@ -112,8 +46,8 @@ export function transactions(service: Service, settings: DevSettings) {
           const { category, token_symbol, amount_raw, to_address } = entry
           Object.assign(seen, { category, token_symbol, amount_raw, to_address })
         } else if (entry.category !== 'out') seen.category = entry.category
-        seen.to_token_symbol = entry.to_token_symbol
-        seen.to_amount_raw = entry.to_amount_raw
+        seen.to_token_symbol ??= entry.to_token_symbol
+        seen.to_amount_raw ??= entry.to_amount_raw
       } else {
         const { status } = await chains.status(entry.chain, entry.tx_hash)
         rows.set(key, { ...entry, status, block_time: null })

@@ -1,68 +1,129 @@
+import { bitcoinChainOf } from '../chains/bitcoin/bitcoin'
 import type { Movement, Service, StoredWallet } from '../context'
+import { vaultAddress as packetVault } from '../redpacket/packets/vault'
+import { vaultAddress as exchangeVault } from '../trade/exchange/vault'
+import { orderAt } from '../trade/swap/transfers'
 import { addressesOf, comparable } from './base'
+import { type Description, describeTransaction } from './description'
 import type { Notice, Notices } from './notices'
 
-/** One transaction changes several balances: one look at the history serves them all. */
-const SETTLE_MS = 200
-const CONFIRMATION_MS = 2000
+type Told = Pick<Notice, 'title' | 'body'>
 
-function noticeOf(movement: Movement, incoming: boolean): Notice {
-  const { chain, hash, symbol, amount, from, to, status } = movement
-  const data = { chain, txHash: hash, symbol, amount, direction: incoming ? 'in' : 'out' }
-  const values = { amount, symbol: symbol === 'MATIC' ? 'POL' : symbol, from, to }
-  if (incoming) {
-    const body = from ? '来自 {from}' : undefined
-    return { box: 'tx', kind: 'tx.inflow', title: '收到 {amount} {symbol}', body, values, data }
+/** One movement of money as a sentence, with the wallet's name where the account has several. */
+function titleOf({ category, direction, status }: Description, namesWallet: boolean): string {
+  if (status === 'failed') {
+    return namesWallet ? '从{wallet}转出 {amount} {symbol} 失败' : '转账失败:{amount} {symbol}'
   }
-  const title = status === 'failed' ? '转账失败:{amount} {symbol}' : '已转出 {amount} {symbol}'
-  return { box: 'tx', kind: 'tx.outflow', title, body: '发往 {to}', values, data }
+  if (category === 'swap') {
+    return namesWallet
+      ? '在{wallet}用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
+      : '用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
+  }
+  if (direction === 'in') {
+    return namesWallet ? '{wallet}收到 {amount} {symbol}' : '收到 {amount} {symbol}'
+  }
+  return namesWallet ? '从{wallet}转出 {amount} {symbol}' : '已转出 {amount} {symbol}'
 }
+
+/** What the service itself paid for, by the first word of its reason. */
+const PAID_FOR: Record<string, string> = {
+  swap: '你换得的币已到账',
+  campaign: '来自红包活动',
+  season: '来自空投活动',
+  live: '来自直播间的红包',
+  exchange: '来自你的合约账户',
+}
+
+function bodyOf(service: Service, row: Description): string | undefined {
+  const { category, direction, to_address: to, from_address: from, tx_hash: hash } = row
+  if (category === 'swap') return undefined
+  if (direction === 'in') {
+    const reason = service.payouts.reasonOf(hash)?.split(' ')[0] ?? ''
+    return PAID_FOR[reason] ?? (from ? '来自 {from}' : undefined)
+  }
+  if (to === exchangeVault) return '存入你的合约账户'
+  return to === packetVault ? '放进红包' : '发往 {to}'
+}
+
+const shownSymbol = (symbol: string | null) => (symbol === 'MATIC' ? 'POL' : (symbol ?? ''))
 
 /** Gives new wallets their first money, and tells users about all money that comes or goes later. */
 export function transferNotices(service: Service, { add }: Notices) {
-  const { app, db, chains, wallets } = service
-  db.exec(`create table if not exists noticed_transactions (
-    wallet_id integer not null, key text not null, primary key (wallet_id, key)) without rowid`)
-  const planned = new Map<number, NodeJS.Timeout>()
+  const { chains, wallets } = service
 
-  function lookLater(wallet: StoredWallet, delayMs: number) {
-    if (planned.has(wallet.id)) return
-    const timer = setTimeout(() => {
-      planned.delete(wallet.id)
-      look(wallet, false).catch(report)
-    }, delayMs)
-    planned.set(wallet.id, timer)
+  /** How another wallet of the same user, or a contact, is called. */
+  function nameOf(userId: number, address: string): string {
+    const own = wallets.holding(address).find((wallet) => wallet.userId === userId)
+    const contact = service.db
+      .prepare('select name from contacts where user_id = ? and address = ? collate nocase')
+      .get(userId, address) as { name: string } | undefined
+    return own?.label ?? contact?.name ?? address
   }
 
-  async function look(wallet: StoredWallet, silently: boolean) {
+  function tell(wallet: StoredWallet, movements: Movement[]) {
+    const { id: walletId, userId, label } = wallet
     const own = addressesOf(wallet)
-    const notice = db.prepare('insert or ignore into noticed_transactions values (?, ?)')
-    for (const movement of (await chains.history(wallet)).reverse()) {
-      if (movement.approval || Number(movement.amount) === 0) continue
-      if (movement.status === 'pending' && !silently) {
-        lookLater(wallet, CONFIRMATION_MS)
-        continue
-      }
-      const key = `${movement.chain} ${comparable(movement.hash)}`
-      if (notice.run(wallet.id, key).changes === 0 || silently) continue
-      add(wallet.userId, noticeOf(movement, !own.has(comparable(movement.from))))
+    const isOwn = (address: string) => own.has(comparable(address))
+    const seen = movements
+      .filter(({ from, to }) => isOwn(from) || isOwn(to))
+      .map((movement) => {
+        const { chain, from, to } = movement
+        return chain === 'BTC'
+          ? { ...movement, chain: bitcoinChainOf(isOwn(from) ? from : to) }
+          : movement
+      })
+    // The exchange may hand the sold coins on to where they wait.
+    const order = movements.map(({ to }) => orderAt(service, to)).find(Boolean)
+    const row = describeTransaction(seen, own, order)
+    const isIncoming = row.direction === 'in'
+    const isNews = row.category !== 'contract' && Number(row.amount_raw) > 0
+    if (!isNews || (isIncoming && row.status === 'failed')) return
+
+    const told: Told = {
+      title: titleOf(row, wallets.of(userId).length > 1),
+      body: bodyOf(service, row),
     }
+    add(userId, {
+      ...told,
+      box: 'tx',
+      kind: isIncoming ? 'tx.inflow' : 'tx.outflow',
+      values: {
+        wallet: label,
+        amount: row.amount_raw,
+        symbol: shownSymbol(row.token_symbol),
+        toAmount: row.to_amount_raw ?? '',
+        toSymbol: shownSymbol(row.to_token_symbol),
+        from: nameOf(userId, row.from_address),
+        to: nameOf(userId, row.to_address),
+      },
+      // The whole row, so that the page behind the notice says what the history says.
+      data: {
+        chain: row.chain,
+        txHash: row.tx_hash,
+        symbol: row.token_symbol,
+        amount: row.amount_raw,
+        direction: row.direction,
+        walletId,
+        walletName: label,
+        tx: row,
+      },
+    })
   }
 
-  chains.onChange(({ address }) => {
-    for (const wallet of wallets.holding(address)) lookLater(wallet, SETTLE_MS)
+  // What a wallet did before it was stored is no news.
+  chains.follow('notices', (movements) => {
+    const addresses = new Set(movements.flatMap(({ from, to }) => [from, to]))
+    const touched = new Map(
+      [...addresses].flatMap((address) =>
+        wallets.holding(address).map((wallet) => [wallet.id, wallet] as const),
+      ),
+    )
+    for (const wallet of touched.values()) tell(wallet, movements)
   })
 
   wallets.onChange((wallet) => {
-    // What an imported wallet did before is no news.
-    look(wallet, true)
-      .then(() => chains.welcome(wallet))
-      .catch(report)
-  })
-
-  app.addHook('onClose', async () => {
-    for (const timer of planned.values()) clearTimeout(timer)
+    chains
+      .welcome(wallet)
+      .catch((error) => console.error('A new wallet got no first money:', error))
   })
 }
-
-const report = (error: unknown) => console.error('A wallet was not looked after:', error)

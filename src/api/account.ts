@@ -1,5 +1,6 @@
 import { certain, consumer, type Done, enc, query } from './service'
 import { api } from './transport'
+import type { TxRow } from './wallet'
 
 export type SignIn = { token: string; userId: number }
 
@@ -115,6 +116,11 @@ export type InboxItem = {
     handle?: string
     symbol?: string
     amount?: number | string
+    /** Whose money moved. */
+    walletId?: number
+    walletName?: string
+    /** The transaction as the history of that wallet shows it. */
+    tx?: TxRow
   }
 }
 

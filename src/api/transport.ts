@@ -1,4 +1,4 @@
-import { isChinese } from '../i18n/i18n'
+import { isChinese, useI18n } from '../i18n/i18n'
 import { webHost } from '../platform/settings'
 import { otaId } from '../platform/updates'
 import { ApiError } from './ApiError'
@@ -145,6 +145,8 @@ async function sessionHeaders(acceptLanguage: string): Promise<Record<string, st
   return {
     'content-type': 'application/json',
     'accept-language': acceptLanguage,
+    // The header before knows two languages; what the service writes itself can be in all of them.
+    'x-app-language': useI18n.getState().lang,
     'x-app-update-id': otaId() ?? 'embedded',
     ...(token ? { authorization: `Bearer ${token}` } : {}),
   }

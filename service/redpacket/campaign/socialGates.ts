@@ -3,6 +3,7 @@ import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { flag, maybe, text } from '../../fields'
+import { chineseOrEnglish } from '../../language'
 import { takes } from '../../requests'
 import type { Campaign } from './campaign'
 import { followPage, groupPage, joinPage } from './socialPages'
@@ -45,8 +46,8 @@ export function socialGates({ app, db, origin }: Service) {
         | undefined
     )?.handle
 
-  const isChinese = (request: Pick<FastifyRequest, 'headers'>) =>
-    Boolean(request.headers['accept-language']?.startsWith('zh'))
+  const isChinese = ({ headers }: Pick<FastifyRequest, 'headers'>) =>
+    chineseOrEnglish(headers) === 'zh'
 
   app.get(
     '/social/telegram/:name',

@@ -3,10 +3,10 @@ import { tokenUnits } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { text } from '../../fields'
+import { inBothFields, inLanguage, monthIn, readerLanguage } from '../../language'
 import { TREASURY } from '../../payouts/purse'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
-import { forReader } from './forReader'
 import { type Season, seasonsAt } from './seasons'
 
 /**
@@ -54,10 +54,13 @@ export function airdrop({ app, db, accounts, wallets, payouts }: Service) {
     return amount
   }
 
-  function describe(season: Season, userId: number | null) {
+  function describe(request: FastifyRequest, season: Season, userId: number | null) {
     const participants = participantsOf(season)
     const mine = participants.find((participant) => participant.userId === userId)
-    const answer = { ...season, participants: participants.length }
+    const title = inBothFields('title', readerLanguage(request.headers), (lang) =>
+      inLanguage('{month}空投', lang, { month: monthIn(lang, new Date(season.startsAt)) }),
+    )
+    const answer = { ...season, ...title, participants: participants.length }
     if (!mine) return answer
     const allPoints = participants.reduce((sum, { points }) => sum + points, 0)
     const reward = mine.reward ?? (season.phase === 'ended' ? pay(season, mine, allPoints) : null)
@@ -70,8 +73,7 @@ export function airdrop({ app, db, accounts, wallets, payouts }: Service) {
 
   app.get(`${BASE}/airdrop/seasons`, (request) => {
     const userId = userOf(request)
-    const seasons = seasonsAt(new Date()).map((season) => forReader(request, season))
-    return { list: seasons.map((season) => describe(season, userId)) }
+    return { list: seasonsAt(new Date()).map((season) => describe(request, season, userId)) }
   })
 
   const named = takes({ params: { code: text(20) } })
@@ -85,6 +87,6 @@ export function airdrop({ app, db, accounts, wallets, payouts }: Service) {
       season.code,
       userId,
     )
-    return describe(forReader(request, season), userId)
+    return describe(request, season, userId)
   })
 }

@@ -1,8 +1,8 @@
 import type { Service } from '../../context'
+import { inBothFields, inLanguage, readerLanguage } from '../../language'
 import { BASE } from '../../wallet/base'
 import { airdrop } from './airdrop'
 import { airdropPage } from './airdropPage'
-import { forReader } from './forReader'
 import { invitations } from './invitations'
 
 /** Invitations, airdrop seasons with their web page, and activities. */
@@ -12,17 +12,17 @@ export function rewards(service: Service) {
   airdrop(service)
   airdropPage(service)
 
-  // texts off: activities carry their words in both languages
-  const playground = {
-    id: 1,
-    title: 'DApp 练习场',
-    titleEn: 'DApp playground',
-    description: '连接钱包、签名、转账:在本地链上放心试一遍。',
-    descriptionEn: 'Connect, sign and pay: try it all on local chains.',
-    imageUrl: `${origin}/banners/chains-zh.svg`,
-    imageUrlEn: `${origin}/banners/chains-en.svg`,
-    linkUrl: `${origin.replace('localhost', '127.0.0.1')}/dapps/sample`,
-  }
-  // texts on
-  app.get(`${BASE}/activities`, (request) => ({ list: [forReader(request, playground)] }))
+  app.get(`${BASE}/activities`, ({ headers }) => {
+    const lang = readerLanguage(headers)
+    const playground = {
+      id: 1,
+      ...inBothFields('title', lang, (lang) => inLanguage('DApp 练习场', lang)),
+      ...inBothFields('description', lang, (lang) =>
+        inLanguage('连接钱包、签名、转账:在本地链上放心试一遍。', lang),
+      ),
+      ...inBothFields('imageUrl', lang, (lang) => `${origin}/banners/chains-${lang}.svg`),
+      linkUrl: `${origin.replace('localhost', '127.0.0.1')}/dapps/sample`,
+    }
+    return { list: [playground] }
+  })
 }

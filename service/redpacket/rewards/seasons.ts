@@ -1,7 +1,5 @@
 export type Season = {
   code: string
-  title: string
-  titleEn: string
   phase: 'ongoing' | 'upcoming' | 'ended'
   poolAmount: number
   poolToken: string
@@ -9,9 +7,6 @@ export type Season = {
   startsAt: string
   endsAt: string
 }
-
-const monthName = (lang: string, month: Date) =>
-  month.toLocaleDateString(lang, { month: 'long', timeZone: 'UTC' })
 
 /** Every calendar month is a season: the running one, the next and the last. */
 export function seasonsAt(now: Date): Season[] {
@@ -22,8 +17,6 @@ export function seasonsAt(now: Date): Season[] {
     const start = firstOfMonth(offset)
     return {
       code: start.toISOString().slice(0, 7),
-      title: `${monthName('zh-CN', start)}空投`, // not shown: readers of other languages get `titleEn`
-      titleEn: `${monthName('en-US', start)} airdrop`,
       phase,
       poolAmount: 1000,
       poolToken: 'USDC',

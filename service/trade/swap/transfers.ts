@@ -13,6 +13,14 @@ function fromText(text: string): Order {
   return { ...order, soldUnits: BigInt(soldUnits), boughtUnits: BigInt(boughtUnits) }
 }
 
+/** The order whose sold coins have to go to an address. */
+export function orderAt({ db }: Service, deposit: string): Order | null {
+  const row = db.prepare('select order_json from swap_transfers where deposit = ?').get(deposit) as
+    | { order_json: string }
+    | undefined
+  return row ? fromText(row.order_json) : null
+}
+
 /** The order whose coins a transaction brought, once they have arrived. */
 export function orderOf({ db }: Service, hash: string): (Order & { deposit: string }) | null {
   const row = db

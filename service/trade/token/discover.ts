@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { Service } from '../../context'
 import { maybe, pageSize, text, whole } from '../../fields'
+import { readerLanguage } from '../../language'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { type Coin, coinBySymbol } from '../../wallet/coins'
@@ -86,8 +87,9 @@ export function discover(service: Service) {
 
   app.get(`${BASE}/discover/security/:chain/:contract`, ofToken, ({ params, headers }) => {
     const token = findToken(chainOf(params.chain) ?? '', params.contract)
-    const lang = headers['accept-language']?.startsWith('zh') ? 'zh' : 'en'
-    return token ? securityReport(token, lang) : { summary: { items: [] }, raw: {} }
+    return token
+      ? securityReport(token, readerLanguage(headers))
+      : { summary: { items: [] }, raw: {} }
   })
 
   const bars = takes({

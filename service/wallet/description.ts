@@ -1,0 +1,121 @@
+import { formatUnits, parseUnits } from 'viem'
+import type { Movement } from '../context'
+import type { Order } from '../trade/swap/order'
+import { comparable } from './base'
+
+/** More whole tokens than any token has. */
+const BOUNDLESS = 1e20
+
+/** Stands where other rows have a token: a contract was called that moved none. */
+export const CALL = 'CALL'
+
+/** No token has more digits behind the point. */
+const DIGITS = 18
+
+/** A transaction as histories show and notices tell it. Amounts are decimal texts. */
+export type Description = {
+  chain: string
+  tx_hash: string
+  direction: string
+  category: string
+  from_address: string
+  to_address: string
+  token_symbol: string
+  amount_raw: string
+  /** What a swap brought. */
+  to_token_symbol: string | null
+  to_amount_raw: string | null
+  created_at: string
+  block_time: string | null
+  status: string
+  legs?: Leg[]
+  approve_token?: string
+  approve_spender?: string
+  approve_amount?: string
+}
+
+type Leg = { direction: 'in' | 'out'; symbol: string; amount: string; contract: string | null }
+
+type Change = Pick<Movement, 'symbol' | 'tokenAddress'> & { amount: string }
+
+/**
+ * What whoever owns some addresses gave away and got in a swap; null when a transaction did something
+ * else. What came back was not sold.
+ */
+export function swapOf(
+  movements: Movement[],
+  own: Set<string>,
+): { sold: Change; bought: Change } | null {
+  const changes = new Map<string, { symbol: string; units: bigint }>()
+  for (const { from, to, tokenAddress, symbol, amount, approval } of movements) {
+    if (approval) continue
+    const units = parseUnits(amount, DIGITS)
+    const change = changes.get(tokenAddress) ?? { symbol, units: 0n }
+    if (own.has(comparable(to))) change.units += units
+    if (own.has(comparable(from))) change.units -= units
+    changes.set(tokenAddress, change)
+  }
+  const moved = [...changes].filter(([, { units }]) => units !== 0n)
+  const find = (sign: bigint): Change | undefined => {
+    const [tokenAddress, change] = moved.find(([, { units }]) => units * sign > 0n) ?? []
+    if (tokenAddress === undefined || !change) return undefined
+    return { tokenAddress, symbol: change.symbol, amount: formatUnits(change.units * sign, DIGITS) }
+  }
+  const [sold, bought] = [find(-1n), find(1n)]
+  return moved.length === 2 && sold && bought ? { sold, bought } : null
+}
+
+/**
+ * Everything that one transaction did to whoever owns some addresses. Of a swap across chains it is
+ * only the first half: `order` tells the other.
+ */
+export function describeTransaction(
+  movements: Movement[],
+  own: Set<string>,
+  order?: Order | null,
+): Description {
+  const directionOf = (movement: Movement) => (own.has(comparable(movement.from)) ? 'out' : 'in')
+  const transfers = movements.filter((movement) => !movement.approval)
+  const main = transfers.find((movement) => directionOf(movement) === 'out') ?? movements[0]
+  if (!main) throw new Error('A transaction without movements')
+  const at = new Date(main.at).toISOString()
+  const approval = transfers.length === 0 ? main.approval : undefined
+  const direction = directionOf(main)
+  const isCall = direction === 'out' && Number(main.amount) === 0
+  const swap = main.status === 'failed' ? null : swapOf(movements, own)
+  const bought =
+    swap?.bought ??
+    (order && {
+      symbol: order.bought.symbol,
+      amount: formatUnits(order.boughtUnits, order.bought.decimals),
+    })
+  const isSwap = Boolean(bought)
+  return {
+    chain: main.chain,
+    tx_hash: main.hash,
+    direction: isSwap ? 'out' : direction,
+    category: isSwap ? 'swap' : approval || isCall ? 'contract' : direction,
+    from_address: main.from,
+    to_address: main.to,
+    token_symbol: swap?.sold.symbol ?? (approval ? 'APPROVE' : isCall ? CALL : main.symbol),
+    amount_raw: swap?.sold.amount ?? (approval ? '0' : main.amount),
+    to_token_symbol: bought?.symbol ?? null,
+    to_amount_raw: bought?.amount ?? null,
+    created_at: at,
+    block_time: main.status === 'pending' ? null : at,
+    status: main.status,
+    ...(transfers.length > 1 && {
+      legs: transfers.map((movement) => ({
+        direction: directionOf(movement),
+        symbol: movement.symbol,
+        amount: movement.amount,
+        contract: movement.tokenAddress || null,
+      })),
+    }),
+    ...(approval && {
+      approve_token: main.symbol,
+      approve_spender: approval.spender,
+      approve_amount: Number(approval.amount) > BOUNDLESS ? 'unlimited' : approval.amount,
+    }),
+  }
+}
