@@ -1,4 +1,4 @@
-import { usdFigure } from '../../src/format/amounts'
+import { fixed } from '../../src/format/figures'
 import type { Service } from '../context'
 import { OFFICIAL } from '../social/profileStore'
 import { coinBySymbol } from '../wallet/coins'
@@ -38,7 +38,7 @@ function answerTo(question: string): { body: string; values: Record<string, stri
     body: '{symbol} 现价 {price},24 小时涨跌 {change}%。',
     values: {
       symbol: coin.symbol,
-      price: `$${price < 1 ? price : usdFigure(price)}`,
+      price: `$${price < 1 ? price : fixed(price, 2)}`,
       change: `${change > 0 ? '+' : ''}${change.toFixed(2)}`,
     },
   }

@@ -104,9 +104,3 @@ export function balanceFigure(amount: string | number, maxFraction = 6): string 
   const shown = fraction.slice(0, maxFraction).replace(/0+$/, '')
   return shown ? `${grouped(whole)}.${shown}` : grouped(whole)
 }
-
-/** "1,234.50": a value in US dollars, without its sign. */
-export function usdFigure(value: number): string {
-  const [whole = '0', cents] = (Number.isFinite(value) ? value : 0).toFixed(2).split('.')
-  return `${grouped(whole)}.${cents}`
-}

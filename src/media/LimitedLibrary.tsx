@@ -2,6 +2,7 @@ import { Image } from 'expo-image'
 import { memo, useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { durationText } from '../format/times'
 import { useT } from '../i18n/i18n'
 import { mediaLibrary } from '../platform/mediaLibrary'
 import type { LibraryItem } from '../platform/mediaLibrary.types'
@@ -121,8 +122,6 @@ const Cell = memo(
   function Cell({ item, side, onPress }: CellProps) {
     const [uri, setUri] = useState(item.uri)
     const asked = useRef(false)
-    const minutes = Math.floor(Math.round(item.duration) / 60)
-    const seconds = String(Math.round(item.duration) % 60).padStart(2, '0')
 
     const tryLocalFile = async () => {
       if (asked.current) return
@@ -141,7 +140,7 @@ const Cell = memo(
           onError={() => void tryLocalFile()}
           style={{ width: side, height: side, margin: 1, backgroundColor: theme.color.surface2 }}
         />
-        {item.duration > 0 && <Text style={styles.duration}>{`${minutes}:${seconds}`}</Text>}
+        {item.duration > 0 && <Text style={styles.duration}>{durationText(item.duration)}</Text>}
       </Pressable>
     )
   },

@@ -1,5 +1,5 @@
 import { useSession } from '../account/session'
-import { usdFigure } from '../format/amounts'
+import { dollars } from '../format/figures'
 import { BigFigure } from './BigFigure'
 
 /** Until something is known of the active wallet's balances, it must not look empty. */
@@ -10,5 +10,5 @@ export const useBalancesStatus = () =>
 export function TotalValue({ testID }: { testID: string }) {
   const totalUsd = useSession((session) => session.totalUsd)
   const known = useBalancesStatus() === 'loaded'
-  return <BigFigure text={known ? `$${usdFigure(totalUsd)}` : '$--'} testID={testID} />
+  return <BigFigure text={known ? dollars(totalUsd) : '$--'} testID={testID} />
 }

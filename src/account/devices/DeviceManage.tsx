@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, RefreshControl, ScrollView, View } from 'react-native'
 import { Devices, type SignedInDevice } from '../../api/account'
+import { dateAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { WalletHeader } from '../../ui/headers'
@@ -109,9 +110,4 @@ function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut:
   )
 }
 
-/** In the way of the device, whatever language the app speaks. */
-function signedInAt(time = ''): string {
-  const date = new Date(time)
-  if (Number.isNaN(date.getTime())) return ''
-  return date.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
-}
+const signedInAt = (time = '') => dateAndClock(new Date(time))

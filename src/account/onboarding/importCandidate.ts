@@ -1,4 +1,5 @@
 import type { WalletAddress } from '../../api/account'
+import { comparableAddress } from '../../format/shortAddress'
 
 /** An address that an import may take, with what the chain knows of it. */
 export type ImportCandidate = WalletAddress & {
@@ -20,5 +21,4 @@ export const isBitcoin = ({ family }: WalletAddress) => family === 'BTC' || fami
 export const isChoice = (address: WalletAddress) => address.family === 'SOL' || isBitcoin(address)
 
 /** Enough of both ends to compare it with another wallet's. */
-export const shownAddress = ({ address }: WalletAddress) =>
-  address.length > 18 ? `${address.slice(0, 10)}…${address.slice(-6)}` : address
+export const shownAddress = ({ address }: WalletAddress) => comparableAddress(address)

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import { Auth } from '../../api/account'
+import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { reasonOf } from '../reasonOf'
@@ -67,7 +68,7 @@ export function LeaveAccount() {
       const message = t(
         '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。',
       )
-      return tell(t('请先转出资产'), fmtT(message, { usd: `$${fundsUsd.toFixed(2)}` }))
+      return tell(t('请先转出资产'), fmtT(message, { usd: dollars(fundsUsd) }))
     }
 
     const warning = t(

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
+import { clock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -32,12 +33,6 @@ function colorsOf(item: InboxItem): [color: string, background: string] {
   return [theme.color.muted, theme.color.surface2]
 }
 
-const clock = (createdAt: string) => {
-  const date = new Date(createdAt)
-  const two = (part: number) => String(part).padStart(2, '0')
-  return `${two(date.getHours())}:${two(date.getMinutes())}`
-}
-
 export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => void }) {
   const t = useT()
   const { navigate } = useNavigation()
@@ -58,7 +53,7 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
           >
             {item.title}
           </Text>
-          <Text style={styles.time}>{clock(item.created_at)}</Text>
+          <Text style={styles.time}>{clock(new Date(item.created_at))}</Text>
         </View>
         {!!item.body && (
           <Text numberOfLines={2} style={styles.body}>

@@ -81,7 +81,7 @@ export function Notifications() {
         <Spinner />
       ) : (
         <SectionList
-          sections={byDay(pages.items, new Date(), lang === 'zh')}
+          sections={byDay(pages.items, new Date())}
           keyExtractor={(item) => String(item.id)}
           renderItem={({ item }) => <InboxRow item={item} onPress={() => open(item)} />}
           renderSectionHeader={({ section }) => <Text style={styles.day}>{t(section.title)}</Text>}

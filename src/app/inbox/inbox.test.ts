@@ -49,10 +49,5 @@ test('messages are gathered by local day', () => {
     created_at: new Date(...time).toISOString(),
   })
   const items = [at(2027, 0, 2, 0, 1), at(2027, 0, 1, 23, 59), at(2026, 11, 31, 23, 59)]
-  expect(byDay(items, now, false).map(({ title }) => title)).toEqual([
-    '今天',
-    '昨天',
-    'Dec 31, 2026',
-  ])
-  expect(byDay(items, now, true).at(-1)?.title).toBe('2026年12月31日')
+  expect(byDay(items, now).map(({ title }) => title)).toEqual(['今天', '昨天', 'Dec 31, 2026'])
 })

@@ -3,9 +3,10 @@ import { useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet } from 'react-native'
 import type { GroupTicker } from '../../api/im'
 import { Discover } from '../../api/wallet'
+import { signedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
-import { bareSymbol, changeText, type Market, marketOf, tickerPrice } from './tokenFigures'
+import { bareSymbol, type Market, marketOf, tickerPrice } from './tokenFigures'
 
 type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
 
@@ -44,7 +45,7 @@ export function GroupTickerBar({ tickers, onTap }: Props) {
             <Text style={[styles.text, { color: color.muted }]}>{tickerPrice(price)}</Text>
             {change !== null && (
               <Text style={[styles.text, { color: change >= 0 ? '#16c784' : '#ea3943' }]}>
-                {changeText(change)}
+                {signedPercent(change)}
               </Text>
             )}
           </Pressable>

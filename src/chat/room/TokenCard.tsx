@@ -2,13 +2,14 @@ import { Image } from 'expo-image'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Discover } from '../../api/wallet'
+import { signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { TokenPriceLine } from './TokenPriceLine'
-import { bareSymbol, cardPrice, changeText, type Market, marketOf } from './tokenFigures'
+import { bareSymbol, cardPrice, type Market, marketOf } from './tokenFigures'
 
 type Props = CardTaps & { payload: Partial<TokenBody>; mine: boolean }
 
@@ -53,7 +54,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
             </Text>
           )}
           {typeof price === 'number' && typeof change === 'number' && (
-            <Text style={[styles.small, { color: tone }]}>{changeText(change)}</Text>
+            <Text style={[styles.small, { color: tone }]}>{signedPercent(change)}</Text>
           )}
         </View>
       </View>

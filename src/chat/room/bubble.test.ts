@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { durationText } from '../../format/times'
 import { avatarLook } from './avatarLook'
 import { bodyFields } from './bodyFields'
-import { durationText, fileSizeText, mediaSize } from './mediaLook'
+import { fileSizeText, mediaSize } from './mediaLook'
 import { previewText } from './previewText'
 
 test.each([

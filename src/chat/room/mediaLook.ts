@@ -9,13 +9,6 @@ export function mediaSize({ w, h }: { w?: number; h?: number }): Size {
     : { width: Math.max(96, Math.round(264 * ratio)), height: 264 }
 }
 
-/** Minutes and seconds, as in 1:15; empty when there is no length to tell. */
-export function durationText(seconds?: number): string {
-  const whole = Math.round(seconds ?? 0)
-  if (!(whole > 0)) return ''
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
-}
-
 export function fileSizeText(bytes?: number): string {
   if (!bytes || bytes < 0) return ''
   if (bytes < 1024) return `${bytes} B`

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { fmtTime } from '../../format/times'
 import type { ChatMessage } from '../store/records'
-import { fmtTime } from './fmtTime'
 import { messageRows } from './messageRows'
 
 const at = (day: number, hours: number, minutes: number, ms = 0) =>

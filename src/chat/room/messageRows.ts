@@ -1,6 +1,6 @@
+import { clock, dayAndClock, recentDay } from '../../format/times'
 import { messageKey } from '../actions/messageKey'
 import type { ChatMessage } from '../store/records'
-import { clock, dayAndClock } from './fmtTime'
 
 export type MessageRow = {
   key: string
@@ -10,7 +10,7 @@ export type MessageRow = {
 }
 
 const PAUSE_MS = 300_000
-const DAY_MS = 86_400_000
+const _DAY_MS = 86_400_000
 
 type Room = { group: boolean; myId: number; blockedIds: readonly number[] }
 
@@ -42,9 +42,7 @@ export function messageRows(
 
 function timeLabel(date: Date, now: Date, t: (text: string) => string): string | null {
   if (Number.isNaN(date.getTime())) return null
-  const startOfDay = new Date(now).setHours(0, 0, 0, 0)
-  const startOfYesterday = new Date(startOfDay - DAY_MS / 2).setHours(0, 0, 0, 0)
-  const day = new Date(date).setHours(0, 0, 0, 0)
-  if (day === startOfDay) return clock(date)
-  return day === startOfYesterday ? `${t('昨天')} ${clock(date)}` : dayAndClock(date)
+  const recent = recentDay(date, now)
+  if (recent === '今天') return clock(date)
+  return recent ? `${t(recent)} ${clock(date)}` : dayAndClock(date)
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { cardPrice, changeText, figure, pricePoints, tickerPrice } from './tokenFigures'
+import { cardPrice, figure, pricePoints, tickerPrice } from './tokenFigures'
 
 test.each([
-  [64123.6, '64,124', '64123.60'],
+  [64123.6, '64,124', '64,123.60'],
   [12.345, '12.35', '12.35'],
   [1, '1.00', '1.00'],
   [0.98765, '0.9877', '0.988'],
@@ -13,12 +13,6 @@ test.each([
 ])('a price of %s is %s on a card and %s in the ticker bar', (price, card, ticker) => {
   expect([cardPrice(price), tickerPrice(price)]).toEqual([card, ticker])
 })
-
-test.each([
-  [0, '+0.00%'],
-  [-0.004, '-0.00%'],
-  [-3.456, '-3.46%'],
-])('a change of %s', (change, text) => expect(changeText(change)).toBe(text))
 
 test.each([
   [null, null],

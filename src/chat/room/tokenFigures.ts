@@ -1,20 +1,16 @@
 import type { TokenMarket } from '../../api/wallet'
+import { fixed } from '../../format/figures'
 
 /** A price on a token card, without its dollar sign. */
 export function cardPrice(price: number): string {
   if (!(price > 0)) return '--'
-  if (price >= 1000) return price.toLocaleString('en-US', { maximumFractionDigits: 0 })
-  if (price >= 1) return price.toFixed(2)
+  if (price >= 1) return fixed(price, price >= 1000 ? 0 : 2)
   return price >= 0.01 ? price.toFixed(4) : price.toPrecision(2)
 }
 
 /** A price in a group's ticker bar. */
 export const tickerPrice = (price: number | null): string =>
-  price === null ? '—' : price >= 1 ? price.toFixed(2) : price.toPrecision(3)
-
-/** A change in percent with its sign, as in +3.46%. */
-export const changeText = (change: number): string =>
-  `${change >= 0 ? '+' : ''}${change.toFixed(2)}%`
+  price === null ? '—' : price >= 1 ? fixed(price, 2) : price.toPrecision(3)
 
 /** A figure of the service, or null when there is none. */
 export function figure(value: unknown): number | null {

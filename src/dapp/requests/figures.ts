@@ -1,4 +1,5 @@
 import { fromBaseUnits } from '../../format/amounts'
+import { clock, isoDay } from '../../format/times'
 
 /** Cut after six digits, never rounded up. */
 export function formatUnits(units: bigint, decimals: number): string {
@@ -17,7 +18,5 @@ export function fmtDate(seconds: number | null): string {
   if (!seconds) return ''
   if (seconds > YEAR_2100) return '∞'
   const date = new Date(seconds * 1000)
-  const two = (part: number) => String(part).padStart(2, '0')
-  const day = [date.getFullYear(), two(date.getMonth() + 1), two(date.getDate())].join('-')
-  return `${day} ${two(date.getHours())}:${two(date.getMinutes())}`
+  return `${isoDay(date)} ${clock(date)}`
 }

@@ -4,10 +4,10 @@ import type { TokenSearchHit } from '../../api/wallet'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
+import { fmtCompactUsd, fmtPrice, isLoss, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { fmtCompactUsd, fmtPrice } from '../figures'
 
 /** The search's names of networks whose chain keys are other words. */
 const CHAIN_KEYS: Record<string, string | undefined> = {
@@ -23,7 +23,7 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
   const { network, tokenAddress, imageUrl, liquidityUsd, priceUsd } = hit
   const chain = CHAIN_KEYS[network] ?? network.toUpperCase()
   const symbol = (hit.baseSymbol ?? '').toUpperCase()
-  const change = Number(hit.change24h) || 0
+  const moved = signedPercent(Number(hit.change24h) || 0)
 
   function open() {
     const target = tokenDetailTarget(`${chain}:${tokenAddress}`, symbol, { chain })
@@ -50,8 +50,10 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
       </View>
       <View style={{ alignItems: 'flex-end' }}>
         <Text style={styles.strong}>${fmtPrice(priceUsd)}</Text>
-        <Text style={[styles.small, { color: change >= 0 ? theme.color.green : theme.color.red }]}>
-          {`${change >= 0 ? '+' : ''}${change.toFixed(2)}%`}
+        <Text
+          style={[styles.small, { color: isLoss(moved) ? theme.color.red : theme.color.green }]}
+        >
+          {moved}
         </Text>
       </View>
     </Pressable>

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native'
-import { dayAndClock } from '../../chat/room/fmtTime'
+import { dayAndClock, dayText, twoDigits } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
@@ -38,8 +38,7 @@ function Clock({ time, onClose, onChoose }: Choice) {
 
   const dayLabel = (day: number) => {
     if (day < 2) return t(day ? '明天' : '今天')
-    const date = new Date(timeOf({ day, hour: 0, minute: 0 }, now) * 1000)
-    return `${date.getMonth() + 1}/${date.getDate()}`
+    return dayText(new Date(timeOf({ day, hour: 0, minute: 0 }, now) * 1000))
   }
 
   function confirm() {
@@ -61,14 +60,14 @@ function Clock({ time, onClose, onChoose }: Choice) {
         label={t('小时', '时间选择:小时')}
         values={upTo(24)}
         chosen={wall.hour}
-        text={two}
+        text={twoDigits}
         onChoose={(hour) => setWall({ ...wall, hour })}
       />
       <Row
         label={t('分钟', '时间选择:分钟')}
         values={upTo(60, 5)}
         chosen={wall.minute}
-        text={two}
+        text={twoDigits}
         onChoose={(minute) => setWall({ ...wall, minute })}
       />
       <Text style={styles.picked}>{dayAndClock(new Date(picked * 1000))}</Text>
@@ -77,7 +76,6 @@ function Clock({ time, onClose, onChoose }: Choice) {
   )
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
 const upTo = (end: number, step = 1) =>
   Array.from({ length: end / step }, (_, place) => place * step)
 

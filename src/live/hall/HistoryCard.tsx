@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { LiveHistoryRoom } from '../../api/live'
-import { dayAndClock } from '../../chat/room/fmtTime'
+import { dayAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveSchedule } from '../../api/live'
-import { dayAndClock } from '../../chat/room/fmtTime'
+import { dayAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'

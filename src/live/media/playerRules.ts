@@ -1,5 +1,5 @@
 import type { MediaItem, MediaKind, PlayerSnapshot } from '../../api/live'
-import { clockText } from '../room/clockText'
+import { clockText } from '../../format/times'
 import type { PGlyphName } from './PGlyph'
 
 const GLYPHS: Record<MediaKind, PGlyphName> = { pdf: 'doc', video: 'video', audio: 'music' }

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { clockText } from '../../format/times'
 import { fmtT, isChinese, useI18n, useT } from '../../i18n/i18n'
 import type { RtcConnectionState } from '../../platform/rtc.types'
 import { Text } from '../../ui/Text'
@@ -7,7 +8,6 @@ import { theme } from '../../ui/theme'
 import { LiveGlyph, type LiveGlyphName } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 import { getLiveVoice } from '../voice/voiceEngine'
-import { clockText } from './clockText'
 import { useNowSec } from './useNowSec'
 
 const STATES: Record<RtcConnectionState, { text: string; color: string }> = {

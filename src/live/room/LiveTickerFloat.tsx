@@ -3,7 +3,8 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveTicker } from '../../api/live'
 import { keyOf, useMarkets } from '../../chat/room/GroupTickerBar'
-import { bareSymbol, changeText, tickerPrice } from '../../chat/room/tokenFigures'
+import { bareSymbol, tickerPrice } from '../../chat/room/tokenFigures'
+import { signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -52,7 +53,7 @@ function Card({ tickers, bottom = 96, onTrade }: Props) {
         )}
       </Pressable>
       <Text style={[styles.change, { color: (change ?? 0) >= 0 ? '#16c784' : '#ea3943' }]}>
-        {change === null ? ' ' : changeText(change)}
+        {change === null ? ' ' : signedPercent(change)}
       </Text>
       <Text style={styles.price}>{`$${tickerPrice(market?.price ?? null)}`}</Text>
       <Pressable role="button" onPress={() => onTrade(ticker)} style={styles.trade}>

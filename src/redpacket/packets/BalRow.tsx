@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { RedpacketBalance } from '../../api/redpacket'
-import { usdFigure } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -27,7 +27,7 @@ export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
         <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.amount}>
           {fmtRpUnits(available, decimals, symbol)}
         </Text>
-        {usd != null && <Text style={styles.note}>{`≈ $${usdFigure(usd)}`}</Text>}
+        {usd != null && <Text style={styles.note}>{`≈ ${dollars(usd)}`}</Text>}
         {baseUnits(locked) > 0n && (
           <Text style={styles.note}>
             {fmtT(t('领取中 {a}'), { a: fmtRpUnits(locked, decimals, symbol) })}

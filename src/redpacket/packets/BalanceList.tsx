@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/native'
 import { type ReactNode, useCallback, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
-import { usdFigure } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Note } from '../../ui/Note'
@@ -52,7 +52,7 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
       <View style={styles.hero}>
         <Text style={styles.note}>{t('待提取(估值)')}</Text>
         <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
-          {`$${usdFigure(total)}${isPartial ? '+' : ''}`}
+          {`${dollars(total)}${isPartial ? '+' : ''}`}
         </Text>
         {isPartial && <Text style={styles.note}>{t('部分币种暂无价格,未计入估值')}</Text>}
       </View>

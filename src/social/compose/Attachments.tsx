@@ -8,7 +8,7 @@ import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { cleanSym } from '../feed/figures'
+import { cleanSym } from '../feed/tokenTexts'
 import { type AttachedTrade, attach } from './attachment'
 import { SideWord, TradePicker } from './TradePicker'
 

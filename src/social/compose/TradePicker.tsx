@@ -1,5 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
+import { usd } from '../../format/figures'
+import { timeAgo } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { LoadNote, Note } from '../../ui/Note'
@@ -7,7 +9,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
-import { cleanSym, timeAgo, usd } from '../feed/figures'
+import { cleanSym } from '../feed/tokenTexts'
 import { useLang } from '../feed/useLang'
 
 async function ownTrades(): Promise<SocialTrade[]> {

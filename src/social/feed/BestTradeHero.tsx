@@ -1,14 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LeaderboardRow } from '../../api/social'
+import { usd } from '../../format/figures'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { cleanSym, usd } from './figures'
 import { Narration } from './NarratedTrade'
 import { nameOf } from './nameOf'
 import { narrateTrade } from './narration'
 import { SocialAvatar } from './SocialAvatar'
+import { cleanSym } from './tokenTexts'
 import { VerifiedMark } from './VerifiedMark'
 
 type Props = {

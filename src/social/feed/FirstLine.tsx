@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
+import { feedAge } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { RP } from '../../redpacket/packets/looks'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { feedAge } from './feedAge'
 import { nameOf } from './nameOf'
 import { VerifiedMark } from './VerifiedMark'
 

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LeaderboardRow } from '../../api/social'
+import { dollars } from '../../format/figures'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { SocialAvatar } from './SocialAvatar'
@@ -12,10 +13,6 @@ export function LeaderRowCard({ r, onOpen }: Props) {
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { metric = 0 } = r
-  const amount = Math.abs(metric).toLocaleString('en-US', {
-    minimumFractionDigits: 2,
-    maximumFractionDigits: 2,
-  })
   return (
     <Pressable onPress={onOpen} style={styles.row}>
       <Text style={[styles.rank, r.rank <= 3 && { color: color.primary }]}>{r.rank}</Text>
@@ -34,7 +31,7 @@ export function LeaderRowCard({ r, onOpen }: Props) {
         )}
       </View>
       <Text style={[styles.metric, { color: metric < 0 ? color.red : color.green }]}>
-        {`${metric < 0 ? '-' : '+'}$${amount}`}
+        {`${metric < 0 ? '-' : '+'}${dollars(Math.abs(metric))}`}
       </Text>
     </Pressable>
   )

@@ -1,12 +1,12 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
+import { feedAge } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { feedAge } from './feedAge'
-import { cleanSym } from './figures'
 import { CountButton } from './InteractionBar'
+import { cleanSym } from './tokenTexts'
 
 type Props = { post: Post; onOpen?: () => void; onLike?: () => void }
 

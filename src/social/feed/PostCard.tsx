@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
+import { timeAgo } from '../../format/times'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { PostRedpacket } from '../../redpacket/packets/PostRedpacket'
 import { Icon } from '../../ui/Icon'
@@ -8,7 +9,6 @@ import { useTheme, useThemedStyles } from '../../ui/theme'
 import { AuthorRow } from './AuthorRow'
 import { CardFrame } from './CardFrame'
 import { LinkText, Pill } from './cardButtons'
-import { cleanSym, timeAgo } from './figures'
 import { HeadButton } from './HeadButton'
 import { InteractionBar } from './InteractionBar'
 import { LiveBar } from './LiveBar'
@@ -17,6 +17,7 @@ import { Narration } from './NarratedTrade'
 import { narrateTrade } from './narration'
 import { QuoteCard } from './QuoteCard'
 import { TokenTrustChip } from './TokenTrustChip'
+import { cleanSym } from './tokenTexts'
 
 /** What is left out is not offered. */
 type Props = {

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
+import { usd } from '../../format/figures'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
@@ -7,8 +8,8 @@ import { contractIn } from './contractIn'
 import { FeedAvatar } from './FeedAvatar'
 import { FirstLine } from './FirstLine'
 import { makeFeedRowStyles } from './feedRowStyles'
-import { atMarketCap, usd } from './figures'
 import { SymbolChip } from './SymbolChip'
+import { atMarketCap } from './tokenTexts'
 
 type Props = {
   post: Post

@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { cleanSym } from './figures'
+import { cleanSym } from './tokenTexts'
 
 type Props = { quote: PostQuote; onPress?: () => void }
 

@@ -1,14 +1,14 @@
 import { StyleSheet, View } from 'react-native'
+import { signedUsd } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, type LangCode, useT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { signedUsd } from '../smart/stats/signedFigures'
-import { cleanSym } from './figures'
 import { nameOf } from './nameOf'
 import { narrateText } from './narration'
 import { SocialAvatar } from './SocialAvatar'
+import { cleanSym } from './tokenTexts'
 
 /** A user's trading result. Amounts are null when the user hides them. */
 export type ShareCard = {

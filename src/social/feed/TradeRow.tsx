@@ -1,13 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialTrade } from '../../api/social'
+import { signedUsd } from '../../format/figures'
+import { timeAgo } from '../../format/times'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { atMarketCap, timeAgo, usd } from './figures'
 import { Narration } from './NarratedTrade'
 import { nameOf, seedOf } from './nameOf'
 import { narrateTrade } from './narration'
 import { SocialAvatar } from './SocialAvatar'
+import { atMarketCap } from './tokenTexts'
 import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
@@ -65,10 +67,7 @@ function Result({ trade: { pnlMasked, realizedPnlUsd, side } }: { trade: SocialT
   const [text, tone] = pnlMasked
     ? [t('已隐藏'), color.faint]
     : realizedPnlUsd
-      ? [
-          `${realizedPnlUsd > 0 ? '+' : ''}${usd(realizedPnlUsd)}`,
-          realizedPnlUsd > 0 ? color.green : color.red,
-        ]
+      ? [signedUsd(realizedPnlUsd), realizedPnlUsd > 0 ? color.green : color.red]
       : side === 'buy'
         ? [t('买入'), color.green]
         : [side === 'sell' ? t('卖出') : '', color.red]

@@ -1,5 +1,6 @@
+import { fmtQty, usd } from '../../format/figures'
 import type { LangCode } from '../../i18n/i18n'
-import { cleanSym, fmtQty, usd } from './figures'
+import { cleanSym } from './tokenTexts'
 
 export type TradeNarrationInput = {
   /** Picks the wording, so that one trade always reads the same. */

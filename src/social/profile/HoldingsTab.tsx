@@ -2,11 +2,12 @@ import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
+import { fmtQty, percentOf, usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { cleanSym, fmtQty, usd } from '../feed/figures'
+import { cleanSym } from '../feed/tokenTexts'
 import { useStack } from '../kit/useStack'
 import { SignedUsd } from './SignedUsd'
 import { TokenGlyph } from './TokenGlyph'
@@ -50,7 +51,7 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
         amount={usd(cost)}
         onPress={token ? () => navigate('TokenDetail', token) : undefined}
       >
-        {`${((cost / total) * 100).toFixed(1)}%`}
+        {percentOf(cost / total, 1)}
         {!!realizedPnlUsd && ' '}
         {!!realizedPnlUsd && <SignedUsd value={realizedPnlUsd} />}
       </HoldingRow>

@@ -1,7 +1,7 @@
 import type { StyleProp, TextStyle } from 'react-native'
+import { signedUsd } from '../../format/figures'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
-import { usd } from '../feed/figures'
 
 type Props = { value: number; style?: StyleProp<TextStyle> }
 
@@ -9,8 +9,6 @@ type Props = { value: number; style?: StyleProp<TextStyle> }
 export function SignedUsd({ value, style }: Props) {
   const { color } = useTheme()
   return (
-    <Text style={[style, { color: value < 0 ? color.red : color.green }]}>
-      {value < 0 ? usd(value) : `+${usd(value)}`}
-    </Text>
+    <Text style={[style, { color: value < 0 ? color.red : color.green }]}>{signedUsd(value)}</Text>
   )
 }

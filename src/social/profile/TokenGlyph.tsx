@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
-import { cleanSym } from '../feed/figures'
+import { cleanSym } from '../feed/tokenTexts'
 
 type Props = { symbol?: string; size?: number }
 

@@ -2,10 +2,10 @@ import { useMemo, useState } from 'react'
 import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
 import Svg, { Circle, Line, Path } from 'react-native-svg'
 import type { ProfileValuation } from '../../api/social'
+import { usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { usd } from '../feed/figures'
 import { CHART_HEIGHT, pointAt, valueLine } from './valueLine'
 
 const RANGES = { '7D': 7, '30D': 30, ALL: Number.POSITIVE_INFINITY }

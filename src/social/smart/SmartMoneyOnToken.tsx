@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import { Radar, type SmartTokenActivity } from '../../api/social'
+import { signedUsd } from '../../format/figures'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, theme, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { useLang } from '../feed/useLang'
 import { SmartTagPill } from './SmartTagPill'
-import { signedUsd } from './stats/signedFigures'
 
 /** Groups without news, and those whose news did not come, are left out. */
 async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {

@@ -1,15 +1,13 @@
 import { setStringAsync } from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
+import { bothEnds } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { ZelvCard } from '../../ui/walletKit'
 import { cc } from '../../wallet/config/clientConfig'
-
-const shortHash = (hash: string) =>
-  hash.length > 16 ? `${hash.slice(0, 10)}…${hash.slice(-8)}` : hash
 
 /** A transaction that can be looked up on its chain. */
 export function TxRow({ chain, hash }: { chain: string; hash: string }) {
@@ -32,7 +30,7 @@ export function TxRow({ chain, hash }: { chain: string; hash: string }) {
         </View>
       </View>
       <Text onPress={openExplorer} style={{ fontSize: 14, color: tc.sub }} testID="bridge-hash">
-        {shortHash(hash)}
+        {bothEnds(hash, 10, 8)}
       </Text>
       <View style={styles.links}>
         <Pressable role="button" hitSlop={8} onPress={() => void setStringAsync(hash)}>

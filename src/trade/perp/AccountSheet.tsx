@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { dollars, figure, percentOf } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
@@ -8,7 +9,6 @@ import { GradientButton } from '../../ui/walletKit'
 import { osdexClaimBonus } from '../exchange/promotions'
 import { numOr0 } from '../exchange/records'
 import { KV, Stat } from './cells'
-import { figure } from './figures'
 import type { Account } from './useAccount'
 import { useWrite } from './useWrite'
 
@@ -34,8 +34,6 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
   const { account, claimable, isLoggedIn, refresh } = state
   const { write, running } = useWrite(refresh)
   const bonus = numOr0(account?.bonusBalance)
-  const usd = (value?: number) => (value === undefined ? '--' : `$${figure(value, 2)}`)
-  const ratio = account?.marginRatio
 
   const claim = (campaign: string) =>
     write('claim', '体验金领取失败', async () => {
@@ -50,17 +48,13 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
       {isLoggedIn ? (
         <View style={styles.body}>
           <View style={styles.row}>
-            <Stat big label={t('账户权益')} value={usd(account?.equity)} />
-            <Stat big label={t('可用保证金')} value={usd(account?.available)} />
-            <Stat
-              big
-              label={t('保证金率')}
-              value={ratio === undefined ? '--' : `${(ratio * 100).toFixed(1)}%`}
-            />
+            <Stat big label={t('账户权益')} value={dollars(account?.equity)} />
+            <Stat big label={t('可用保证金')} value={dollars(account?.available)} />
+            <Stat big label={t('保证金率')} value={percentOf(account?.marginRatio, 1)} />
           </View>
           {bonus > 0 && (
             <View>
-              <KV label={t('含体验金')} value={usd(bonus)} />
+              <KV label={t('含体验金')} value={dollars(bonus)} />
               <Text style={[styles.note, { color: tc.sub }]}>
                 {t('体验金可作保证金交易,但不可直接提现。')}
               </Text>

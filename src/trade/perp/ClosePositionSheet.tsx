@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { fmtPrice } from '../../dapp/figures'
 import { amountChars } from '../../format/amounts'
+import { dollars, figure, isLoss, signed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
@@ -10,9 +10,9 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { KV } from './cells'
 import { closePosition, closingQty } from './closePosition'
-import { dollars, figure, gain, isLoss } from './figures'
 import { NumberField } from './NumberField'
 import { numberOf, partOf } from './order'
+import { priceText } from './priceText'
 import { useWrite } from './useWrite'
 
 const SHARES = [25, 50, 75, 100]
@@ -34,7 +34,7 @@ export function ClosePositionSheet({ visible, position, triggers, onClose, reloa
   const { symbol, side, qty: held, markPx, unrealizedPnl } = position
   const text = percent === null ? typed : partOf(held, percent)
   const qty = percent === 100 ? held : numberOf(text)
-  const pnl = unrealizedPnl === null ? '--' : gain(unrealizedPnl * Math.min(1, qty / held))
+  const pnl = unrealizedPnl === null ? '--' : signed(unrealizedPnl * Math.min(1, qty / held))
 
   async function submit() {
     if (!(qty > 0)) return Alert.alert(t('请输入有效数量'))
@@ -65,7 +65,7 @@ export function ClosePositionSheet({ visible, position, triggers, onClose, reloa
         color={side === 'long' ? tc.buy : tc.sell}
       />
       <KV label={t('持仓数量')} value={`${figure(held, 6)} ${symbol}`} />
-      <KV label={t('标记价')} value={fmtPrice(markPx || null)} />
+      <KV label={t('标记价')} value={priceText(symbol, markPx)} />
       <View style={styles.shares}>
         {SHARES.map((share) => (
           <Pressable
@@ -93,7 +93,7 @@ export function ClosePositionSheet({ visible, position, triggers, onClose, reloa
         editable={!running}
         testID="close-qty"
       />
-      <KV label={t('预估名义价值')} value={dollars(qty * (markPx ?? 0))} />
+      <KV label={t('预估名义价值')} value={dollars(qty * (markPx ?? 0) || null)} />
       <KV
         label={t('预估盈亏')}
         value={pnl === '--' ? pnl : `${pnl} USDC`}

@@ -1,10 +1,10 @@
-import { fmtPrice } from '../../dapp/figures'
+import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { useTradeColors } from '../../ui/tradePalette'
 import { KV } from './cells'
-import { dollars, figure } from './figures'
 import { directionOf, type Order } from './order'
+import { asTyped } from './priceText'
 import { usePlaceOrder } from './usePlaceOrder'
 import { usePreview } from './usePreview'
 
@@ -30,7 +30,7 @@ export function ConfirmOrderSheet({ visible, order, markPx, onClose, onPlaced, r
   const ownNotional = qty * (isLimit ? price : (markPx ?? 0))
   const notional = isLimit ? ownNotional : (preview?.notional ?? ownNotional)
   const margin = isLimit ? notional / leverage : (preview?.initMargin ?? notional / leverage)
-  const guard = (trigger: number) => (trigger > 0 ? fmtPrice(trigger) : '—')
+  const guard = (trigger: number) => (trigger > 0 ? asTyped(trigger) : '—')
 
   async function submit() {
     const isPlaced = await place(order)
@@ -55,10 +55,10 @@ export function ConfirmOrderSheet({ visible, order, markPx, onClose, onPlaced, r
         color={side === 'long' ? tc.buy : tc.sell}
       />
       <KV label={t('类型')} value={t(TYPE_NAMES[type])} />
-      <KV label={t('数量')} value={`${figure(qty, 8)} ${symbol}`} />
+      <KV label={t('数量')} value={`${asTyped(qty)} ${symbol}`} />
       <KV
         label={t(isLimit ? '委托价格' : '价格')}
-        value={isLimit ? `${figure(price, 8)} USDC` : t('市价')}
+        value={isLimit ? `${asTyped(price)} USDC` : t('市价')}
       />
       {type === 'twap' && (
         <KV
@@ -66,10 +66,10 @@ export function ConfirmOrderSheet({ visible, order, markPx, onClose, onPlaced, r
           value={fmtT(t('{m}分钟 · {n}份'), { m: order.minutes, n: order.slices })}
         />
       )}
-      <KV label={t('名义价值')} value={dollars(notional)} />
+      <KV label={t('名义价值')} value={dollars(notional || null)} />
       {!reduceOnly && (
         <>
-          <KV label={t('预估保证金')} value={dollars(margin)} />
+          <KV label={t('预估保证金')} value={dollars(margin || null)} />
           <KV label={t('预估手续费')} value={dollars(preview?.estFee)} />
         </>
       )}

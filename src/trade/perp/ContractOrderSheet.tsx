@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { fmtPrice } from '../../dapp/figures'
 import { amountChars } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
@@ -13,10 +13,10 @@ import { cc } from '../../wallet/config/clientConfig'
 import { osdexMark } from '../exchange/markets'
 import type { PerpSymbol } from '../exchange/records'
 import { KV } from './cells'
-import { dollars } from './figures'
 import { Checkbox, GuardFields } from './GuardFields'
 import { NumberField } from './NumberField'
 import { directionOf, leverageSteps, numberOf, type Order, refusalOf, type Side } from './order'
+import { priceText } from './priceText'
 import { Segmented } from './Segmented'
 import { ctxOrNull } from './signer'
 import { usePlaceOrder } from './usePlaceOrder'
@@ -90,8 +90,11 @@ export function ContractOrderSheet({ visible, market, firstSide = 'long', onClos
       scroll
       foot={
         <View style={styles.foot}>
-          <KV label={t('名义价值')} value={dollars(notional)} />
-          <KV label={t('预估保证金')} value={dollars(reduceOnly ? null : notional / leverage)} />
+          <KV label={t('名义价值')} value={dollars(notional || null)} />
+          <KV
+            label={t('预估保证金')}
+            value={dollars(reduceOnly ? null : notional / leverage || null)}
+          />
           <KV label={t('预估手续费')} value={dollars(preview?.estFee)} />
         </View>
       }
@@ -119,7 +122,7 @@ export function ContractOrderSheet({ visible, market, firstSide = 'long', onClos
             { key: 'limit', label: t('限价') },
           ]}
         />
-        <KV label={t('标记价')} value={fmtPrice(markPx)} />
+        <KV label={t('标记价')} value={priceText(symbol, markPx)} />
         {type === 'limit' && (
           <NumberField
             name={t('委托价格')}

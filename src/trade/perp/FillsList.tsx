@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native'
-import { fmtPrice } from '../../dapp/figures'
-import { dateLocale, useT } from '../../i18n/i18n'
+import { figure, isLoss, signed } from '../../format/figures'
+import { dateAndClock } from '../../format/times'
+import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { PerpFill } from '../exchange/records'
-import { figure, gain } from './figures'
+import { priceText } from './priceText'
 
 export function FillsList({ fills }: { fills: PerpFill[] }) {
   const t = useT()
@@ -16,12 +17,12 @@ export function FillsList({ fills }: { fills: PerpFill[] }) {
       <View style={{ flex: 1 }}>
         <Text style={styles.title}>{`${symbol} · ${t(side === 'buy' ? '买入' : '卖出')}`}</Text>
         <Text style={[styles.detail, { color: tc.sub }]}>
-          {`${figure(qty, 6)} @ ${fmtPrice(price)} · ${new Date(ts).toLocaleString(dateLocale())}`}
+          {`${figure(qty, 6)} @ ${priceText(symbol, price)} · ${dateAndClock(new Date(ts))}`}
         </Text>
       </View>
       {!!realizedPnl && (
-        <Text style={[styles.title, { color: realizedPnl < 0 ? tc.sell : tc.buy }]}>
-          {gain(realizedPnl)}
+        <Text style={[styles.title, { color: isLoss(signed(realizedPnl)) ? tc.sell : tc.buy }]}>
+          {signed(realizedPnl)}
         </Text>
       )}
     </View>

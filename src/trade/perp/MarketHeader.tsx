@@ -1,14 +1,14 @@
 import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { fmtCompactUsd, fmtPrice } from '../../dapp/figures'
+import { fmtCompactUsd, isLoss, percentOf, signedPercent } from '../../format/figures'
+import { timeLeft } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { Stat } from './cells'
-import { gainPercent } from './figures'
-import { timeLeft } from './timeLeft'
+import { priceText } from './priceText'
 import type { Markets } from './useMarkets'
 
 type Props = { markets: Markets; onPickMarket: () => void; onOpenAccount: () => void }
@@ -19,7 +19,7 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
   const tc = useTradeColors()
   const navigation = useNavigation()
   const { symbol, symbols, ticker } = markets
-  const change = ticker?.change24hPct ?? 0
+  const change = signedPercent(ticker?.change24hPct ?? 0)
   return (
     <View style={styles.header}>
       <Pressable
@@ -39,12 +39,12 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
       <Text
         style={[
           styles.change,
-          change < 0
+          isLoss(change)
             ? { color: tc.sell, backgroundColor: tc.sellTint }
             : { color: tc.buy, backgroundColor: tc.buyTint },
         ]}
       >
-        {gainPercent(change)}
+        {change}
       </Text>
       <Pressable
         role="button"
@@ -74,17 +74,17 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
 }
 
 /** How the chosen market stands. */
-export function MarketFigures({ markets: { markPx, ticker, funding } }: { markets: Markets }) {
+export function MarketFigures({ markets }: { markets: Markets }) {
   const t = useT()
+  const { symbol, markPx, ticker, funding } = markets
   const next = funding?.nextFundingTime
-  const rate = funding?.fundingRate
   return (
     <View style={styles.figures}>
-      <Stat big fits label={t('标记价格')} value={fmtPrice(markPx)} />
+      <Stat big fits label={t('标记价格')} value={priceText(symbol, markPx)} />
       <Stat
         fits
         label={next ? `${t('资金费率')} · ${timeLeft(next - Date.now())}` : t('资金费率')}
-        value={rate === undefined ? '--' : `${(rate * 100).toFixed(4)}%`}
+        value={percentOf(funding?.fundingRate, 4)}
       />
       <Stat fits label={t('未平仓量')} value={fmtCompactUsd(ticker?.openInterest)} />
       <Stat fits label={t('24h 量')} value={fmtCompactUsd(ticker?.vol24h)} />

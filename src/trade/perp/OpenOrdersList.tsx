@@ -1,5 +1,5 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
-import { fmtPrice } from '../../dapp/figures'
+import { figure } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Note } from '../../ui/Note'
@@ -7,8 +7,8 @@ import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { osdexCancel, osdexCancelTrigger, osdexCancelTwap } from '../exchange/orders'
 import type { PerpOrder, PerpTrigger, PerpTwap } from '../exchange/records'
-import { figure } from './figures'
 import { directionOf } from './order'
+import { asTyped } from './priceText'
 import { useWrite } from './useWrite'
 
 type Props = {
@@ -35,7 +35,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
         key: `o${id}`,
         title: [symbol, direction(order), t(type === 'limit' ? '限价' : '市价')],
         detail: [
-          figure(qty, 6) + (price ? ` @ ${fmtPrice(price)}` : ''),
+          figure(qty, 6) + (price ? ` @ ${asTyped(price)}` : ''),
           reduceOnly ? t('只减仓') : '',
         ],
         cancel: () => osdexCancel(id),
@@ -44,7 +44,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
     ...triggers.map(({ id, symbol, kind, triggerPx, qty }) => ({
       key: `g${id}`,
       title: [symbol, t(kind === 'tp' ? '止盈' : '止损')],
-      detail: [`${t('触发价')} ${fmtPrice(triggerPx)}`, qty ? figure(qty, 6) : ''],
+      detail: [`${t('触发价')} ${asTyped(triggerPx)}`, qty ? figure(qty, 6) : ''],
       cancel: () => osdexCancelTrigger(id),
     })),
     ...twaps.map((twap) => {

@@ -1,37 +1,31 @@
 import { useMemo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { fmtPrice } from '../../dapp/figures'
+import { fixed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { PerpDepth, PerpLevel } from '../exchange/records'
-import { fixed } from './figures'
+import { priceText } from './priceText'
 
 const ROWS = 11
 
 type Props = {
+  symbol: string
   depth: PerpDepth | null
   markPx?: number
   onPickPrice: (price: number) => void
 }
 
 /** The best offers of both sides around the mark price. */
-export function OrderBook({ depth, markPx, onPickPrice }: Props) {
+export function OrderBook({ symbol, depth, markPx, onPickPrice }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const { asks, bids, largest, decimals } = useMemo(() => {
+  const { asks, bids, largest } = useMemo(() => {
     const best = (levels: PerpLevel[] = [], direction: 1 | -1) =>
       [...levels].sort((a, b) => direction * (a.px - b.px)).slice(0, ROWS)
     const asks = best(depth?.asks, 1).reverse()
     const bids = best(depth?.bids, -1)
-    const levels = [...asks, ...bids]
-    return {
-      asks,
-      bids,
-      largest: Math.max(1e-9, ...levels.map(({ sz }) => sz)),
-      // Neighbours must not look alike, however large the price.
-      decimals: Math.max(0, ...levels.map(({ px }) => String(px).split('.')[1]?.length ?? 0)),
-    }
+    return { asks, bids, largest: Math.max(1e-9, ...[...asks, ...bids].map(({ sz }) => sz)) }
   }, [depth])
 
   const side = (levels: PerpLevel[], color: string, tint: string) => (
@@ -45,7 +39,7 @@ export function OrderBook({ depth, markPx, onPickPrice }: Props) {
                 { width: `${Math.min(100, (sz / largest) * 100)}%`, backgroundColor: tint },
               ]}
             />
-            <Text style={[styles.number, { color }]}>{fixed(px, decimals)}</Text>
+            <Text style={[styles.number, { color }]}>{priceText(symbol, px)}</Text>
             <Text style={[styles.number, { color: tc.sub }]}>
               {fixed(sz || 0, largest < 1000 ? 3 : 0)}
             </Text>
@@ -64,7 +58,7 @@ export function OrderBook({ depth, markPx, onPickPrice }: Props) {
         <Text style={[styles.head, { color: tc.faint }]}>{t('数量')}</Text>
       </View>
       {side(asks, tc.sell, tc.sellTint)}
-      <Text style={[styles.mark, { color: tc.text }]}>{fmtPrice(markPx)}</Text>
+      <Text style={[styles.mark, { color: tc.text }]}>{priceText(symbol, markPx)}</Text>
       {side(bids, tc.buy, tc.buyTint)}
     </View>
   )

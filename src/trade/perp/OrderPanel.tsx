@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { fmtPrice } from '../../dapp/figures'
+import { dollars, figure, fixed } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Icon } from '../../ui/Icon'
@@ -11,11 +11,11 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { ConfirmOrderSheet } from './ConfirmOrderSheet'
 import { KV } from './cells'
-import { dollars, figure, fixed } from './figures'
 import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
 import { isFarOff, type Order, type OrderType, refusalOf, type Side } from './order'
+import { asTyped, priceText } from './priceText'
 import { Segmented } from './Segmented'
 import { ctxOrNull } from './signer'
 import { TradeSlider } from './TradeSlider'
@@ -64,7 +64,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
     const refusal = refusalOf(next, form.limitFor(side))
     if (refusal) return Alert.alert(t(refusal), t(ADVICE[refusal] ?? ''))
     if (!isFarOff(next, markPx)) return ask(next)
-    const prices = { mark: fmtPrice(markPx), input: fmtPrice(next.price) }
+    const prices = { mark: priceText(symbol, markPx), input: asTyped(next.price) }
     Alert.alert(
       t('委托价格偏离市价较多'),
       fmtT(t('当前标记价 {mark},你输入的是 {input}'), prices),
@@ -100,7 +100,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
           <Step name={t('降低价格')} sign="−" onPress={() => form.stepPrice(-1)} />
           <NumberField
             name={t('委托价格')}
-            placeholder={markPx ? fmtPrice(markPx) : '0.0'}
+            placeholder={markPx ? priceText(symbol, markPx) : '0.0'}
             value={typed.price}
             onChange={(text) => enter('price', text)}
             testID="perp-price"
@@ -163,7 +163,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
               label={t('成本 / 最大')}
               value={isLoggedIn ? `${fixed(form.margin, 2)} / ${most}` : '--'}
             />
-            <KV label={t('保证金')} value={dollars(form.margin)} />
+            <KV label={t('保证金')} value={dollars(form.margin || null)} />
           </>
         )}
       </View>

@@ -85,7 +85,12 @@ export function Perp() {
             />
           </View>
           <View style={{ flex: 0.96 }}>
-            <OrderBook depth={depth} markPx={markPx} onPickPrice={form.pickPrice} />
+            <OrderBook
+              symbol={markets.symbol}
+              depth={depth}
+              markPx={markPx}
+              onPickPrice={form.pickPrice}
+            />
           </View>
         </View>
         <StrengthBar depth={depth} />

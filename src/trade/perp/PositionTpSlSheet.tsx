@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { fmtPrice } from '../../dapp/figures'
 import { amountChars } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -10,6 +9,7 @@ import type { PerpPosition } from '../exchange/records'
 import { KV } from './cells'
 import { NumberField } from './NumberField'
 import { numberOf } from './order'
+import { priceText } from './priceText'
 import { useWrite } from './useWrite'
 
 type Props = {
@@ -69,8 +69,8 @@ export function PositionTpSlSheet({ visible, position, onClose, reload }: Props)
           style={{ flex: 1 }}
         />
       </View>
-      <KV label={t('开仓价')} value={fmtPrice(entryPx)} />
-      <KV label={t('标记价')} value={fmtPrice(markPx || null)} />
+      <KV label={t('开仓价')} value={priceText(symbol, entryPx)} />
+      <KV label={t('标记价')} value={priceText(symbol, markPx)} />
     </Sheet>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { fmtPrice } from '../../dapp/figures'
+import { figure, isLoss, percentOf, signed, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
@@ -8,8 +8,8 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { ClosePositionSheet } from './ClosePositionSheet'
 import { Stat } from './cells'
-import { figure, gain, gainPercent, isLoss } from './figures'
 import { PositionTpSlSheet } from './PositionTpSlSheet'
+import { priceText } from './priceText'
 
 type Props = { positions: PerpPosition[]; triggers: PerpTrigger[]; reload: () => void }
 
@@ -62,11 +62,11 @@ function PositionCard({ position, onGuard, onClose }: CardProps) {
   const tc = useTradeColors()
   const { symbol, side, leverage, qty, margin, notional, unrealizedPnl: pnl, roe } = position
   const isLong = side === 'long'
-  const pnlText = pnl === null ? '--' : gain(pnl)
-  const roeText = roe === null ? '--' : gainPercent(roe * 100)
+  const pnlText = pnl === null ? '--' : signed(pnl)
+  const roeText = roe === null ? '--' : signedPercent(roe * 100)
   const colorOf = (text: string) => (text === '--' ? tc.text : isLoss(text) ? tc.sell : tc.buy)
   const marginRatio = position.marginRatio ?? (margin > 0 && notional ? margin / notional : null)
-  const price = (value: number | null) => fmtPrice(value || null)
+  const price = (value: number | null) => priceText(symbol, value)
 
   return (
     <View style={[styles.card, { backgroundColor: tc.surface }]} testID={`position-${symbol}`}>
@@ -93,10 +93,7 @@ function PositionCard({ position, onGuard, onClose }: CardProps) {
       <View style={styles.row}>
         <Stat label={t('数量')} value={figure(qty, 6)} />
         <Stat label={t('保证金')} value={figure(margin, 2)} />
-        <Stat
-          label={t('保证金率')}
-          value={marginRatio === null ? '--' : `${(marginRatio * 100).toFixed(2)}%`}
-        />
+        <Stat label={t('保证金率')} value={percentOf(marginRatio)} />
       </View>
       <View style={styles.row}>
         <Stat label={t('开仓价')} value={price(position.entryPx)} />

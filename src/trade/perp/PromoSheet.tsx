@@ -1,10 +1,10 @@
 import { View } from 'react-native'
+import { figure } from '../../format/figures'
 import { fmtT, useI18n, useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { PerpPromo } from '../exchange/records'
-import { figure } from './figures'
 import { promoTitle } from './promoTitle'
 
 type Props = {

@@ -1,14 +1,14 @@
 import { useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { fmtPrice } from '../../dapp/figures'
+import { isLoss, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { PerpSymbol, PerpTicker } from '../exchange/records'
-import { gainPercent } from './figures'
+import { priceText } from './priceText'
 import type { Markets } from './useMarkets'
 
 const CATEGORIES = [
@@ -90,7 +90,7 @@ function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProp
   const t = useT()
   const tc = useTradeColors()
   const price = ticker?.last ?? ticker?.markPx
-  const change = ticker?.change24hPct
+  const change = ticker && signedPercent(ticker.change24hPct)
   return (
     <Pressable role="button" onPress={onPress} style={styles.row} testID={`perp-market-${symbol}`}>
       <TokenLogo symbol={symbol} size={30} />
@@ -102,10 +102,12 @@ function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProp
         <Text style={[styles.detail, { color: tc.faint }]}>{`${t('最大')} ${maxLeverage}x`}</Text>
       </View>
       <View style={{ alignItems: 'flex-end' }}>
-        <Text style={styles.name}>{price === undefined ? '--' : `$${fmtPrice(price)}`}</Text>
-        {change !== undefined && (
-          <Text style={[styles.detail, { color: change < 0 ? tc.sell : tc.buy }]}>
-            {gainPercent(change)}
+        <Text style={styles.name}>
+          {price === undefined ? '--' : `$${priceText(symbol, price)}`}
+        </Text>
+        {change && (
+          <Text style={[styles.detail, { color: isLoss(change) ? tc.sell : tc.buy }]}>
+            {change}
           </Text>
         )}
       </View>

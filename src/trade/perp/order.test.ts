@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PerpPosition } from '../exchange/records'
 import { closingQty } from './closePosition'
-import { gain, gainPercent } from './figures'
 import { livePosition } from './livePosition'
 import { isFarOff, type Order, partOf, placeOrder, refusalOf, steppedPrice } from './order'
 import { withdrawableAfter } from './withdrawal'
@@ -71,11 +70,6 @@ test('a position follows the mark: what a long one gains, a short one loses', ()
   expect(at('long', 110)).toMatchObject({ unrealizedPnl: 20, roe: 0.5 })
   expect(at('short', 110)).toMatchObject({ unrealizedPnl: -20, roe: -0.5 })
   expect(at('long')).toMatchObject({ markPx: 90, unrealizedPnl: -20 })
-})
-
-test('the sign of a figure fits what it shows', () => {
-  expect([gain(1234.5), gain(-0.004), gain(-1)]).toEqual(['+1,234.50', '+0.00', '-1.00'])
-  expect([gainPercent(-1.234), gainPercent(-0.001)]).toEqual(['-1.23%', '+0.00%'])
 })
 
 test('a short order sells, and its guards belong to the short position', async () => {

@@ -63,12 +63,13 @@ export const partOf = (qty: number, percent: number): string =>
     DECIMALS,
   )
 
-export const priceText = (price: number) => String(Number(price.toFixed(DECIMALS)))
+/** A price for a field: without a sign between the thousands. */
+export const plainPrice = (price: number) => decimalText(Number(price.toPrecision(12))) ?? ''
 
 /** The next price up or down: a thousandth of it, in two digits. */
 export function steppedPrice(price: number, direction: 1 | -1): string {
   const step = price ? Math.max(0.0001, Number((price * 0.001).toPrecision(2))) : 0.01
-  return priceText(Math.max(0, price + direction * step))
+  return plainPrice(Math.max(0, price + direction * step))
 }
 
 /** The usual steps up to the highest leverage of a market. */

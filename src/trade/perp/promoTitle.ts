@@ -1,6 +1,6 @@
+import { figure } from '../../format/figures'
 import { fmtT, isChinese, type LangCode, translate } from '../../i18n/i18n'
 import type { PerpPromo } from '../exchange/records'
-import { figure } from './figures'
 
 /** The exchange writes its titles in Chinese; other languages say the same from the figures. */
 export function promoTitle({ title, amount, matchCap, key }: PerpPromo, lang: LangCode): string {

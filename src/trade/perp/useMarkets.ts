@@ -10,6 +10,7 @@ import {
   osdexTickers,
 } from '../exchange/markets'
 import type { PerpDepth, PerpFunding, PerpMark, PerpSymbol, PerpTicker } from '../exchange/records'
+import { learnStep } from './priceText'
 import { usePoll } from './usePoll'
 
 const LAST_SYMBOL = 'osdex_last_symbol'
@@ -81,7 +82,11 @@ export function useMarkets() {
     market,
     1500,
     () => osdexDepth(chosen),
-    (book) => setDepth({ ...book, symbol: chosen }),
+    (answer) => {
+      const book = { ...answer, symbol: chosen }
+      learnStep(book)
+      setDepth(book)
+    },
   )
 
   const ticker = tickers[chosen]

@@ -8,7 +8,7 @@ import {
   type OrderType,
   opposite,
   partOf,
-  priceText,
+  plainPrice,
   type Side,
   steppedPrice,
 } from './order'
@@ -84,7 +84,7 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
       setEntry({ ...typed, price: steppedPrice(order.price || markPx, direction) }),
     pickPrice(picked: number) {
       setType('limit')
-      setEntry({ ...typed, price: priceText(picked) })
+      setEntry({ ...typed, price: plainPrice(picked) })
     },
     clear: () => setEntry({ symbol, ...BLANK }),
     setCloses,

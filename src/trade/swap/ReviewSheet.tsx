@@ -2,7 +2,8 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym } from '../../chains/catalogue'
-import { usdFigure } from '../../format/amounts'
+import { dollars } from '../../format/figures'
+import { twoDigits } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
@@ -99,7 +100,7 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
           )}
           <View style={[styles.pill, { backgroundColor: tc.chipBg }]}>
             <Text style={{ fontSize: 12, fontWeight: '700', color: tc.chipText }}>
-              {t('报价')} 0:{String(left).padStart(2, '0')}
+              {t('报价')} 0:{twoDigits(left)}
             </Text>
           </View>
         </View>
@@ -132,8 +133,8 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
         <DRow label={t('价格影响')} color={tc.buy}>{`${priceImpact.toFixed(2)}%`}</DRow>
       )}
       <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
-      {typeof gasUsd === 'number' && <DRow label={t('网络费')}>{`$${usdFigure(gasUsd)}`}</DRow>}
-      {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{`$${usdFigure(feeUsd)}`}</DRow>}
+      {typeof gasUsd === 'number' && <DRow label={t('网络费')}>{dollars(gasUsd)}</DRow>}
+      {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{dollars(feeUsd)}</DRow>}
       <DRow label={t('路由')}>{`${paid} → ${received} · ${route.provider}`}</DRow>
       <DRow label={t('预计耗时')}>{durationText(t, route.etaSec)}</DRow>
     </View>

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { fmtCompactUsd, fmtPrice } from '../../dapp/figures'
+import { figure, fmtCompactUsd, fmtPrice } from '../../format/figures'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { LoadNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
@@ -79,7 +79,7 @@ function PoolFigures({ page }: { page: TokenPage }) {
         { label: '市值', value: fmtCompactUsd(page.marketCap) },
         { label: '24h成交额', value: fmtCompactUsd(page.volume) },
         { label: '流动性', value: fmtCompactUsd(page.pool?.liquidityUsd) },
-        { label: '持有人数', value: holders ? holders.toLocaleString('en-US') : '--' },
+        { label: '持有人数', value: holders ? figure(holders, 0) : '--' },
       ]}
     />
   )

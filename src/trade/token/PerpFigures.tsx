@@ -1,5 +1,5 @@
 import type { RadarPerpStats } from '../../api/social'
-import { fmtCompactUsd, fmtPrice } from '../../dapp/figures'
+import { fmtCompactUsd, isLoss, marketPrice, signedPercent } from '../../format/figures'
 import { useTradeColors } from '../../ui/tradePalette'
 import { FigureGrid } from './FigureGrid'
 
@@ -7,17 +7,17 @@ import { FigureGrid } from './FigureGrid'
 export function PerpFigures({ stats }: { stats: RadarPerpStats }) {
   const tc = useTradeColors()
   const { funding, openInterestUsd, maxLeverage, markPx, oraclePx, dayNtlVlm } = stats
-  const isPaid = (funding ?? 0) >= 0
-  const price = (value: number | undefined) => (value === undefined ? '--' : `$${fmtPrice(value)}`)
+  const rate = signedPercent(funding && funding * 100, 4)
+  const price = (value: number | undefined) =>
+    value === undefined ? '--' : `$${marketPrice(value)}`
   return (
     <FigureGrid
       columns={3}
       figures={[
         {
           label: '资金费率',
-          value:
-            funding === undefined ? '--' : `${isPaid ? '+' : ''}${(funding * 100).toFixed(4)}%`,
-          color: funding === undefined ? undefined : isPaid ? tc.buy : tc.sell,
+          value: rate,
+          color: rate === '--' ? undefined : isLoss(rate) ? tc.sell : tc.buy,
         },
         { label: '未平仓量', value: fmtCompactUsd(openInterestUsd) },
         { label: '最大杠杆', value: maxLeverage ? `${maxLeverage}x` : '--' },

@@ -1,5 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { TokenSecurity } from '../../api/wallet'
+import { percentOf } from '../../format/figures'
+import { bothEnds } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -54,8 +56,6 @@ export function Security({ report, settled }: Props) {
 }
 
 const SHOWN_HOLDERS = 10
-const shortened = (address: string) =>
-  address.length > 12 ? `${address.slice(0, 4)}…${address.slice(-4)}` : address
 
 /** Who holds most of a token, and how much of it. */
 export function TopHolders({ report }: { report: TokenSecurity | null }) {
@@ -76,11 +76,9 @@ export function TopHolders({ report }: { report: TokenSecurity | null }) {
             <Text style={[styles.figure, { width: 24, color: theme.color.muted }]}>
               {index + 1}
             </Text>
-            <Text style={styles.figure}>{shortened(holder)}</Text>
+            <Text style={styles.figure}>{bothEnds(holder, 4, 4)}</Text>
             {is_locked === 1 && <Icon name="shield" size={12} color={theme.color.muted} />}
-            <Text style={[styles.figure, { marginStart: 'auto' }]}>
-              {Number.isFinite(share) ? `${(share * 100).toFixed(2)}%` : '--'}
-            </Text>
+            <Text style={[styles.figure, { marginStart: 'auto' }]}>{percentOf(share)}</Text>
           </View>
         )
       })}

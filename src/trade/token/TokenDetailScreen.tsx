@@ -2,7 +2,7 @@ import { useRoute } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { type TokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
-import { fmtPrice } from '../../dapp/figures'
+import { fmtPrice, isLoss, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { SmartMoneyOnToken } from '../../social/smart/SmartMoneyOnToken'
 import { SubHeader } from '../../ui/headers'
@@ -59,15 +59,15 @@ function Header({ page: { symbol, logoUrl, perp, kind, chain } }: { page: TokenP
 
 function Price({ page: { price, change, settled } }: { page: TokenPage }) {
   const tc = useTradeColors()
-  const isUp = (change ?? 0) >= 0
+  const moved = signedPercent(change)
   return (
     <View style={{ minHeight: 64 }}>
       <Text testID="token-price" style={styles.price}>
         {price !== undefined ? `$${fmtPrice(price)}` : settled && '--'}
       </Text>
       {change !== undefined && (
-        <Text style={[styles.change, { color: isUp ? tc.buy : tc.sell }]}>
-          {`${isUp ? '+' : ''}${change.toFixed(2)}%  ·  24h`}
+        <Text style={[styles.change, { color: isLoss(moved) ? tc.sell : tc.buy }]}>
+          {`${moved}  ·  24h`}
         </Text>
       )}
     </View>

@@ -1,10 +1,11 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
+import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { amountText, usdText } from './figures'
+import { amountText } from './amountText'
 import type { HoldingGroup } from './holdingGroups'
 
 type Props = { group: HoldingGroup; last: boolean; onPress: () => void }
@@ -40,7 +41,7 @@ export function HoldingRow({ group, last, onPress }: Props) {
         </Text>
       </View>
       <View style={{ alignItems: 'flex-end', gap: 2 }}>
-        <Text style={styles.strong}>{usdText(totalUsd)}</Text>
+        <Text style={styles.strong}>{dollars(totalUsd)}</Text>
         <Text style={styles.small}>{`${amountText(totalRaw, symbol)} ${dispSym(symbol)}`}</Text>
       </View>
     </Pressable>

@@ -5,8 +5,10 @@ import type { WalletRecord } from '../../account/sessionState'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
+import { coinPrice, dollars, figure, isLoss, signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
-import { dateLocale, fmtT, useT } from '../../i18n/i18n'
+import { dayInColumn } from '../../format/times'
+import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -14,8 +16,8 @@ import { GradientButton } from '../../ui/walletKit'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import type { TronResource } from '../balances/tronResources'
 import type { ListedTx, TxRecord } from '../records/txRecords'
+import { amountText } from './amountText'
 import { copyContract, DetailSection } from './detailKit'
-import { amountText, usdText } from './figures'
 import { emptyRow } from './holdingGroups'
 import { useTokenFacts } from './useTokenFacts'
 
@@ -42,7 +44,7 @@ export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props
   const chain = rows[0]?.chain ?? ''
   const total = rows.reduce((sum, row) => sum + row.amount, 0)
   const totalUsd = rows.reduce((sum, row) => sum + (row.usd || 0), 0)
-  const change = price?.usd_24h_change ?? 0
+  const moved = signedPercent(price?.usd_24h_change ?? 0)
 
   useEffect(() => {
     if (symbol) void refreshBalances()
@@ -71,14 +73,14 @@ export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props
           <Text numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
             {amountText(total, symbol)}
           </Text>
-          <Text style={styles.small}>≈ {usdText(totalUsd)}</Text>
+          <Text style={styles.small}>≈ {dollars(totalUsd)}</Text>
           {price?.usd !== undefined && (
             <Text style={styles.small}>
-              {`${t('现价')} $${price.usd.toLocaleString('en-US', { maximumFractionDigits: 6 })} `}
+              {`${t('现价')} $${coinPrice(price.usd)} `}
               <Text
-                style={{ fontSize: 13, color: change >= 0 ? theme.color.green : theme.color.red }}
+                style={{ fontSize: 13, color: isLoss(moved) ? theme.color.red : theme.color.green }}
               >
-                {`${change >= 0 ? '+' : ''}${change.toFixed(2)}%`}
+                {moved}
               </Text>
             </Text>
           )}
@@ -156,7 +158,7 @@ function ChainRow({ row, symbol }: { row: BalanceRow; symbol: string }) {
         )}
       </View>
       <View style={{ alignItems: 'flex-end' }}>
-        <Text style={styles.strong}>{usdText(row.usd)}</Text>
+        <Text style={styles.strong}>{dollars(row.usd)}</Text>
         <Text style={styles.small}>{amountText(row.amount, symbol)}</Text>
       </View>
     </View>
@@ -165,7 +167,7 @@ function ChainRow({ row, symbol }: { row: BalanceRow; symbol: string }) {
 
 function ResRow({ label, avail, total }: { label: string } & TronResource) {
   const share = total > 0 ? Math.min(100, Math.max(0, (avail / total) * 100)) : 0
-  const whole = (figure: number) => Math.round(figure).toLocaleString('en-US')
+  const whole = (amount: number) => figure(amount, 0)
   return (
     <View style={{ paddingVertical: 12, gap: 8 }}>
       <View style={{ flexDirection: 'row', justifyContent: 'space-between' }}>
@@ -186,9 +188,7 @@ function TxRow({ tx, symbol, onPress }: { tx: ListedTx; symbol: string; onPress:
   const t = useT()
   const incoming = tx.direction === 'in'
   const color = incoming ? theme.color.green : theme.color.text
-  const day = tx.ts
-    ? new Date(tx.ts).toLocaleDateString(dateLocale(), { month: '2-digit', day: '2-digit' })
-    : ''
+  const day = tx.ts ? dayInColumn(new Date(tx.ts)) : ''
   return (
     <Pressable style={styles.row} onPress={onPress} accessibilityRole="button">
       <View style={{ flex: 1 }}>

@@ -2,12 +2,12 @@ import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { Gas, type GasLedger, type GasStatus } from '../../api/wallet'
+import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { usdText } from '../assets/figures'
 import { LedgerCard } from './LedgerCard'
 import { retryPending } from './pendingCredits'
 import { RechargeCard } from './RechargeCard'
@@ -92,12 +92,12 @@ function BalanceCard({ status }: { status: GasStatus }) {
     <View style={S.card}>
       <Text style={S.label}>{t('费包余额')}</Text>
       <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="gas-balance">
-        {usdText(balanceUsd)}
+        {dollars(balanceUsd)}
       </Text>
       {hasBuckets && (
         <View style={{ flexDirection: 'row', gap: 10, marginTop: 12 }}>
-          <Bucket label={t('稳定币桶')}>{usdText(balanceStableUsd)}</Bucket>
-          <Bucket label={t('KVX 桶')}>{usdText(balanceKvxUsd)}</Bucket>
+          <Bucket label={t('稳定币桶')}>{dollars(balanceStableUsd)}</Bucket>
+          <Bucket label={t('KVX 桶')}>{dollars(balanceKvxUsd)}</Bucket>
         </View>
       )}
       <Text style={[styles.text, { marginTop: 12 }]}>

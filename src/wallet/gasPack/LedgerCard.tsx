@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import type { GasLedger } from '../../api/wallet'
+import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { usdText } from '../assets/figures'
 
 /** What came into the gas pack and what it paid for. */
 export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger: GasLedger }) {
@@ -18,7 +18,7 @@ export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger:
           key={`deposit ${id ?? index}`}
           title={`${t('充值')} · ${token_symbol} (${chain})`}
           detail={created_at ?? ''}
-          figure={`+${usdText(Number(amount_usd) || 0)}`}
+          figure={`+${dollars(Number(amount_usd) || 0)}`}
           isGain
         />
       ))}
@@ -30,7 +30,7 @@ export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger:
             key={`order ${id ?? index}`}
             title={`${t(biz === 'recharge' ? '充值垫付' : '代付')} · ${chain}${free}`}
             detail={`${created_at ?? ''} · ${status}`}
-            figure={(charged > 0 ? '-' : '') + usdText(charged)}
+            figure={(charged > 0 ? '-' : '') + dollars(charged)}
           />
         )
       })}

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { GasStatus } from '../../api/wallet'
 import { balanceFigure } from '../../format/amounts'
+import { comparableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -65,9 +66,7 @@ export function RechargeCard({ status, onDone }: Props) {
       {to ? (
         <Text style={styles.small}>
           {`${t('收款(平台费包地址)')}: `}
-          <Text style={{ fontFamily: theme.ff.mono, fontSize: 12 }}>
-            {`${to.slice(0, 10)}…${to.slice(-6)}`}
-          </Text>
+          <Text style={{ fontFamily: theme.ff.mono, fontSize: 12 }}>{comparableAddress(to)}</Text>
         </Text>
       ) : (
         <Text style={[styles.small, S.red]}>{t('该网络收款地址未配置,暂无法充值')}</Text>

@@ -4,10 +4,10 @@ import type { GasStatus } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
 import { compareAmounts, decimalText, parseAmount } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
-import { usdText } from '../assets/figures'
 import { useClientConfig } from '../config/clientConfig'
 import { findHolding, isNativeCoin } from '../send/rules/amount'
 import { useFee } from '../send/useFee'
@@ -81,8 +81,8 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
       )
       setTypedAmount('')
       if (credit) {
-        const credited = `${t('已入账')} ${usdText(credit.creditedUsd)}`
-        const balance = `${t('费包余额')} ${usdText(credit.balanceUsd)}`
+        const credited = `${t('已入账')} ${dollars(credit.creditedUsd)}`
+        const balance = `${t('费包余额')} ${dollars(credit.balanceUsd)}`
         Alert.alert(t('充值成功'), `${credited} · ${balance}`)
       } else {
         Alert.alert(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))

@@ -1,4 +1,4 @@
-import { dateLocale } from '../../i18n/i18n'
+import { dayInColumn, recentDay } from '../../format/times'
 import type { ListedTx } from '../records/txRecords'
 
 /** What a chip shows: a category, where contracts include approvals. */
@@ -26,17 +26,12 @@ export function findRecords(records: readonly ListedTx[], filter: Filter, query:
   })
 }
 
-const dayStart = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate())
-
 /** The heading of a record's day. */
 export function dayKey(ts: number | undefined, t: (text: string) => string): string {
   if (!ts) return t('更早')
-  const day = dayStart(new Date(ts)).getTime()
-  const today = dayStart(new Date())
-  if (day === today.getTime()) return t('今天')
-  today.setDate(today.getDate() - 1)
-  if (day === today.getTime()) return t('昨天')
-  return new Date(ts).toLocaleDateString(dateLocale(), { month: '2-digit', day: '2-digit' })
+  const date = new Date(ts)
+  const recent = recentDay(date)
+  return recent ? t(recent) : dayInColumn(date)
 }
 
 /** One line of the list. A day's rows share a card, so its first and last one are round. */

@@ -1,19 +1,13 @@
 import { dispSym, getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
+import { clock } from '../../format/times'
 import type { Translate } from '../../i18n/i18n'
-import { amountText } from '../assets/figures'
+import { amountText } from '../assets/amountText'
 import { isPlaceholderSymbol, type ListedTx } from '../records/txRecords'
 
 export type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
 
 const MOST_LEGS = 3
-
-const clock = (ts: number) => {
-  if (!ts) return ''
-  const date = new Date(ts)
-  const digits = (value: number) => String(value).padStart(2, '0')
-  return `${digits(date.getHours())}:${digits(date.getMinutes())}`
-}
 
 /** Contract calls and approvals have a word in place of a token. */
 const named = (symbol: string) => (isPlaceholderSymbol(symbol) ? '' : dispSym(symbol))
@@ -49,7 +43,7 @@ export function rowPlace(tx: ListedTx, t: Translate): string {
     category === 'contract' || category === 'approval'
       ? (getChain(chain)?.name ?? chain)
       : `${t(incoming ? '来自' : '至')} ${shortAddress(incoming ? from : to)}`
-  return [place, clock(ts)].filter(Boolean).join(' · ')
+  return [place, ts ? clock(new Date(ts)) : ''].filter(Boolean).join(' · ')
 }
 
 /** What a transaction moved; a contract call may have moved nothing or several things. */

@@ -3,7 +3,7 @@ import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { CoinPrices } from '../../api/wallet'
-import { usdFigure } from '../../format/amounts'
+import { isLoss, signed, signedPercent } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
@@ -97,12 +97,11 @@ function DayChange({ prices }: { prices: CoinPrices }) {
     return <Text style={[S.muted, { fontSize: 13 }]}>{t('今日资产变化')} --</Text>
   }
   const { change, percent } = dayChange(holdingsOf(balances), prices, totalUsd)
-  const up = change >= 0
-  const sign = up ? '+' : '-'
+  const up = !isLoss(signed(change))
   return (
     <View style={[styles.change, { backgroundColor: up ? '#22C48A1F' : '#FF4D5E1F' }]}>
       <Text style={[styles.changeText, { color: up ? theme.color.green : theme.color.red }]}>
-        {`${sign}${usdFigure(Math.abs(change))} (${up ? '+' : ''}${percent.toFixed(2)}%)`}
+        {`${signed(change)} (${signedPercent(percent)})`}
       </Text>
     </View>
   )

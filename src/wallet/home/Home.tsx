@@ -7,7 +7,8 @@ import type { CoinPrices } from '../../api/wallet'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import { balanceFigure, usdFigure } from '../../format/amounts'
+import { balanceFigure } from '../../format/amounts'
+import { coinPrice, dollars, isLoss, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon, type IconName } from '../../ui/Icon'
@@ -202,12 +203,10 @@ function TopHoldings() {
           {`${balanceFigure(amount)} ${dispSym(symbol)}`}
         </Text>
       </View>
-      <Text style={styles.symbol}>${usdFigure(usd)}</Text>
+      <Text style={styles.symbol}>{dollars(usd)}</Text>
     </Pressable>
   ))
 }
-
-const priceFigure = (price: number) => balanceFigure(price.toFixed(price >= 1 ? 2 : 6))
 
 function MarketList({ prices }: { prices: CoinPrices }) {
   const t = useT()
@@ -217,8 +216,9 @@ function MarketList({ prices }: { prices: CoinPrices }) {
 
   return listed.map(({ symbol, coinId }) => {
     const { usd = 0, usd_24h_change: change } = prices[coinId] ?? {}
-    const known = typeof change === 'number'
-    const color = !known ? theme.color.muted : change >= 0 ? theme.color.green : theme.color.red
+    const moved = signedPercent(change)
+    const color =
+      moved === '--' ? theme.color.muted : isLoss(moved) ? theme.color.red : theme.color.green
     const target = tokenDetailTarget(null, symbol)
     return (
       <Pressable
@@ -230,10 +230,8 @@ function MarketList({ prices }: { prices: CoinPrices }) {
         <TokenLogo symbol={symbol} size={36} />
         <Text style={[styles.symbol, { flex: 1 }]}>{symbol}</Text>
         <View style={{ alignItems: 'flex-end' }}>
-          <Text style={styles.symbol}>${priceFigure(usd)}</Text>
-          <Text style={[styles.small, { color }]}>
-            {known ? `${change >= 0 ? '+' : ''}${change.toFixed(2)}%` : '--'}
-          </Text>
+          <Text style={styles.symbol}>${coinPrice(usd)}</Text>
+          <Text style={[styles.small, { color }]}>{moved}</Text>
         </View>
       </Pressable>
     )

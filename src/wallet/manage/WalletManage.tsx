@@ -4,13 +4,13 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { useWalletActions } from '../../account/notices/useWalletActions'
 import { useSession } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
+import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { usdText } from '../assets/figures'
 import { WalletRow } from './WalletRow'
 
 /** Every wallet of the account: what it is worth, its addresses and what it still needs. */
@@ -27,7 +27,7 @@ export function WalletManage() {
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('投资组合')}</Text>
         <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="portfolio">
-          {usdText(accountFunds(wallets, active?.id, totalUsd))}
+          {dollars(accountFunds(wallets, active?.id, totalUsd))}
         </Text>
         <Text style={styles.section}>{t('我的钱包')}</Text>
         <View style={[S.card, { paddingVertical: 0 }]}>

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { useWalletActions } from '../../account/notices/useWalletActions'
 import type { WalletRecord } from '../../account/session'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
+import { dollars } from '../../format/figures'
 import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -10,7 +11,6 @@ import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { usdText } from '../assets/figures'
 import { type AddressGroup, addrGroups } from './addressGroups'
 import { WalletBadges } from './WalletBadges'
 
@@ -52,7 +52,7 @@ export function WalletRow(props: Props) {
             <Text style={styles.muted}>#{wallet.id}</Text>
             <WalletBadges wallet={wallet} isActive={isActive} actions={props.actions} />
           </View>
-          <Text style={styles.muted}>{usdText(props.valueUsd)}</Text>
+          <Text style={styles.muted}>{dollars(props.valueUsd)}</Text>
         </View>
         {!isActive && (
           <Pressable style={styles.pill} onPress={onSwitch} hitSlop={6} accessibilityRole="button">

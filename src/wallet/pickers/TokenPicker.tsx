@@ -5,7 +5,8 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { normalAddress } from '../../chains/tokenKeys'
-import { balanceFigure, usdFigure } from '../../format/amounts'
+import { balanceFigure } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { CloseButton } from '../../ui/CloseButton'
 import { Icon } from '../../ui/Icon'
@@ -194,7 +195,7 @@ function TokenRow({ token, selected, tc, onPress }: RowProps) {
         <Text style={[styles.balance, { color: balance ? tc.text : tc.faint }]}>
           {balanceFigure(balance, decimals)}
         </Text>
-        <Text style={[styles.small, { color: tc.sub }]}>{`$${usdFigure(balanceUsd)}`}</Text>
+        <Text style={[styles.small, { color: tc.sub }]}>{dollars(balanceUsd)}</Text>
       </View>
     </Pressable>
   )

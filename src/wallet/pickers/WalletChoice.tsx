@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { WalletRecord } from '../../account/session'
+import { comparableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -60,9 +61,7 @@ function WalletLine({ wallet, mark, onPress }: LineProps) {
           {wallet.label || `${t('钱包')} ${wallet.id}`}
         </Text>
         {!!address && (
-          <Text style={[styles.address, { color: tc.sub }]}>
-            {`${address.slice(0, 10)}…${address.slice(-6)}`}
-          </Text>
+          <Text style={[styles.address, { color: tc.sub }]}>{comparableAddress(address)}</Text>
         )}
       </View>
       {mark && (

@@ -3,7 +3,8 @@ import * as Clipboard from 'expo-clipboard'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
-import { dateLocale, fmtT, isChinese, useT } from '../../i18n/i18n'
+import { dateAndClock } from '../../format/times'
+import { fmtT, isChinese, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
 import { WalletHeader } from '../../ui/headers'
@@ -188,7 +189,7 @@ function rowsOf(
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
   add('状态', t(view.headline) + count, { color: view.color })
-  add('时间', tx.ts ? new Date(tx.ts).toLocaleString(dateLocale()) : null)
+  add('时间', tx.ts ? dateAndClock(new Date(tx.ts)) : null)
   add('Tx hash', shortAddress(tx.hash ?? ''), {
     color: tc.link,
     onPress: () =>

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { balanceFigure, usdFigure } from '../../format/amounts'
+import { balanceFigure } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -38,7 +39,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
         </Pressable>
       </View>
       {amountUsd > 0 && (
-        <Text style={[styles.line, { color: tc.sub }]}>≈ ${usdFigure(amountUsd)}</Text>
+        <Text style={[styles.line, { color: tc.sub }]}>≈ {dollars(amountUsd)}</Text>
       )}
       {tooMuch && <Text style={[styles.line, { color: tc.sell }]}>{tooMuch}</Text>}
       {leastHint && <Text style={[styles.line, { color: tc.faint }]}>{leastHint}</Text>}

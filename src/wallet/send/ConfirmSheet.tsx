@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
-import { usdFigure } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -51,7 +51,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
         <Text style={[styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]}>
           {sent}
         </Text>
-        {amountUsd > 0 && <Text style={{ color: tc.sub }}>≈ ${usdFigure(amountUsd)}</Text>}
+        {amountUsd > 0 && <Text style={{ color: tc.sub }}>≈ {dollars(amountUsd)}</Text>}
       </View>
 
       <ConfirmRow label={t('从')} ending={` · ${shortAddress(draft.from)}`}>

@@ -1,4 +1,5 @@
 import type { MediaKind } from '../../../api/live'
+import { clock, isoDay } from '../../../format/times'
 
 const NAMES: Record<MediaKind, { word: string; extension: string }> = {
   audio: { word: 'Audio', extension: 'm4a' },
@@ -20,11 +21,8 @@ export const withoutExt = (name: string) => name.replace(/\.[a-z0-9]{1,5}$/i, ''
 
 /** For files that come without a name: "Video 2024-05-01 09.07.mp4". */
 export function fallbackName(kind: MediaKind, uri: string, now = new Date()): string {
-  const two = (part: number) => String(part).padStart(2, '0')
-  const date = [now.getFullYear(), two(now.getMonth() + 1), two(now.getDate())].join('-')
-  const time = `${two(now.getHours())}.${two(now.getMinutes())}`
   const { word, extension } = NAMES[kind]
-  return `${word} ${date} ${time}.${extOf(uri) || extension}`
+  return `${word} ${isoDay(now)} ${clock(now).replace(':', '.')}.${extOf(uri) || extension}`
 }
 
 /** The name a picked file is sent under. The service goes by the extension, so it needs one. */

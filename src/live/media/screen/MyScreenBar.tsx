@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { clockText } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { clockText } from '../../room/clockText'
 import { useNowSec } from '../../room/useNowSec'
 
 type Props = {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { participantsOf, poolText, readTime, timeLeft } from './season'
+import { readTime } from '../../../format/times'
+import { participantsOf, poolText, timeLeft } from './season'
 
 const joint = { codes: ['joint1'], pool: 1000 }
 const season = { code: 's1', poolAmount: 52_000.4, participants: 7, joiners: 9 }

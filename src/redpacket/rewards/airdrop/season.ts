@@ -1,5 +1,7 @@
 import type { AirdropSeason } from '../../../api/account'
 import { getChain } from '../../../chains/catalogue'
+import { figure } from '../../../format/figures'
+import { isoDay, readTime } from '../../../format/times'
 import type { ClientConfig } from '../../../wallet/config/clientConfig'
 
 type JointSeasons = ClientConfig['airdropJoint']
@@ -9,17 +11,11 @@ const isJoint = (season: AirdropSeason, joint: JointSeasons) => joint.codes.incl
 
 export function poolText(season: AirdropSeason, joint: JointSeasons): string {
   const shared = isJoint(season, joint) ? joint.pool : null
-  return Math.round(shared ?? season.poolAmount ?? 0).toLocaleString('en-US')
+  return figure(shared ?? season.poolAmount ?? 0, 0)
 }
 
 export const participantsOf = (season: AirdropSeason, joint: JointSeasons): number =>
   (isJoint(season, joint) ? season.joiners : undefined) ?? season.participants ?? 0
-
-/** Milliseconds; NaN for what is no time. A time without a zone is UTC. */
-export function readTime(text = ''): number {
-  const hasZone = /z|\+\d|-\d\d:\d\d$/i.test(text)
-  return Date.parse(text.replace(' ', 'T') + (hasZone ? '' : 'Z'))
-}
 
 /** Null once the time has come, or when it is not known. */
 export function timeLeft(until: string | undefined, now: number) {
@@ -31,9 +27,7 @@ export function timeLeft(until: string | undefined, now: number) {
 /** As in "2027.01.31", by the calendar of the device. */
 function dateText(time: string | undefined): string {
   const date = new Date(readTime(time))
-  if (Number.isNaN(date.getTime())) return ''
-  const twoDigits = (part: number) => String(part).padStart(2, '0')
-  return [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('.')
+  return Number.isNaN(date.getTime()) ? '' : isoDay(date).replaceAll('-', '.')
 }
 
 export const dateRange = ({ startsAt, endsAt }: AirdropSeason) =>

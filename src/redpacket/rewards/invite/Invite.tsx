@@ -2,7 +2,8 @@ import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { type Invitation, type Invitee, Invite as InviteService } from '../../../api/account'
-import { dateLocale, fmtT, useT } from '../../../i18n/i18n'
+import { dayText } from '../../../format/times'
+import { fmtT, useT } from '../../../i18n/i18n'
 import { WalletHeader } from '../../../ui/headers'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
@@ -81,7 +82,7 @@ function Invitees({ list }: { list: Invitee[] }) {
             </Text>
             <Text style={styles.small}>
               {fmtT(t('注册于 {date}'), {
-                date: created_at ? new Date(created_at).toLocaleDateString(dateLocale()) : '',
+                date: created_at ? dayText(new Date(created_at)) : '',
               })}
             </Text>
           </View>

@@ -1,10 +1,11 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LeaderboardRow } from '../../../api/social'
+import { usd } from '../../../format/figures'
 import { Avatar } from '../../../ui/Avatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
-import { cleanSym, usd } from '../../feed/figures'
 import { nameOf } from '../../feed/nameOf'
+import { cleanSym } from '../../feed/tokenTexts'
 import { VerifiedMark } from '../../feed/VerifiedMark'
 import { SignedUsd } from '../../profile/SignedUsd'
 

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { TraderStats } from '../../../api/social'
+import { signedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
-import { cleanSym } from '../../feed/figures'
-import { signedPercent, signedUsd } from './signedFigures'
+import { cleanSym } from '../../feed/tokenTexts'
 import { TokLogo } from './TokLogo'
 
 type Props = {

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import type { TraderStats } from '../../../api/social'
+import { percentOf, signedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
 import { SmartTagPill } from '../SmartTagPill'
 import { DailyBars } from './DailyBars'
 import { ReturnSpread } from './ReturnSpread'
-import { signedPercent, signedUsd, wholePercent } from './signedFigures'
 import { TopTokens } from './TopTokens'
 
 type Props = {
@@ -42,7 +42,7 @@ export function TraderStatsCard({ stats, onToken }: Props) {
           value={signedPercent(realizedPnlPct, 1)}
           ink={ink(realizedPnlPct)}
         />
-        <Figure caption={t('胜率')} value={wholePercent(winRate)} />
+        <Figure caption={t('胜率')} value={percentOf(winRate, 0)} />
         <Figure caption={t('交易笔数')} value={txCount ?? '--'} />
         <Figure caption={t('交易币种')} value={tokenCount ?? '--'} />
       </View>

@@ -1,4 +1,7 @@
-'use dom'
+import { isLoss, signedPercent } from '../../../format/figures'
+
+;('use dom')
+
 // On phones this runs in a web view of its own, in the browser it is part of the page.
 
 import type { DOMProps } from 'expo/build/dom/dom.types'
@@ -73,7 +76,7 @@ function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: Legend
   const bar = bars[index]
   if (!bar) return null
   const name = labels[lang]
-  const change = barChange(bars, index)
+  const change = signedPercent(barChange(bars, index))
   const isCandle = mode === 'candle'
 
   return (
@@ -87,9 +90,7 @@ function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: Legend
           </>
         )}
         <span>{`${name.c} ${priceText(bar.c)}`}</span>
-        <span style={{ color: change >= 0 ? colors.up : colors.down }}>
-          {`${change >= 0 ? '+' : ''}${change.toFixed(2)}%`}
-        </span>
+        <span style={{ color: isLoss(change) ? colors.down : colors.up }}>{change}</span>
         {bar.v > 0 && <span>{`${name.v} ${volumeText(bar.v)}`}</span>}
       </div>
       {isCandle && (

@@ -1,12 +1,10 @@
+import { fmtPrice } from '../../../format/figures'
 /** How the chart writes prices, volumes and times. It has no room for more than four digits. */
 
 export function priceText(price: number | undefined): string {
   if (price === undefined || !Number.isFinite(price)) return '--'
   const size = Math.abs(price)
-  if (size >= 0.01) {
-    const maximumFractionDigits = size >= 1000 ? 0 : size >= 1 ? 2 : 4
-    return price.toLocaleString('en-US', { maximumFractionDigits })
-  }
+  if (size >= 0.01) return fmtPrice(price)
   if (price === 0) return '0'
   const digits = Math.min(18, Math.max(4, 3 - Math.floor(Math.log10(size))))
   return price.toFixed(digits).replace(/\.?0+$/, '')
