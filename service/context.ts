@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import type { Database } from 'libsql'
+import type { Database } from './db'
 import type { LangCode } from './language'
 import type { App } from './requests'
 

@@ -1,18 +1,25 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import Database from 'libsql'
-import { ServiceError } from './errors'
+import Driver from 'libsql'
 
-export function openDatabase(dataDir: string) {
+type Value = string | number | Uint8Array | null
+type Values = (Value | { [name: string]: Value })[]
+
+/** The driver with the types of what it may get; what is missing has to be said as null. */
+export type Database = Omit<Driver.Database, 'prepare'> & {
+  prepare(sql: string): Driver.Statement<Values>
+}
+
+export function openDatabase(dataDir: string): Database {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
-  const db = new Database(join(dataDir, 'service.db'))
+  const db = new Driver(join(dataDir, 'service.db'))
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
   db.exec('pragma secure_delete = on') // deleted key shares must not stay readable in the file
   return withInnerTransactions(withPlainValues(db))
 }
 
 /** A transaction inside another is a part of it: undone alone when it fails, kept only with the whole. */
-function withInnerTransactions(db: Database.Database) {
+function withInnerTransactions(db: Database): Database {
   const begin = db.transaction.bind(db)
   db.transaction = ((work: (...values: unknown[]) => unknown) => {
     const whole = begin(work)
@@ -34,9 +41,7 @@ function withInnerTransactions(db: Database.Database) {
 
 function isPlainValue(value: unknown) {
   if (typeof value === 'string') return !value.includes('\0') // the driver would cut it there
-  // What is missing, and a number made of it, is null for the driver.
-  const missing = value === undefined || value === null || Number.isNaN(value)
-  return missing || Number.isFinite(value) || value instanceof Uint8Array
+  return value === null || Number.isFinite(value) || value instanceof Uint8Array
 }
 
 /**
@@ -49,11 +54,12 @@ function checkValues(values: unknown[], named: boolean) {
     named && values.length === 1 && only !== null && typeof only === 'object'
       ? Object.values(only)
       : values
-  if (!plain.every(isPlainValue)) throw new ServiceError(400, '请求参数有误', 'BAD_VALUE')
+  if (!plain.every(isPlainValue))
+    throw new TypeError('A value of a wrong form was to reach the database')
 }
 
 /** Only plain values go in, and rows come out without the measurements that the driver adds. */
-function withPlainValues(db: Database.Database) {
+function withPlainValues(db: Driver.Database): Database {
   const prepare = db.prepare.bind(db)
   db.prepare = ((sql: string) => {
     const statement = prepare(sql)

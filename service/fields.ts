@@ -24,11 +24,11 @@ export const flag = z.boolean()
 export const list = <Schema extends z.ZodType>(schema: Schema, most = 100) =>
   z.array(schema).max(most)
 
-/** An exact amount in whole units, as in "0.1". */
+/** An exact amount in whole units, as in "0.1". No chain counts further than 80 digits. */
 export const amount = z.union([z.string().max(100), z.number()]).transform((sent, { addIssue }) => {
-  const exact = decimalText(sent)
-  if (exact === null) addIssue('no amount')
-  return exact ?? ''
+  const exact = decimalText(sent) ?? ''
+  if (!exact || exact.length > 80) addIssue('no amount')
+  return exact
 })
 
 /** An address, a hash or a contract of any chain. */

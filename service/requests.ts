@@ -67,6 +67,9 @@ export function readFrame<Schema extends z.ZodType>(frame: Schema, text: unknown
   }
 }
 
+/** Takes whatever was sent away from a handler that did not ask for it. */
+const nothing = z.unknown().transform(() => undefined)
+
 /** Makes the app read every request by the description of its route. */
 export function readAsDescribed(app: App) {
   app.removeContentTypeParser('application/json')
@@ -80,6 +83,15 @@ export function readAsDescribed(app: App) {
 
   app.addHook('onRequest', async ({ url }) => {
     if (url.includes('%00')) throw new ServiceError(400, '请求参数有误', 'BAD_REQUEST')
+  })
+
+  app.addHook('onRoute', (route) => {
+    const { method, url } = route
+    if (url.includes(':') && !route.schema?.params) {
+      throw new Error(`${method} ${url} does not describe the parts of its path`)
+    }
+    const hasBody = !/^(GET|HEAD|OPTIONS)/.test(String(method))
+    route.schema = { querystring: nothing, ...(hasBody && { body: nothing }), ...route.schema }
   })
 
   app.setValidatorCompiler<z.ZodType>(({ schema }) => (sent) => {

@@ -28,7 +28,9 @@ export async function startService(dataDir = mkdtempSync(join(tmpdir(), 'zelvian
     path: string,
     { body, token, headers }: { body?: unknown; token?: string; headers?: HeadersInit } = {},
   ): Promise<Answer> {
-    const full = /^\/(dev|api|chain)\//.test(path) ? path : `/api/consumer/v1/consumer${path}`
+    const full = /^\/(dev|api|chain|exchange)\//.test(path)
+      ? path
+      : `/api/consumer/v1/consumer${path}`
     const answer = await fetch(service.origin + full, {
       method,
       headers: {

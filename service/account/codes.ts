@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import type { Database } from 'libsql'
+import type { Database } from '../db'
 import { ServiceError } from '../errors'
 import { inLanguage, type LangCode } from '../language'
 import type { Mailbox } from './mailbox'

@@ -1,4 +1,4 @@
-import type { Database } from 'libsql'
+import type { Database } from '../db'
 
 export type Mail = { to: string; subject: string; text: string; code: string; at: string }
 

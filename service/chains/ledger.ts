@@ -1,5 +1,5 @@
-import type { Database } from 'libsql'
 import type { Movement } from '../context'
+import type { Database } from '../db'
 import { chainMoney, type Token } from './catalogue'
 
 /** One transfer or approval inside a transaction. Amounts are whole base units. */

@@ -188,14 +188,14 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     }
   }
 
-  function list(readerId: number, where: string, values: Record<string, string | number> = {}) {
+  function list(readerId: number, where: string, ...values: Record<string, string | number>[]) {
     const rows = db
       .prepare(
         `select * from conversations where type = 'group' and ${where}
          order by official desc,
          (select count(*) from members where convId = conversations.id) desc limit 30`,
       )
-      .all(values) as Conversation[]
+      .all(...values) as Conversation[]
     return { groups: rows.map((row) => summary(row, readerId)) }
   }
 

@@ -203,7 +203,7 @@ export function groups(
           continue
         }
         db.prepare(`update conversations set ${field} = ? where id = ?`).run(
-          field === 'token' && value ? JSON.stringify(value) : value,
+          typeof value === 'string' || value === null ? value : JSON.stringify(value),
           convId,
         )
       }

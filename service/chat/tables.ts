@@ -1,5 +1,5 @@
-import type { Database } from 'libsql'
 import type { GroupRole, GroupSettings, JoinMode, MessageType } from '../../src/api/im'
+import type { Database } from '../db'
 
 export type Conversation = {
   id: number

@@ -1,4 +1,4 @@
-import type { Database } from 'libsql'
+import type { Database } from '../db'
 import { ServiceError } from '../errors'
 
 /** What a developer or a journey can make the service answer. */

@@ -1,5 +1,6 @@
 import * as dkls from '@silencelaboratories/dkls-wasm-ll-node'
 import type { FastifyRequest } from 'fastify'
+import { z } from 'zod'
 import { digestOf } from '../../workers/digestOf'
 import type { Hashing } from '../../workers/signer'
 import type { CosignerRequest } from '../../workers/threshold/askCosigner'
@@ -12,13 +13,23 @@ import { pack, unpack } from '../../workers/threshold/packet'
 import * as taproot from '../../workers/threshold/taproot'
 import type { Service, StoredWallet } from '../context'
 import { ServiceError } from '../errors'
+import { text } from '../fields'
+import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
+import { packet, withPacket } from './packets'
 import { pending } from './pending'
 import { BASE, type WalletStore } from './wallets'
 
 type Party = ReturnType<typeof ecdsa.signAtService>
-type Request = FastifyRequest<{ Body: CosignerRequest | undefined }>
+type Request = Pick<FastifyRequest, 'headers'> & { body: CosignerRequest }
+
+const message = takes({
+  body: { about: z.union([z.number(), text()]), packet, proof: text() } satisfies Record<
+    keyof CosignerRequest,
+    z.ZodType
+  >,
+})
 
 /** The ECDSA key serves three families: what is signed for one must not pass for another. */
 const HASHINGS: Record<string, Hashing[]> = {
@@ -38,7 +49,7 @@ export function cosigner(
 
   /** The message, once it is sure that a device with this wallet's key sent it. */
   function read<Message>({ body }: Request, path: string, wallet: StoredWallet): Message {
-    const { about = '', packet = '', proof } = body ?? {}
+    const { about, packet, proof } = body
     const deviceKey = shares.devicePublicKeyOf(wallet.id) ?? ''
     if (!isSigned(deviceKey, proof, 'sign', path, about, packet)) {
       throw new ServiceError(403, '这台设备没有这个钱包的密钥', 'NOT_THE_DEVICE')
@@ -47,7 +58,7 @@ export function cosigner(
   }
 
   function ownKeys(request: Request): { wallet: StoredWallet; share: KeyShare } {
-    const wallet = store.owned(request, request.body?.about)
+    const wallet = store.owned(request, Number(request.body.about))
     const share = shares.of(wallet.id)
     if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
     return { wallet, share }
@@ -75,7 +86,10 @@ export function cosigner(
     }
   }
 
-  app.post(`${BASE}/threshold/ecdsa`, (request: Request) => {
+  const answer = (path: string, sign: (request: Request) => { packet: string }) =>
+    app.post(`${BASE}/threshold/${path}`, message, (request) => withPacket(() => sign(request)))
+
+  answer('ecdsa', (request) => {
     const { wallet, share } = ownKeys(request)
     const message = read<Parameters<Party['first']>[0]>(request, 'ecdsa', wallet)
     const party = ecdsa.signAtService(dkls, share.ecdsa)
@@ -83,9 +97,9 @@ export function cosigner(
     return { packet: pack({ ...answer, signing: begun.add({ wallet, party }) }) }
   })
 
-  app.post(`${BASE}/threshold/ecdsa/finish`, (request: Request) => {
+  answer('ecdsa/finish', (request) => {
     const { userId } = accounts.session(request)
-    const signing = begun.take(request.body?.about)
+    const signing = begun.take(String(request.body.about))
     if (signing?.wallet.userId !== userId) {
       throw new ServiceError(410, '签名已中断,请重试', 'SIGNING_EXPIRED')
     }
@@ -102,7 +116,7 @@ export function cosigner(
     return { packet: pack(step(wallet, () => party.second(rounds, digestOf(bytes, hashing)))) }
   })
 
-  app.post(`${BASE}/threshold/eddsa`, (request: Request) => {
+  answer('eddsa', (request) => {
     const { wallet, share } = ownKeys(request)
     const { nonces, message } = read<{
       nonces: Parameters<typeof eddsa.signAtService>[2]
@@ -111,7 +125,7 @@ export function cosigner(
     return { packet: pack(eddsa.signAtService(share.eddsa, message, nonces)) }
   })
 
-  app.post(`${BASE}/threshold/taproot`, (request: Request) => {
+  answer('taproot', (request) => {
     const { wallet, share } = ownKeys(request)
     const { nonce, digest } = read<{ nonce: Uint8Array; digest: Uint8Array }>(
       request,

@@ -1,4 +1,5 @@
 import * as dkls from '@silencelaboratories/dkls-wasm-ll-node'
+import { z } from 'zod'
 import * as ecdsa from '../../workers/threshold/ecdsa'
 import * as eddsa from '../../workers/threshold/eddsa'
 import { addressesOf, type KeyShare } from '../../workers/threshold/keyShare'
@@ -6,9 +7,12 @@ import { pack, unpack } from '../../workers/threshold/packet'
 import { newTaprootSecret, taprootPublicKey } from '../../workers/threshold/taproot'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { clipped, id, text, whole } from '../fields'
+import { takes } from '../requests'
 import type { keyShares } from './keyShares'
+import { packet, withPacket } from './packets'
 import { pending } from './pending'
-import type { Backup, recovery } from './recovery'
+import { backup, type recovery } from './recovery'
 import { BASE, type WalletStore } from './wallets'
 
 type Begun = {
@@ -17,16 +21,6 @@ type Begun = {
   ecdsa: ReturnType<typeof ecdsa.createAtService>
   eddsa: ReturnType<typeof eddsa.createAtService>
   taproot: KeyShare['taproot']
-}
-
-type Finish = {
-  walletId: number
-  creation: string
-  packet: string
-  label: string
-  hdIndex: number
-  device: { lockedShare: string; publicKey: string }
-  backup: Backup
 }
 
 const BITCOIN_TYPES: Record<string, string | undefined> = { BTC: 'p2wpkh', BTC_TR: 'p2tr' }
@@ -45,13 +39,12 @@ export function creation(
   const agreed = pending<Omit<Begun, 'eddsa'> & { eddsa: KeyShare['eddsa'] }>()
   const expired = () => new ServiceError(410, '钱包创建已中断,请重试', 'CREATION_EXPIRED')
 
-  app.post<{ Body: { packet: string } }>(`${BASE}/threshold/create`, (request) => {
-    const { userId } = accounts.session(request)
+  function begin(userId: number, first: string) {
     const device = unpack<{
       ecdsa: First<Begun['ecdsa']>
       eddsa: Parameters<typeof eddsa.createAtService>[0]
       taproot: Uint8Array
-    }>(request.body.packet)
+    }>(first)
     const secret = newTaprootSecret()
     const parties = {
       ecdsa: ecdsa.createAtService(dkls),
@@ -72,26 +65,44 @@ export function creation(
         taproot: { secret, partner: device.taproot },
       }),
     }
+  }
+
+  app.post(`${BASE}/threshold/create`, takes({ body: { packet } }), (request) => {
+    const { userId } = accounts.session(request)
+    return withPacket(() => begin(userId, request.body.packet))
   })
 
-  app.post<{ Body: { creation: string; packet: string } }>(
+  app.post(
     `${BASE}/threshold/create/agree`,
+    takes({ body: { creation: text(), packet } }),
     (request) => {
       const { userId } = accounts.session(request)
       const wallet = begun.take(request.body.creation)
       if (wallet?.userId !== userId) throw expired()
-      const device = unpack<{ ecdsa: Second<Begun['ecdsa']>; eddsa: Second<Begun['eddsa']> }>(
-        request.body.packet,
-      )
-      const packet = pack({ ecdsa: wallet.ecdsa.second(device.ecdsa) })
-      return {
-        packet,
-        creation: agreed.add({ ...wallet, eddsa: wallet.eddsa.second(device.eddsa) }),
-      }
+      return withPacket(() => {
+        const device = unpack<{ ecdsa: Second<Begun['ecdsa']>; eddsa: Second<Begun['eddsa']> }>(
+          request.body.packet,
+        )
+        return {
+          packet: pack({ ecdsa: wallet.ecdsa.second(device.ecdsa) }),
+          creation: agreed.add({ ...wallet, eddsa: wallet.eddsa.second(device.eddsa) }),
+        }
+      })
     },
   )
 
-  app.post<{ Body: Finish }>(`${BASE}/threshold/create/finish`, (request) => {
+  const last = takes({
+    body: {
+      walletId: id,
+      creation: text(),
+      packet,
+      label: clipped(64),
+      hdIndex: whole(),
+      device: z.object({ lockedShare: packet, publicKey: text() }),
+      backup: z.object(backup),
+    },
+  })
+  app.post(`${BASE}/threshold/create/finish`, last, (request) => {
     const { userId } = accounts.session(request)
     const { walletId, creation, packet, label, hdIndex, device, backup } = request.body
     // The answer to the first attempt may have been lost on its way.
@@ -99,7 +110,7 @@ export function creation(
 
     const wallet = agreed.take(creation)
     if (wallet?.userId !== userId || wallet.walletId !== walletId) throw expired()
-    const { share } = wallet.ecdsa.third(unpack(packet))
+    const { share } = withPacket(() => wallet.ecdsa.third(unpack(packet)))
     const keyShare = { ecdsa: share, eddsa: wallet.eddsa, taproot: wallet.taproot }
     const addressList = Object.entries(addressesOf(keyShare)).map(([family, address]) => ({
       family,
@@ -110,9 +121,9 @@ export function creation(
       const stored = store.insert({
         id: walletId,
         userId,
-        label: String(label).slice(0, 64),
+        label: label,
         scheme: 'dkls23_2of3',
-        hdIndex: Number(hdIndex) || 0,
+        hdIndex,
         addressList,
       })
       shares.insert(walletId, keyShare, device)

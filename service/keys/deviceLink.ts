@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
-import type { FastifyRequest } from 'fastify'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { text } from '../fields'
+import { type Asked, takes } from '../requests'
 import { BASE } from './wallets'
 
 const LIFE_MS = 10 * 60_000
@@ -11,8 +12,7 @@ export function deviceLink({ app, accounts }: Service) {
   type Link = { userId: number; expiresAt: number; payload?: string }
   const links = new Map<string, Link>()
 
-  type LinkRequest = FastifyRequest<{ Params: { id: string } }>
-  function linkOf(request: LinkRequest): Link {
+  function linkOf(request: Asked<{ id: string }>): Link {
     const { userId } = accounts.session(request)
     const link = links.get(request.params.id)
     if (link?.userId !== userId || link.expiresAt < Date.now()) {
@@ -30,16 +30,17 @@ export function deviceLink({ app, accounts }: Service) {
     return { sessionId }
   })
 
-  app.get<{ Params: { id: string } }>(`${BASE}/device-link/:id`, (request) => ({
+  app.get(`${BASE}/device-link/:id`, takes({ params: { id: text() } }), (request) => ({
     payload: linkOf(request).payload,
   }))
 
-  app.post<{ Params: { id: string }; Body: { payload: string } }>(
+  app.post(
     `${BASE}/device-link/:id`,
+    takes({ params: { id: text() }, body: { payload: text(1_000_000).min(1) } }),
     (request) => {
       const link = linkOf(request)
       if (link.payload) throw new ServiceError(409, '密钥已经发送过,请重新生成二维码', 'LINK_USED')
-      link.payload = String(request.body?.payload)
+      link.payload = request.body.payload
       return { ok: true }
     },
   )

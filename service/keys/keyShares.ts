@@ -4,6 +4,8 @@ import type { KeyShare } from '../../workers/threshold/keyShare'
 import { pack, unpack } from '../../workers/threshold/packet'
 import { taprootInternalKey, taprootPublicKey } from '../../workers/threshold/taproot'
 import type { Service } from '../context'
+import { id } from '../fields'
+import { takes } from '../requests'
 import { BASE, type WalletStore } from './wallets'
 
 type PublicKeys = { publicKey: string; musig2ServerPubkey: string; musig2AggPubkey: string }
@@ -25,7 +27,7 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
         | undefined
     )?.value
 
-  app.get<{ Params: { id: string } }>(`${BASE}/threshold/device-share/:id`, (request) => ({
+  app.get(`${BASE}/threshold/device-share/:id`, takes({ params: { id } }), (request) => ({
     share: read(store.owned(request, request.params.id).id, 'locked_device_share'),
   }))
 

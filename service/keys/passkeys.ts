@@ -1,9 +1,11 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { clipped, maybe, text } from '../fields'
+import { takes } from '../requests'
 import { pending } from './pending'
 import { BASE } from './wallets'
-import { challengeOf, createdKey, type PasskeyAnswer, signedIn } from './webauthn'
+import { challengeOf, createdKey, type PasskeyAnswer, passkeyAnswer, signedIn } from './webauthn'
 
 /**
  * Passkeys: a further proof for whoever has a session or an e-mail code. Alone they let nobody in, so
@@ -37,15 +39,16 @@ export function passkeys({ app, db, accounts, origin }: Service) {
     db.prepare('delete from passkeys where user_id = ?').run(userId)
   })
 
-  app.post<{ Body: { tempToken?: string } }>(`${BASE}/passkey/options`, (request) => {
-    const { tempToken } = request.body ?? {}
+  app.post(`${BASE}/passkey/options`, takes({ body: { tempToken: maybe(text()) } }), (request) => {
+    const { tempToken } = request.body
     const { email } = holderOf(request, tempToken)
     const ids = db.prepare('select id from passkeys where email = ?').all(email) as { id: string }[]
     return { challenge: challenges.add({ tempToken }), email, passkeys: ids.map(({ id }) => id) }
   })
 
-  app.post<{ Body: PasskeyAnswer & { deviceName?: string } }>(
+  app.post(
     `${BASE}/passkey/create`,
+    takes({ body: { ...passkeyAnswer, deviceName: maybe(clipped()) } }),
     (request) => {
       const answer = request.body
       const { email, proved } = holderFor(request, answer)
@@ -64,14 +67,14 @@ export function passkeys({ app, db, accounts, origin }: Service) {
     },
   )
 
-  app.post<{ Body: PasskeyAnswer }>(`${BASE}/passkey/login`, (request) => {
+  app.post(`${BASE}/passkey/login`, takes({ body: passkeyAnswer }), (request) => {
     const answer = request.body
     const { email } = holderFor(request, answer)
     const passkey = db
       .prepare(
         'select user_id as userId, public_key as publicKey from passkeys where id = ? and email = ?',
       )
-      .get(String(answer.id), email) as { userId: number; publicKey: string } | undefined
+      .get(answer.id, email) as { userId: number; publicKey: string } | undefined
     if (!passkey || !signedIn(answer, passkey.publicKey, origin)) {
       throw new ServiceError(400, '通行密钥验证失败,请重试', 'BAD_PASSKEY')
     }

@@ -14,14 +14,14 @@ export function pending<Value>() {
       return name
     },
     /** Null for an unknown, taken or expired name. */
-    get(name: unknown): Value | null {
-      const entry = open.get(String(name))
+    get(name: string): Value | null {
+      const entry = open.get(name)
       return entry && entry.expiresAt >= Date.now() ? entry.value : null
     },
     /** The same, and the name works no more. */
-    take(name: unknown): Value | null {
+    take(name: string): Value | null {
       const value = self.get(name)
-      open.delete(String(name))
+      open.delete(name)
       return value
     },
   }

@@ -1,13 +1,18 @@
-import { isFromDevice, type RecoveryBox } from '../../workers/threshold/deviceKey'
+import { z } from 'zod'
+import { isFromDevice } from '../../workers/threshold/deviceKey'
 import { keyPartsOf } from '../../workers/threshold/keyShare'
 import { seal } from '../../workers/threshold/seal'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { id, list, text } from '../fields'
+import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
 import { BASE, type WalletStore } from './wallets'
 
-export type Backup = { publicKey: string; boxes: RecoveryBox[] }
+const box = z.object({ walletId: id, box: text(100_000), signature: text() })
+export const backup = { publicKey: text().min(1), boxes: list(box) }
+type Backup = z.output<z.ZodObject<typeof backup>>
 
 /**
  * Recovery codes. The service knows a code's public key alone. Boxes for a further key wait beside
@@ -104,7 +109,7 @@ export function recovery(
 
   // The code's own part of the private keys, which only the code can open: with a device's part it
   // gives the keys. Devices keep a copy, so that an export does not depend on the service.
-  app.get<{ Params: { id: string } }>(`${BASE}/recovery/part/:id`, async (request) => {
+  app.get(`${BASE}/recovery/part/:id`, takes({ params: { id } }), async (request) => {
     const wallet = store.owned(request, request.params.id)
     const publicKey = publicKeyOf(wallet.userId)
     const share = shares.of(wallet.id)
@@ -112,28 +117,28 @@ export function recovery(
     return { publicKey, part: await seal(publicKey, keyPartsOf(share)) }
   })
 
-  app.post<{ Body: Backup }>(`${BASE}/recovery/boxes`, (request) => {
+  app.post(`${BASE}/recovery/boxes`, takes({ body: backup }), (request) => {
     const { userId } = accounts.session(request)
     db.transaction(() => backUp(userId, request.body))()
     return { ok: true }
   })
 
-  app.post<{ Body: Backup }>(`${BASE}/recovery/next-boxes`, (request) => {
+  app.post(`${BASE}/recovery/next-boxes`, takes({ body: backup }), (request) => {
     const { userId } = accounts.session(request)
     db.transaction(() => addBoxes(userId, request.body))()
     return { ok: true }
   })
 
-  app.post<{ Body: { tempToken?: string; pubkey?: string } }>(
+  app.post(
     `${BASE}/recovery/pubkey/rotate`,
+    takes({ body: { tempToken: text(), pubkey: text().min(1) } }),
     (request) => {
       const { userId } = accounts.session(request)
-      const { tempToken = '', pubkey } = request.body ?? {}
+      const { tempToken, pubkey } = request.body
       const holder = accounts.codeHolder(tempToken)
       if (holder?.userId !== userId || holder.purpose !== 'recovery_reset') {
         throw new ServiceError(400, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
       }
-      if (!pubkey) throw new ServiceError(400, '请求参数有误', 'BAD_REQUEST')
       const covered = new Set(boxesOf(userId, pubkey).map(({ walletId }) => walletId))
       const wallets = store.of(userId).filter(({ scheme }) => scheme === 'dkls23_2of3')
       if (!wallets.every(({ id }) => covered.has(id))) {

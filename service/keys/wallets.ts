@@ -10,9 +10,12 @@
  * it already has. An address without a valid proof is kept as unproven.
  */
 import type { FastifyRequest } from 'fastify'
-import { type AddressProof, provesAddress } from '../../workers/addressProof'
+import { z } from 'zod'
+import { provesAddress } from '../../workers/addressProof'
 import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
 import { ServiceError } from '../errors'
+import { address, clipped, id, list, maybe, text } from '../fields'
+import { takes } from '../requests'
 import { pending } from './pending'
 
 export const BASE = '/api/consumer/v1/consumer'
@@ -25,7 +28,7 @@ export type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addr
 
 export type WalletStore = Wallets & {
   /** The wallet, when it belongs to whoever sent the request. */
-  owned(request: FastifyRequest, walletId: unknown): StoredWallet
+  owned(request: Pick<FastifyRequest, 'headers'>, walletId: number): StoredWallet
   /** An id that no other wallet will get. */
   reserveId(): number
   insert(wallet: NewWallet): StoredWallet
@@ -109,7 +112,7 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     },
     owned(request, walletId) {
       const { userId } = accounts.session(request)
-      const wallet = self.get(Number(walletId))
+      const wallet = self.get(walletId)
       if (wallet?.userId !== userId) throw new ServiceError(404, '找不到这个钱包', 'NO_WALLET')
       return wallet
     },
@@ -136,12 +139,13 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     db.prepare('delete from wallets where user_id = ?').run(userId)
   })
 
-  app.post<{ Body: { walletId?: unknown; label?: unknown } }>(
+  app.post(
     `${BASE}/wallet/rename`,
+    takes({ body: { walletId: id, label: text(64) } }),
     (request) => {
-      const wallet = self.owned(request, request.body?.walletId)
-      const label = String(request.body?.label ?? '').trim()
-      if (!label || label.length > 64) throw new ServiceError(400, '请输入钱包名称', 'BAD_LABEL')
+      const wallet = self.owned(request, request.body.walletId)
+      const { label } = request.body
+      if (!label) throw new ServiceError(400, '请输入钱包名称', 'BAD_LABEL')
       db.prepare('update wallets set label = ? where id = ?').run(label, wallet.id)
       return { ok: true }
     },
@@ -163,16 +167,20 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     return { challenge: challenges.add({ userId, newWalletId }), walletId: newWalletId }
   })
 
-  type PrivateKeyWallet = {
-    walletId?: number
-    label?: unknown
-    addresses?: WalletAddress[]
-    challenge?: string
-    proofs?: AddressProof[]
-  }
-  app.post<{ Body: PrivateKeyWallet }>(`${BASE}/wallet/private-key`, (request) => {
+  const keyWallet = takes({
+    body: {
+      walletId: maybe(id),
+      label: maybe(clipped(64)),
+      addresses: list(z.object({ family: text(10), address, subtype: maybe(text(20)) })).default(
+        [],
+      ),
+      challenge: text(),
+      proofs: list(z.object({ address, publicKey: text(), signature: text(1000) })).default([]),
+    },
+  })
+  app.post(`${BASE}/wallet/private-key`, keyWallet, (request) => {
     const { userId } = accounts.session(request)
-    const { walletId, label, addresses = [], challenge = '', proofs = [] } = request.body ?? {}
+    const { walletId, label, addresses: addressList, challenge, proofs } = request.body
     const asked = challenges.get(challenge)
     if (asked?.userId !== userId) {
       throw new ServiceError(400, '地址验证已过期,请重试', 'BAD_CHALLENGE')
@@ -183,26 +191,17 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     if (existing && existing.scheme !== 'privatekey') {
       throw new ServiceError(400, '这个钱包不能加入私钥', 'BAD_SCHEME')
     }
-    const addressList = addresses.map(({ family, address, subtype }) => ({
-      family: String(family),
-      address: String(address),
-      ...(subtype && { subtype: String(subtype) }),
-    }))
     if (!existing && addressList.length === 0) {
       throw new ServiceError(400, '没有可保存的地址', 'NO_ADDRESS')
     }
 
     const wallet = db.transaction(() => {
-      const name =
-        String(label ?? '')
-          .trim()
-          .slice(0, 64) || '钱包'
       const stored =
         existing ??
         self.insert({
           id: asked.newWalletId,
           userId,
-          label: name,
+          label: label ?? '钱包',
           scheme: 'privatekey',
           addressList,
         })

@@ -1,17 +1,20 @@
 import { createHash, createPublicKey, verify } from 'node:crypto'
 import { Decoder } from 'cbor-x/index-no-eval'
+import type { z } from 'zod'
+import { maybe, text } from '../fields'
 
 /** What an authenticator answers, each field in base64url. */
-export type PasskeyAnswer = {
-  id: string
-  clientData: string
-  authenticatorData: string
+export const passkeyAnswer = {
+  id: text(2000).min(1),
+  clientData: text(10_000),
+  authenticatorData: text(10_000),
   /** Present when the passkey signed in, absent when it was created. */
-  signature?: string
+  signature: maybe(text(2000)),
 }
+export type PasskeyAnswer = z.output<z.ZodObject<typeof passkeyAnswer>>
 
 const USER_PRESENT_AND_VERIFIED = 0x05
-const bytes = (text: unknown) => Buffer.from(String(text), 'base64url')
+const bytes = (encoded = '') => Buffer.from(encoded, 'base64url')
 const sha256 = (data: Buffer | string) => createHash('sha256').update(data).digest()
 
 /** The challenge that the answer is for; still to be looked up. */

@@ -1,5 +1,5 @@
-import type { Database } from 'libsql'
 import type { LiveJoinMode, LiveRole, MicMode, MicState } from '../../src/api/live'
+import type { Database } from '../db'
 
 export type RoomRow = {
   id: number

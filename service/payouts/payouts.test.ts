@@ -98,7 +98,7 @@ async function seasonReward(token: string, userId: number) {
   const ended = seasonsAt(new Date()).find(({ phase }) => phase === 'ended')
   online.service.db
     .prepare('insert or ignore into airdrop_participants (season, user_id) values (?, ?)')
-    .run(ended?.code, userId)
+    .run(ended?.code ?? '', userId)
   await online.call('GET', '/airdrop/seasons', { token })
 }
 

@@ -1,4 +1,4 @@
-import type { Database } from 'libsql'
+import type { Database } from '../db'
 import type { Place } from './pages'
 import { IS_PUBLIC } from './tradeBook'
 

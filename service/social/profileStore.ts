@@ -1,5 +1,5 @@
-import type { Database } from 'libsql'
 import type { Person } from '../context'
+import type { Database } from '../db'
 import { newHandle } from './profileFields'
 
 /** The handle of the account that speaks for the app itself. */

@@ -1,4 +1,4 @@
-import type { Database } from 'libsql'
+import type { Database } from '../db'
 
 /** Profiles with ids from here on mirror traders who have no account; theirs is all public. */
 export const MIRROR = 5_000_000_000

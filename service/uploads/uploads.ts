@@ -146,7 +146,7 @@ export function uploads(service: Service): Uploads {
 
 function decoded(name: unknown): string | undefined {
   try {
-    return typeof name === 'string' ? decodeURIComponent(name) : undefined
+    return typeof name === 'string' ? decodeURIComponent(name).replaceAll('\0', '') : undefined
   } catch {
     return undefined
   }

@@ -1,4 +1,4 @@
-import type { Hex } from 'viem'
+import { isAddress } from 'viem'
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { maybe, text } from '../fields'
@@ -25,7 +25,8 @@ export function addressCheck(service: Service, settings: DevSettings) {
       return { level: 'block', code: 'token_contract' }
     if (findToken(chain, to)) return { level: 'block', code: 'known_token' }
     if (BURN_ADDRESSES.includes(address)) return { level: 'block', code: 'burn_address' }
-    const code = await evmReader(service, chain)?.getCode({ address: to as Hex })
+    if (!isAddress(to, { strict: false })) return null
+    const code = await evmReader(service, chain)?.getCode({ address: to })
     return code ? { level: 'warn', code: 'contract_generic' } : null
   }
 

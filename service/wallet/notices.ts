@@ -1,6 +1,6 @@
-import type { Database } from 'libsql'
 import { z } from 'zod'
 import type { Service } from '../context'
+import type { Database } from '../db'
 import { id, maybe, pageSize, text } from '../fields'
 import { inLanguage, readerLanguage } from '../language'
 import { takes } from '../requests'

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { hexToBytes } from '@noble/curves/utils.js'
 import { Address, OutScript, RawTx, Transaction } from '@scure/btc-signer'
-import type { Database } from 'libsql'
+import type { Database } from '../../db'
 
 export type Output = {
   txid: string

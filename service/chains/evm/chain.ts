@@ -1,5 +1,5 @@
-import type { Database } from 'libsql'
 import { type Hex, hexToBigInt, keccak256, numberToHex, toHex } from 'viem'
+import type { Database } from '../../db'
 import type { EvmChain } from '../catalogue'
 import type { Ledger } from '../ledger'
 import { type RpcAnswer, startAnvil } from './anvil'
@@ -91,7 +91,10 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     ledger.atomically(() => {
       for (const { address, token, units } of held) ledger.set(key, address, token, units)
       saveState(state)
-      db.prepare('delete from evm_gifts where chain = ? and id <= ?').run(key, gifts.at(-1)?.id)
+      db.prepare('delete from evm_gifts where chain = ? and id <= ?').run(
+        key,
+        gifts.at(-1)?.id ?? 0,
+      )
     })
   }
 

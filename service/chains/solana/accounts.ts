@@ -9,7 +9,7 @@ import {
   getTokenSize,
   TOKEN_PROGRAM_ADDRESS,
 } from '@solana-program/token'
-import type { Database } from 'libsql'
+import type { Database } from '../../db'
 import { chainMoney } from '../catalogue'
 import type { Ledger } from '../ledger'
 

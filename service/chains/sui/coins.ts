@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { normalizeStructTag } from '@mysten/sui/utils'
 import { base58 } from '@scure/base'
-import type { Database } from 'libsql'
+import type { Database } from '../../db'
 
 export type Coin = {
   id: string

@@ -1,4 +1,4 @@
-import type { Database } from 'libsql'
+import type { Database } from '../../db'
 
 const DAY_MS = 86_400_000
 /** Bytes a day that every account may send without paying. */

@@ -1,4 +1,3 @@
-import type { Database } from 'libsql'
 import {
   decodeFunctionData,
   encodeErrorResult,
@@ -8,6 +7,7 @@ import {
   maxUint256,
   parseAbi,
 } from 'viem'
+import type { Database } from '../../db'
 import { chainMoney } from '../catalogue'
 import type { Ledger, Leg } from '../ledger'
 import { tronAddress } from './address'

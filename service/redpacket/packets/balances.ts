@@ -1,7 +1,7 @@
-import type { Database } from 'libsql'
 import { formatUnits } from 'viem'
 import type { RedpacketBalance } from '../../../src/api/redpacket'
 import { evmChains } from '../../chains/catalogue'
+import type { Database } from '../../db'
 import { valueUsd } from '../../wallet/prices'
 import { type Packet, packets, refundOf, shares, sum } from './tables'
 import { type PacketToken, packetTokens } from './tokens'

@@ -44,7 +44,7 @@ export function claims(service: Service, vault: Vault) {
     const next = { ...claim, ...changes }
     db.prepare(
       `update packet_claims set status = ?, txHash = ?, reportedAt = ?, failReason = ? where id = ?`,
-    ).run(next.status, next.txHash, next.reportedAt, next.failReason, next.id)
+    ).run(next.status, next.txHash, next.reportedAt, next.failReason ?? null, next.id)
     return next
   }
 

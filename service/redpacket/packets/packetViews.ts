@@ -1,4 +1,3 @@
-import type { Database } from 'libsql'
 import { formatUnits } from 'viem'
 import type {
   ReceivedShare,
@@ -7,6 +6,7 @@ import type {
   RedpacketState,
 } from '../../../src/api/redpacket'
 import type { Service } from '../../context'
+import type { Database } from '../../db'
 import { type Packet, packets, refundOf, type Share, shares, tokenOf } from './tables'
 
 /** What chats, posts and live rooms show of a packet. */

@@ -30,7 +30,7 @@ export function sending(
 
   const insert = db.transaction((senderId: number, sceneId: number | null, draft: Draft) => {
     const { scene, token, mode, shares, total, blessing, requirements, lifetime } = draft
-    const { lastInsertRowid: id } = db
+    const { lastInsertRowid } = db
       .prepare(
         `insert into packets (code, senderId, scene, sceneId, tokenId, mode, shareCount, total,
            blessing, requirements, status, lifetime, createdAt)
@@ -50,12 +50,13 @@ export function sending(
         lifetime,
         new Date().toISOString(),
       )
+    const id = Number(lastInsertRowid)
     const add = db.prepare('insert into packet_shares (packetId, amount, isBest) values (?, ?, ?)')
     const best = bestOf(draft)
     shares.forEach((amount, index) => {
       add.run(id, String(amount), Number(index === best))
     })
-    return find(Number(id))
+    return find(id)
   })
 
   function placeOf(userId: number, { scene }: Draft, { sceneId, dmTargetId }: Wish) {

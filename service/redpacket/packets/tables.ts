@@ -1,5 +1,5 @@
-import type { Database } from 'libsql'
 import type { Redpacket, RedpacketRequirement, RedpacketScene } from '../../../src/api/redpacket'
+import type { Database } from '../../db'
 import { type PacketToken, tokenById } from './tokens'
 
 /** Amounts are whole numbers of base units as text: many are too large for a number. */

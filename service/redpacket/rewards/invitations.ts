@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { FastifyRequest } from 'fastify'
-import type { Database } from 'libsql'
 import type { Service } from '../../context'
+import type { Database } from '../../db'
 import { text } from '../../fields'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
@@ -79,7 +79,7 @@ export function invitations({ app, db, accounts, origin }: Service) {
   app.addHook('onRequest', async (request, reply) => {
     const id = /(?:^|; )invitation=(\w+)/.exec(request.headers.cookie ?? '')?.[1]
     const userId = id ? signedInUser(request) : null
-    if (!userId) return
+    if (!id || !userId) return
     reply.header('set-cookie', cookie('', 0))
     const visit = db
       .prepare('delete from invite_visits where id = ? returning inviter_id as inviterId, at')

@@ -1,4 +1,4 @@
-import type { Database } from 'libsql'
+import type { Database } from '../../db'
 import { type Held, marginOf, type Position, standing } from './margin'
 import { findMarket, type Market } from './markets'
 

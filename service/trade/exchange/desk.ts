@@ -1,4 +1,4 @@
-import type { Database } from 'libsql'
+import type { Database } from '../../db'
 import { ServiceError } from '../../errors'
 import { type Accounts, FEE_BPS, feeOf } from './accounts'
 import { applyTrade, type Position } from './margin'

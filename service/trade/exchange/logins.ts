@@ -1,6 +1,6 @@
-import type { Database } from 'libsql'
 import { getAddress, type Hex, isAddress, verifyMessage } from 'viem'
 import { digest, newToken } from '../../account/secrets'
+import type { Database } from '../../db'
 import { ServiceError } from '../../errors'
 
 const MESSAGE_MS = 5 * 60_000

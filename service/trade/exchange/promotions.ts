@@ -12,7 +12,7 @@ const KEY = `first-deposit${MIN_DEPOSIT}`
 
 /** One campaign: trial funds for everybody who has paid in enough and taken nothing out yet. */
 export function promotions({ app, db }: Service, user: (request: FastifyRequest) => string) {
-  const number = (query: string, ...values: unknown[]) =>
+  const number = (query: string, ...values: (string | number)[]) =>
     (db.prepare(query).get(...values) as { n: number | null }).n ?? 0
 
   const placesLeft = () =>

@@ -1,0 +1,19 @@
+import { ServiceError } from '../errors'
+import { text } from '../fields'
+
+/** A packed message of the key protocols; a key share is the longest. */
+export const packet = text(4_000_000)
+
+/**
+ * Runs what a handler does with such messages. They are read deep inside the protocols, so whatever
+ * makes no sense there came from the device.
+ */
+export function withPacket<Answer>(work: () => Answer): Answer {
+  try {
+    return work()
+  } catch (error) {
+    if (error instanceof ServiceError) throw error
+    console.error('A message about keys made no sense:', error)
+    throw new ServiceError(400, '请求参数有误', 'BAD_PACKET')
+  }
+}
