@@ -7,6 +7,11 @@ export type Run = {
    * app has given up on the command: the user was told that nothing happened, and would pay twice.
    */
   ensureInTime(): void
+  /**
+   * Tells the app right before a broadcast what the command is going to answer: with that it can show
+   * the transaction even if the page ends now.
+   */
+  sending(answer: unknown): void
 }
 
 /**
@@ -22,20 +27,22 @@ export type Commands = Record<string, Command>
  */
 const RESERVE_MS = 25_000
 
-export function startRun(command: CommandName): Run {
+export function startRun(command: CommandName, requestId?: string): Run {
   const endsAt = Date.now() + keyCommands[command].seconds * 1000 - RESERVE_MS
   return {
     ensureInTime() {
       if (Date.now() > endsAt) throw new Error('等待太久,已停止签名,请重试')
     },
+    sending: (payload) => post({ kind: 'sending', id: requestId, payload }),
   }
 }
 
 /** Puts the command table in place and tells the app that the page is ready. */
 export function serve(commands: Commands): void {
-  const host: Record<string, (args: unknown) => Promise<unknown>> = {}
+  const host: Record<string, (args: unknown, requestId: string) => Promise<unknown>> = {}
   for (const [name, command] of Object.entries(commands)) {
-    host[name] = (args) => command(args as never, startRun(name as CommandName))
+    host[name] = (args, requestId) =>
+      command(args as never, startRun(name as CommandName, requestId))
   }
   Object.assign(globalThis, { __vxMpcHost: host })
   post({ kind: 'ready' })

@@ -464,7 +464,7 @@ const records = [
     family: 'SUI',
     group: '非 EVM',
     logo: 'sui',
-    highestFee: 5,
+    highestFee: 1,
     explorer: 'https://suiscan.xyz/mainnet/tx/',
   },
   {

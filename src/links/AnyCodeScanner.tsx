@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useT } from '../i18n/i18n'
 import { Alert } from '../platform/alert'
 import { ScannerModal } from './ScannerModal'
-import { looksLikeAddress, routeSocialScan } from './scanRouting'
+import { isRecipient, routeSocialScan } from './scanRouting'
 
 type Props = { visible: boolean; onClose: () => void }
 
@@ -19,7 +19,7 @@ export function AnyCodeScanner({ visible, onClose }: Props) {
       onWalletConnect={(uri) => navigation.navigate('WalletConnect', { uri })}
       onRaw={(text) => routeSocialScan(text, navigation)}
       onResult={(text) => {
-        if (looksLikeAddress(text)) navigation.navigate('Send', { to: text })
+        if (isRecipient(text)) navigation.navigate('Send', { to: text })
         else Alert.alert(t('无法识别'), t('未识别到地址、好友、群、红包或直播间二维码'))
       }}
     />

@@ -17,7 +17,7 @@ const {
   isOwnLink,
   liveInvitation,
 } = await import('./productLinks')
-const { looksLikeAddress, parseScanned, routeSocialScan } = await import('./scanRouting')
+const { isRecipient, parseScanned, routeSocialScan } = await import('./scanRouting')
 
 test.each([
   ['wc:abc@2?relay-protocol=irn&symKey=1', 'wc:abc@2?relay-protocol=irn&symKey=1'],
@@ -77,12 +77,12 @@ test.each([
 })
 
 test.each([
-  ['a'.repeat(19), false],
-  ['a'.repeat(20), true],
-  ['HTTPs:aaaaaaaaaaaaaaaaaaaa', false],
-  ['aaaaaaaaaaaaaaaaaaaaaa/a', false],
-])('%j may be an address: %s', (text, may) => {
-  expect(looksLikeAddress(text)).toBe(may)
+  ['ethereum:0xdAC17F958D2ee523a2206206994597C13D831ec7?value=1', true],
+  ['BC1QAR0SRRR7XFKVY5L643LYDNW9RE59GTZZWF5MDQ', true],
+  ['0xdAC17F958D2ee523a2206206994597C13D831ec8', false],
+  ['a'.repeat(20), false],
+])('%j names a recipient: %s', (text, does) => {
+  expect(isRecipient(text)).toBe(does)
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import type { NavigationProp } from '@react-navigation/native'
+import { isAddress } from '../chains/isAddress'
 import { type LinkKind, links } from './linkKinds'
 import { scannedCode } from './productLinks'
 
@@ -36,7 +37,8 @@ export function routeSocialScan(
   return false
 }
 
-export function looksLikeAddress(text: string): boolean {
-  const trimmed = text.trim()
-  return /^[A-Za-z0-9:_.-]{20,120}$/.test(trimmed) && !/^http/i.test(trimmed)
-}
+/** Those the wallet can pay to. */
+const PAYABLE = ['EVM', 'BTC', 'SOL', 'TRX', 'SUI'] as const
+
+export const isRecipient = (text: string): boolean =>
+  PAYABLE.some((family) => isAddress(family, parseScanned(text)))

@@ -14,8 +14,10 @@ import {
 } from '@scure/btc-signer'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
-import { type Job, type Payment, TOO_LITTLE } from './job'
-import { broadcast, getJson, getText, postText } from './node'
+import { broadcast } from './broadcast'
+import { ensureUsualFee, type Job, type Payment, TOO_LITTLE } from './job'
+import { getJson, getText, postText } from './node'
+import { checkedAddress } from './recipient'
 
 /** What one input of each kind of address adds to a transaction, in virtual bytes, rounded up. */
 const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }
@@ -25,13 +27,8 @@ const DUST = 546n
 type Unspent = { txid: string; vout: number; value: number; status: { confirmed: boolean } }
 type Fees = Record<'halfHourFee' | 'hourFee' | 'economyFee' | 'minimumFee', number | undefined>
 
-function outputScript(address: string): Uint8Array {
-  try {
-    return OutScript.encode(Address().decode(address.trim()))
-  } catch {
-    throw new Error('收款地址格式不正确')
-  }
-}
+const outputScript = (address: string): Uint8Array =>
+  OutScript.encode(Address().decode(checkedAddress('BTC', address)))
 
 /** The wallet's own address, with what it takes to spend from it. */
 async function spender(signer: Signer, address: string | undefined) {
@@ -56,6 +53,7 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
     getJson<Fees>(`${node}/v1/fees/recommended`),
   ])
 
+  ensureUsualFee(chain, rateOf(fees))
   const { inputs, change } = chooseInputs(unspent, amount, fees, {
     input: INPUT_SIZE[from.type],
     output: 9 + script.length,
@@ -66,10 +64,12 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
     transaction.addInput({
       txid,
       index: vout,
-      ...(from.type === 'pkh'
-        ? // This kind of signature does not cover the amounts, so they are read from the source.
-          { nonWitnessUtxo: hexToBytes(await getText(`${node}/tx/${txid}/hex`)) }
-        : { witnessUtxo: { amount: BigInt(value), script: from.script } }),
+      witnessUtxo: { amount: BigInt(value), script: from.script },
+      // Only taproot signatures cover all amounts. Else a node could name a coin smaller than it is,
+      // and the rest would go as a fee; so the amount must be that of the coin's source.
+      ...(from.type !== 'tr' && {
+        nonWitnessUtxo: hexToBytes(await getText(`${node}/tx/${txid}/hex`)),
+      }),
       ...(from.type === 'sh' && { redeemScript: p2sh(p2wpkh(from.publicKey)).redeemScript }),
     })
   }
@@ -77,14 +77,17 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   if (change > 0n) transaction.addOutput({ script: from.script, amount: change })
   await signInputs(signer, transaction, from)
 
-  job.ensureInTime()
-  await broadcast(
+  return broadcast(
+    job,
+    transaction.id,
     () => postText(`${node}/tx`, transaction.hex),
     // Its status would not tell: of a transaction nobody knows, that is "not confirmed" too.
     async () => Boolean(await getText(`${node}/tx/${transaction.id}/hex`)),
   )
-  return transaction.id
 }
+
+/** In satoshis per virtual byte. */
+const rateOf = ({ halfHourFee, hourFee }: Fees) => halfHourFee || hourFee || 1
 
 /** Settled coins first, then the largest, until they pay for the amount and the fee. */
 export function chooseInputs(
@@ -93,7 +96,7 @@ export function chooseInputs(
   fees: Fees,
   size: { input: number; output: number; change: number },
 ): { inputs: Unspent[]; change: bigint } {
-  const rate = fees.halfHourFee || fees.hourFee || 1
+  const rate = rateOf(fees)
   const leastRate = fees.economyFee || fees.minimumFee || 1
   const fee = (rate: number, extra = 0) =>
     BigInt(Math.ceil((11 + size.input * inputs.length + size.output + extra) * rate))

@@ -18,9 +18,18 @@ import {
 } from 'viem'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
-import { feeCoinMissing, type Job, type Payment, TOO_LITTLE } from './job'
-import { feeCoin } from './nativeCoin'
-import { broadcast, rpc } from './node'
+import { broadcast } from './broadcast'
+import {
+  ensureUsualFee,
+  feeCoinMissing,
+  type Job,
+  type Payment,
+  TOO_LITTLE,
+  tokenUnits,
+} from './job'
+import { evmChainId, feeCoin } from './nativeCoin'
+import { rpc } from './node'
+import { checkedAddress } from './recipient'
 
 export type Call = {
   to: string
@@ -31,15 +40,8 @@ export type Call = {
   gas?: bigint
 }
 
-/** An address in one letter case has no checksum; in both cases it must be right. */
-export function evmAddress(text: string): Hex {
-  const digits = /^0x([0-9a-f]{40})$/i.exec(text.trim())?.[1]
-  if (!digits) throw new Error('收款地址格式不正确')
-  const address = getAddress(`0x${digits.toLowerCase()}`)
-  const hasChecksum = digits !== digits.toLowerCase() && digits !== digits.toUpperCase()
-  if (hasChecksum && address !== `0x${digits}`) throw new Error('收款地址有误,请核对每个字符')
-  return address
-}
+const evmAddress = (text: string): Hex =>
+  getAddress(checkedAddress('EVM', text).toLowerCase() as Hex)
 
 const ownAddress = (signer: Signer): Hex => {
   const address = signer.addresses.EVM
@@ -69,7 +71,7 @@ export async function sendEvm(job: Job, chain: string, payment: Payment): Promis
       }),
     ),
   ])
-  const units = baseUnits(payment.amount, Number(decimals))
+  const units = tokenUnits(payment, Number(decimals))
   if (balance < units) throw new Error(TOO_LITTLE)
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
   return callEvm(job, chain, { to: token, value: 0n, data })
@@ -89,8 +91,9 @@ export function revokeEvm(job: Job, chain: string, token: string, spender: strin
 export async function callEvm(job: Job, chain: string, call: Call): Promise<Hex> {
   const serialized = await signEvm(job, chain, call)
   const hash = keccak256(serialized)
-  job.ensureInTime()
   await broadcast(
+    job,
+    hash,
     () => rpc(job.node, 'eth_sendRawTransaction', [serialized]),
     async () => Boolean(await rpc(job.node, 'eth_getTransactionByHash', [hash])),
   )
@@ -101,12 +104,15 @@ export async function callEvm(job: Job, chain: string, call: Call): Promise<Hex>
 export async function signEvm({ signer, node }: Job, chain: string, call: Call): Promise<Hex> {
   const from = ownAddress(signer)
   const to = evmAddress(call.to)
-  const [nonce, chainId, balance, price] = await Promise.all([
+  const [nonce, nodeChainId, chainId, balance, price] = await Promise.all([
     rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']),
-    rpc<Hex>(node, 'eth_chainId', []),
+    rpc<Hex>(node, 'eth_chainId', []).then(Number),
+    evmChainId(chain),
     rpc<Hex>(node, 'eth_getBalance', [from, 'latest']).then(BigInt),
     gasPrice(node),
   ])
+  if (nodeChainId !== chainId) throw new Error('节点属于另一个网络,没有签名')
+  ensureUsualFee(chain, Number(price.least) / 1e9)
   // Paying out a whole balance leaves just the app's fee estimate, so the cap gives way to it.
   const short = call.value > 0n ? new Error(TOO_LITTLE) : feeCoinMissing(feeCoin(chain))
   if (balance < call.value) throw short
@@ -117,7 +123,7 @@ export async function signEvm({ signer, node }: Job, chain: string, call: Call):
   const cap = affordable < price.cap ? (affordable + price.least) / 2n : price.cap
 
   const common = {
-    chainId: Number(chainId),
+    chainId,
     nonce: Number(nonce),
     to,
     value: call.value,

@@ -1,4 +1,6 @@
+import { chainRecord } from '../../src/chains/chainTable'
 import type { Signer } from '../signer'
+import { baseUnits } from './baseUnits'
 
 /** What it takes to get a transaction signed and onto its chain. */
 export type Job = {
@@ -7,6 +9,8 @@ export type Job = {
   node: string
   /** Fails when the app has stopped waiting; nothing may be broadcast then. */
   ensureInTime(): void
+  /** Gets the hash of the transaction that settles the job, right before it is sent. */
+  sending?(hash: string): void
 }
 
 export type Payment = {
@@ -15,8 +19,26 @@ export type Payment = {
   amount: string
   /** Contract, mint or coin type; absent for the native coin. */
   tokenAddress?: string
+  /** Of the token, as the amount was shown to the user. */
+  decimals?: number
   /** The wallet's address that pays, where its family has several. */
   from?: string
+}
+
+/** A token's amount for the chain. A node that counts in other units would pay out another amount. */
+export function tokenUnits({ amount, decimals: shown }: Payment, decimals: number): bigint {
+  if (shown !== undefined && shown !== decimals) throw new Error('代币信息前后不一致,没有签名')
+  return baseUnits(amount, decimals)
+}
+
+/** Above this no fee was ever usual on chains that are not in the table. */
+const HIGHEST_FEE = 500
+
+/** A node may be wrong, or lie: whatever it answers, no balance is burnt as a fee. */
+export function ensureUsualFee(chain: string, fee: number): void {
+  if (fee > (chainRecord(chain)?.highestFee ?? HIGHEST_FEE)) {
+    throw new Error('网络费异常高,没有签名,请稍后重试')
+  }
 }
 
 export const TOO_LITTLE = '余额不足,或不够支付网络手续费'

@@ -64,24 +64,3 @@ export async function rpc<Answer>(url: string, method: string, params: unknown[]
   if (answer.error) throw new NodeRefusedError(answer.error.message || `${method} failed`)
   return answer.result as Answer
 }
-
-/**
- * Sends a signed transaction. When the answer gets lost the chain may have it nevertheless; then the
- * payment went out, and calling it failed would make the user pay twice.
- */
-export async function broadcast(
-  send: () => Promise<unknown>,
-  hasArrived: () => Promise<boolean>,
-): Promise<void> {
-  try {
-    await send()
-  } catch (error) {
-    const lost = error instanceof NoAnswerError
-    for (const pauseMs of lost ? [0, 1000, 3000] : [0]) {
-      await new Promise((resolve) => setTimeout(resolve, pauseMs))
-      if (await hasArrived().catch(() => false)) return
-    }
-    if (lost) throw new Error('没有收到节点的答复,请先查看交易记录,再决定是否重试')
-    throw error
-  }
-}

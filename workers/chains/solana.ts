@@ -29,8 +29,10 @@ import {
 } from '@solana-program/token'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
-import { feeCoinMissing, type Job, type Payment, TOO_LITTLE } from './job'
-import { broadcast, rpc } from './node'
+import { broadcast } from './broadcast'
+import { feeCoinMissing, type Job, type Payment, TOO_LITTLE, tokenUnits } from './job'
+import { rpc } from './node'
+import { checkedAddress } from './recipient'
 
 const TOKEN_PROGRAMS = [
   'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
@@ -44,13 +46,7 @@ const TOKEN_ACCOUNT_RENT = 2_039_280n
 /** A rest up to this is not worth keeping back; the validators get it. */
 const SMALL_REST = 100_000n
 
-function solanaAddress(text: string): Address {
-  try {
-    return address(text.trim())
-  } catch {
-    throw new Error('收款地址格式不正确')
-  }
-}
+const solanaAddress = (text: string): Address => address(checkedAddress('SOL', text))
 
 function ownAddress(signer: Signer, from = signer.addresses.SOL): Address {
   if (!from) throw new Error('该钱包未派生 SOL 地址')
@@ -86,7 +82,7 @@ export async function sendSolana(job: Job, payment: Payment): Promise<string> {
     return sendCoin(job, from, to, balance, baseUnits(payment.amount, 9))
   }
   const mint = solanaAddress(payment.tokenAddress)
-  return payFrom(job, from, await tokenTransfer(job.node, from, to, balance, mint, payment.amount))
+  return payFrom(job, from, await tokenTransfer(job.node, from, to, balance, mint, payment))
 }
 
 function sendCoin(job: Job, from: Address, to: Address, balance: bigint, amount: bigint) {
@@ -114,7 +110,7 @@ async function tokenTransfer(
   to: Address,
   lamports: bigint,
   mint: Address,
-  amountText: string,
+  payment: Payment,
 ): Promise<Instruction[]> {
   const { value } = await rpc<{ value: HeldAccount[] }>(node, 'getTokenAccountsByOwner', [
     from,
@@ -125,7 +121,7 @@ async function tokenTransfer(
   const [source] = value.sort((a, b) => (held(a) < held(b) ? 1 : -1))
   if (!source) throw new Error(TOO_LITTLE)
   const { decimals } = source.account.data.parsed.info.tokenAmount
-  const amount = baseUnits(amountText, decimals)
+  const amount = tokenUnits(payment, decimals)
   if (held(source) < amount) throw new Error(TOO_LITTLE)
 
   const tokenProgram = address(source.account.owner)
@@ -188,25 +184,25 @@ async function sign(signer: Signer, transaction: Transaction, from: Address): Pr
   return { ...transaction, signatures: { ...transaction.signatures, [from]: signature } }
 }
 
-async function send({ node, ensureInTime }: Job, transaction: Transaction): Promise<string> {
+async function send(job: Job, transaction: Transaction): Promise<string> {
   // The fee payer's signature stands first and names the transaction.
   const [first] = Object.values(transaction.signatures)
   if (!first) throw new Error('这笔交易还缺少其他人的签名')
   const id = getBase58Decoder().decode(first)
   const wire = getBase64EncodedWireTransaction(transaction)
-  ensureInTime()
-  await broadcast(
+  return broadcast(
+    job,
+    id,
     () =>
-      rpc(node, 'sendTransaction', [
+      rpc(job.node, 'sendTransaction', [
         wire,
         { encoding: 'base64', preflightCommitment: 'confirmed' },
       ]),
     async () => {
-      const { value } = await rpc<{ value: unknown[] }>(node, 'getSignatureStatuses', [[id]])
+      const { value } = await rpc<{ value: unknown[] }>(job.node, 'getSignatureStatuses', [[id]])
       return Boolean(value[0])
     },
   )
-  return id
 }
 
 const decode = (transaction: string) =>

@@ -1,22 +1,25 @@
 import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
-import { fromBase64, isValidSuiAddress, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
+import { fromBase64, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
-import { feeCoinMissing, type Job, type Payment, TOO_LITTLE } from './job'
-import { broadcast, NodeRefusedError, rpc } from './node'
+import { broadcast } from './broadcast'
+import {
+  ensureUsualFee,
+  feeCoinMissing,
+  type Job,
+  type Payment,
+  TOO_LITTLE,
+  tokenUnits,
+} from './job'
+import { NodeRefusedError, rpc } from './node'
+import { checkedAddress } from './recipient'
 
 /** No transaction may take more coins than this as payment for its gas. */
 const MOST_GAS_COINS = 256
 
-function suiAddress(text: string): string {
-  const address = text.trim().toLowerCase()
-  if (!/^0x[0-9a-f]{64}$/.test(address) || !isValidSuiAddress(address)) {
-    throw new Error('收款地址格式不正确')
-  }
-  return address
-}
+const suiAddress = (text: string) => checkedAddress('SUI', text).toLowerCase()
 
 function ownAddress(signer: Signer): string {
   const address = signer.addresses.SUI
@@ -79,7 +82,7 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
     rpc<{ decimals: number } | null>(job.node, 'suix_getCoinMetadata', [payment.tokenAddress]),
   ])
   if (!metadata) throw new Error('该网络上没有这个代币')
-  const amount = baseUnits(payment.amount, metadata.decimals)
+  const amount = tokenUnits(payment, metadata.decimals)
   if (sumOf(coins) < amount) throw new Error(TOO_LITTLE)
   const enough = coins.findIndex((_, i) => sumOf(coins.slice(0, i + 1)) >= amount) + 1
   const [first, ...more] = coins.slice(0, enough).map((coin) => transaction.objectRef(refOf(coin)))
@@ -128,15 +131,18 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   const needed = BigInt(gasUsed.computationCost) + BigInt(gasUsed.storageCost)
   const generous = needed + 1000n * price
   if (available < needed) throw short()
+  ensureUsualFee('SUI', Number(generous) / 1e9)
   transaction.setGasBudget(available < generous ? available : generous)
   return signAndExecute(job, await transaction.build())
 }
 
-async function signAndExecute({ node, signer, ensureInTime }: Job, bytes: Uint8Array) {
+async function signAndExecute(job: Job, bytes: Uint8Array) {
+  const { node, signer } = job
   const { signature } = await (await keyOf(signer)).signTransaction(bytes)
   const digest = TransactionDataBuilder.getDigestFromBytes(bytes)
-  ensureInTime()
-  await broadcast(
+  return broadcast(
+    job,
+    digest,
     async () => {
       const { effects } = await rpc<{ effects?: Effects }>(node, 'sui_executeTransactionBlock', [
         toBase64(bytes),
@@ -154,7 +160,6 @@ async function signAndExecute({ node, signer, ensureInTime }: Job, bytes: Uint8A
       return !found.effects?.status.error
     },
   )
-  return digest
 }
 
 /** A page's transaction, complete or as a plan that still lacks gas and object versions. */

@@ -4,9 +4,11 @@ import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/
 import { createBase58check } from '@scure/base'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
-import { type Job, type Payment, TOO_LITTLE } from './job'
-import { broadcast, NodeRefusedError, postJson } from './node'
+import { broadcast } from './broadcast'
+import { ensureUsualFee, type Job, type Payment, TOO_LITTLE, tokenUnits } from './job'
+import { NodeRefusedError, postJson } from './node'
 import { decodeMessage, encodeMessage } from './protobuf'
+import { checkedAddress } from './recipient'
 
 /** The error texts of this chain's own resources; the app explains how to get them. */
 const NO_RESOURCES = 'insufficient energy'
@@ -14,16 +16,8 @@ const NO_RESOURCES = 'insufficient energy'
 const base58check = createBase58check(sha256)
 
 /** The 21 bytes of an address. */
-export function tronAddress(text: string): Uint8Array {
-  let bytes: Uint8Array
-  try {
-    bytes = base58check.decode(text.trim())
-  } catch {
-    throw new Error('收款地址格式不正确')
-  }
-  if (bytes.length !== 21 || bytes[0] !== 0x41) throw new Error('收款地址格式不正确')
-  return bytes
-}
+export const tronAddress = (text: string): Uint8Array =>
+  base58check.decode(checkedAddress('TRX', text))
 
 const ownAddress = (signer: Signer) => {
   const address = signer.addresses.TRX
@@ -83,7 +77,7 @@ async function signAndSend(job: Job, rawData: Uint8Array): Promise<string> {
 }
 
 async function sendSigned(
-  { node, ensureInTime }: Omit<Job, 'signer'>,
+  job: Omit<Job, 'signer'>,
   rawData: Uint8Array,
   signatures: Uint8Array[],
 ): Promise<string> {
@@ -92,23 +86,23 @@ async function sendSigned(
     [1, rawData],
     ...signatures.map((signature): [number, Uint8Array] => [2, signature]),
   ])
-  ensureInTime()
-  await broadcast(
+  return broadcast(
+    job,
+    txid,
     async () => {
       const answer = await postJson<{ result?: boolean; code?: string; message?: string }>(
-        `${node}/wallet/broadcasthex`,
+        `${job.node}/wallet/broadcasthex`,
         { transaction: bytesToHex(transaction) },
       )
       if (!answer.result) throw new NodeRefusedError(`${answer.code}: ${plain(answer.message)}`)
     },
     async () => {
-      const found = await postJson<{ txID?: string }>(`${node}/wallet/gettransactionbyid`, {
+      const found = await postJson<{ txID?: string }>(`${job.node}/wallet/gettransactionbyid`, {
         value: txid,
       })
       return found.txID === txid
     },
   )
-  return txid
 }
 
 /** Nodes write their messages as text or as its hexadecimal bytes. */
@@ -123,7 +117,7 @@ export async function sendTron(job: Job, payment: Payment): Promise<string> {
     read(job, token, 'decimals()'),
     read(job, token, 'balanceOf(address)', word(tronAddress(ownAddress(job.signer)).slice(1))),
   ])
-  const units = baseUnits(payment.amount, Number(decimals))
+  const units = tokenUnits(payment, Number(decimals))
   if (balance < units) throw new Error(TOO_LITTLE)
   const data = callData('transfer(address,uint256)', word(to.slice(1)), word(units))
   return callTron(job, { to: token, data })
@@ -186,6 +180,7 @@ export async function callTron(job: Job, { to, data, value = '0' }: TronCall): P
   // Energy may cost a little more by the time the call runs.
   const energy = (BigInt(trial.energy_used ?? 0) * 12n) / 10n
   const feeLimit = energy * resources.energyPrice
+  ensureUsualFee('TRX', Number(feeLimit) / 1e6)
   const rawData = tronRawData(block, TRIGGER, parameter, feeLimit)
   const missing = energy > resources.energy ? energy - resources.energy : 0n
   const fee = missing * resources.energyPrice + resources.bandwidthFee(rawData)
@@ -271,7 +266,7 @@ export async function swapTron(
       // Some tokens take a new allowance only when none is left.
       for (const units of allowed > 0n ? [0n, amount] : [amount]) {
         const data = callData('approve(address,uint256)', spender, word(units))
-        await settled(job, await callTron(job, { to: token, data }))
+        await settled(job, await callTron({ ...job, sending: undefined }, { to: token, data }))
       }
     }
   }

@@ -30,7 +30,7 @@ test('an EVM payment arrives to the last wei', async () => {
   expect(await held(friend.EVM)).toBe('0.123456789012345678')
 })
 
-test('an EVM token is paid in its own decimals, whatever the app believes', async () => {
+test('an EVM token is paid in its own decimals', async () => {
   await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '3' })
   await on.payAndSettle('ETH', 'USDC', friend.EVM.toLowerCase(), '2.5000019', USDC)
   expect(await held(friend.EVM, 'USDC')).toBe('2.500001')
@@ -46,6 +46,42 @@ test('nothing is sent that the user did not mean, or cannot pay', async () => {
   await expect(on.pay('ETH', 'USDC', friend.EVM, '3', USDC)).rejects.toThrow('余额不足')
   await expect(on.pay('BSC', 'BNB', friend.EVM, '0.1')).rejects.toThrow('余额不足')
   expect(await held(own.EVM)).toBe(before)
+})
+
+/** The node's answer to the requests that name `word` is replaced. */
+function nodeAnswers(word: string, answer: unknown) {
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
+    `${url} ${init?.body}`.includes(word) ? Response.json(answer) : reach(url, init),
+  )
+}
+
+const dear = { halfHourFee: 700_000, economyFee: 1 }
+test.each([
+  ['belongs to another chain', 'ETH', 'eth_chainId', { result: '0x38' }, '另一个网络'],
+  ['wants a whole coin as fee', 'ETH', 'PriorityFee', { result: '0x2d79883d2000' }, '网络费异常高'],
+  ['wants a bitcoin as fee', 'BTC', 'fees/recommended', dear, '网络费异常高'],
+  ['counts a token in other units', 'USDC', '0x313ce567', { result: '0x7' }, '前后不一致'],
+])('a node that %s gets no signature', async (_, coin, word, answer, refusal) => {
+  await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '1' })
+  const sign = vi.spyOn(signer, 'ecdsa')
+  nodeAnswers(word, answer)
+  const chain = coin === 'USDC' ? 'ETH' : coin
+  const token = coin === 'USDC' ? { ...USDC, decimals: 6 } : {}
+  const to = chain === 'BTC' ? friend.BTC : friend.EVM
+  await expect(on.pay(chain, coin, to, '0.001', token)).rejects.toThrow(refusal)
+  expect(sign).not.toHaveBeenCalled()
+})
+
+test('a node cannot have a coin spent as smaller than it is, with the rest as fee', async () => {
+  await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.5' })
+  const address = `${on.chains.url}/chain/btc/address/${own.BTC}/utxo`
+  const coins = (await (await fetch(address)).json()) as { value: number }[]
+  nodeAnswers(
+    '/utxo',
+    coins.map((coin) => ({ ...coin, value: 2_000_000 })),
+  )
+  await expect(on.pay('BTC', 'BTC', friend.BTC, '0.01')).rejects.toThrow('different')
 })
 
 test('without the owner, or too late, no key is touched', async () => {
@@ -72,6 +108,25 @@ test('a payment whose answer got lost counts as sent', async () => {
     return response
   })
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.01')
+})
+
+test('a payment that no node confirms answers its hash, and the next try is the same payment', async () => {
+  const reach = globalThis.fetch
+  const cut = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const isAboutIt = /eth_sendRawTransaction|eth_getTransactionByHash/.test(String(init?.body))
+    if (isAboutIt && String(url).startsWith(on.chains.url)) throw new Error('cut off')
+    return reach(url, init)
+  })
+  const before = Number(await held(friend.EVM))
+  const hash = await on.pay('ETH', 'ETH', friend.EVM, '0.02')
+  cut.mockRestore()
+  expect(await on.pay('ETH', 'ETH', friend.EVM, '0.02')).toBe(hash)
+  expect((await on.chains.settled('ETH', hash)).status).toBe('confirmed')
+  expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.02)
+  // What has arrived is done: asked for again, it is another payment.
+  const another = await on.pay('ETH', 'ETH', friend.EVM, '0.02')
+  expect(another).not.toBe(hash)
+  await on.chains.settled('ETH', another)
 })
 
 test('a payment that the Bitcoin nodes refuse is none', async () => {

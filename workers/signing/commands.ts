@@ -1,8 +1,8 @@
+import { once } from '../chains/broadcast'
 import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
-import { listWallets } from '../listWallets'
 import { type Nodes, nodes as pageNodes } from '../nodes'
 import type { Signer } from '../signer'
 import { askOwner } from './askOwner'
@@ -21,6 +21,8 @@ export type SendArgs = WalletArgs & {
   to: string
   amount: string
   tokenAddress?: string
+  /** Of the token, as the app counts its amounts. */
+  decimals?: number
   fromAddress?: string
 }
 
@@ -55,49 +57,55 @@ export function signingCommands(
     return { node, signer: await open(args, run), ensureInTime: run.ensureInTime }
   }
 
+  /** `answer` makes the command's answer of the hash. */
+  async function pay<Answer>(
+    node: string,
+    args: WalletArgs,
+    run: Run,
+    answer: (hash: string) => Answer,
+    send: (job: Job) => Promise<string>,
+  ): Promise<Answer> {
+    const job = await openOn(node, args, run)
+    const sending = (hash: string) => run.sending(answer(hash))
+    return answer(await once(args, () => send({ ...job, sending })))
+  }
+
   return {
     async send(args: SendArgs, run: Run) {
       const chain = args.chain.toUpperCase()
-      const signer = await open(args, run)
-      if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
-        throw new Error('缺少代币合约地址')
-      }
-      const { ensureInTime } = run
       const payment: Payment = {
         to: args.to,
         amount: args.amount,
         tokenAddress: args.tokenAddress || undefined,
+        decimals: args.decimals,
         from: args.fromAddress,
       }
-      const jobOn = (node: string): Job => ({ node, signer, ensureInTime })
-      return { txHash: await pay() }
-
-      async function pay(): Promise<string> {
+      return pay(nodeOf(nodes, chain), args, run, asTxHash, async (job) => {
+        if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
+          throw new Error('缺少代币合约地址')
+        }
         switch (chain) {
           case 'TRX':
-            return (await import('../chains/tron')).sendTron(jobOn(nodes.tron), payment)
+            return (await import('../chains/tron')).sendTron(job, payment)
           case 'SOL':
-            return (await import('../chains/solana')).sendSolana(jobOn(nodes.solana), payment)
+            return (await import('../chains/solana')).sendSolana(job, payment)
           case 'SUI':
-            return (await import('../chains/sui')).sendSui(jobOn(nodes.sui), payment)
+            return (await import('../chains/sui')).sendSui(job, payment)
           case 'BTC':
           case 'BTC_TR':
-            return (await import('../chains/bitcoin')).sendBitcoin(
-              jobOn(nodes.bitcoin),
-              chain,
-              payment,
-            )
+            return (await import('../chains/bitcoin')).sendBitcoin(job, chain, payment)
           default:
-            return (await import('../chains/evm')).sendEvm(jobOn(nodes.evm(chain)), chain, payment)
+            return (await import('../chains/evm')).sendEvm(job, chain, payment)
         }
-      }
+      })
     },
 
     async evmCall(args: EvmCallArgs, run: Run) {
       const chain = args.chain.toUpperCase()
-      const job = await openOn(nodes.evm(chain), args, run)
-      const { callEvm } = await import('../chains/evm')
-      return { txHash: await callEvm(job, chain, evmCallOf(args)) }
+      const call = evmCallOf(args)
+      return pay(nodes.evm(chain), args, run, asTxHash, async (job) =>
+        (await import('../chains/evm')).callEvm(job, chain, call),
+      )
     },
 
     /** For a DApp that broadcasts by itself. */
@@ -113,14 +121,9 @@ export function signingCommands(
       run: Run,
     ) {
       const chain = args.chain.toUpperCase()
-      const job = await openOn(nodes.evm(chain), args, run).catch(async (error) => {
-        // The app sends every revocation to the threshold page, also those of the other wallets.
-        const list = await listWallets().catch(() => [])
-        const wallet = list.find(({ id }) => id === args.wallet?.id)
-        throw wallet?.scheme === 'privatekey' ? new Error('私钥钱包暂不支持在此撤销授权') : error
-      })
-      const { revokeEvm } = await import('../chains/evm')
-      return { txHash: await revokeEvm(job, chain, args.tokenAddress, args.spender) }
+      return pay(nodes.evm(chain), args, run, asTxHash, async (job) =>
+        (await import('../chains/evm')).revokeEvm(job, chain, args.tokenAddress, args.spender),
+      )
     },
 
     async personalSign(args: WalletArgs & { chain: string; message: string }, run: Run) {
@@ -140,20 +143,25 @@ export function signingCommands(
     },
 
     async solSwap(args: WalletArgs & { fromAddress?: string; swapTransaction: string }, run: Run) {
-      const job = await openOn(nodes.solana, args, run)
-      const { signAndSendSolana } = await import('../chains/solana')
-      return { txHash: await signAndSendSolana(job, args.swapTransaction, args.fromAddress) }
+      const { swapTransaction, fromAddress } = args
+      return pay(nodes.solana, args, run, asTxHash, async (job) =>
+        (await import('../chains/solana')).signAndSendSolana(job, swapTransaction, fromAddress),
+      )
     },
 
     async solSignTransaction(
       args: WalletArgs & { fromAddress?: string; transaction: string; send?: boolean },
       run: Run,
     ) {
-      const job = await openOn(nodes.solana, args, run)
+      const { transaction, fromAddress } = args
       const { signAndSendSolana, signSolana } = await import('../chains/solana')
-      return args.send
-        ? { txHash: await signAndSendSolana(job, args.transaction, args.fromAddress) }
-        : { signedTransaction: await signSolana(job.signer, args.transaction, args.fromAddress) }
+      if (args.send) {
+        return pay(nodes.solana, args, run, asTxHash, (job) =>
+          signAndSendSolana(job, transaction, fromAddress),
+        )
+      }
+      const signer = await open(args, run)
+      return { signedTransaction: await signSolana(signer, transaction, fromAddress) }
     },
 
     async solSignMessage(args: WalletArgs & { message: string }, run: Run) {
@@ -163,11 +171,10 @@ export function signingCommands(
     },
 
     async suiSignTransaction(args: WalletArgs & { transaction: string; send?: boolean }, run: Run) {
-      const job = await openOn(nodes.sui, args, run)
       const { signAndSendSui, signSui } = await import('../chains/sui')
       return args.send
-        ? { digest: await signAndSendSui(job, args.transaction) }
-        : signSui(job, args.transaction)
+        ? pay(nodes.sui, args, run, asDigest, (job) => signAndSendSui(job, args.transaction))
+        : signSui(await openOn(nodes.sui, args, run), args.transaction)
     },
 
     async suiSignMessage(args: WalletArgs & { message: string }, run: Run) {
@@ -176,9 +183,9 @@ export function signingCommands(
     },
 
     async sendSuiNft(args: WalletArgs & { toAddress: string; objectId: string }, run: Run) {
-      const job = await openOn(nodes.sui, args, run)
-      const { sendSuiObject } = await import('../chains/sui')
-      return { digest: await sendSuiObject(job, args.toAddress, args.objectId) }
+      return pay(nodes.sui, args, run, asDigest, async (job) =>
+        (await import('../chains/sui')).sendSuiObject(job, args.toAddress, args.objectId),
+      )
     },
 
     async tronSignTx(args: WalletArgs & { unsignedTx: TronTransaction }, run: Run) {
@@ -188,9 +195,11 @@ export function signingCommands(
     },
 
     /** The owner consented when the transaction was signed. */
-    async tronBroadcast({ signedTx }: { signedTx: TronTransaction }, { ensureInTime }: Run) {
+    async tronBroadcast({ signedTx }: { signedTx: TronTransaction }, run: Run) {
       const { broadcastTron } = await import('../chains/tron')
-      return { txid: await broadcastTron({ node: nodes.tron, ensureInTime }, signedTx) }
+      const sending = (hash: string) => run.sending(asTxid(hash))
+      const job = { node: nodes.tron, ensureInTime: run.ensureInTime, sending }
+      return asTxid(await broadcastTron(job, signedTx))
     },
 
     async tronSwap(
@@ -201,10 +210,15 @@ export function signingCommands(
       },
       run: Run,
     ) {
-      const job = await openOn(nodes.tron, args, run)
-      const { swapTron } = await import('../chains/tron')
-      const amount = BigInt(args.amountInRaw)
-      return { txid: await swapTron(job, args.built, args.fromContract || undefined, amount) }
+      const { built, fromContract, amountInRaw } = args
+      return pay(nodes.tron, args, run, asTxid, async (job) =>
+        (await import('../chains/tron')).swapTron(
+          job,
+          built,
+          fromContract || undefined,
+          BigInt(amountInRaw),
+        ),
+      )
     },
 
     async btcSignMessage(args: WalletArgs & { message: string; address?: string }, run: Run) {
@@ -213,6 +227,26 @@ export function signingCommands(
       return { signature: await signBitcoinMessage(signer, args.message, args.address) }
     },
   } satisfies Commands
+}
+
+const asTxHash = (txHash: string) => ({ txHash })
+const asTxid = (txid: string) => ({ txid })
+const asDigest = (digest: string) => ({ digest })
+
+function nodeOf(nodes: Nodes, chain: string): string {
+  switch (chain) {
+    case 'TRX':
+      return nodes.tron
+    case 'SOL':
+      return nodes.solana
+    case 'SUI':
+      return nodes.sui
+    case 'BTC':
+    case 'BTC_TR':
+      return nodes.bitcoin
+    default:
+      return nodes.evm(chain)
+  }
 }
 
 function evmCallOf({ to, data, value, gas }: EvmCallArgs) {

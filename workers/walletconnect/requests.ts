@@ -60,6 +60,7 @@ export async function answerRequest(
   function runOf(command: CommandName): Run {
     const run = startRun(command)
     return {
+      ...run,
       ensureInTime() {
         run.ensureInTime()
         const now = Date.now() / 1000

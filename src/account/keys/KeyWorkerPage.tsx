@@ -66,6 +66,7 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
     if (message.kind === 'ready') bridge._ready()
     else if (message.kind === 'auth_ack') bridge._authAck()
     else if (message.kind === 'bridge') void serve(message)
+    else if (message.kind === 'sending') bridge._sending(String(message.id), message.payload)
     else if (message.kind === 'mpc') {
       bridge._resolve(String(message.id), Boolean(message.ok), message.payload)
     }

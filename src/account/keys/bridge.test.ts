@@ -109,7 +109,9 @@ test('nobody is told to repeat a payment that may have gone out', async () => {
   const late = ask(bridge, 'evmCall').catch(humanError)
   await vi.advanceTimersByTimeAsync(180_000)
   const lost = (['send', 'login'] as const).map((cmd) => ask(bridge, cmd).catch(humanError))
+  const sent = ask(bridge, 'send')
   await vi.advanceTimersByTimeAsync(0)
+  bridge._sending('m4', { txHash: '0x1' })
   bridge._dead()
   const uncertain = expect.stringContaining('Check your transactions')
   expect([await late, ...(await Promise.all(lost))]).toEqual([
@@ -117,6 +119,8 @@ test('nobody is told to repeat a payment that may have gone out', async () => {
     uncertain,
     expect.not.stringContaining('transactions'),
   ])
+  // Its hash is known, so the app can show it.
+  expect(await sent).toEqual({ txHash: '0x1' })
 })
 
 test('the token is repeated until the page has it, for 12 seconds at most', async () => {

@@ -48,6 +48,7 @@ export type KeyWorkerBridge = {
   _ready(): void
   _dead(): void
   _authAck(): void
+  _sending(id: string, answer: unknown): void
   _resolve(id: string, ok: boolean, payload: unknown): void
 }
 
@@ -61,6 +62,8 @@ type Settings = {
 
 type Pending = {
   cmd: CommandName
+  /** What a payment answers once it is out. The page says it right before it sends. */
+  sent?: unknown
   resolve(result: unknown): void
   reject(error: Error): void
   timer: ReturnType<typeof setTimeout>
@@ -70,9 +73,15 @@ const PAGE_START_MS = 25_000
 const TOKEN_REPEAT_MS = 400
 const TOKEN_REPEATS = 30
 
-/** Nobody knows what became of the command. A payment may be out, and its code says so. */
-const unanswered = (cmd: CommandName, message: string) =>
-  Object.assign(new Error(message), keyCommands[cmd].pays && { code: 'PAYMENT_UNCERTAIN' })
+/**
+ * Nobody knows what became of the command. A payment whose hash is known counts as sent: the chain
+ * will tell. Any other may be out too, and the code of its failure says so.
+ */
+function giveUp({ cmd, sent, resolve, reject }: Pending, message: string): void {
+  const uncertain = keyCommands[cmd].pays && { code: 'PAYMENT_UNCERTAIN' }
+  if (sent) resolve(sent)
+  else reject(Object.assign(new Error(message), uncertain))
+}
 
 class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
   implements KeyWorkerBridge
@@ -110,9 +119,10 @@ class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
     return new Promise((resolve, reject) => {
       const timer = setTimeout(() => {
         this.pending.delete(id)
-        reject(unanswered(cmd, `${wording.timedOut}${cmd}`))
+        giveUp(command, `${wording.timedOut}${cmd}`)
       }, timeoutMs)
-      this.pending.set(id, { cmd, resolve: resolve as Pending['resolve'], reject, timer })
+      const command: Pending = { cmd, resolve: resolve as Pending['resolve'], reject, timer }
+      this.pending.set(id, command)
       const request = JSON.stringify(JSON.stringify({ id, cmd, args }))
       inject(`window.__vxMpcHandle && window.__vxMpcHandle(${request}); true`)
     })
@@ -178,14 +188,19 @@ class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
     this.clearAuthTimer()
     const lost = [...this.pending.values()]
     this.pending.clear()
-    for (const { cmd, reject, timer } of lost) {
-      clearTimeout(timer)
-      reject(unanswered(cmd, '钱包服务已重启,请重试'))
+    for (const command of lost) {
+      clearTimeout(command.timer)
+      giveUp(command, '钱包服务已重启,请重试')
     }
   }
 
   _authAck(): void {
     this.clearAuthTimer()
+  }
+
+  _sending(id: string, answer: unknown): void {
+    const command = this.pending.get(id)
+    if (command) command.sent = answer
   }
 
   _resolve(id: string, ok: boolean, payload: unknown): void {

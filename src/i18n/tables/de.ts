@@ -562,7 +562,6 @@ export const DE: TranslationTable = {
   'Sui 地址以 0x 开头,共 66 位。': 'Eine Sui-Adresse beginnt mit 0x und hat 66 Zeichen.',
   '比特币地址以 bc1、1 或 3 开头。': 'Eine Bitcoin-Adresse beginnt mit bc1, 1 oder 3.',
   'XRP 地址以 r 开头。': 'Eine XRP-Adresse beginnt mit r.',
-  'Conflux 地址以 cfx: 开头。': 'Eine Conflux-Adresse beginnt mit cfx:.',
   请填写收款地址: 'Gib die Empfängeradresse ein',
   '地址格式不对,请检查是否完整复制。':
     'Das Adressformat stimmt nicht. Prüfe, ob du die Adresse vollständig kopiert hast.',
@@ -1128,8 +1127,6 @@ export const DE: TranslationTable = {
   '通行密钥验证失败,请重试': 'Passkey-Prüfung fehlgeschlagen, bitte versuche es erneut',
   '钱包创建已中断,请重试': 'Das Erstellen der Wallet wurde unterbrochen, bitte versuche es erneut',
   '钱包备份无效,请重试': 'Das Wallet-Backup ist ungültig, bitte versuche es erneut',
-  私钥钱包暂不支持在此撤销授权:
-    'Genehmigungen von Private-Key-Wallets lassen sich hier noch nicht widerrufen',
   'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
     'Dieser WalletConnect-Link ist ungültig. Aktualisiere den QR-Code in der dApp und versuche es erneut',
   不支持该网络: 'Dieses Netzwerk wird nicht unterstützt',
@@ -3185,4 +3182,10 @@ export const DE: TranslationTable = {
   来自你的合约账户: 'Aus deinem Futures-Konto',
   存入你的合约账户: 'In dein Futures-Konto',
   放进红包: 'In ein rotes Paket',
+  '节点属于另一个网络,没有签名':
+    'Der Knoten gehört zu einem anderen Netzwerk. Es wurde nichts signiert.',
+  '代币信息前后不一致,没有签名':
+    'Die Angaben zum Token stimmen nicht mit der Anzeige überein. Es wurde nichts signiert.',
+  '网络费异常高,没有签名,请稍后重试':
+    'Die Netzwerkgebühr ist ungewöhnlich hoch. Es wurde nichts signiert. Versuch es später noch einmal.',
 }

@@ -559,7 +559,6 @@ export const ES: TranslationTable = {
   'Sui 地址以 0x 开头,共 66 位。': 'Una dirección de Sui empieza por 0x y tiene 66 caracteres.',
   '比特币地址以 bc1、1 或 3 开头。': 'Una dirección de Bitcoin empieza por bc1, 1 o 3.',
   'XRP 地址以 r 开头。': 'Una dirección de XRP empieza por r.',
-  'Conflux 地址以 cfx: 开头。': 'Una dirección de Conflux empieza por cfx:.',
   请填写收款地址: 'Introduce la dirección del destinatario',
   '地址格式不对,请检查是否完整复制。':
     'El formato de la dirección no es correcto. Comprueba que la copiaste entera.',
@@ -1120,8 +1119,6 @@ export const ES: TranslationTable = {
   '通行密钥验证失败,请重试': 'La verificación con passkey falló. Inténtalo de nuevo.',
   '钱包创建已中断,请重试': 'La creación de la billetera se interrumpió. Inténtalo de nuevo.',
   '钱包备份无效,请重试': 'La copia de la billetera no es válida. Inténtalo de nuevo.',
-  私钥钱包暂不支持在此撤销授权:
-    'Aún no se pueden revocar aquí las aprobaciones de las billeteras de clave privada.',
   'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
     'Este enlace de WalletConnect no es válido. Actualiza el código QR en la dApp e inténtalo de nuevo.',
   不支持该网络: 'Esta red no es compatible.',
@@ -3151,4 +3148,9 @@ export const ES: TranslationTable = {
   来自你的合约账户: 'De tu cuenta de futuros',
   存入你的合约账户: 'A tu cuenta de futuros',
   放进红包: 'A un sobre rojo',
+  '节点属于另一个网络,没有签名': 'El nodo pertenece a otra red. No se firmó nada.',
+  '代币信息前后不一致,没有签名':
+    'Los datos del token no coinciden con lo que se mostró. No se firmó nada.',
+  '网络费异常高,没有签名,请稍后重试':
+    'La comisión de red es inusualmente alta. No se firmó nada. Inténtalo más tarde.',
 }

@@ -561,7 +561,6 @@ export const FR: TranslationTable = {
   'Sui 地址以 0x 开头,共 66 位。': 'Une adresse Sui commence par 0x et compte 66 caractères.',
   '比特币地址以 bc1、1 或 3 开头。': 'Une adresse Bitcoin commence par bc1, 1 ou 3.',
   'XRP 地址以 r 开头。': 'Une adresse XRP commence par r.',
-  'Conflux 地址以 cfx: 开头。': 'Une adresse Conflux commence par cfx:.',
   请填写收款地址: "Saisissez l'adresse du destinataire",
   '地址格式不对,请检查是否完整复制。':
     "Le format de l'adresse est incorrect. Vérifiez que vous l'avez copiée en entier.",
@@ -1124,8 +1123,6 @@ export const FR: TranslationTable = {
   '通行密钥验证失败,请重试': 'La vérification par passkey a échoué, réessayez',
   '钱包创建已中断,请重试': 'La création du portefeuille a été interrompue, réessayez',
   '钱包备份无效,请重试': "La sauvegarde du portefeuille n'est pas valide, réessayez",
-  私钥钱包暂不支持在此撤销授权:
-    'Les autorisations des portefeuilles à clé privée ne peuvent pas encore être révoquées ici',
   'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
     "Ce lien WalletConnect n'est pas valide. Actualisez le code QR dans le dApp, puis réessayez",
   不支持该网络: "Ce réseau n'est pas pris en charge",
@@ -3173,4 +3170,9 @@ export const FR: TranslationTable = {
   来自你的合约账户: 'De votre compte futures',
   存入你的合约账户: 'Vers votre compte futures',
   放进红包: 'Dans une enveloppe rouge',
+  '节点属于另一个网络,没有签名': 'Le nœud appartient à un autre réseau. Rien n’a été signé.',
+  '代币信息前后不一致,没有签名':
+    'Les données du jeton ne correspondent pas à ce qui était affiché. Rien n’a été signé.',
+  '网络费异常高,没有签名,请稍后重试':
+    'Les frais de réseau sont anormalement élevés. Rien n’a été signé. Réessayez plus tard.',
 }

@@ -554,7 +554,6 @@ export const MS: TranslationTable = {
   'Sui 地址以 0x 开头,共 66 位。': 'Alamat Sui bermula dengan 0x dan mempunyai 66 aksara.',
   '比特币地址以 bc1、1 或 3 开头。': 'Alamat Bitcoin bermula dengan bc1, 1 atau 3.',
   'XRP 地址以 r 开头。': 'Alamat XRP bermula dengan r.',
-  'Conflux 地址以 cfx: 开头。': 'Alamat Conflux bermula dengan cfx:.',
   请填写收款地址: 'Masukkan alamat penerima',
   '地址格式不对,请检查是否完整复制。':
     'Format alamat tidak betul. Semak bahawa anda menyalin semuanya.',
@@ -1114,7 +1113,6 @@ export const MS: TranslationTable = {
   '通行密钥验证失败,请重试': 'Pengesahan Passkey gagal. Sila cuba lagi.',
   '钱包创建已中断,请重试': 'Penciptaan dompet terganggu. Sila cuba lagi.',
   '钱包备份无效,请重试': 'Sandaran dompet tidak sah. Sila cuba lagi.',
-  私钥钱包暂不支持在此撤销授权: 'Kelulusan dompet kunci peribadi belum boleh dibatalkan di sini',
   'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
     'Pautan WalletConnect ini tidak sah. Muat semula kod QR dalam dApp dan cuba lagi.',
   不支持该网络: 'Rangkaian ini tidak disokong',
@@ -3150,4 +3148,9 @@ export const MS: TranslationTable = {
   来自你的合约账户: 'Daripada akaun niaga hadapan anda',
   存入你的合约账户: 'Ke akaun niaga hadapan anda',
   放进红包: 'Ke dalam sampul merah',
+  '节点属于另一个网络,没有签名': 'Nod ini milik rangkaian lain. Tiada apa-apa ditandatangani.',
+  '代币信息前后不一致,没有签名':
+    'Maklumat token tidak sepadan dengan yang dipaparkan. Tiada apa-apa ditandatangani.',
+  '网络费异常高,没有签名,请稍后重试':
+    'Yuran rangkaian luar biasa tinggi. Tiada apa-apa ditandatangani. Cuba lagi nanti.',
 }

@@ -555,7 +555,6 @@ export const PT: TranslationTable = {
   'Sui 地址以 0x 开头,共 66 位。': 'Um endereço Sui começa com 0x e tem 66 caracteres.',
   '比特币地址以 bc1、1 或 3 开头。': 'Um endereço Bitcoin começa com bc1, 1 ou 3.',
   'XRP 地址以 r 开头。': 'Um endereço XRP começa com r.',
-  'Conflux 地址以 cfx: 开头。': 'Um endereço Conflux começa com cfx:.',
   请填写收款地址: 'Informe o endereço do destinatário',
   '地址格式不对,请检查是否完整复制。':
     'O formato do endereço está incorreto. Confira se copiou tudo.',
@@ -1116,8 +1115,6 @@ export const PT: TranslationTable = {
   '通行密钥验证失败,请重试': 'A verificação da passkey falhou. Tente novamente.',
   '钱包创建已中断,请重试': 'A criação da carteira foi interrompida. Tente novamente.',
   '钱包备份无效,请重试': 'O backup da carteira não é válido. Tente novamente.',
-  私钥钱包暂不支持在此撤销授权:
-    'As aprovações de carteiras de chave privada ainda não podem ser revogadas aqui.',
   'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
     'Este link do WalletConnect não é válido. Atualize o QR code no dApp e tente novamente.',
   不支持该网络: 'Esta rede não é compatível.',
@@ -3154,4 +3151,9 @@ export const PT: TranslationTable = {
   来自你的合约账户: 'Da sua conta de futuros',
   存入你的合约账户: 'Para a sua conta de futuros',
   放进红包: 'Para um envelope vermelho',
+  '节点属于另一个网络,没有签名': 'O nó pertence a outra rede. Nada foi assinado.',
+  '代币信息前后不一致,没有签名':
+    'Os dados do token não correspondem ao que foi mostrado. Nada foi assinado.',
+  '网络费异常高,没有签名,请稍后重试':
+    'A taxa de rede está anormalmente alta. Nada foi assinado. Tente novamente mais tarde.',
 }

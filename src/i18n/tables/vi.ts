@@ -546,7 +546,6 @@ export const VI: TranslationTable = {
   'Sui 地址以 0x 开头,共 66 位。': 'Địa chỉ Sui bắt đầu bằng 0x và có 66 ký tự.',
   '比特币地址以 bc1、1 或 3 开头。': 'Địa chỉ Bitcoin bắt đầu bằng bc1, 1 hoặc 3.',
   'XRP 地址以 r 开头。': 'Địa chỉ XRP bắt đầu bằng r.',
-  'Conflux 地址以 cfx: 开头。': 'Địa chỉ Conflux bắt đầu bằng cfx:.',
   请填写收款地址: 'Nhập địa chỉ người nhận',
   '地址格式不对,请检查是否完整复制。':
     'Định dạng địa chỉ không đúng. Hãy kiểm tra bạn đã sao chép đầy đủ.',
@@ -1097,7 +1096,6 @@ export const VI: TranslationTable = {
   '通行密钥验证失败,请重试': 'Xác minh bằng passkey không thành công. Vui lòng thử lại.',
   '钱包创建已中断,请重试': 'Việc tạo ví bị gián đoạn. Vui lòng thử lại.',
   '钱包备份无效,请重试': 'Bản sao lưu ví không hợp lệ. Vui lòng thử lại.',
-  私钥钱包暂不支持在此撤销授权: 'Chưa thể thu hồi quyền của ví khóa riêng tư tại đây',
   'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
     'Liên kết WalletConnect này không hợp lệ. Hãy làm mới mã QR trong dApp và thử lại.',
   不支持该网络: 'Mạng này không được hỗ trợ',
@@ -3096,4 +3094,9 @@ export const VI: TranslationTable = {
   来自你的合约账户: 'Từ tài khoản futures của bạn',
   存入你的合约账户: 'Vào tài khoản futures của bạn',
   放进红包: 'Vào bao lì xì',
+  '节点属于另一个网络,没有签名': 'Nút này thuộc mạng khác. Chưa ký gì cả.',
+  '代币信息前后不一致,没有签名':
+    'Thông tin token không khớp với nội dung đã hiển thị. Chưa ký gì cả.',
+  '网络费异常高,没有签名,请稍后重试':
+    'Phí mạng cao bất thường. Chưa ký gì cả. Vui lòng thử lại sau.',
 }

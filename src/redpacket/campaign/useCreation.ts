@@ -69,7 +69,7 @@ export function useCreation() {
           chain,
           symbol: token,
           tokenAddress: tokenContract ?? '',
-          decimals: funding.tokenDecimals ?? 18,
+          decimals: funding.tokenDecimals,
         },
         to: escrowAddress,
         amount,

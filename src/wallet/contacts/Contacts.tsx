@@ -3,6 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
 import type { ChainFamily } from '../../chains/chainTable'
+import { isAddress } from '../../chains/isAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
@@ -15,7 +16,7 @@ import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { AddressText } from '../AddressText'
 import { ChoiceChips } from '../pickers/ChoiceChips'
-import { CONTACT_FAMILIES, familyLabel, isValidContactAddress } from './contactFamilies'
+import { CONTACT_FAMILIES, familyLabel } from './contactFamilies'
 
 /** The addresses the user wants to find again when sending. */
 export function Contacts() {
@@ -88,7 +89,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   async function add() {
     const address = typedAddress.trim()
     if (!address) return Alert.alert(t('请填写地址'))
-    if (!isValidContactAddress(family, address)) {
+    if (!isAddress(family, address)) {
       const hint = t('请检查所选网络是否与地址匹配({net})')
       return Alert.alert(t('地址格式不对'), fmtT(hint, { net: familyLabel(family) }))
     }

@@ -4,7 +4,6 @@ import type { NftItem } from '../balances/fetchBalances'
 export type NftFamily = 'EVM' | 'SOL' | 'SUI'
 
 type Family = {
-  address: RegExp
   /** Chinese source texts. */
   noOwnAddress: string
   badAddress: string
@@ -14,21 +13,18 @@ type Family = {
 
 export const NFT_FAMILIES: Record<NftFamily, Family> = {
   EVM: {
-    address: /^0x[0-9a-fA-F]{40}$/,
     noOwnAddress: '该钱包未派生 EVM 地址',
     badAddress: 'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)',
     placeholder: '0x... 或选择联系人(完整地址)',
     contract: '合约',
   },
   SOL: {
-    address: /^[1-9A-HJ-NP-Za-km-z]{32,44}$/,
     noOwnAddress: '该钱包未派生 SOL 地址',
     badAddress: 'SOL 地址格式不对',
     placeholder: 'Solana 地址或选择联系人',
     contract: 'Mint',
   },
   SUI: {
-    address: /^0x[0-9a-fA-F]{64}$/,
     noOwnAddress: '该钱包未派生 SUI 地址',
     badAddress: 'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)',
     placeholder: 'Sui 地址(0x…)或选择联系人',

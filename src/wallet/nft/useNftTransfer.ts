@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useSession } from '../../account/session'
+import { isAddress } from '../../chains/isAddress'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import type { NftItem } from '../balances/fetchBalances'
@@ -24,7 +25,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const family = familyOf(nft)
   const from = wallet?.addresses?.[family] ?? ''
   const to = typedTo.trim()
-  const hasRecipient = NFT_FAMILIES[family].address.test(to)
+  const hasRecipient = isAddress(family, to)
   const readOnly = wallet?.hasLocalShare === false
 
   const subject = [nft.chain, family, nft.contract, nft.tokenId, from, to].join(' ')

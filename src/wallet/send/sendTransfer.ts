@@ -44,6 +44,7 @@ export async function sendTransfer(
     amount,
     userId,
     tokenAddress: asset.tokenAddress || undefined,
+    decimals: asset.decimals,
     ...transfer.source,
     wallet: walletRef(wallet),
   })

@@ -1,6 +1,6 @@
 import { memoryStorage } from './memoryStorage'
 
-type Handler = (args: unknown) => unknown
+type Handler = (args: unknown, requestId: string) => unknown
 
 /** The global object of a key-worker page, as far as the app's scripts use it. */
 export type Page = {
@@ -82,7 +82,7 @@ export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
     const handler = host && Object.hasOwn(host, cmd) ? host[cmd] : undefined
     if (typeof handler !== 'function') return answer(false, `unknown cmd: ${cmd}`)
     Promise.resolve()
-      .then(() => handler(args))
+      .then(() => handler(args, id))
       .then(
         (result) => answer(true, result),
         (error) => answer(false, (error as Error | null)?.message || String(error)),

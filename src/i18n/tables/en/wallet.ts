@@ -112,7 +112,6 @@ export const wallet: TranslationTable = {
   'Sui 地址以 0x 开头,共 66 位。': 'A Sui address starts with 0x and has 66 characters.',
   '比特币地址以 bc1、1 或 3 开头。': 'A Bitcoin address starts with bc1, 1 or 3.',
   'XRP 地址以 r 开头。': 'An XRP address starts with r.',
-  'Conflux 地址以 cfx: 开头。': 'A Conflux address starts with cfx:.',
   请填写收款地址: "Enter the recipient's address",
   '地址格式不对,请检查是否完整复制。':
     'The address format is not right. Check that you copied all of it.',

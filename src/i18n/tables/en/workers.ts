@@ -38,7 +38,6 @@ export const workers: TranslationTable = {
   '钱包备份无效,请重试': 'The wallet backup is not valid. Please try again.',
 
   // Transactions
-  私钥钱包暂不支持在此撤销授权: "Approvals of private-key wallets can't be revoked here yet",
   'WalletConnect 链接无效,请在 dApp 上刷新二维码后重试':
     'This WalletConnect link is not valid. Refresh the QR code in the dApp and try again.',
   不支持该网络: 'This network is not supported',
@@ -96,4 +95,10 @@ export const workers: TranslationTable = {
   '金额太小,无法转账': 'The amount is too small to send',
   金额格式不正确: 'The amount is not valid',
   '钱包已切换,请重新扫码连接': 'The wallet was switched. Please scan again to connect.',
+  '节点属于另一个网络,没有签名':
+    "The network's node belongs to another network. Nothing was signed.",
+  '代币信息前后不一致,没有签名':
+    "The token's details don't match what was shown. Nothing was signed.",
+  '网络费异常高,没有签名,请稍后重试':
+    'The network fee is unusually high. Nothing was signed. Please try again later.',
 }

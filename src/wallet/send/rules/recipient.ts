@@ -1,6 +1,7 @@
 import { Addr, type AddressRisk } from '../../../api/wallet'
 import { getChain, isEvmChain } from '../../../chains/catalogue'
 import type { ChainFamily } from '../../../chains/chainTable'
+import { isAddress } from '../../../chains/isAddress'
 
 type Translate = (text: string) => string
 
@@ -12,65 +13,39 @@ export type RecipientRisk = {
   unchecked?: true
 }
 
-type AddressForm = { accepts: RegExp; length: number; hint: string }
+type AddressForm = { start: RegExp; length: number; hint: string }
 
-const EVM_FORM: AddressForm = {
-  accepts: /^0x[0-9a-f]{40}$/i,
-  length: 42,
-  hint: 'EVM 地址以 0x 开头,共 42 位。',
+const FORMS: { readonly [family in ChainFamily]?: AddressForm } = {
+  EVM: { start: /^0x/, length: 42, hint: 'EVM 地址以 0x 开头,共 42 位。' },
+  TRX: { start: /^T/, length: 34, hint: 'Tron 地址以 T 开头,共 34 位。' },
+  SOL: { start: /^/, length: 44, hint: 'Solana 地址由 32 到 44 位字母和数字组成。' },
+  SUI: { start: /^0x/, length: 66, hint: 'Sui 地址以 0x 开头,共 66 位。' },
+  BTC: { start: /^(bc1|1|3)/, length: 34, hint: '比特币地址以 bc1、1 或 3 开头。' },
+  XRP: { start: /^r/, length: 34, hint: 'XRP 地址以 r 开头。' },
 }
 
-const FORMS: Readonly<Record<string, AddressForm>> = {
-  TRX: {
-    accepts: /^T[1-9A-HJ-NP-Za-km-z]{33}$/,
-    length: 34,
-    hint: 'Tron 地址以 T 开头,共 34 位。',
-  },
-  SOL: {
-    accepts: /^[1-9A-HJ-NP-Za-km-z]{32,44}$/,
-    length: 44,
-    hint: 'Solana 地址由 32 到 44 位字母和数字组成。',
-  },
-  SUI: {
-    accepts: /^0x[0-9a-f]{64}$/i,
-    length: 66,
-    hint: 'Sui 地址以 0x 开头,共 66 位。',
-  },
-  BTC: {
-    accepts: /^(bc1|1|3)[0-9a-zA-HJ-NP-Z]{20,87}$/,
-    length: 34,
-    hint: '比特币地址以 bc1、1 或 3 开头。',
-  },
-  XRP: {
-    accepts: /^r[1-9A-HJ-NP-Za-km-z]{24,34}$/,
-    length: 34,
-    hint: 'XRP 地址以 r 开头。',
-  },
-  CFX: {
-    accepts: /^cfx(test)?:.{42,}$/i,
-    length: 46,
-    hint: 'Conflux 地址以 cfx: 开头。',
-  },
-}
-
-const formOf = (chain: string): AddressForm | undefined =>
-  isEvmChain(chain) ? EVM_FORM : Object.hasOwn(FORMS, chain) ? FORMS[chain] : undefined
-
-/** The sentence about a malformed address, or null. Chains without a known form accept anything. */
+/** The sentence about a malformed or mistyped address, or null. */
 export function addrError(chain: string, text: string, t: Translate): string | null {
   const address = text.trim()
   if (!address) return t('请填写收款地址')
-  const form = formOf(chain)
-  if (!form || form.accepts.test(address)) return null
+  const family = getChain(chain)?.family
+  if (!family || isAddress(family, address)) return null
+  const form = FORMS[family]
+  if (form?.start.test(address) && address.length === lengthOf(form, address)) {
+    return t('收款地址有误,请核对每个字符')
+  }
   const problem = t('地址格式不对,请检查是否完整复制。')
-  return `${problem}${problem.endsWith('。') ? '' : ' '}${t(form.hint)}`
+  return form ? `${problem}${problem.endsWith('。') ? '' : ' '}${t(form.hint)}` : problem
 }
+
+const lengthOf = (form: AddressForm | undefined, address: string) =>
+  /^bc1p/i.test(address) ? 62 : /^bc1/i.test(address) ? 42 : (form?.length ?? 42)
 
 /** Whether a text is long enough to be judged while it is still being typed. */
 export function isFullLength(chain: string, text: string): boolean {
   const address = text.trim()
-  const length = chain === 'BTC' && /^bc1/i.test(address) ? 42 : (formOf(chain)?.length ?? 42)
-  return address.length >= length
+  const family = getChain(chain)?.family
+  return address.length >= lengthOf(family && FORMS[family], address)
 }
 
 /** EVM addresses are the same in any letter case, all others only character for character. */

@@ -29,9 +29,8 @@ test.each([
   ['BTC', TAPROOT.toUpperCase(), false],
   ['XRP', 'rHb9CJAWyB4rj91VRWn96DkukG4bwdtyTh', true],
   ['XRP', EVM, false],
-  ['CFX', 'cfxtest:aak2rra2njvd77ezwjvx04kkds9fzagfe6ku8scz91', true],
-  ['CFX', EVM, false],
-  ['DOGE', 'anything', true],
+  ['DOT', 'anything', true],
+  ['BSC', EVM.replace('d', 'D'), false],
 ])('on %s, %s is an address: %s', (chain, address, isOne) => {
   expect(addrError(chain, address, t) === null).toBe(isOne)
 })

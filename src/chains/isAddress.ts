@@ -1,0 +1,78 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { keccak_256 } from '@noble/hashes/sha3.js'
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
+import { base58, base58xrp, bech32, bech32m } from '@scure/base'
+import type { ChainFamily } from './chainTable'
+
+type Rule = (address: string) => boolean
+
+/** Small and capital letters carry the checksum. An address in one letter case has none. */
+function isEvm(address: string): boolean {
+  const digits = /^0x([0-9a-f]{40})$/i.exec(address)?.[1]
+  if (!digits) return false
+  const small = digits.toLowerCase()
+  if (digits === small || digits === digits.toUpperCase()) return true
+  const checksum = bytesToHex(keccak_256(utf8ToBytes(small)))
+  return [...small].every(
+    (digit, i) => digits[i] === (checksum.charAt(i) >= '8' ? digit.toUpperCase() : digit),
+  )
+}
+
+/** 20 bytes behind one of the `versions`, and four bytes of their double hash. */
+function hasHash(address: string, versions: number[], coder = base58): boolean {
+  const bytes = coder.decode(address)
+  const payload = bytes.slice(0, -4)
+  const checksum = sha256(sha256(payload)).slice(0, 4)
+  return (
+    payload.length === 21 &&
+    versions.includes(payload[0] ?? -1) &&
+    bytesToHex(checksum) === bytesToHex(bytes.slice(-4))
+  )
+}
+
+/** An address by the witness program that unlocks its coins. */
+function isSegwit(address: string, prefix: string): boolean {
+  if (!address.startsWith(`${prefix}1`)) return false
+  const version = 'qpzry9x8gf2tvdw0s3jn54khce6mua7l'.indexOf(address.charAt(prefix.length + 1))
+  const coder = version === 0 ? bech32 : bech32m
+  const { words } = coder.decode(address as `${string}1${string}`)
+  const { length } = coder.fromWords(words.slice(1))
+  return version === 0 ? length === 20 || length === 32 : version <= 16 && length >= 2
+}
+
+function isCosmos(address: string, prefix = ''): boolean {
+  if (address !== address.toLowerCase() || !address.startsWith(prefix)) return false
+  const { words } = bech32.decode(address as `${string}1${string}`)
+  return [20, 32].includes(bech32.fromWords(words).length)
+}
+
+const RULES: Partial<Record<ChainFamily, Rule>> = {
+  EVM: isEvm,
+  TRX: (address) => hasHash(address, [0x41]),
+  SOL: (address) => base58.decode(address).length === 32,
+  SUI: (address) => /^0x[0-9a-f]{64}$/i.test(address),
+  BTC: (address) => isSegwit(address, 'bc') || hasHash(address, [0, 5]),
+  LTC: (address) => isSegwit(address, 'ltc') || hasHash(address, [0x30, 0x32, 5]),
+  DOGE: (address) => hasHash(address, [0x1e, 0x16]),
+  XRP: (address) => hasHash(address, [0], base58xrp),
+  COSMOS: (address) => isCosmos(address),
+  INJ: (address) => isCosmos(address, 'inj1'),
+  TON: (address) => /^([EU]Q[\w-]{46}|-?\d:[0-9a-f]{64})$/i.test(address),
+  APTOS: (address) => /^0x[0-9a-f]{1,64}$/i.test(address),
+  NEAR: (address) => /^[a-z0-9_-]{2,64}(\.[a-z0-9_-]+)*$/.test(address),
+}
+
+/**
+ * Whether a text is an address of a family, down to its checksum: a mistyped one is none. A family
+ * without a rule takes any text.
+ */
+export function isAddress(family: ChainFamily, text: string): boolean {
+  const address = text.trim()
+  const rule = RULES[family]
+  if (!address || !rule) return address !== ''
+  try {
+    return rule(address)
+  } catch {
+    return false // the decoders fail at letters that they don't know
+  }
+}
