@@ -80,7 +80,7 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   expect((await coinsOf(address)) - before).toBeCloseTo(0.2, 2)
 })
 
-test('a payment whose answer was lost is not made again', async () => {
+test('a payment whose answer was lost fills its packet', async () => {
   const before = await coinsOf(annsAddress)
   await compose('0.3')
   // The node takes the transaction, but nobody hears of it.
@@ -94,17 +94,7 @@ test('a payment whose answer was lost is not made again', async () => {
   })
   await ann.button('Confirm and send').click()
   await ann.confirmDevice()
-  await ann.sees(/before you try again|check your transactions/i, 60_000)
-  await ann.context.unroute('**/chain/evm/BSC')
-
-  // She leaves the chat, comes back and sends the same packet again.
-  await ann.button('Close').last().click()
-  await ann.closed()
-  await ann.button('Back').last().click()
-  await ann.get('chat-input').waitFor({ state: 'detached' })
-  await openChat()
-  await compose('0.3')
-  await ann.button('Confirm and send').click()
   await ann.sees('Red packet sent', 60_000)
+  await ann.context.unroute('**/chain/evm/BSC')
   expect(before - (await coinsOf(annsAddress))).toBeCloseTo(0.3, 2)
 })

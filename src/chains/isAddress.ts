@@ -76,3 +76,7 @@ export function isAddress(family: ChainFamily, text: string): boolean {
     return false // the decoders fail at letters that they don't know
   }
 }
+
+/** Whether the wallet can pay to a text on one of its chains. */
+export const isRecipient = (text: string): boolean =>
+  (['EVM', 'BTC', 'SOL', 'TRX', 'SUI'] as const).some((family) => isAddress(family, text))

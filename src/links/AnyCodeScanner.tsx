@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
+import { loadChainCodecs } from '../chains/chainCodecs'
 import { useT } from '../i18n/i18n'
 import { Alert } from '../platform/alert'
 import { ScannerModal } from './ScannerModal'
-import { isRecipient, routeSocialScan } from './scanRouting'
+import { routeSocialScan } from './scanRouting'
 
 type Props = { visible: boolean; onClose: () => void }
 
@@ -18,8 +19,10 @@ export function AnyCodeScanner({ visible, onClose }: Props) {
       onClose={onClose}
       onWalletConnect={(uri) => navigation.navigate('WalletConnect', { uri })}
       onRaw={(text) => routeSocialScan(text, navigation)}
-      onResult={(text) => {
-        if (isRecipient(text)) navigation.navigate('Send', { to: text })
+      onResult={async (text) => {
+        const rules = await loadChainCodecs().catch(() => null)
+        // Without them the send screen tells what is wrong with it.
+        if (!rules || rules.isRecipient(text)) navigation.navigate('Send', { to: text })
         else Alert.alert(t('无法识别'), t('未识别到地址、好友、群、红包或直播间二维码'))
       }}
     />

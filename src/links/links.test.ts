@@ -17,7 +17,8 @@ const {
   isOwnLink,
   liveInvitation,
 } = await import('./productLinks')
-const { isRecipient, parseScanned, routeSocialScan } = await import('./scanRouting')
+const { isRecipient } = await import('../chains/isAddress')
+const { parseScanned, routeSocialScan } = await import('./scanRouting')
 
 test.each([
   ['wc:abc@2?relay-protocol=irn&symKey=1', 'wc:abc@2?relay-protocol=irn&symKey=1'],
@@ -82,7 +83,7 @@ test.each([
   ['0xdAC17F958D2ee523a2206206994597C13D831ec8', false],
   ['a'.repeat(20), false],
 ])('%j names a recipient: %s', (text, does) => {
-  expect(isRecipient(text)).toBe(does)
+  expect(isRecipient(parseScanned(text))).toBe(does)
 })
 
 test.each([

@@ -1,5 +1,4 @@
 import type { NavigationProp } from '@react-navigation/native'
-import { isAddress } from '../chains/isAddress'
 import { type LinkKind, links } from './linkKinds'
 import { scannedCode } from './productLinks'
 
@@ -36,9 +35,3 @@ export function routeSocialScan(
   }
   return false
 }
-
-/** Those the wallet can pay to. */
-const PAYABLE = ['EVM', 'BTC', 'SOL', 'TRX', 'SUI'] as const
-
-export const isRecipient = (text: string): boolean =>
-  PAYABLE.some((family) => isAddress(family, parseScanned(text)))

@@ -1,14 +1,15 @@
-import { bytesToHex } from '@noble/hashes/utils.js'
+import { bytesToHex, concatBytes } from '@noble/hashes/utils.js'
 import { TronWeb } from 'tronweb'
 import { expect, test, vi } from 'vitest'
+import { readTronTransaction } from '../../src/chains/tronTransaction'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
-import { sendTron, signTronMessage, signTronTransaction, tronAddress } from './tron'
+import { encodeMessage, type Field } from './protobuf'
+import { sendTron, signTronMessage, signTronTransaction, tronAddress, tronRawData } from './tron'
 
 const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
 const own = signer.addresses.TRX ?? ''
 const OTHER = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
-const STRANGER = bytesToHex(tronAddress('TEkxiTehnzSmSe2XqrBj4w32RUN966rdz8'))
 
 const NOW = 1_700_000_000_000
 const tronWeb = new TronWeb({ fullHost: 'http://localhost' })
@@ -19,11 +20,11 @@ const blockHeader = {
   timestamp: NOW,
 }
 const payment = await tronWeb.transactionBuilder.sendTrx(OTHER, 1234567, own, { blockHeader })
-async function contractCall(callValue = 0) {
+async function contractCall() {
   const { transaction } = await tronWeb.transactionBuilder.triggerSmartContract(
     OTHER,
     'transfer(address,uint256)',
-    { txLocal: true, blockHeader, feeLimit: 24_000 * 100, callValue },
+    { txLocal: true, blockHeader, feeLimit: 24_000 * 100 },
     [
       { type: 'address', value: own },
       { type: 'uint256', value: '1500000' },
@@ -32,7 +33,7 @@ async function contractCall(callValue = 0) {
   )
   return transaction
 }
-const [call, paidCall] = [await contractCall(), await contractCall(5_000_000)]
+const call = await contractCall()
 
 /** A node that has just made the block above and tells what a wallet asks before it pays. */
 function answer(path: string, body: { data?: string }) {
@@ -82,26 +83,46 @@ test('a signed page transaction is one that the chain accepts from the wallet', 
   }
 })
 
-const shown = (type: string, value: object) => ({
-  raw_data: { contract: [{ type, parameter: { value } }] },
+test('what a page transaction does is read from the bytes that are signed', () => {
+  const paid = { kind: 'TransferContract', owner: own, to: OTHER, sun: 1_234_567n }
+  expect(readTronTransaction(payment.raw_data_hex)).toMatchObject(paid)
+  const called = { kind: 'TriggerSmartContract', contract: OTHER, feeLimit: 2_400_000n }
+  expect(readTronTransaction(call.raw_data_hex)).toMatchObject({
+    ...called,
+    data: expect.stringMatching(/^a9059cbb/),
+  })
 })
-const { value } = payment.raw_data.contract[0]?.parameter ?? { value: {} }
+
+const block = answer('/wallet/getnowblock', {}) as Parameters<typeof tronRawData>[0]
+const transfer = { type: 1, name: 'TransferContract' }
+const to = tronAddress(OTHER)
+const fields: Field[] = [
+  [1, tronAddress(own)],
+  [2, to],
+  [3, 10],
+]
+const raw = (contract: typeof transfer, value: Field[], feeLimit = 0n) =>
+  tronRawData(block, contract, encodeMessage(value), feeLimit)
+const plain = raw(transfer, fields)
+
 test.each([
-  ['another recipient', payment, shown('TransferContract', { ...value, to_address: STRANGER })],
-  ['a smaller amount', payment, shown('TransferContract', { ...value, amount: 1 })],
-  ['no amount', payment, shown('TransferContract', { ...value, amount: undefined })],
-  ['a harmless kind', payment, shown('VoteWitnessContract', {})],
-  ['another contract', call, shown('TriggerSmartContract', { contract_address: STRANGER })],
+  // One reader shows 10 sun, the chain takes 5,000 TRX.
   [
-    'no coins that go along',
-    { ...call, raw_data_hex: paidCall.raw_data_hex },
-    { raw_data: call.raw_data },
+    'an amount as a number and as bytes',
+    raw(transfer, [[3, 5_000_000_000], ...fields.slice(0, 2), [3, to]]),
   ],
-  ['nothing', payment, { raw_data: undefined }],
-])('a page that shows %s gets no signature', async (_, transaction, half) => {
-  await expect(signTronTransaction(signer, { ...transaction, ...half } as never)).rejects.toThrow(
-    '前后不一致',
-  )
+  ['two amounts', raw(transfer, [...fields, [3, 5_000_000_000]])],
+  ['two contracts', concatBytes(plain, plain)],
+  ['a field that nobody knows', raw(transfer, [...fields, [9, 1]])],
+  ['new owners of the account', raw({ type: 46, name: 'AccountPermissionUpdateContract' }, fields)],
+  ['another kind than its number says', raw({ type: 1, name: 'TriggerSmartContract' }, fields)],
+  ["somebody else's account", raw(transfer, [[1, to], ...fields.slice(1)])],
+  ['a fee of 5,000 TRX', raw(transfer, fields, 5_000_000_000n)],
+])('a page transaction with %s gets no signature', async (_, rawData) => {
+  const signed = (bytes: Uint8Array) =>
+    signTronTransaction(signer, { raw_data_hex: bytesToHex(bytes) })
+  await expect(signed(plain)).resolves.toHaveProperty('signature')
+  await expect(signed(rawData)).rejects.toThrow()
 })
 
 test('a signed text names the wallet', async () => {

@@ -2,12 +2,13 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
+import { readTronTransaction } from '../../src/chains/tronTransaction'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import { ensureUsualFee, type Job, type Payment, TOO_LITTLE, tokenUnits } from './job'
 import { NodeRefusedError, postJson } from './node'
-import { decodeMessage, encodeMessage } from './protobuf'
+import { encodeMessage } from './protobuf'
 import { checkedAddress } from './recipient'
 
 /** The error texts of this chain's own resources; the app explains how to get them. */
@@ -289,56 +290,22 @@ async function settled({ node, ensureInTime }: Job, txid: string): Promise<void>
   }
 }
 
-/** A transaction as pages and nodes write it. */
+/** A transaction as pages and nodes write it. Only `raw_data_hex` is signed. */
 export type TronTransaction = {
   raw_data_hex?: string
-  raw_data?: {
-    contract?: { type?: string; parameter?: { value?: Record<string, unknown> } }[]
-  }
   signature?: string[]
   [field: string]: unknown
 }
 
-/** Where the values that the user gets to see stand in the signed bytes. */
-const SHOWN: Record<string, Record<string, number>> = {
-  TransferContract: { to_address: 2, amount: 3 },
-  TransferAssetContract: { to_address: 3, amount: 4 },
-  TriggerSmartContract: { contract_address: 2, call_value: 3 },
-}
-
-/** Fails unless the bytes to sign say what the readable half, which the user was shown, says. */
-function ensureHonest({ raw_data }: TronTransaction, rawData: Uint8Array): void {
-  const dishonest = new Error('交易内容前后不一致,已拒绝签名')
-  const last = (message: Uint8Array, field: number) => decodeMessage(message).get(field)?.at(-1)
-  const contracts = decodeMessage(rawData).get(11) ?? []
-  const [contract] = contracts
-  const [shown] = raw_data?.contract ?? []
-  if (contracts.length !== 1 || !(contract instanceof Uint8Array) || !shown?.type) throw dishonest
-  const parameter = last(contract, 2)
-  if (!(parameter instanceof Uint8Array)) throw dishonest
-  const name = last(parameter, 1)
-  const value = last(parameter, 2) ?? new Uint8Array()
-  if (!(name instanceof Uint8Array) || !(value instanceof Uint8Array)) throw dishonest
-  if (!new TextDecoder().decode(name).endsWith(`.${shown.type}`)) throw dishonest
-  for (const field of ['to_address', 'amount', 'contract_address', 'call_value']) {
-    const text = shown.parameter?.value?.[field]
-    const number = SHOWN[shown.type]?.[field]
-    if (text === undefined && number === undefined) continue
-    const signed = number === undefined ? undefined : last(value, number)
-    const expected = signed instanceof Uint8Array ? bytesToHex(signed) : String(signed ?? 0n)
-    if (expected !== sameForm(String(text ?? 0))) throw dishonest
-  }
-}
-
-const sameForm = (text: string) =>
-  text.startsWith('T') ? bytesToHex(tronAddress(text)) : text.toLowerCase().replace(/^0x/, '')
-
+/** Signs what the app can show in full: it reads the same bytes in the same way. */
 export async function signTronTransaction(
   signer: Signer,
   unsigned: TronTransaction,
 ): Promise<TronTransaction> {
+  const { owner, feeLimit } = readTronTransaction(unsigned.raw_data_hex)
+  if (owner !== ownAddress(signer)) throw new Error('这笔交易不属于当前钱包')
+  ensureUsualFee('TRX', Number(feeLimit) / 1e6)
   const rawData = hexToBytes(unsigned.raw_data_hex ?? '')
-  ensureHonest(unsigned, rawData)
   const signature = signatureBytes(await signer.ecdsa('TRX', rawData, 'sha256'))
   return { ...unsigned, txID: bytesToHex(sha256(rawData)), signature: [bytesToHex(signature)] }
 }

@@ -165,7 +165,7 @@ export async function decodeEvmTx(
 const strangerRisk = (spender: string) => (knownSpenderName(spender) ? [] : ['陌生授权对象'])
 
 /** Taking an allowance back is never a risk. */
-function approvalRisks(amount: bigint, supply: bigint | null, spender: string): string[] {
+export function approvalRisks(amount: bigint, supply: bigint | null, spender: string): string[] {
   if (amount === 0n) return []
   if (amount >= unlimitedMin()) return ['无限额度授权', ...strangerRisk(spender)]
   const coversSupply = supply !== null && supply > 0n && amount >= supply

@@ -1,5 +1,7 @@
+import { loadChainCodecs } from '../../chains/chainCodecs'
 import { walletRef } from '../../wallet/send/walletRef'
 import { msgPreview } from './messages'
+import { warningsNeedAck } from './riskWarnings'
 import {
   type AskedToSign,
   connectPage,
@@ -8,8 +10,7 @@ import {
   type SignRequest,
   textOf,
 } from './signRequest'
-
-type Contract = { type?: string; parameter?: { value?: Record<string, unknown> } }
+import { tronActionView } from './tronActionView'
 
 export const tronRequests: FamilyRequests = {
   signing: { signMessage, sign },
@@ -43,35 +44,26 @@ function signMessage(asked: AskedToSign): SignRequest {
   }
 }
 
-/** The key worker refuses a transaction whose readable half says something else than is signed. */
-function sign(asked: AskedToSign): SignRequest {
+/** What is shown is read from the bytes that get signed; the page's own description counts nothing. */
+async function sign(asked: AskedToSign): Promise<SignRequest> {
   const { t, keys, userId, wallet } = asked
-  const { transaction } = paramsOf(asked)
-  const { raw_data } = Object(transaction) as { raw_data?: { contract?: Contract[] } }
-  const [contract] = raw_data?.contract ?? []
-  const { to_address, amount, call_value, contract_address } = contract?.parameter?.value ?? {}
-  const details: [string, unknown][] = [
-    ['收款 (hex)', to_address],
-    ['金额 (sun)', amount ?? (call_value || undefined)], // coins may go along with a contract call
-    ['合约 (hex)', contract_address],
-  ]
+  const transaction = Object(paramsOf(asked).transaction) as { raw_data_hex?: string }
+  const { readTronTransaction } = await loadChainCodecs()
+  const action = readTronTransaction(transaction.raw_data_hex)
+  const { rows, risks } = await tronActionView(action, t)
   return {
-    title: t('TRON 交易签名'),
+    title: t(risks.length ? '确认授权额度' : 'TRON 交易签名'),
     rows: [
+      ...risks.map((text) => ({ k: t('风险'), v: t(text), warn: true, isSentence: true })),
       { k: t('网络'), v: 'TRON' },
-      { k: t('操作'), v: [t('交易签名'), contract?.type].filter(Boolean).join(' · ') },
-      ...details
-        .filter(([, value]) => value !== undefined && value !== null)
-        .map(([label, value]) => ({ k: t(label), v: String(value) })),
+      ...rows,
     ],
-    kind: 'contract',
+    danger: risks.length > 0,
+    needAck: warningsNeedAck(risks),
+    kind: risks.length ? 'approval' : 'contract',
     failure: '用户拒绝',
     async run() {
-      const command = {
-        userId,
-        wallet: walletRef(wallet),
-        unsignedTx: Object(transaction),
-      }
+      const command = { userId, wallet: walletRef(wallet), unsignedTx: transaction }
       const { signedTx } = await keys.call('tronSignTx', command)
       return { signedTx }
     },

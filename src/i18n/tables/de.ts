@@ -1131,8 +1131,6 @@ export const DE: TranslationTable = {
     'Dieser WalletConnect-Link ist ungültig. Aktualisiere den QR-Code in der dApp und versuche es erneut',
   不支持该网络: 'Dieses Netzwerk wird nicht unterstützt',
   不支持该请求: 'Diese Anfrage wird nicht unterstützt',
-  '交易内容前后不一致,已拒绝签名':
-    'Die Transaktion entspricht nicht dem, was angezeigt wurde, und wurde nicht signiert',
   交易数据无法识别: 'Die Transaktionsdaten sind nicht lesbar',
   代币授权: 'Token-Freigabe',
   '合约调用未通过,请检查后重试':
@@ -1688,9 +1686,6 @@ export const DE: TranslationTable = {
   签名并广播交易: 'Transaktion signieren und senden',
   'TRON 消息签名': 'TRON-Nachricht signieren',
   'TRON 交易签名': 'TRON-Transaktion signieren',
-  '收款 (hex)': 'Empfänger (hex)',
-  '金额 (sun)': 'Betrag (sun)',
-  '合约 (hex)': 'Contract (hex)',
   'Solana 消息签名': 'Solana-Nachricht signieren',
   'Solana 交易签名': 'Solana-Transaktion signieren',
   'Solana 交易(签名并广播)': 'Solana-Transaktion (signieren und senden)',
@@ -3188,4 +3183,5 @@ export const DE: TranslationTable = {
     'Die Angaben zum Token stimmen nicht mit der Anzeige überein. Es wurde nichts signiert.',
   '网络费异常高,没有签名,请稍后重试':
     'Die Netzwerkgebühr ist ungewöhnlich hoch. Es wurde nichts signiert. Versuch es später noch einmal.',
+  投票: 'Stimme',
 }

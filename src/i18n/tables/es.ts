@@ -1123,8 +1123,6 @@ export const ES: TranslationTable = {
     'Este enlace de WalletConnect no es válido. Actualiza el código QR en la dApp e inténtalo de nuevo.',
   不支持该网络: 'Esta red no es compatible.',
   不支持该请求: 'Esta solicitud no es compatible.',
-  '交易内容前后不一致,已拒绝签名':
-    'La transacción no coincide con lo que se mostró, así que no se firmó.',
   交易数据无法识别: 'No se pueden leer los datos de la transacción.',
   代币授权: 'Aprobación de token',
   '合约调用未通过,请检查后重试': 'La llamada al contrato falló. Revísala e inténtalo de nuevo.',
@@ -1671,9 +1669,6 @@ export const ES: TranslationTable = {
   签名并广播交易: 'Firmar y transmitir transacción',
   'TRON 消息签名': 'Firma de mensaje TRON',
   'TRON 交易签名': 'Firma de transacción TRON',
-  '收款 (hex)': 'Destinatario (hex)',
-  '金额 (sun)': 'Importe (sun)',
-  '合约 (hex)': 'Contrato (hex)',
   'Solana 消息签名': 'Firma de mensaje Solana',
   'Solana 交易签名': 'Firma de transacción Solana',
   'Solana 交易(签名并广播)': 'Transacción Solana (firmar y transmitir)',
@@ -3153,4 +3148,5 @@ export const ES: TranslationTable = {
     'Los datos del token no coinciden con lo que se mostró. No se firmó nada.',
   '网络费异常高,没有签名,请稍后重试':
     'La comisión de red es inusualmente alta. No se firmó nada. Inténtalo más tarde.',
+  投票: 'Voto',
 }

@@ -1127,8 +1127,6 @@ export const FR: TranslationTable = {
     "Ce lien WalletConnect n'est pas valide. Actualisez le code QR dans le dApp, puis réessayez",
   不支持该网络: "Ce réseau n'est pas pris en charge",
   不支持该请求: "Cette demande n'est pas prise en charge",
-  '交易内容前后不一致,已拒绝签名':
-    "La transaction ne correspond pas à ce qui était affiché et n'a pas été signée",
   交易数据无法识别: 'Les données de la transaction sont illisibles',
   代币授权: 'Approbation de jeton',
   '合约调用未通过,请检查后重试': "L'appel de contrat a échoué. Vérifiez-le, puis réessayez",
@@ -1682,9 +1680,6 @@ export const FR: TranslationTable = {
   签名并广播交易: 'Signer et diffuser la transaction',
   'TRON 消息签名': 'Signature de message TRON',
   'TRON 交易签名': 'Signature de transaction TRON',
-  '收款 (hex)': 'Destinataire (hex)',
-  '金额 (sun)': 'Montant (sun)',
-  '合约 (hex)': 'Contrat (hex)',
   'Solana 消息签名': 'Signature de message Solana',
   'Solana 交易签名': 'Signature de transaction Solana',
   'Solana 交易(签名并广播)': 'Transaction Solana (signer et diffuser)',
@@ -3175,4 +3170,5 @@ export const FR: TranslationTable = {
     'Les données du jeton ne correspondent pas à ce qui était affiché. Rien n’a été signé.',
   '网络费异常高,没有签名,请稍后重试':
     'Les frais de réseau sont anormalement élevés. Rien n’a été signé. Réessayez plus tard.',
+  投票: 'Vote',
 }

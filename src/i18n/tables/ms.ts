@@ -1117,8 +1117,6 @@ export const MS: TranslationTable = {
     'Pautan WalletConnect ini tidak sah. Muat semula kod QR dalam dApp dan cuba lagi.',
   不支持该网络: 'Rangkaian ini tidak disokong',
   不支持该请求: 'Permintaan ini tidak disokong',
-  '交易内容前后不一致,已拒绝签名':
-    'Transaksi tidak sepadan dengan yang dipaparkan, jadi ia tidak ditandatangani.',
   交易数据无法识别: 'Data transaksi tidak dapat dibaca',
   代币授权: 'Kelulusan token',
   '合约调用未通过,请检查后重试': 'Panggilan kontrak tidak berjaya. Sila semak dan cuba lagi.',
@@ -1668,9 +1666,6 @@ export const MS: TranslationTable = {
   签名并广播交易: 'Tandatangani dan siarkan transaksi',
   'TRON 消息签名': 'Tandatangan mesej TRON',
   'TRON 交易签名': 'Tandatangan transaksi TRON',
-  '收款 (hex)': 'Penerima (hex)',
-  '金额 (sun)': 'Jumlah (sun)',
-  '合约 (hex)': 'Kontrak (hex)',
   'Solana 消息签名': 'Tandatangan mesej Solana',
   'Solana 交易签名': 'Tandatangan transaksi Solana',
   'Solana 交易(签名并广播)': 'Transaksi Solana (tandatangani dan siarkan)',
@@ -3153,4 +3148,5 @@ export const MS: TranslationTable = {
     'Maklumat token tidak sepadan dengan yang dipaparkan. Tiada apa-apa ditandatangani.',
   '网络费异常高,没有签名,请稍后重试':
     'Yuran rangkaian luar biasa tinggi. Tiada apa-apa ditandatangani. Cuba lagi nanti.',
+  投票: 'Undi',
 }

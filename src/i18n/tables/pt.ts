@@ -1119,8 +1119,6 @@ export const PT: TranslationTable = {
     'Este link do WalletConnect não é válido. Atualize o QR code no dApp e tente novamente.',
   不支持该网络: 'Esta rede não é compatível.',
   不支持该请求: 'Esta solicitação não é compatível.',
-  '交易内容前后不一致,已拒绝签名':
-    'A transação não corresponde ao que foi mostrado e não foi assinada.',
   交易数据无法识别: 'Não foi possível ler os dados da transação.',
   代币授权: 'Aprovação de token',
   '合约调用未通过,请检查后重试': 'A chamada do contrato falhou. Confira e tente novamente.',
@@ -1672,9 +1670,6 @@ export const PT: TranslationTable = {
   签名并广播交易: 'Assinar e transmitir transação',
   'TRON 消息签名': 'Assinatura de mensagem TRON',
   'TRON 交易签名': 'Assinatura de transação TRON',
-  '收款 (hex)': 'Destinatário (hex)',
-  '金额 (sun)': 'Valor (sun)',
-  '合约 (hex)': 'Contrato (hex)',
   'Solana 消息签名': 'Assinatura de mensagem Solana',
   'Solana 交易签名': 'Assinatura de transação Solana',
   'Solana 交易(签名并广播)': 'Transação Solana (assinar e transmitir)',
@@ -3156,4 +3151,5 @@ export const PT: TranslationTable = {
     'Os dados do token não correspondem ao que foi mostrado. Nada foi assinado.',
   '网络费异常高,没有签名,请稍后重试':
     'A taxa de rede está anormalmente alta. Nada foi assinado. Tente novamente mais tarde.',
+  投票: 'Voto',
 }

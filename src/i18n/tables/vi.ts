@@ -1100,7 +1100,6 @@ export const VI: TranslationTable = {
     'Liên kết WalletConnect này không hợp lệ. Hãy làm mới mã QR trong dApp và thử lại.',
   不支持该网络: 'Mạng này không được hỗ trợ',
   不支持该请求: 'Yêu cầu này không được hỗ trợ',
-  '交易内容前后不一致,已拒绝签名': 'Giao dịch không khớp với nội dung đã hiện nên không được ký.',
   交易数据无法识别: 'Không thể đọc dữ liệu giao dịch',
   代币授权: 'Phê duyệt token',
   '合约调用未通过,请检查后重试':
@@ -1641,9 +1640,6 @@ export const VI: TranslationTable = {
   签名并广播交易: 'Ký và phát giao dịch',
   'TRON 消息签名': 'Chữ ký thông điệp TRON',
   'TRON 交易签名': 'Chữ ký giao dịch TRON',
-  '收款 (hex)': 'Người nhận (hex)',
-  '金额 (sun)': 'Số lượng (sun)',
-  '合约 (hex)': 'Hợp đồng (hex)',
   'Solana 消息签名': 'Chữ ký thông điệp Solana',
   'Solana 交易签名': 'Chữ ký giao dịch Solana',
   'Solana 交易(签名并广播)': 'Giao dịch Solana (ký và phát)',
@@ -3099,4 +3095,5 @@ export const VI: TranslationTable = {
     'Thông tin token không khớp với nội dung đã hiển thị. Chưa ký gì cả.',
   '网络费异常高,没有签名,请稍后重试':
     'Phí mạng cao bất thường. Chưa ký gì cả. Vui lòng thử lại sau.',
+  投票: 'Bỏ phiếu',
 }

@@ -2,8 +2,8 @@ import { useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
+import { useIsAddress } from '../../chains/chainCodecs'
 import type { ChainFamily } from '../../chains/chainTable'
-import { isAddress } from '../../chains/isAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
@@ -81,6 +81,7 @@ function useContacts() {
 
 function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   const t = useT()
+  const isAddress = useIsAddress()
   const [family, setFamily] = useState<ChainFamily>('EVM')
   const [remark, setRemark] = useState('')
   const [typedAddress, setTypedAddress] = useState('')

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useSession } from '../../account/session'
-import { isAddress } from '../../chains/isAddress'
+import { useIsAddress } from '../../chains/chainCodecs'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import type { NftItem } from '../balances/fetchBalances'
@@ -16,6 +16,7 @@ type Stage = 'editing' | 'reviewing' | 'sending'
 
 /** Who gets the NFT, what that costs, and the way there. */
 export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
+  const isAddress = useIsAddress()
   const t = useT()
   const { user, wallet, ensureShareChecked } = useSession()
   const [typedTo, setTypedTo] = useState('')

@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
+import { useIsAddress } from '../../chains/chainCodecs'
 import { amountChars, decimalText, parseAmount } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -74,6 +75,7 @@ function useAsset(chains: readonly string[]) {
 
 /** Everything the user has entered so far, what it means, and what may happen next. */
 export function useSendDraft(onSent: (tx: TxRecord) => void) {
+  const isAddress = useIsAddress()
   const t = useT()
   const { user, wallet, balances, refreshBalances, ensureShareChecked, openOnboarding } =
     useSession()
@@ -123,7 +125,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     ...balances.filter((row) => row.chain === chain).map((row) => row.tokenAddress),
   ]
   const deviceRisk = addrRisk(chain, to, from, contracts)
-  const formatError = addrError(chain, to, t)
+  const formatError = addrError(chain, to, t, isAddress)
   const holding = findHolding(balances, paid)
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
   const amountUsd = unitPrice * Number(amount ?? 0) || 0

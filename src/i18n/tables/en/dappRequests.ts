@@ -76,9 +76,6 @@ export const dappRequests: TranslationTable = {
   签名并广播交易: 'Sign and broadcast the transaction',
   'TRON 消息签名': 'TRON message signature',
   'TRON 交易签名': 'TRON transaction signature',
-  '收款 (hex)': 'Recipient (hex)',
-  '金额 (sun)': 'Amount (sun)',
-  '合约 (hex)': 'Contract (hex)',
   'Solana 消息签名': 'Solana message signature',
   'Solana 交易签名': 'Solana transaction signature',
   'Solana 交易(签名并广播)': 'Solana transaction (sign and broadcast)',
@@ -104,4 +101,5 @@ export const dappRequests: TranslationTable = {
   这个应用需要的网络暂不支持: 'The network this app needs is not supported yet',
   '为了资金安全，该签名方式已禁用': 'This way of signing is disabled to keep your funds safe',
   当前版本暂不支持该签名方式: 'This version does not support this way of signing yet',
+  投票: 'Vote',
 }

@@ -42,8 +42,6 @@ export const workers: TranslationTable = {
     'This WalletConnect link is not valid. Refresh the QR code in the dApp and try again.',
   不支持该网络: 'This network is not supported',
   不支持该请求: 'This request is not supported',
-  '交易内容前后不一致,已拒绝签名':
-    "The transaction doesn't match what was shown, so it was not signed.",
   交易数据无法识别: "The transaction data can't be read",
   代币授权: 'Token approval',
   '合约调用未通过,请检查后重试':

@@ -1,7 +1,7 @@
 import { Addr, type AddressRisk } from '../../../api/wallet'
 import { getChain, isEvmChain } from '../../../chains/catalogue'
 import type { ChainFamily } from '../../../chains/chainTable'
-import { isAddress } from '../../../chains/isAddress'
+import type { isAddress } from '../../../chains/isAddress'
 
 type Translate = (text: string) => string
 
@@ -25,11 +25,16 @@ const FORMS: { readonly [family in ChainFamily]?: AddressForm } = {
 }
 
 /** The sentence about a malformed or mistyped address, or null. */
-export function addrError(chain: string, text: string, t: Translate): string | null {
+export function addrError(
+  chain: string,
+  text: string,
+  t: Translate,
+  isValid: typeof isAddress,
+): string | null {
   const address = text.trim()
   if (!address) return t('请填写收款地址')
   const family = getChain(chain)?.family
-  if (!family || isAddress(family, address)) return null
+  if (!family || isValid(family, address)) return null
   const form = FORMS[family]
   if (form?.start.test(address) && address.length === lengthOf(form, address)) {
     return t('收款地址有误,请核对每个字符')

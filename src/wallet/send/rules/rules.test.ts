@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { isAddress } from '../../../chains/isAddress'
 import type { BalanceRow } from '../../balances/fetchBalances'
 import { amountError, findHolding, maxAmount, minSendHint, sendLimits } from './amount'
 import { addrError, addrRisk, isFullLength, serviceRisk } from './recipient'
@@ -32,12 +33,12 @@ test.each([
   ['DOT', 'anything', true],
   ['BSC', EVM.replace('d', 'D'), false],
 ])('on %s, %s is an address: %s', (chain, address, isOne) => {
-  expect(addrError(chain, address, t) === null).toBe(isOne)
+  expect(addrError(chain, address, t, isAddress) === null).toBe(isOne)
 })
 
 test('an address is judged while typing once it is long enough', () => {
-  expect(addrError('ETH', ' ', t)).toBe('请填写收款地址')
-  expect(addrError('TRX', 'T', t)).toBe(
+  expect(addrError('ETH', ' ', t, isAddress)).toBe('请填写收款地址')
+  expect(addrError('TRX', 'T', t, isAddress)).toBe(
     '地址格式不对,请检查是否完整复制。Tron 地址以 T 开头,共 34 位。',
   )
   expect([EVM, EVM.slice(1)].map((text) => isFullLength('BSC', text))).toEqual([true, false])
