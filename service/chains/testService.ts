@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import fastify from 'fastify'
@@ -41,6 +41,14 @@ export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-')
     async restart() {
       await stop()
       return testChains(dataDir)
+    },
+    /** Goes on with the data as they lie there at this moment, as after a crash. */
+    async crash() {
+      const found = mkdtempSync(join(tmpdir(), 'chains-'))
+      cpSync(dataDir, found, { recursive: true, filter: (file) => !file.endsWith('-shm') })
+      await stop()
+      rmSync(dataDir, { recursive: true })
+      return testChains(found)
     },
     async end() {
       await stop()

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { id, maybe, pageSize, text, whole } from '../fields'
+import { pace } from '../live/pace'
 import { takes } from '../requests'
 import type { Assistant } from './assistant'
 import { messageBody, sentTypes } from './bodies'
@@ -13,6 +14,8 @@ export const IM = '/api/im/v1/im'
 
 /** The app offers it for two minutes; what was tapped in time may arrive a little later. */
 const RECALL_WITHIN_MS = 130_000
+/** One every nine seconds, day and night. */
+const MOST_A_DAY = 10_000
 /** So many members have to report a message of a group before nobody sees it any more. */
 const REPORTS_TO_HIDE = 3
 
@@ -65,6 +68,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       mentions: chosenPeople,
     },
   })
+  const isInPace = pace(MOST_A_DAY, 24 * 3_600_000)
   app.post(`${IM}/messages`, newMessage, (request) => {
     const userId = core.userOf(request)
     const { convId, clientMsgId, type, body, replyToSeq, mentions } = request.body
@@ -78,6 +82,9 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     if (sent) return { message: core.asRead(sent, userId) }
 
     rights.checkMayWrite(convId, userId)
+    if (!isInPace(userId)) {
+      throw new ServiceError(429, '你 24 小时内发送的消息过多,请稍后再发', 'TOO_MANY_MESSAGES')
+    }
     const members = core.members(convId)
     const message = core.write({
       convId,

@@ -13,6 +13,8 @@ import { fileKind } from './fileKind'
 const MB = 1024 * 1024
 /** Films may have 25 MB; as a data URL they are a third longer. */
 const MAX_BODY = 36 * MB
+/** Years of pictures; only a script needs more. */
+const MOST_OF_ONE = 2048 * MB
 
 /** Files that users send. Whoever knows an address may read it; nobody can guess one. */
 export function uploads(service: Service): Uploads {
@@ -21,8 +23,9 @@ export function uploads(service: Service): Uploads {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   db.exec(`
     create table if not exists uploads (
-      name text primary key, owner_id integer not null, type text, file_name text);
-    create index if not exists uploads_of_owner on uploads (owner_id);
+      name text primary key, owner_id integer not null, type text, file_name text,
+      bytes integer not null);
+    create index if not exists uploads_of_owner on uploads (owner_id, bytes);
   `)
   const root = `${origin.replace('localhost', '127.0.0.1')}/uploads/`
 
@@ -50,13 +53,20 @@ export function uploads(service: Service): Uploads {
   const self: Uploads = {
     save(bytes, { ownerId, name: fileName }) {
       if (!bytes.length) throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
+      const { kept } = db
+        .prepare('select total(bytes) as kept from uploads where owner_id = ?')
+        .get(ownerId) as { kept: number }
+      if (kept + bytes.length > MOST_OF_ONE) {
+        throw new ServiceError(413, '你上传的文件已达 2 GB 上限,无法继续上传', 'NO_SPACE')
+      }
       const name = randomBytes(20).toString('hex')
       writeFileSync(join(folder, name), bytes, { mode: 0o600 })
-      db.prepare('insert into uploads values (?, ?, ?, ?)').run(
+      db.prepare('insert into uploads values (?, ?, ?, ?, ?)').run(
         name,
         ownerId,
         fileKind(bytes),
         fileName?.slice(0, 200) || null,
+        bytes.length,
       )
       return root + name
     },

@@ -5,6 +5,9 @@ import { inBothFields, readerLanguage } from '../language'
 import { takes } from '../requests'
 import { BASE } from './base'
 
+/** Of each account, the newest. */
+const KEPT_RECORDS = 1000
+
 /** Home banners and usage records. */
 export function content(service: Service, settings: DevSettings) {
   const { app, db, accounts, origin } = service
@@ -12,6 +15,7 @@ export function content(service: Service, settings: DevSettings) {
     create table if not exists usage_records (
       id integer primary key, user_id integer not null references users on delete cascade,
       kind text not null, record text not null, created_at text not null);
+    create index if not exists usage_records_of_user on usage_records (user_id, id);
   `)
 
   const banners = [
@@ -49,14 +53,14 @@ export function content(service: Service, settings: DevSettings) {
   }
   for (const [kind, body] of Object.entries(records)) {
     app.post(`${BASE}/${kind}`, takes({ body }), (request) => {
+      const { userId } = accounts.session(request)
       db.prepare(
         'insert into usage_records (user_id, kind, record, created_at) values (?, ?, ?, ?)',
-      ).run(
-        accounts.session(request).userId,
-        kind,
-        JSON.stringify(request.body),
-        new Date().toISOString(),
-      )
+      ).run(userId, kind, JSON.stringify(request.body), new Date().toISOString())
+      db.prepare(
+        `delete from usage_records where user_id = ?1 and id <= (
+           select id from usage_records where user_id = ?1 order by id desc limit 1 offset ?2)`,
+      ).run(userId, KEPT_RECORDS)
       return { ok: true }
     })
   }

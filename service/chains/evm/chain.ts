@@ -15,6 +15,12 @@ const FOLLOWING_BLOCKS = 5
 const DATA_FEE_ORACLE = '0x420000000000000000000000000000000000000F'
 const ONE_GWEI_CODE = '0x633b9aca0060005260206000f3'
 
+/** So much is done again, at most, after a crash. */
+const LONGEST_JOURNAL = 200
+
+/** Gifts that were given out, or a block with its transactions as they were sent. */
+type Entry = { gifts: Gift[] } | { timestamp: Hex; sent: Hex[] }
+
 type Gift = { id: number; address: Hex; token: Hex | ''; units: string }
 
 export type RunningChain = Awaited<ReturnType<typeof runChain>>
@@ -22,8 +28,13 @@ export type RunningChain = Awaited<ReturnType<typeof runChain>>
 export function createEvmTables(db: Database) {
   db.exec(`
     create table if not exists evm_states (
-      chain text primary key, state text not null, height integer not null
+      chain text primary key, state text not null
     );
+    -- What happened to a chain since its state was written, which grows with all it ever did.
+    create table if not exists evm_journal (
+      id integer primary key, chain text not null, entry text not null
+    );
+    create index if not exists evm_journal_of on evm_journal (chain, id);
     create table if not exists evm_gifts (
       id integer primary key, chain text not null, address text not null, token text not null,
       units text not null
@@ -66,11 +77,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     await node.call('anvil_setStorageAt', [token, slot, after])
   }
 
-  async function giveOut() {
-    const gifts = db
-      .prepare('select * from evm_gifts where chain = ? order by id')
-      .all(key) as Gift[]
-    if (!gifts.length) return
+  async function give(gifts: Gift[]) {
     for (const { address, token, units } of gifts) {
       if (token) {
         await raise(token, balanceSlot(address), BigInt(units))
@@ -79,6 +86,14 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
         await node.call('anvil_addBalance', [address, numberToHex(BigInt(units))])
       }
     }
+  }
+
+  async function giveOut() {
+    const gifts = db
+      .prepare('select * from evm_gifts where chain = ? order by id')
+      .all(key) as Gift[]
+    if (!gifts.length) return
+    await give(gifts)
     // A block that was booked meanwhile did not know the gift yet.
     const held = await Promise.all(
       gifts.map(async ({ address, token }) => ({
@@ -87,19 +102,64 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
         units: await (token ? reader.tokenUnits(token, address) : reader.coinUnits(address)),
       })),
     )
-    const state = await node.call<string>('anvil_dumpState')
     ledger.atomically(() => {
       for (const { address, token, units } of held) ledger.set(key, address, token, units)
-      saveState(state)
+      note({ gifts })
       db.prepare('delete from evm_gifts where chain = ? and id <= ?').run(
         key,
         gifts.at(-1)?.id ?? 0,
       )
     })
+    await shortenJournal(LONGEST_JOURNAL)
   }
 
-  function saveState(state: string) {
-    db.prepare('insert or replace into evm_states values (?, ?, ?)').run(key, state, height)
+  const note = (entry: Entry) =>
+    db
+      .prepare('insert into evm_journal (chain, entry) values (?, ?)')
+      .run(key, JSON.stringify(entry))
+
+  /** Writes the whole state in place of a journal that has become longer than `most`. */
+  async function shortenJournal(most: number) {
+    const { length } = db
+      .prepare('select count(*) as length from evm_journal where chain = ?')
+      .get(key) as { length: number }
+    if (length <= most) return
+    const state = await node.call<string>('anvil_dumpState')
+    ledger.atomically(() => {
+      db.prepare('insert or replace into evm_states values (?, ?)').run(key, state)
+      db.prepare('delete from evm_journal where chain = ?').run(key)
+    })
+  }
+
+  /** Does again what happened since the state was written. */
+  async function replay() {
+    const rows = db
+      .prepare('select entry from evm_journal where chain = ? order by id')
+      .all(key) as { entry: string }[]
+    for (const row of rows) {
+      const entry: Entry = JSON.parse(row.entry)
+      if ('gifts' in entry) {
+        await give(entry.gifts)
+        continue
+      }
+      for (const raw of entry.sent) {
+        // One that fails now must not keep the chain from starting.
+        const { error } = await node.ask('eth_sendRawTransaction', [raw])
+        if (error) console.error(`${key} could not do ${keccak256(raw)} again: ${error.message}`)
+      }
+      await node.call('evm_setTime', [entry.timestamp])
+      await node.call('evm_setNextBlockTimestamp', [entry.timestamp])
+      await mineBlock()
+    }
+    if (rows.length) await node.call('evm_setTime', [Math.floor(Date.now() / 1000)])
+  }
+
+  async function mineBlock(): Promise<Block> {
+    await node.call('evm_mine')
+    await node.call('anvil_setNextBlockBaseFeePerGas', [numberToHex(chain.baseFee)])
+    const block = await node.call<Block>('eth_getBlockByNumber', ['latest', true])
+    height = Number(block.number)
+    return block
   }
 
   function mineSoon() {
@@ -109,16 +169,9 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   async function mine() {
     miner = undefined
     try {
-      await node.call('evm_mine')
-      await node.call('anvil_setNextBlockBaseFeePerGas', [numberToHex(chain.baseFee)])
-      const block = await node.call<Block>('eth_getBlockByNumber', ['latest', true])
-      height = Number(block.number)
-      if (block.transactions.length) {
-        blocksWanted = FOLLOWING_BLOCKS
-        await book(block)
-      } else {
-        blocksWanted -= 1
-      }
+      const block = await mineBlock()
+      blocksWanted = block.transactions.length ? FOLLOWING_BLOCKS : blocksWanted - 1
+      await book(block)
       if (blocksWanted > 0 || (await dropLost()) > 0) mineSoon()
     } catch (error) {
       if (!stopped) console.error(`A block of ${key} failed`, error)
@@ -128,14 +181,17 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   /** Writes a new block into the ledger. */
   async function book(block: Block) {
     const { transactions, held } = await reader.readBlock(block)
-    const state = await node.call<string>('anvil_dumpState')
+    const sent = await Promise.all(
+      block.transactions.map(({ hash }) => node.call<Hex>('eth_getRawTransactionByHash', [hash])),
+    )
     ledger.atomically(() => {
       for (const { hash, status, legs } of transactions) {
         ledger.save({ chain: key, hash, status, height, legs })
       }
       for (const { address, token, units } of held) ledger.set(key, address, token, units)
-      saveState(state)
+      note({ timestamp: block.timestamp, sent })
     })
+    await shortenJournal(LONGEST_JOURNAL)
   }
 
   /** Marks what the node threw out (replaced, or no longer paid for); answers how many still wait. */
@@ -164,6 +220,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       const message = 'only replay-protected (EIP-155) transactions allowed over RPC'
       return { error: { code: -32000, message } }
     }
+    const legs = await reader.meantLegs(sent.call) // no block may come between sending and noting it
     const answer = await node.ask('eth_sendRawTransaction', [raw])
     if (answer.error) return answer
     ledger.save({
@@ -171,7 +228,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       hash: keccak256(raw as Hex),
       status: 'pending',
       height: 0,
-      legs: await reader.meantLegs(sent.call),
+      legs,
       raw: raw as Hex,
     })
     mineSoon()
@@ -179,16 +236,14 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   }
 
   async function goOn() {
-    const saved = db.prepare('select state, height from evm_states where chain = ?').get(key) as
-      | { state: string; height: number }
+    const saved = db.prepare('select state from evm_states where chain = ?').get(key) as
+      | { state: string }
       | undefined
-    if (saved) {
-      await node.call('anvil_loadState', [saved.state])
-      height = saved.height
-    } else {
-      await install()
-    }
+    if (saved) await node.call('anvil_loadState', [saved.state])
+    else await install()
+    height = Number(await node.call<Hex>('eth_blockNumber'))
     await node.call('anvil_setNextBlockBaseFeePerGas', [numberToHex(chain.baseFee)])
+    await replay()
     await inTurn(giveOut)
     for (const { hash, raw } of ledger.pending(key)) {
       const { error } = await node.ask('eth_sendRawTransaction', [raw])
@@ -214,6 +269,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       stopped = true
       clearTimeout(miner)
       await last
+      await shortenJournal(0).catch(() => undefined) // a node that has gone leaves the journal
       node.stop()
       await node.gone
     },

@@ -199,28 +199,37 @@ test.each(['anvil_setBalance', 'evm_mine', 'eth_sendTransaction', 'eth_accounts'
   },
 )
 
-test('money, nonces and what was on its way survive a restart', async () => {
-  const account = person()
-  const recipient = person().address
-  await chains.fund({ chain: 'ETH', address: account.address, amount: '2' })
-  await chains.fund({ chain: 'ETH', address: account.address, token: 'USDC', amount: '3.5' })
-  const first = await client(account, 'ETH', mainnet).sendTransaction({ to: recipient, value: 1n })
-  await chains.settled('ETH', first)
-  const second = await client(account, 'ETH', mainnet).sendTransaction({ to: recipient, value: 2n })
-  chains = await chains.restart()
-  expect(await chains.amount(account.address, 'ETH', 'USDC')).toBe('3.5')
-  expect(await chains.settled('ETH', second)).toMatchObject({ status: 'confirmed' })
+test.each(['restart', 'crash'] as const)(
+  'money, nonces and what was on its way survive a %s',
+  async (end) => {
+    const account = person()
+    const recipient = person().address
+    await chains.fund({ chain: 'ETH', address: account.address, amount: '2' })
+    await chains.fund({ chain: 'ETH', address: account.address, token: 'USDC', amount: '3.5' })
+    const first = await client(account, 'ETH', mainnet).sendTransaction({
+      to: recipient,
+      value: 1n,
+    })
+    await chains.settled('ETH', first)
+    const second = await client(account, 'ETH', mainnet).sendTransaction({
+      to: recipient,
+      value: 2n,
+    })
+    chains = await chains[end]()
+    expect(await chains.amount(account.address, 'ETH', 'USDC')).toBe('3.5')
+    expect(await chains.settled('ETH', second)).toMatchObject({ status: 'confirmed' })
 
-  const node = client(account, 'ETH', mainnet)
-  expect(await node.getTransactionCount(account)).toBe(2)
-  expect(await node.getBalance({ address: recipient })).toBe(3n)
-  expect((await node.getTransactionReceipt({ hash: first })).status).toBe('success')
-  expect(
-    await node.readContract({
-      address: '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48',
-      abi: erc20Abi,
-      functionName: 'balanceOf',
-      args: [account.address],
-    }),
-  ).toBe(3_500_000n)
-})
+    const node = client(account, 'ETH', mainnet)
+    expect(await node.getTransactionCount(account)).toBe(2)
+    expect(await node.getBalance({ address: recipient })).toBe(3n)
+    expect((await node.getTransactionReceipt({ hash: first })).status).toBe('success')
+    expect(
+      await node.readContract({
+        address: '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48',
+        abi: erc20Abi,
+        functionName: 'balanceOf',
+        args: [account.address],
+      }),
+    ).toBe(3_500_000n)
+  },
+)

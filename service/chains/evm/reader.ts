@@ -14,7 +14,7 @@ import type { Anvil } from './anvil'
 import { type Call, intendedLegs } from './transaction'
 
 type SentTransaction = { hash: Hex; from: Hex; to: Hex | null; value: Hex; input: Hex }
-export type Block = { number: Hex; transactions: SentTransaction[] }
+export type Block = { number: Hex; timestamp: Hex; transactions: SentTransaction[] }
 type Receipt = {
   status: Hex
   contractAddress: Hex | null

@@ -35,6 +35,7 @@ export const campaignTables = `
   create index if not exists open_campaigns on campaigns (ends_at) where is_closed = 0;
   create index if not exists campaigns_of on campaigns (creator_id);
   create unique index if not exists campaign_share_by_user on campaign_payments (code, user_id);
+  create index if not exists campaign_shares_of_user on campaign_payments (user_id);
   create unique index if not exists campaign_share_by_address
     on campaign_payments (code, lower(address)) where user_id is not null;
 `

@@ -3184,4 +3184,8 @@ export const DE: TranslationTable = {
   '网络费异常高,没有签名,请稍后重试':
     'Die Netzwerkgebühr ist ungewöhnlich hoch. Es wurde nichts signiert. Versuch es später noch einmal.',
   投票: 'Stimme',
+  '你上传的文件已达 2 GB 上限,无法继续上传':
+    'Deine hochgeladenen Dateien haben die Grenze von 2 GB erreicht',
+  '你 24 小时内发送的消息过多,请稍后再发':
+    'Du hast in 24 Stunden zu viele Nachrichten gesendet. Mach später weiter',
 }

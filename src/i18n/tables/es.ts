@@ -3149,4 +3149,7 @@ export const ES: TranslationTable = {
   '网络费异常高,没有签名,请稍后重试':
     'La comisión de red es inusualmente alta. No se firmó nada. Inténtalo más tarde.',
   投票: 'Voto',
+  '你上传的文件已达 2 GB 上限,无法继续上传': 'Tus archivos subidos han llegado al límite de 2 GB',
+  '你 24 小时内发送的消息过多,请稍后再发':
+    'Has enviado demasiados mensajes en 24 horas. Sigue más tarde',
 }

@@ -3171,4 +3171,7 @@ export const FR: TranslationTable = {
   '网络费异常高,没有签名,请稍后重试':
     'Les frais de réseau sont anormalement élevés. Rien n’a été signé. Réessayez plus tard.',
   投票: 'Vote',
+  '你上传的文件已达 2 GB 上限,无法继续上传': 'Vos fichiers envoyés ont atteint la limite de 2 Go',
+  '你 24 小时内发送的消息过多,请稍后再发':
+    'Vous avez envoyé trop de messages en 24 heures. Reprenez plus tard',
 }

@@ -3149,4 +3149,7 @@ export const MS: TranslationTable = {
   '网络费异常高,没有签名,请稍后重试':
     'Yuran rangkaian luar biasa tinggi. Tiada apa-apa ditandatangani. Cuba lagi nanti.',
   投票: 'Undi',
+  '你上传的文件已达 2 GB 上限,无法继续上传': 'Fail yang anda muat naik telah mencapai had 2 GB',
+  '你 24 小时内发送的消息过多,请稍后再发':
+    'Anda menghantar terlalu banyak mesej dalam 24 jam. Sambung kemudian',
 }

@@ -3152,4 +3152,7 @@ export const PT: TranslationTable = {
   '网络费异常高,没有签名,请稍后重试':
     'A taxa de rede está anormalmente alta. Nada foi assinado. Tente novamente mais tarde.',
   投票: 'Voto',
+  '你上传的文件已达 2 GB 上限,无法继续上传': 'Seus arquivos enviados chegaram ao limite de 2 GB',
+  '你 24 小时内发送的消息过多,请稍后再发':
+    'Você enviou mensagens demais em 24 horas. Continue mais tarde',
 }

@@ -3096,4 +3096,7 @@ export const VI: TranslationTable = {
   '网络费异常高,没有签名,请稍后重试':
     'Phí mạng cao bất thường. Chưa ký gì cả. Vui lòng thử lại sau.',
   投票: 'Bỏ phiếu',
+  '你上传的文件已达 2 GB 上限,无法继续上传': 'Tệp bạn tải lên đã đạt giới hạn 2 GB',
+  '你 24 小时内发送的消息过多,请稍后再发':
+    'Bạn đã gửi quá nhiều tin nhắn trong 24 giờ. Hãy gửi tiếp sau',
 }

@@ -126,4 +126,7 @@ export const service: TranslationTable = {
   来自你的合约账户: 'From your futures account',
   存入你的合约账户: 'Into your futures account',
   放进红包: 'Into a red packet',
+  '你上传的文件已达 2 GB 上限,无法继续上传': 'Your uploaded files have reached the limit of 2 GB',
+  '你 24 小时内发送的消息过多,请稍后再发':
+    'You have sent too many messages within 24 hours. Go on later',
 }
