@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { World } from './harness'
+import { type Phone, World } from './harness'
 
 const world = new World()
 beforeAll(() => world.open())
@@ -71,24 +71,42 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await world.endFaults()
 })
 
-test('a recovery code that nobody got to see is replaced', async () => {
+/** Proves to the dialog that the code was written down. */
+async function keepCode(phone: Phone) {
+  const groups = (await phone.get('recovery-code').innerText()).split('-')
+  await phone.tap('I wrote the recovery code down and keep it offline')
+  await phone.button('Next').click()
+  const asked = await phone.page.getByText(/^Enter group \d and group \d$/).innerText()
+  for (const [field, number] of (asked.match(/\d/g) ?? []).entries()) {
+    await phone.get(`recovery-group-${field}`).fill(groups[Number(number) - 1] ?? '')
+  }
+  await phone.button('Done').click()
+  await phone.get('recovery-group-0').waitFor({ state: 'detached' })
+}
+
+test('a recovery code that nobody got to see is shown again', async () => {
   const dan = await world.phone()
   await dan.open()
   await dan.enterEmailCode('dan@example.com')
-  await dan.get('recovery-code').waitFor({ timeout: 60_000 })
+  const code = await dan.get('recovery-code').textContent({ timeout: 60_000 })
   await dan.open() // the app was closed over it
-  await dan.get('assets-dot').waitFor()
-  await dan.get('tab-assets').click()
-  await dan.button('Back up').click()
+  expect(await dan.get('recovery-code').textContent()).toBe(code)
+  await keepCode(dan)
+
+  // Back is no answer either.
+  await dan.get('top-gear').click()
+  await dan.tap('Back Up Recovery Code')
   await dan.tap('Replace Recovery Code')
   await dan.button('Continue').click()
-  const code = await world.codeFor('dan@example.com')
-  await dan.page.getByPlaceholder('Enter the code').fill(code)
+  await dan.page.getByPlaceholder('Enter the code').fill(await world.codeFor('dan@example.com'))
   await dan.tap('Verify and replace')
-  await dan.page.getByRole('checkbox').last().click()
-  await dan.get('recovery-finish').click()
-  await dan.get('recovery-close').click()
-  await dan.get('assets-dot').waitFor({ state: 'detached' })
+  await dan.page.getByRole('checkbox').last().waitFor()
+  await dan.page.goBack()
+  expect(await dan.get('recovery-code').textContent()).not.toBe(code)
+  await keepCode(dan)
+  await dan.open()
+  await dan.get('home-total').waitFor()
+  expect(await dan.get('recovery-code').count()).toBe(0)
 })
 
 test('a code made after sign-up must be proven to be written down', async () => {

@@ -17,8 +17,9 @@ export type AddressProof = { address: string; publicKey: string; signature: stri
 
 const isEd25519 = (family: string) => family === 'SOL' || family === 'SUI'
 
+/** Begins with a zero byte: no transaction of any chain does. */
 const statement = (challenge: string, address: string) =>
-  utf8ToBytes(`Zelvian address ownership\n${challenge}\n${address}`)
+  utf8ToBytes(`\0Zelvian address ownership\n${challenge}\n${address}`)
 
 /** The key is the plain private key, for taproot too. */
 export function proveAddress(of: Address, privateKey: string, challenge: string): AddressProof {

@@ -90,6 +90,11 @@ export const keystore = {
   set: async (key: string, value: string) => {
     await services('__VX_NATIVE_KEYSTORE__').set(key, value)
   },
+  /** For the keys of a wallet: another one's may lie under the same name, and there is no other copy. */
+  add: async (key: string, value: string) => {
+    if (await keystore.get(key)) throw new Error('这台手机上有另一个钱包占用了编号,请重试')
+    await keystore.set(key, value)
+  },
   remove: async (key: string) => {
     await services('__VX_NATIVE_KEYSTORE__').remove(key)
   },

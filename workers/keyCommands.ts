@@ -43,6 +43,8 @@ export const keyCommands: Record<CommandName, Rule> = {
   upgradeBoxesToV3: { seconds: 180 },
   prepareRotate: { seconds: 180 },
   restoreAllV2: { seconds: 300 },
+  unseenRecoveryCode: { seconds: 30 },
+  recoveryCodeSeen: { seconds: 30 },
   autoRestoreAll: { seconds: 120 },
 
   deviceLinkStartReceive: { seconds: 30 },

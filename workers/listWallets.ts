@@ -4,6 +4,8 @@ export type ListedWallet = {
   id: number
   scheme: string
   addressList: { family: string; address: string }[]
+  /** The recovery code in force brings it back. Only threshold wallets have one. */
+  backedUp?: boolean
 }
 
 export const listWallets = async () =>

@@ -1,6 +1,3 @@
-import * as dkls from '@silencelaboratories/dkls-wasm-ll-node'
-import type { FastifyRequest } from 'fastify'
-import { z } from 'zod'
 import { digestOf } from '../../workers/digestOf'
 import type { Hashing } from '../../workers/signer'
 import type { CosignerRequest } from '../../workers/threshold/askCosigner'
@@ -8,28 +5,21 @@ import { isCheat, MAX_CHEATS, SIGNING_STOPPED } from '../../workers/threshold/ch
 import { isSigned } from '../../workers/threshold/deviceKey'
 import * as ecdsa from '../../workers/threshold/ecdsa'
 import * as eddsa from '../../workers/threshold/eddsa'
-import type { KeyShare } from '../../workers/threshold/keyShare'
-import { pack, unpack } from '../../workers/threshold/packet'
+import { pack } from '../../workers/threshold/packet'
 import * as taproot from '../../workers/threshold/taproot'
 import type { Service, StoredWallet } from '../context'
 import { ServiceError } from '../errors'
-import { text } from '../fields'
+import { id, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
+import { withEcdsa } from './ecdsaLibrary'
 import type { keyShares } from './keyShares'
-import { packet, withPacket } from './packets'
+import { packet, sealed, take } from './packets'
 import { pending } from './pending'
 import { BASE, type WalletStore } from './wallets'
 
 type Party = ReturnType<typeof ecdsa.signAtService>
-type Request = Pick<FastifyRequest, 'headers'> & { body: CosignerRequest }
-
-const message = takes({
-  body: { about: z.union([z.number(), text()]), packet, proof: text() } satisfies Record<
-    keyof CosignerRequest,
-    z.ZodType
-  >,
-})
+type Asked = Parameters<WalletStore['owned']>[0]
 
 /** The ECDSA key serves three families: what is signed for one must not pass for another. */
 const HASHINGS: Record<string, Hashing[]> = {
@@ -47,30 +37,29 @@ export function cosigner(
 ) {
   const begun = pending<{ wallet: StoredWallet; party: Party }>()
 
-  /** The message, once it is sure that a device with this wallet's key sent it. */
-  function read<Message>({ body }: Request, path: string, wallet: StoredWallet): Message {
-    const { about, packet, proof } = body
-    const deviceKey = shares.devicePublicKeyOf(wallet.id) ?? ''
-    if (!isSigned(deviceKey, proof, 'sign', path, about, packet)) {
-      throw new ServiceError(403, '这台设备没有这个钱包的密钥', 'NOT_THE_DEVICE')
-    }
-    return unpack<Message>(packet)
+  function ensureFromDevice(path: string, { id }: StoredWallet, request: CosignerRequest) {
+    const { about, packet, proof } = request
+    const deviceKey = shares.devicePublicKeyOf(id) ?? ''
+    if (isSigned(deviceKey, proof, 'sign', path, about, packet)) return
+    throw new ServiceError(403, '这台设备没有这个钱包的密钥', 'NOT_THE_DEVICE')
   }
 
-  function ownKeys(request: Request): { wallet: StoredWallet; share: KeyShare } {
+  /** The wallet that a device of its owner asks a signature of, with the service's half. */
+  function ownKeys(path: string, request: Asked & { body: CosignerRequest }) {
     const wallet = store.owned(request, Number(request.body.about))
     const share = shares.of(wallet.id)
     if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
+    ensureFromDevice(path, wallet, request.body)
     return { wallet, share }
   }
 
   /** A step of an ECDSA signature. Several may be open at once, so each looks at the count. */
-  function step<Result>({ id, userId, label }: StoredWallet, take: () => Result): Result {
+  function step<Result>({ id, userId, label }: StoredWallet, run: () => Result): Result {
     if (shares.cheatsOf(id) >= MAX_CHEATS) {
       throw new ServiceError(403, SIGNING_STOPPED, 'SIGNING_STOPPED')
     }
     try {
-      return take()
+      return run()
     } catch (error) {
       if (!isCheat(error)) throw error
       shares.countCheat(id)
@@ -86,52 +75,59 @@ export function cosigner(
     }
   }
 
-  const answer = (path: string, sign: (request: Request) => { packet: string }) =>
-    app.post(`${BASE}/threshold/${path}`, message, (request) => withPacket(() => sign(request)))
+  const aboutWallet = takes({ body: { about: id, packet, proof: sealed } })
 
-  answer('ecdsa', (request) => {
-    const { wallet, share } = ownKeys(request)
-    const message = read<Parameters<Party['first']>[0]>(request, 'ecdsa', wallet)
-    const party = ecdsa.signAtService(dkls, share.ecdsa)
-    const answer = step(wallet, () => party.first(message))
-    return { packet: pack({ ...answer, signing: begun.add({ wallet, party }) }) }
+  app.post(`${BASE}/threshold/ecdsa`, aboutWallet, (request) => {
+    const { wallet, share } = ownKeys('ecdsa', request)
+    return take(request.body.packet, (message: Parameters<Party['first']>[0]) => {
+      const party = withEcdsa((library) => ecdsa.signAtService(library, share.ecdsa))
+      const answer = step(wallet, () => withEcdsa(() => party.first(message)))
+      return { packet: pack({ ...answer, signing: begun.add({ wallet, party }) }) }
+    })
   })
 
-  answer('ecdsa/finish', (request) => {
+  const aboutSignature = takes({ body: { about: text(), packet, proof: sealed } })
+  app.post(`${BASE}/threshold/ecdsa/finish`, aboutSignature, (request) => {
     const { userId } = accounts.session(request)
-    const signing = begun.take(String(request.body.about))
+    const signing = begun.take(request.body.about)
     if (signing?.wallet.userId !== userId) {
       throw new ServiceError(410, '签名已中断,请重试', 'SIGNING_EXPIRED')
     }
     const { wallet, party } = signing
-    const { rounds, family, bytes, hashing } = read<{
+    ensureFromDevice('ecdsa/finish', wallet, request.body)
+    type Message = {
       rounds: Parameters<Party['second']>[0]
       family: string
       bytes: Uint8Array
       hashing: Hashing
-    }>(request, 'ecdsa/finish', wallet)
-    if (!HASHINGS[family]?.includes(hashing)) {
-      throw new ServiceError(400, '不支持签名这种内容', 'BAD_HASHING')
     }
-    return { packet: pack(step(wallet, () => party.second(rounds, digestOf(bytes, hashing)))) }
+    return take(request.body.packet, ({ rounds, family, bytes, hashing }: Message) => {
+      if (!HASHINGS[family]?.includes(hashing)) {
+        throw new ServiceError(400, '不支持签名这种内容', 'BAD_HASHING')
+      }
+      const digest = digestOf(bytes, hashing)
+      return { packet: pack(step(wallet, () => withEcdsa(() => party.second(rounds, digest)))) }
+    })
   })
 
-  answer('eddsa', (request) => {
-    const { wallet, share } = ownKeys(request)
-    const { nonces, message } = read<{
+  app.post(`${BASE}/threshold/eddsa`, aboutWallet, (request) => {
+    const { share } = ownKeys('eddsa', request)
+    type Message = {
+      family: 'SOL' | 'SUI'
       nonces: Parameters<typeof eddsa.signAtService>[2]
       message: Uint8Array
-    }>(request, 'eddsa', wallet)
-    return { packet: pack(eddsa.signAtService(share.eddsa, message, nonces)) }
+    }
+    return take(request.body.packet, ({ family, nonces, message }: Message) => {
+      const own = family === 'SOL' ? share.solana : share.sui
+      return { packet: pack(eddsa.signAtService(own, message, nonces)) }
+    })
   })
 
-  answer('taproot', (request) => {
-    const { wallet, share } = ownKeys(request)
-    const { nonce, digest } = read<{ nonce: Uint8Array; digest: Uint8Array }>(
-      request,
-      'taproot',
-      wallet,
-    )
-    return { packet: pack(taproot.signAtService(share.taproot, digest, nonce)) }
+  app.post(`${BASE}/threshold/taproot`, aboutWallet, (request) => {
+    const { share } = ownKeys('taproot', request)
+    type Message = { nonce: Uint8Array; digest: Uint8Array }
+    return take(request.body.packet, ({ nonce, digest }: Message) => ({
+      packet: pack(taproot.signAtService(share.taproot, digest, nonce)),
+    }))
   })
 }

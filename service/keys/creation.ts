@@ -1,16 +1,16 @@
-import * as dkls from '@silencelaboratories/dkls-wasm-ll-node'
 import { z } from 'zod'
 import * as ecdsa from '../../workers/threshold/ecdsa'
 import * as eddsa from '../../workers/threshold/eddsa'
 import { addressesOf, type KeyShare } from '../../workers/threshold/keyShare'
-import { pack, unpack } from '../../workers/threshold/packet'
+import { pack } from '../../workers/threshold/packet'
 import { newTaprootSecret, taprootPublicKey } from '../../workers/threshold/taproot'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, text, whole } from '../fields'
 import { takes } from '../requests'
+import { withEcdsa } from './ecdsaLibrary'
 import type { keyShares } from './keyShares'
-import { packet, withPacket } from './packets'
+import { packet, sealed, take } from './packets'
 import { pending } from './pending'
 import { backup, type recovery } from './recovery'
 import { BASE, type WalletStore } from './wallets'
@@ -19,7 +19,8 @@ type Begun = {
   userId: number
   walletId: number
   ecdsa: ReturnType<typeof ecdsa.createAtService>
-  eddsa: ReturnType<typeof eddsa.createAtService>
+  solana: ReturnType<typeof eddsa.createAtService>
+  sui: ReturnType<typeof eddsa.createAtService>
   taproot: KeyShare['taproot']
 }
 
@@ -36,73 +37,66 @@ export function creation(
   { backUp }: ReturnType<typeof recovery>,
 ) {
   const begun = pending<Begun>()
-  const agreed = pending<Omit<Begun, 'eddsa'> & { eddsa: KeyShare['eddsa'] }>()
+  const agreed = pending<Omit<Begun, 'solana' | 'sui'> & Pick<KeyShare, 'solana' | 'sui'>>()
   const expired = () => new ServiceError(410, '钱包创建已中断,请重试', 'CREATION_EXPIRED')
-
-  function begin(userId: number, first: string) {
-    const device = unpack<{
-      ecdsa: First<Begun['ecdsa']>
-      eddsa: Parameters<typeof eddsa.createAtService>[0]
-      taproot: Uint8Array
-    }>(first)
-    const secret = newTaprootSecret()
-    const parties = {
-      ecdsa: ecdsa.createAtService(dkls),
-      eddsa: eddsa.createAtService(device.eddsa),
-    }
-    const walletId = store.reserveId()
-    return {
-      walletId,
-      packet: pack({
-        ecdsa: parties.ecdsa.first(device.ecdsa),
-        eddsa: parties.eddsa.first(),
-        taproot: taprootPublicKey(secret),
-      }),
-      creation: begun.add({
-        userId,
-        walletId,
-        ...parties,
-        taproot: { secret, partner: device.taproot },
-      }),
-    }
-  }
 
   app.post(`${BASE}/threshold/create`, takes({ body: { packet } }), (request) => {
     const { userId } = accounts.session(request)
-    return withPacket(() => begin(userId, request.body.packet))
+    type Message = {
+      ecdsa: First<Begun['ecdsa']>
+      solana: Parameters<typeof eddsa.createAtService>[0]
+      sui: Parameters<typeof eddsa.createAtService>[0]
+      taproot: Uint8Array
+    }
+    return take(request.body.packet, (device: Message) => {
+      const secret = newTaprootSecret()
+      const parties = {
+        ecdsa: withEcdsa(ecdsa.createAtService),
+        solana: eddsa.createAtService(device.solana),
+        sui: eddsa.createAtService(device.sui),
+      }
+      const packet = pack({
+        ecdsa: withEcdsa(() => parties.ecdsa.first(device.ecdsa)),
+        solana: parties.solana.first(),
+        sui: parties.sui.first(),
+        taproot: taprootPublicKey(secret),
+      })
+      const walletId = store.reserveId()
+      const taproot = { secret, partner: device.taproot }
+      return { walletId, packet, creation: begun.add({ userId, walletId, ...parties, taproot }) }
+    })
   })
 
-  app.post(
-    `${BASE}/threshold/create/agree`,
-    takes({ body: { creation: text(), packet } }),
-    (request) => {
-      const { userId } = accounts.session(request)
-      const wallet = begun.take(request.body.creation)
-      if (wallet?.userId !== userId) throw expired()
-      return withPacket(() => {
-        const device = unpack<{ ecdsa: Second<Begun['ecdsa']>; eddsa: Second<Begun['eddsa']> }>(
-          request.body.packet,
-        )
-        return {
-          packet: pack({ ecdsa: wallet.ecdsa.second(device.ecdsa) }),
-          creation: agreed.add({ ...wallet, eddsa: wallet.eddsa.second(device.eddsa) }),
-        }
-      })
-    },
-  )
+  const agreement = takes({ body: { creation: text(), packet } })
+  app.post(`${BASE}/threshold/create/agree`, agreement, (request) => {
+    const { userId } = accounts.session(request)
+    const wallet = begun.take(request.body.creation)
+    if (wallet?.userId !== userId) throw expired()
+    type Message = {
+      ecdsa: Second<Begun['ecdsa']>
+      solana: Second<Begun['solana']>
+      sui: Second<Begun['sui']>
+    }
+    return take(request.body.packet, (device: Message) => {
+      const packet = pack({ ecdsa: withEcdsa(() => wallet.ecdsa.second(device.ecdsa)) })
+      const solana = wallet.solana.second(device.solana)
+      const sui = wallet.sui.second(device.sui)
+      return { packet, creation: agreed.add({ ...wallet, solana, sui }) }
+    })
+  })
 
-  const last = takes({
+  const finish = takes({
     body: {
       walletId: id,
       creation: text(),
       packet,
       label: clipped(64),
-      hdIndex: whole(),
-      device: z.object({ lockedShare: packet, publicKey: text() }),
+      hdIndex: whole(1_000_000),
+      device: z.object({ lockedShare: packet, publicKey: sealed }),
       backup: z.object(backup),
     },
   })
-  app.post(`${BASE}/threshold/create/finish`, last, (request) => {
+  app.post(`${BASE}/threshold/create/finish`, finish, (request) => {
     const { userId } = accounts.session(request)
     const { walletId, creation, packet, label, hdIndex, device, backup } = request.body
     // The answer to the first attempt may have been lost on its way.
@@ -110,8 +104,11 @@ export function creation(
 
     const wallet = agreed.take(creation)
     if (wallet?.userId !== userId || wallet.walletId !== walletId) throw expired()
-    const { share } = withPacket(() => wallet.ecdsa.third(unpack(packet)))
-    const keyShare = { ecdsa: share, eddsa: wallet.eddsa, taproot: wallet.taproot }
+    const { share } = take(packet, (message: Parameters<Begun['ecdsa']['third']>[0]) =>
+      withEcdsa(() => wallet.ecdsa.third(message)),
+    )
+    const { solana, sui, taproot } = wallet
+    const keyShare = { ecdsa: share, solana, sui, taproot }
     const addressList = Object.entries(addressesOf(keyShare)).map(([family, address]) => ({
       family,
       address,
@@ -121,13 +118,13 @@ export function creation(
       const stored = store.insert({
         id: walletId,
         userId,
-        label: label,
+        label,
         scheme: 'dkls23_2of3',
         hdIndex,
         addressList,
       })
       shares.insert(walletId, keyShare, device)
-      backUp(userId, backup, store.of(userId).length === 1)
+      backUp(userId, backup)
       return stored
     })()
     store.changed(stored)

@@ -3,6 +3,7 @@ import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { text } from '../fields'
 import { type Asked, takes } from '../requests'
+import { packet } from './packets'
 import { BASE } from './wallets'
 
 const LIFE_MS = 10 * 60_000
@@ -30,13 +31,14 @@ export function deviceLink({ app, accounts }: Service) {
     return { sessionId }
   })
 
-  app.get(`${BASE}/device-link/:id`, takes({ params: { id: text() } }), (request) => ({
+  const params = { id: text() }
+  app.get(`${BASE}/device-link/:id`, takes({ params }), (request) => ({
     payload: linkOf(request).payload,
   }))
 
   app.post(
     `${BASE}/device-link/:id`,
-    takes({ params: { id: text() }, body: { payload: text(1_000_000).min(1) } }),
+    takes({ params, body: { payload: packet.min(1) } }),
     (request) => {
       const link = linkOf(request)
       if (link.payload) throw new ServiceError(409, '密钥已经发送过,请重新生成二维码', 'LINK_USED')

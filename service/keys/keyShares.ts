@@ -27,7 +27,8 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
         | undefined
     )?.value
 
-  app.get(`${BASE}/threshold/device-share/:id`, takes({ params: { id } }), (request) => ({
+  const ofWallet = takes({ params: { id } })
+  app.get(`${BASE}/threshold/device-share/:id`, ofWallet, (request) => ({
     share: read(store.owned(request, request.params.id).id, 'locked_device_share'),
   }))
 

@@ -20,7 +20,7 @@ export function keys(service: Service, news: Notices): Wallets {
   const codes = recovery(service, store, shares, news)
   creation(service, store, shares, codes)
   cosigner(service, store, shares, news)
-  passkeys(service)
+  passkeys(service, store, shares, news)
   deviceLink(service)
 
   async function totalUsdOf(wallet: StoredWallet): Promise<number | undefined> {
@@ -35,8 +35,7 @@ export function keys(service: Service, news: Notices): Wallets {
 
   service.app.get(`${BASE}/wallet/list`, async (request) => {
     const { userId } = service.accounts.session(request)
-    const boxes = codes.boxesOf(userId, codes.publicKeyOf(userId))
-    const covered = new Set(boxes.map(({ walletId }) => walletId))
+    const covered = codes.coveredOf(userId)
     const list = store.of(userId).map(async (wallet) => {
       const { id, label, scheme, hdIndex, addresses, addressList } = wallet
       return {

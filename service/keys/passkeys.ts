@@ -1,17 +1,28 @@
-import type { FastifyRequest } from 'fastify'
+import { z } from 'zod'
+import { isSigned } from '../../workers/threshold/deviceKey'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, maybe, text } from '../fields'
+import { clipped, id, maybe, text } from '../fields'
 import { takes } from '../requests'
+import type { Notices } from '../wallet/notices'
+import type { keyShares } from './keyShares'
+import { sealed } from './packets'
 import { pending } from './pending'
-import { BASE } from './wallets'
-import { challengeOf, createdKey, type PasskeyAnswer, passkeyAnswer, signedIn } from './webauthn'
+import { BASE, type WalletStore } from './wallets'
+import { challengeOf, createdKey, passkeyAnswer, signedIn } from './webauthn'
+
+type Asked = Parameters<WalletStore['owned']>[0]
 
 /**
  * Passkeys: a further proof for whoever has a session or an e-mail code. Alone they let nobody in, so
  * a lost phone that was signed out stays out.
  */
-export function passkeys({ app, db, accounts, origin }: Service) {
+export function passkeys(
+  { app, db, accounts, origin }: Service,
+  store: WalletStore,
+  shares: ReturnType<typeof keyShares>,
+  news: Notices,
+) {
   db.exec(`
     create table if not exists passkeys (
       id text primary key, user_id integer not null, email text not null, public_key text not null,
@@ -19,7 +30,7 @@ export function passkeys({ app, db, accounts, origin }: Service) {
   `)
   const challenges = pending<{ tempToken?: string }>()
 
-  function holderOf(request: FastifyRequest, tempToken: string | undefined) {
+  function holderOf(request: Asked, tempToken: string | undefined) {
     if (tempToken === undefined) return accounts.session(request)
     const holder = accounts.codeHolder(tempToken)
     if (holder?.purpose !== 'login') {
@@ -29,47 +40,74 @@ export function passkeys({ app, db, accounts, origin }: Service) {
   }
 
   /** Whoever asked for the answer's challenge, if they may still do so: they can be signed out since. */
-  function holderFor(request: FastifyRequest, answer: PasskeyAnswer) {
-    const asked = challenges.take(challengeOf(answer))
+  function holderFor(request: Asked, challenge: string) {
+    const asked = challenges.take(challenge)
     if (!asked) throw new ServiceError(400, '通行密钥无效,请重试', 'BAD_PASSKEY')
-    return { ...holderOf(request, asked.tempToken), proved: asked.tempToken !== undefined }
+    return { ...holderOf(request, asked.tempToken), byEmail: asked.tempToken !== undefined }
   }
 
   accounts.onDelete((userId) => {
     db.prepare('delete from passkeys where user_id = ?').run(userId)
   })
 
-  app.post(`${BASE}/passkey/options`, takes({ body: { tempToken: maybe(text()) } }), (request) => {
+  const maybeByEmail = takes({ body: { tempToken: maybe(text()) } })
+  app.post(`${BASE}/passkey/options`, maybeByEmail, (request) => {
     const { tempToken } = request.body
-    const { email } = holderOf(request, tempToken)
+    const { email, userId } = holderOf(request, tempToken)
     const ids = db.prepare('select id from passkeys where email = ?').all(email) as { id: string }[]
-    return { challenge: challenges.add({ tempToken }), email, passkeys: ids.map(({ id }) => id) }
+    const challenge = challenges.add({ tempToken })
+    return { challenge, email, userId, passkeys: ids.map(({ id }) => id) }
   })
 
-  app.post(
-    `${BASE}/passkey/create`,
-    takes({ body: { ...passkeyAnswer, deviceName: maybe(clipped()) } }),
-    (request) => {
-      const answer = request.body
-      const { email, proved } = holderFor(request, answer)
-      const publicKey = createdKey(answer, origin)
-      if (!publicKey) throw new ServiceError(400, '通行密钥无效,请重试', 'BAD_PASSKEY')
-      const { userId } = accounts.accountFor(email)
-      db.prepare('insert into passkeys values (?, ?, ?, ?, ?, ?)').run(
-        answer.id,
-        userId,
-        email,
-        publicKey,
-        answer.deviceName ?? null,
-        new Date().toISOString(),
-      )
-      return { userId, token: proved ? accounts.open(userId, request, 'passkey') : undefined }
-    },
-  )
+  const created = {
+    ...passkeyAnswer,
+    deviceName: maybe(clipped(64)),
+    wallet: maybe(z.object({ id, proof: sealed })),
+  }
+  app.post(`${BASE}/passkey/create`, takes({ body: created }), (request) => {
+    const { wallet, deviceName, ...answer } = request.body
+    const challenge = challengeOf(answer)
+    const { email, byEmail } = holderFor(request, challenge)
+    // With a stolen session anybody could else make a passkey, and of it a session that stays.
+    if (!byEmail && !isFromOwnDevice(request, challenge, wallet)) {
+      throw new ServiceError(403, '请退出登录,再用邮箱验证码重新登录', 'PROOF_NEEDED')
+    }
+    const publicKey = createdKey(answer, origin)
+    if (!publicKey) throw new ServiceError(400, '通行密钥无效,请重试', 'BAD_PASSKEY')
+    const { userId, isNew } = accounts.accountFor(email)
+    db.prepare('insert into passkeys values (?, ?, ?, ?, ?, ?)').run(
+      answer.id,
+      userId,
+      email,
+      publicKey,
+      deviceName ?? null,
+      new Date().toISOString(),
+    )
+    if (!isNew) {
+      news.add(userId, {
+        box: 'security',
+        kind: 'security.passkey',
+        severity: 'warning',
+        title: '账户有了新的通行密钥',
+        body: '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。',
+      })
+    }
+    return { userId, token: byEmail ? accounts.open(userId, request, 'passkey') : undefined }
+  })
+
+  function isFromOwnDevice(
+    request: Asked,
+    challenge: string,
+    wallet: { id: number; proof: string } | undefined,
+  ) {
+    if (!wallet) return false
+    const deviceKey = shares.devicePublicKeyOf(store.owned(request, wallet.id).id) ?? ''
+    return isSigned(deviceKey, wallet.proof, 'passkey', challenge)
+  }
 
   app.post(`${BASE}/passkey/login`, takes({ body: passkeyAnswer }), (request) => {
     const answer = request.body
-    const { email } = holderFor(request, answer)
+    const { email } = holderFor(request, challengeOf(answer))
     const passkey = db
       .prepare(
         'select user_id as userId, public_key as publicKey from passkeys where id = ? and email = ?',

@@ -8,15 +8,17 @@ import { id, list, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
+import { sealed } from './packets'
 import { BASE, type WalletStore } from './wallets'
 
-const box = z.object({ walletId: id, box: text(100_000), signature: text() })
-export const backup = { publicKey: text().min(1), boxes: list(box) }
-type Backup = z.output<z.ZodObject<typeof backup>>
+const box = z.object({ walletId: id, box: sealed, note: sealed, signature: sealed })
+/** The public key of a recovery code, and what wallets are backed up with it. */
+export const backup = { publicKey: sealed.min(1), boxes: list(box, 1000) }
+type Backup = z.infer<z.ZodObject<typeof backup>>
 
 /**
  * Recovery codes. The service knows a code's public key alone. Boxes for a further key wait beside
- * those of the key in force, until a rotation puts that key in force and deletes all others.
+ * those of the key in force, until a rotation puts that key in force and deletes what it replaces.
  */
 export function recovery(
   { app, db, accounts }: Service,
@@ -28,7 +30,7 @@ export function recovery(
     create table if not exists recovery_keys (user_id integer primary key, public_key text not null);
     create table if not exists recovery_boxes (
       wallet_id integer not null references wallets on delete cascade, public_key text not null,
-      box text not null, primary key (wallet_id, public_key));
+      box text not null, note text not null, primary key (wallet_id, public_key));
   `)
 
   const publicKeyOf = (userId: number) =>
@@ -38,13 +40,14 @@ export function recovery(
         .get(userId) as { publicKey: string } | undefined
     )?.publicKey
 
-  const boxesOf = (userId: number, publicKey: string | undefined) =>
+  type StoredBox = { walletId: number; publicKey: string; box: string; note: string }
+  const boxesOf = (userId: number) =>
     db
       .prepare(
-        `select wallet_id as walletId, box from recovery_boxes
-         join wallets on wallets.id = wallet_id where user_id = ? and public_key = ?`,
+        `select wallet_id as walletId, public_key as publicKey, box, note from recovery_boxes
+         join wallets on wallets.id = wallet_id where user_id = ? order by recovery_boxes.rowid`,
       )
-      .all(userId, publicKey ?? null) as { walletId: number; box: string }[]
+      .all(userId) as StoredBox[]
 
   function setKey(userId: number, publicKey: string) {
     db.prepare('insert or replace into recovery_keys values (?, ?)').run(userId, publicKey)
@@ -70,19 +73,20 @@ export function recovery(
       ) {
         throw new ServiceError(400, '钱包备份无效,请重试', 'BAD_BOX')
       }
-      db.prepare('insert or replace into recovery_boxes values (?, ?, ?)').run(
+      db.prepare('insert or replace into recovery_boxes values (?, ?, ?, ?)').run(
         entry.walletId,
         publicKey,
         entry.box,
+        entry.note,
       )
     }
   }
 
   /**
-   * Adds boxes for the key in force. The first key comes into force with its first box; with a new
-   * account that is no news.
+   * Adds boxes for the key in force. The first key comes into force with its first box. The owner
+   * hears of it with a new account too: somebody with a stolen session could have been first.
    */
-  function backUp(userId: number, backup: Backup, isNewAccount = false) {
+  function backUp(userId: number, backup: Backup) {
     const current = publicKeyOf(userId)
     if (current && current !== backup.publicKey) {
       throw new ServiceError(409, '这个账号已经有另一个恢复码', 'OTHER_RECOVERY_KEY')
@@ -90,7 +94,7 @@ export function recovery(
     addBoxes(userId, backup)
     if (current || backup.boxes.length === 0) return
     setKey(userId, backup.publicKey)
-    if (!isNewAccount) announce(userId)
+    announce(userId)
   }
 
   accounts.onDelete((userId) => {
@@ -103,15 +107,17 @@ export function recovery(
 
   app.get(`${BASE}/recovery/boxes`, (request) => {
     const { userId } = accounts.session(request)
-    const publicKey = publicKeyOf(userId)
-    return { publicKey, boxes: boxesOf(userId, publicKey) }
+    return { publicKey: publicKeyOf(userId), boxes: boxesOf(userId) }
   })
 
   // The code's own part of the private keys, which only the code can open: with a device's part it
   // gives the keys. Devices keep a copy, so that an export does not depend on the service.
   app.get(`${BASE}/recovery/part/:id`, takes({ params: { id } }), async (request) => {
     const wallet = store.owned(request, request.params.id)
-    const publicKey = publicKeyOf(wallet.userId)
+    const inForce = publicKeyOf(wallet.userId)
+    const boxes = boxesOf(wallet.userId).filter(({ walletId }) => walletId === wallet.id)
+    // A wallet that the code in force does not cover is still its former code's.
+    const { publicKey } = boxes.find((box) => box.publicKey === inForce) ?? boxes[0] ?? {}
     const share = shares.of(wallet.id)
     if (!publicKey || !share) throw new ServiceError(404, '这个钱包还没有恢复码', 'NO_RECOVERY')
     return { publicKey, part: await seal(publicKey, keyPartsOf(share)) }
@@ -131,7 +137,7 @@ export function recovery(
 
   app.post(
     `${BASE}/recovery/pubkey/rotate`,
-    takes({ body: { tempToken: text(), pubkey: text().min(1) } }),
+    takes({ body: { tempToken: text(), pubkey: backup.publicKey } }),
     (request) => {
       const { userId } = accounts.session(request)
       const { tempToken, pubkey } = request.body
@@ -139,22 +145,29 @@ export function recovery(
       if (holder?.userId !== userId || holder.purpose !== 'recovery_reset') {
         throw new ServiceError(400, '验证已过期,请重新获取验证码', 'BAD_TEMP_TOKEN')
       }
-      const covered = new Set(boxesOf(userId, pubkey).map(({ walletId }) => walletId))
-      const wallets = store.of(userId).filter(({ scheme }) => scheme === 'dkls23_2of3')
-      if (!wallets.every(({ id }) => covered.has(id))) {
-        throw new ServiceError(409, '还有钱包没有备份到新的恢复码,旧码继续有效', 'NOT_COVERED')
-      }
       db.transaction(() => {
         setKey(userId, pubkey)
         announce(userId)
-        db.prepare(
-          `delete from recovery_boxes where public_key <> ?
-           and wallet_id in (select id from wallets where user_id = ?)`,
-        ).run(pubkey, userId)
+        // The old code stays good for the wallets that the new one does not cover.
+        const covered = boxesOf(userId).filter(({ publicKey }) => publicKey === pubkey)
+        for (const { walletId } of covered) {
+          db.prepare('delete from recovery_boxes where wallet_id = ? and public_key <> ?').run(
+            walletId,
+            pubkey,
+          )
+        }
       })()
       return { ok: true }
     },
   )
 
-  return { publicKeyOf, boxesOf, backUp }
+  return {
+    backUp,
+    /** The wallets that the code in force brings back. */
+    coveredOf(userId: number): Set<number> {
+      const inForce = publicKeyOf(userId)
+      const boxes = boxesOf(userId).filter(({ publicKey }) => publicKey === inForce)
+      return new Set(boxes.map(({ walletId }) => walletId))
+    },
+  }
 }

@@ -72,5 +72,13 @@ test("nobody renames or extends another user's wallet", async () => {
   expect(await stranger('/rename', { walletId, label: 'Yours' })).toMatchObject({
     code: 'NO_WALLET',
   })
-  expect((await owner('/list')).list).toMatchObject([{ label: 'Mine' }])
+  // A stolen session has a key of its own, but none of the wallet's.
+  const { challenge } = await owner('/address/challenge', {})
+  const [theirs] = keysOfPhrase(`${'abandon '.repeat(11)}about`).slice(2)
+  if (!theirs) throw new Error('no key')
+  const proofs = [proveAddress(theirs, theirs.privateKey, challenge)]
+  const { family, address } = theirs
+  const added = { walletId, addresses: [{ family, address }], challenge, proofs }
+  expect(await owner('/private-key', added)).toMatchObject({ code: 'NOT_ITS_KEY' })
+  expect((await owner('/list')).list).toMatchObject([{ label: 'Mine', addressList: addresses }])
 })

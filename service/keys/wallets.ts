@@ -6,8 +6,8 @@
  *   POST /wallet/private-key {walletId?, label?, addresses, challenge, proofs} → {walletId}
  * `addresses` is a list of {family, address, subtype?}, `proofs` come from workers/addressProof.ts.
  * Without a walletId it is a new wallet, with the id that came with the challenge: its keys can be
- * kept before it exists. With one, further addresses join that wallet and proofs count for addresses
- * it already has. An address without a valid proof is kept as unproven.
+ * kept before it exists. An address of it without a valid proof is kept as unproven. With one, proved
+ * addresses join that wallet, for whoever also proves one that it has: a session alone adds none.
  */
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
@@ -139,17 +139,14 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     db.prepare('delete from wallets where user_id = ?').run(userId)
   })
 
-  app.post(
-    `${BASE}/wallet/rename`,
-    takes({ body: { walletId: id, label: text(64) } }),
-    (request) => {
-      const wallet = self.owned(request, request.body.walletId)
-      const { label } = request.body
-      if (!label) throw new ServiceError(400, '请输入钱包名称', 'BAD_LABEL')
-      db.prepare('update wallets set label = ? where id = ?').run(label, wallet.id)
-      return { ok: true }
-    },
-  )
+  const newName = takes({ body: { walletId: id, label: text(64) } })
+  app.post(`${BASE}/wallet/rename`, newName, (request) => {
+    const { walletId, label } = request.body
+    const wallet = self.owned(request, walletId)
+    if (!label) throw new ServiceError(400, '请输入钱包名称', 'BAD_LABEL')
+    db.prepare('update wallets set label = ? where id = ?').run(label, wallet.id)
+    return { ok: true }
+  })
 
   app.get(`${BASE}/wallet/address/unproven-count`, (request) => {
     const { count } = db
@@ -167,20 +164,20 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     return { challenge: challenges.add({ userId, newWalletId }), walletId: newWalletId }
   })
 
-  const keyWallet = takes({
+  const privateKeyWallet = takes({
     body: {
       walletId: maybe(id),
       label: maybe(clipped(64)),
-      addresses: list(z.object({ family: text(10), address, subtype: maybe(text(20)) })).default(
+      addresses: list(z.object({ family: text(20), address, subtype: maybe(text(20)) })).default(
         [],
       ),
       challenge: text(),
       proofs: list(z.object({ address, publicKey: text(), signature: text(1000) })).default([]),
     },
   })
-  app.post(`${BASE}/wallet/private-key`, keyWallet, (request) => {
+  app.post(`${BASE}/wallet/private-key`, privateKeyWallet, (request) => {
     const { userId } = accounts.session(request)
-    const { walletId, label, addresses: addressList, challenge, proofs } = request.body
+    const { walletId, label, addresses, challenge, proofs } = request.body
     const asked = challenges.get(challenge)
     if (asked?.userId !== userId) {
       throw new ServiceError(400, '地址验证已过期,请重试', 'BAD_CHALLENGE')
@@ -191,32 +188,35 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
     if (existing && existing.scheme !== 'privatekey') {
       throw new ServiceError(400, '这个钱包不能加入私钥', 'BAD_SCHEME')
     }
-    if (!existing && addressList.length === 0) {
+    const isProved = (entry: WalletAddress) =>
+      proofs.some(
+        (proof) => proof.address === entry.address && provesAddress(entry, proof, challenge),
+      )
+    if (!existing && addresses.length === 0) {
       throw new ServiceError(400, '没有可保存的地址', 'NO_ADDRESS')
+    }
+    if (existing && !existing.addressList.some(isProved)) {
+      throw new ServiceError(403, '这些地址不属于所选钱包', 'NOT_ITS_KEY')
     }
 
     const wallet = db.transaction(() => {
-      const stored =
+      const { id } =
         existing ??
         self.insert({
           id: asked.newWalletId,
           userId,
-          label: label ?? '钱包',
+          label: label || '钱包',
           scheme: 'privatekey',
-          addressList,
+          addressList: addresses,
         })
-      if (existing) addAddresses(existing.id, addressList, false)
-      const { addressList: all } = self.get(stored.id) as StoredWallet
-      for (const proof of proofs) {
-        const proved = all.find(
-          (entry) => entry.address === proof.address && provesAddress(entry, proof, challenge),
-        )
-        if (!proved) continue
+      if (existing) addAddresses(id, addresses.filter(isProved), true)
+      const { addressList } = self.get(id) as StoredWallet
+      for (const { family, address } of addressList.filter(isProved)) {
         db.prepare(
           'update wallet_addresses set proven = 1 where wallet_id = ? and family = ? and address = ?',
-        ).run(stored.id, proved.family, proved.address)
+        ).run(id, family, address)
       }
-      return self.get(stored.id) as StoredWallet
+      return self.get(id) as StoredWallet
     })()
     asked.answer = wallet.id
     self.changed(wallet)

@@ -26,10 +26,11 @@ export async function pages(app: FastifyInstance, distDir: string) {
         'cache-control',
         HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
       )
-      // Nobody else may put the app or a key-worker page into a frame.
-      if (path.endsWith('.html')) {
-        reply.header('content-security-policy', "frame-ancestors 'self'")
-      }
+      if (!path.endsWith('.html')) return
+      // Nobody else may put the app or a key-worker page into a frame. Whatever script runs in the app
+      // reads the keys of this browser, so it runs its own alone; the pages bring a policy of theirs.
+      const scripts = path.startsWith(web) ? "; script-src 'self'" : ''
+      reply.header('content-security-policy', `frame-ancestors 'self'${scripts}`)
     },
   })
 

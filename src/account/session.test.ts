@@ -222,6 +222,15 @@ test('wallets are put in order, and only this device says which keys it holds', 
   expect(stores.plain.get('vx_last_wallets_1')).not.toContain('hasLocalShare')
 })
 
+test("an address that the keys here do not open is not the wallet's", async () => {
+  const own = { EVM: '0x1', SOL: 'own' }
+  answers['wallet/list'] = { list: [wallet(1, { addresses: { ...own, TRX: 'foreign' } })] }
+  workers.hasLocalShares = { complete: true, addresses: Object.values(own) }
+  await session().setSession('ann', ANN.id, ANN.email)
+  await settle()
+  expect(session().wallet?.addresses).toEqual(own)
+})
+
 test('pushed balances of unlisted tokens cost one refresh', async () => {
   vi.useFakeTimers()
   const refresh = vi.fn(async () => {})

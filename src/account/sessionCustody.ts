@@ -7,13 +7,7 @@ import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
 import { phraseBegun, phraseMarked } from './seed/interruptedPhrase'
 import { cacheKey, readCache, writeCache } from './sessionCache'
-import type {
-  BackupReport,
-  CustodyState,
-  ExportedKey,
-  SessionPart,
-  WalletRecord,
-} from './sessionState'
+import type { BackupReport, CustodyState, SessionPart, WalletRecord } from './sessionState'
 
 const translated = (text: string) => translate(useI18n.getState().lang, text)
 
@@ -84,6 +78,22 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       if (!isSameSession()) throw new Error('未登录')
       if (!proved) throw new NoLocalPasskeyError()
       await get().setSession(proved.token, proved.userId, email, 'passkey')
+    },
+
+    async recallRecoveryCode() {
+      const { user } = get()
+      if (!user) return
+      const { code } = await mpc2
+        .call('unseenRecoveryCode', { userId: user.id })
+        .catch(() => ({ code: undefined })) // the next start asks again
+      const { user: now, pendingShowCode, setPendingShowCode } = get()
+      if (code && !pendingShowCode && now?.id === user.id) setPendingShowCode(code)
+    },
+
+    async recoveryCodeSeen() {
+      const { user } = get()
+      // Without an answer it is shown once more.
+      if (user) await mpc2.call('recoveryCodeSeen', { userId: user.id }).catch(() => {})
     },
 
     async createWallet(options = {}) {
@@ -175,8 +185,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       if (wallet?.scheme === 'privatekey') {
         return mpcPk.call('exportPrivateKeys', { userId, walletId })
       }
-      const joined = await mpc2.call('exportPrivateKeys', { userId, walletId, code: code ?? '' })
-      return { keys: keysOf(joined, wallet?.addresses ?? {}) }
+      return mpc2.call('exportPrivateKeys', { userId, walletId, code: code ?? '' })
     },
   }
 }
@@ -186,29 +195,6 @@ type MadeWallet = { walletId: number; recoveryCode?: string }
 /** The derivation index after the highest one in use. */
 export function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
   return wallets.reduce((next, { hd_index }) => Math.max(next, (Number(hd_index) || 0) + 1), 0)
-}
-
-/** Keys of a threshold wallet, joined for the user to take along. */
-type JoinedKeys = {
-  evm: { privHex: string }
-  btcTaproot: { internalHex: string }
-}
-
-function keysOf(joined: JoinedKeys, addresses: Record<string, string>): ExportedKey[] {
-  const { EVM, TRX, BTC_TR } = addresses
-  const keys: ExportedKey[] = []
-  const evmHex = joined.evm.privHex.replace(/^0x/, '')
-  const taprootHex = joined.btcTaproot.internalHex
-  if (evmHex && EVM) {
-    keys.push({ family: 'EVM', address: EVM, privateKey: `0x${evmHex}`, format: 'hex0x' })
-  }
-  if (evmHex && TRX) {
-    keys.push({ family: 'TRX', address: TRX, privateKey: evmHex, format: 'hex' })
-  }
-  if (taprootHex && BTC_TR) {
-    keys.push({ family: 'BTC', address: BTC_TR, privateKey: taprootHex, format: 'hex' })
-  }
-  return keys
 }
 
 const agreesToReprove = () =>

@@ -33,6 +33,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     await writeCache(cacheKey.lastUser, user)
     await get().loadSeedMarks()
     await get().loadWallet()
+    void get().recallRecoveryCode()
     void get().maybeReproveAddresses()
   }
 
@@ -112,6 +113,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       if (!isSameSession()) return
 
       tidyKeys(user)
+      if (tier === 'otp') void get().recallRecoveryCode()
       void get().maybeReproveAddresses()
     },
 

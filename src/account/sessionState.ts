@@ -19,6 +19,8 @@ export type WalletRecord = ListedWallet & {
   hasLocalShare?: boolean
   /** Families whose keys are here: "EVM", "TRX", "SOL", "BTC". */
   signableFamilies?: string[]
+  /** The addresses that the keys here open. */
+  keyAddresses?: string[]
   /** A private-key wallet whose recovery phrase was not written down yet. */
   seedBackupPending?: boolean
 }
@@ -88,8 +90,6 @@ export type WalletsState = {
   wallets: WalletRecord[]
   /** Absent while unknown and for an account without wallets. */
   recoveryPubkeySet?: boolean
-  /** Something came between making the account's recovery code and showing it. */
-  recoveryCodeUnseen: boolean
   loadWallet(): Promise<void>
   /** The wallets as they were seen last, for a start without the service. */
   loadCachedWallets(): Promise<void>
@@ -98,8 +98,6 @@ export type WalletsState = {
   markSharesRestored(walletIds: number[]): void
   switchWallet(walletId: number): Promise<void>
   renameWallet(walletId: number, name: string): Promise<void>
-  /** The user has been shown the recovery code that is in force. */
-  recoveryCodeSeen(): Promise<void>
 }
 
 export type BalancesState = {
@@ -118,6 +116,10 @@ export type CustodyState = {
   loadSeedMarks(): Promise<void>
   maybeReproveAddresses(): Promise<void>
   ensurePasskeySession(): Promise<void>
+  /** Shows a new recovery code again whose user was interrupted before keeping it. */
+  recallRecoveryCode(): Promise<void>
+  /** The user has kept the code that was shown. */
+  recoveryCodeSeen(): Promise<void>
   createWallet(options?: NewWallet): Promise<void>
   oneTapBackup(): Promise<BackupResult>
   createLocalWallet(options?: NewWallet): Promise<{ walletId: number; mnemonic: string }>
@@ -174,5 +176,4 @@ export const nothingLoaded = {
   wallets: [],
   ...noBalances,
   recoveryPubkeySet: undefined,
-  recoveryCodeUnseen: false,
 }

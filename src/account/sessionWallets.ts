@@ -1,13 +1,13 @@
 import { Recovery, Wallet } from '../api/account'
 import { rememberTurn } from '../api/sessionTurn'
+import { checkedAddresses } from './checkedAddresses'
 import { mpc2, mpcPk, setActiveSignScheme } from './keys/bridge'
-import { forgetUnseenCodes, isCodeUnseen } from './recovery/unseenCode'
 import { interruptedPhrases } from './seed/interruptedPhrase'
 import { lastBalances } from './sessionBalances'
 import { cacheKey, readCache, writeCache } from './sessionCache'
 import { noBalances, type SessionPart, type WalletRecord, type WalletsState } from './sessionState'
 
-type KeysHere = Pick<WalletRecord, 'hasLocalShare' | 'signableFamilies'>
+type KeysHere = Pick<WalletRecord, 'hasLocalShare' | 'signableFamilies' | 'keyAddresses'>
 
 export const walletsPart: SessionPart<WalletsState> = (set, get) => {
   let loads = 0
@@ -34,7 +34,10 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
 
   async function checkKeys(userId: number, wallet: WalletRecord, isWanted: () => boolean) {
     const keys = await findKeys(userId, wallet)
-    if (isWanted()) change([wallet.id], keys)
+    // A private-key wallet may have further chains, whose keys are on another device.
+    const isWhole = wallet.scheme === 'dkls23_2of3'
+    const addresses = isWhole ? checkedAddresses({ ...wallet, ...keys }) : {}
+    if (isWanted()) change([wallet.id], { ...keys, ...addresses })
     return keys.hasLocalShare
   }
 
@@ -67,19 +70,13 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       checkKeys(user.id, wallet, isLatest).catch(() => {})
     }
     if (wallets.length === 0) set({ recoveryPubkeySet: undefined })
-    else void askForRecoveryKey(user.id, isSameSession)
+    else void askForRecoveryKey(isSameSession)
   }
 
-  async function askForRecoveryKey(userId: number, isSameSession: () => boolean) {
+  async function askForRecoveryKey(isSameSession: () => boolean) {
     try {
       const { pubkey } = await Recovery.getPubkey()
-      const recoveryCodeUnseen = pubkey ? await isCodeUnseen(userId, pubkey) : false
-      if (!isSameSession()) return
-      set({ recoveryPubkeySet: Boolean(pubkey), recoveryCodeUnseen })
-      // A code that nobody has brings no wallet back.
-      const covered = get().wallets.filter(({ backedUp }) => backedUp)
-      const uncovered = recoveryCodeUnseen ? covered.map(({ id }) => id) : []
-      change(uncovered, { backedUp: false })
+      if (isSameSession()) set({ recoveryPubkeySet: Boolean(pubkey) })
     } catch {
       // What was known before still holds.
     }
@@ -88,7 +85,6 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
   return {
     wallet: null,
     wallets: [],
-    recoveryCodeUnseen: false,
 
     async loadWallet() {
       try {
@@ -135,12 +131,6 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       await Wallet.rename({ walletId, label })
       change([walletId], { label })
     },
-
-    async recoveryCodeSeen() {
-      const { user, recoveryCodeUnseen } = get()
-      if (user) await forgetUnseenCodes(user.id)
-      if (recoveryCodeUnseen) await get().loadWallet()
-    },
   }
 }
 
@@ -156,15 +146,16 @@ export function toWalletRecord(listed: WalletRecord): WalletRecord {
 
 /** Whether this device holds the keys is asked anew each time, never remembered or believed. */
 function withoutDeviceFields(wallet: WalletRecord): WalletRecord {
-  const { hasLocalShare, signableFamilies, seedBackupPending, ...listed } = wallet
+  const { hasLocalShare, signableFamilies, keyAddresses, seedBackupPending, ...listed } = wallet
   return listed
 }
 
 async function findKeys(userId: number, { id, scheme }: WalletRecord): Promise<KeysHere> {
   const wallet = { userId, walletId: id }
   if (scheme !== 'privatekey') {
-    return { hasLocalShare: (await mpc2.call('hasLocalShares', wallet)).complete }
+    const { complete, addresses } = await mpc2.call('hasLocalShares', wallet)
+    return { hasLocalShare: complete, keyAddresses: addresses }
   }
-  const { complete, families } = await mpcPk.call('hasLocalShares', wallet)
-  return { hasLocalShare: complete, signableFamilies: families }
+  const { complete, families, addresses } = await mpcPk.call('hasLocalShares', wallet)
+  return { hasLocalShare: complete, signableFamilies: families, keyAddresses: addresses }
 }

@@ -3,8 +3,8 @@ import type { SecureStore } from './secureStore.types'
 
 type Sealed = { iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer }
 
-// A browser has no key chain. The values lie encrypted under a key that scripts can use but not
-// read out, so that a copy of the browser's files is not enough to read them.
+// A browser has no key chain. The values lie encrypted under a key that scripts can use but not read
+// out. Both are files of the browser: whoever copies its profile, or runs a script here, reads them.
 const keys = createStore('zelvian-key', 'keys')
 const items = createStore('zelvian-secrets', 'items')
 

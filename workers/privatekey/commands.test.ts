@@ -87,6 +87,7 @@ test('a wallet of one key learns further chains from a phrase, and forgets none'
   expect(await page.hasLocalShares(wallet)).toEqual({
     complete: true,
     families: ['EVM', 'TRX', 'BTC'],
+    addresses: selected.map(({ address }) => address),
   })
   expect(await page.exportMnemonic(wallet)).toEqual({ reason: 'NO_MNEMONIC' })
 
@@ -110,7 +111,11 @@ test('a wallet of one key learns further chains from a phrase, and forgets none'
 
   // Elsewhere the wallet can only be watched, until one of its keys comes along.
   newDevice()
-  expect(await page.hasLocalShares(wallet)).toEqual({ complete: false, families: [] })
+  expect(await page.hasLocalShares(wallet)).toEqual({
+    complete: false,
+    families: [],
+    addresses: [],
+  })
   expect(await page.exportPrivateKeys(wallet)).toEqual({ reason: 'RECOVER_REQUIRED' })
   const hello = { ...wallet, chain: 'ETH', message: 'hello' }
   await expect(page.personalSign(hello, run())).rejects.toThrow('私钥')

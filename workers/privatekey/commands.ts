@@ -7,7 +7,7 @@ import { askOwner } from '../signing/askOwner'
 import { signingCommands, type WalletArgs } from '../signing/commands'
 import { type AddressKey, exportedKey, keysOfPhrase, keysOfPrivateKey, tidyPhrase } from './derive'
 import { keySigner } from './keySigner'
-import { type LocalKeys, loadKeys, saveKeys } from './keyStore'
+import { addKeys, type LocalKeys, loadKeys, saveKeys } from './keyStore'
 import { publicPart, register } from './registration'
 
 type Wallet = { userId: number; walletId: number }
@@ -26,7 +26,7 @@ async function signerFor({ userId, walletId, wallet }: WalletArgs): Promise<Sign
 }
 
 const makeWallet = (userId: number, label: string | undefined, keys: LocalKeys) =>
-  register(keys.keys, { label }, (walletId) => saveKeys(userId, walletId, keys))
+  register(keys.keys, { label }, (walletId) => addKeys(userId, walletId, keys))
 
 const isSame = (a: { address: string }, b: { address: string }) =>
   a.address.toLowerCase() === b.address.toLowerCase()
@@ -88,11 +88,14 @@ export const privateKeyCommands = {
   },
 
   async hasLocalShares({ userId, walletId }: Wallet) {
-    const families = ((await loadKeys(userId, walletId))?.keys ?? []).map(({ family }) =>
-      family === 'BTC_TR' ? 'BTC' : family,
-    )
-    // A wallet with the keys of some chains can be used on those.
-    return { complete: families.length > 0, families: [...new Set(families)] }
+    const keys = (await loadKeys(userId, walletId))?.keys ?? []
+    const families = keys.map(({ family }) => (family === 'BTC_TR' ? 'BTC' : family))
+    return {
+      // A wallet with the keys of some chains can be used on those.
+      complete: keys.length > 0,
+      families: [...new Set(families)],
+      addresses: keys.map(({ address }) => address),
+    }
   },
 
   async exportMnemonic({ userId, walletId }: Wallet) {

@@ -11,5 +11,9 @@ export async function loadKeys(userId: number, walletId: number): Promise<LocalK
   return stored ? JSON.parse(stored) : null
 }
 
+/** The keys of a new wallet. */
+export const addKeys = (userId: number, walletId: number, keys: LocalKeys) =>
+  keystore.add(itemKey(userId, walletId), JSON.stringify(keys))
+
 export const saveKeys = (userId: number, walletId: number, keys: LocalKeys) =>
   keystore.set(itemKey(userId, walletId), JSON.stringify(keys))

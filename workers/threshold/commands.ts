@@ -7,6 +7,7 @@ import * as deviceLink from './deviceLink'
 import type { KeyRounds } from './keyRounds'
 import { ensurePasskey, login, register } from './passkeys'
 import * as recovery from './recovery'
+import { recoveryCodeSeen, unseenRecoveryCode } from './recoveryKeys'
 import { thresholdSigner } from './thresholdSigner'
 
 export function thresholdCommands(rounds: KeyRounds) {
@@ -27,11 +28,14 @@ export function thresholdCommands(rounds: KeyRounds) {
       createWallet(rounds, args, run),
     async hasLocalShares({ userId, walletId }: { userId: number; walletId: number }) {
       follow(userId) // the app asks this whenever it has loaded the wallets
-      return { complete: Boolean(await readDeviceKey(userId, walletId)) }
+      const key = await readDeviceKey(userId, walletId)
+      return { complete: Boolean(key), addresses: Object.values(key?.addresses ?? {}) }
     },
     // Every export of these two is a command.
     ...recovery,
     ...deviceLink,
+    recoveryCodeSeen,
+    unseenRecoveryCode,
     // A phone's wallets get what their backup lacks after each sign-in.
     upgradeBoxesToV3: recovery.oneTapBackup,
     // Keys come to a new device by recovery code or device link alone, so there is nothing to fetch.

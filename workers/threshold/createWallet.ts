@@ -1,11 +1,11 @@
 import { progress, type Run } from '../host'
 import { callService, retried, sessionToken } from '../service'
 import { devicePublicKey, lockShare, makeRecoveryBox, newDeviceKey } from './deviceKey'
-import { writeDeviceKey } from './deviceKeys'
+import { addDeviceKey } from './deviceKeys'
 import type { KeyRounds } from './keyRounds'
-import { noteNewCode } from './newCodes'
 import { register } from './passkeys'
-import { newRecoveryCode, recoveryKeyPair } from './recoveryCode'
+import { newRecoveryCode } from './recoveryCode'
+import { rememberNewCode, trustedRecoveryKey } from './recoveryKeys'
 
 type NewWallet = { userId: number; hdIndex: number; label: string }
 
@@ -25,18 +25,19 @@ export async function createWallet(
   run: Run,
   token = sessionToken(),
 ) {
-  const call = <Answer>(path: string, body?: unknown) => callService<Answer>(path, { body, token })
-
-  const { walletId, creation, share, last } = await step('dkg', () => rounds.createKeys(token))
+  const { existing, made } = await step('dkg', async () => ({
+    existing: await trustedRecoveryKey(userId, token),
+    made: await rounds.createKeys(token),
+  }))
+  const { walletId, creation, share, last } = made
 
   return step('finalize', async () => {
-    const { pubkey } = await call<{ pubkey?: string }>('/recovery/pubkey')
-    const recoveryCode = pubkey ? undefined : newRecoveryCode()
-    const recoveryKey = pubkey ?? recoveryKeyPair(recoveryCode as string).publicKey
+    const recoveryCode = existing ? undefined : newRecoveryCode()
+    const recoveryKey = existing ?? (await rememberNewCode(userId, recoveryCode as string))
 
     // The device has its key before the wallet exists: no wallet can be left without one.
     const deviceKey = newDeviceKey(share)
-    await writeDeviceKey(userId, walletId, deviceKey)
+    await addDeviceKey(userId, walletId, deviceKey)
     const finish = {
       walletId,
       creation,
@@ -48,14 +49,13 @@ export async function createWallet(
         publicKey: devicePublicKey(deviceKey),
       },
       backup: {
-        publicKey: recoveryKey,
+        publicKey: recoveryKey.publicKey,
         boxes: [await makeRecoveryBox(walletId, deviceKey, recoveryKey)],
       },
     }
-    if (recoveryCode) await noteNewCode(userId, recoveryKey)
     // Whoever was told that it failed would make a second wallet.
     run.ensureInTime()
-    await retried(() => call('/threshold/create/finish', finish))
+    await retried(() => callService('/threshold/create/finish', { token, body: finish }))
     return { walletId, recoveryCode }
   })
 }

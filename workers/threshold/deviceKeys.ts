@@ -1,14 +1,11 @@
 import { keystore } from '../host'
+import { type ListedWallet, listWallets } from '../listWallets'
 import { callService } from '../service'
 import { type DeviceKey, unlockShare } from './deviceKey'
 import type { KeyShare } from './keyShare'
 
-export type ListedWallet = { id: number; scheme: string; backedUp?: boolean }
-
-export async function thresholdWallets(): Promise<ListedWallet[]> {
-  const { list } = await callService<{ list: ListedWallet[] }>('/wallet/list')
-  return list.filter(({ scheme }) => scheme === 'dkls23_2of3')
-}
+export const thresholdWallets = async () =>
+  (await listWallets()).filter(({ scheme }) => scheme === 'dkls23_2of3')
 
 const itemOf = (userId: number, walletId: number) => `share:${userId}:${walletId}`
 
@@ -17,13 +14,15 @@ export async function readDeviceKey(userId: number, walletId: number): Promise<D
   return item ? (JSON.parse(item) as DeviceKey) : null
 }
 
-export const writeDeviceKey = (userId: number, walletId: number, key: DeviceKey) =>
-  keystore.set(itemOf(userId, walletId), JSON.stringify(key))
+export const addDeviceKey = (userId: number, walletId: number, key: DeviceKey) =>
+  keystore.add(itemOf(userId, walletId), JSON.stringify(key))
 
 /** Before anything else is signed, so that no restart forgets it. */
 export async function countCheat(userId: number, walletId: number): Promise<void> {
   const key = await readDeviceKey(userId, walletId)
-  if (key) await writeDeviceKey(userId, walletId, { ...key, cheats: (key.cheats ?? 0) + 1 })
+  if (!key) return
+  const counted: DeviceKey = { ...key, cheats: (key.cheats ?? 0) + 1 }
+  await keystore.set(itemOf(userId, walletId), JSON.stringify(counted))
 }
 
 /** Shares as they lie at the service, by wallet: fetched once, unlocked for each use. */
@@ -39,22 +38,28 @@ export async function openShare(walletId: number, key: DeviceKey): Promise<KeySh
   return share
 }
 
+type Arrival = { walletId: number; key: DeviceKey | null }
+
 /**
  * Keeps keys that came from elsewhere, once they have opened their wallets. Answers those wallets: a
  * damaged one, or one that a stranger added to the account, does not hold back the others.
  */
-export async function adoptDeviceKeys(
-  userId: number,
-  keys: { walletId: number; key: DeviceKey | null }[],
-): Promise<number[]> {
+export async function adoptDeviceKeys(userId: number, arrivals: Arrival[]): Promise<number[]> {
+  const wallets = await thresholdWallets()
   const adopted: number[] = []
-  for (const { walletId, key } of keys) {
-    const locked = await fetchShare(walletId)
-    const fits = key && (await unlockShare(key, locked).catch(() => null))
-    if (!fits) continue
-    await writeDeviceKey(userId, walletId, key)
+  for (const { walletId, key } of arrivals) {
+    const wallet = wallets.find(({ id }) => id === walletId)
+    if (!key || !wallet || !opens(key, wallet)) continue
+    if (!(await unlockShare(key, await fetchShare(walletId)).catch(() => null))) continue
+    const own = await readDeviceKey(userId, walletId)
+    if (own && own.secret !== key.secret) continue // another wallet's only key, never to be replaced
+    if (!own) await addDeviceKey(userId, walletId, key)
     adopted.push(walletId)
   }
-  if (adopted.length === 0 && keys.length > 0) throw new Error('钱包备份无效,请重试')
+  if (adopted.length === 0 && arrivals.length > 0) throw new Error('钱包备份无效,请重试')
   return adopted
 }
+
+/** Nobody may be shown an address for receiving that the key does not open. */
+const opens = ({ addresses }: DeviceKey, { addressList }: ListedWallet) =>
+  addressList.every(({ address }) => Object.values(addresses).includes(address))

@@ -23,8 +23,8 @@ export async function deviceLinkStartReceive() {
 }
 
 /**
- * The short code that both screens show. It is slow to compute, so that nobody finds another key
- * with the same code while the user compares.
+ * The short code that both screens show. Somebody could search for a key with a chosen code beforehand:
+ * what proves the code is the camera that reads it from the other screen.
  */
 export async function deviceLinkComputeSas({ receiverPub, sasSalt }: Code) {
   const secret = Uint8Array.from(utf8ToBytes(receiverPub))
@@ -43,11 +43,18 @@ export async function deviceLinkComputeSas({ receiverPub, sasSalt }: Code) {
   return { sas: `${digits.slice(0, 4)} ${digits.slice(4)}` }
 }
 
+/** A scanned code must not send the user's session anywhere else. */
+function linkPath(sessionId: string): string {
+  if (!/^[\w-]+$/.test(sessionId)) throw new Error('二维码已失效,请重新生成')
+  return `/device-link/${sessionId}`
+}
+
 export async function deviceLinkSend({
   userId,
   sessionId,
   receiverPub,
 }: Link & { userId: number; receiverPub: string }) {
+  const path = linkPath(sessionId)
   await askOwner('确认操作,请验证指纹或人脸')
   const keys: SentKey[] = []
   for (const { id: walletId } of await thresholdWallets()) {
@@ -55,9 +62,7 @@ export async function deviceLinkSend({
     if (key) keys.push({ walletId, key })
   }
   if (keys.length === 0) throw new Error('这台手机上没有可发送的钱包密钥')
-  await callService(`/device-link/${sessionId}`, {
-    body: { payload: await seal(receiverPub, keys) },
-  })
+  await callService(path, { body: { payload: await seal(receiverPub, keys) } })
   return { sent: keys.length }
 }
 
@@ -65,7 +70,7 @@ export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: 
   const link = links.get(sessionId)
   if (!link) throw new Error('二维码已失效,请重新生成')
   if (!link.restored) {
-    const { payload } = await callService<{ payload?: string }>(`/device-link/${sessionId}`)
+    const { payload } = await callService<{ payload?: string }>(linkPath(sessionId))
     if (!payload) return { state: 'waiting' }
     link.restored = await adoptDeviceKeys(userId, await open<SentKey[]>(link.pair, payload))
   }

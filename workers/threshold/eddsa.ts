@@ -1,6 +1,6 @@
-/** Ed25519 keys in two parts, for Solana and Sui: both sides' rounds next to each other. */
+/** Ed25519 keys in two parts: both sides' rounds next to each other. */
 import type { DKG_Round1, DKG_Round2, Key, NonceCommitments } from '@noble/curves/abstract/frost.js'
-import { ed25519_FROST as frost } from '@noble/curves/ed25519.js'
+import { ed25519, ed25519_FROST as frost } from '@noble/curves/ed25519.js'
 
 export type EddsaShare = Key
 
@@ -42,6 +42,14 @@ export function createAtService(request: Commitment) {
 
 export const eddsaPublicKey = (share: EddsaShare) =>
   Uint8Array.from(share.public.commitments[0] ?? [])
+
+/** The two parties' parts add up to the private key. Only an export ever adds them. */
+export function eddsaPart({ secret }: EddsaShare): bigint {
+  const { Fn } = ed25519.Point
+  const [own, other] = secret.identifier === DEVICE ? [1n, 2n] : [2n, 1n]
+  const atZero = Fn.div(other, Fn.sub(other, own))
+  return Fn.mul(Fn.fromBytes(secret.signingShare), atZero)
+}
 
 type Answer = { nonces: NonceCommitments; part: Uint8Array }
 

@@ -34,15 +34,21 @@ export type KeyRounds = {
 }
 
 type AtService = ReturnType<typeof ecdsa.createAtService>
+type EddsaAnswer = ReturnType<ReturnType<typeof eddsa.createAtService>['first']>
 type FirstAnswer = {
   ecdsa: ReturnType<AtService['first']>
-  eddsa: ReturnType<ReturnType<typeof eddsa.createAtService>['first']>
+  solana: EddsaAnswer
+  sui: EddsaAnswer
   taproot: Uint8Array
 }
 
 export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
   async createKeys(token) {
-    const device = { ecdsa: ecdsa.createOnDevice(library), eddsa: eddsa.createOnDevice() }
+    const device = {
+      ecdsa: ecdsa.createOnDevice(library),
+      solana: eddsa.createOnDevice(),
+      sui: eddsa.createOnDevice(),
+    }
     const secret = newTaprootSecret()
 
     const begun = await callService<{ walletId: number; creation: string; packet: string }>(
@@ -52,14 +58,16 @@ export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
         body: {
           packet: pack({
             ecdsa: device.ecdsa.first(),
-            eddsa: device.eddsa.first(),
+            solana: device.solana.first(),
+            sui: device.sui.first(),
             taproot: taprootPublicKey(secret),
           }),
         },
       },
     )
     const first = unpack<FirstAnswer>(begun.packet)
-    const { share: eddsaShare, part } = device.eddsa.second(first.eddsa)
+    const solana = device.solana.second(first.solana)
+    const sui = device.sui.second(first.sui)
 
     const agreed = await callService<{ creation: string; packet: string }>(
       '/threshold/create/agree',
@@ -67,7 +75,11 @@ export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
         token,
         body: {
           creation: begun.creation,
-          packet: pack({ ecdsa: device.ecdsa.second(first.ecdsa), eddsa: { part } }),
+          packet: pack({
+            ecdsa: device.ecdsa.second(first.ecdsa),
+            solana: { part: solana.part },
+            sui: { part: sui.part },
+          }),
         },
       },
     )
@@ -80,7 +92,8 @@ export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
       last: pack({ four }),
       share: {
         ecdsa: ecdsaShare,
-        eddsa: eddsaShare,
+        solana: solana.share,
+        sui: sui.share,
         taproot: { secret, partner: first.taproot },
       },
     }

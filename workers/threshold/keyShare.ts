@@ -1,3 +1,4 @@
+import { ed25519 } from '@noble/curves/ed25519.js'
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { bytesToHex, hexToBytes } from '@noble/curves/utils.js'
 import {
@@ -8,7 +9,7 @@ import {
   tronAddressOf,
 } from '../chains/addresses'
 import { ecdsaPart, ecdsaPublicKey } from './ecdsa'
-import { type EddsaShare, eddsaPublicKey } from './eddsa'
+import { type EddsaShare, eddsaPart, eddsaPublicKey } from './eddsa'
 import { type TaprootShare, taprootInternalKey, taprootPart } from './taproot'
 
 /**
@@ -18,37 +19,63 @@ import { type TaprootShare, taprootInternalKey, taprootPart } from './taproot'
  * - device and service sign together; no private key is ever put together for that;
  * - code and service give the device's share to a new device (`makeRecoveryBox`);
  * - code and device give the private keys themselves, also without the service (`joinKeyParts`).
+ *
+ * Solana and Sui have a key each: what is signed for one can never pass for the other.
  */
-export type KeyShare = { ecdsa: Uint8Array; eddsa: EddsaShare; taproot: TaprootShare }
+export type KeyShare = {
+  ecdsa: Uint8Array
+  solana: EddsaShare
+  sui: EddsaShare
+  taproot: TaprootShare
+}
+
+export type Addresses = Record<'EVM' | 'TRX' | 'SOL' | 'BTC' | 'BTC_TR' | 'SUI', string>
 
 /** Both parties find the same addresses. */
-export function addressesOf(share: KeyShare) {
+export function addressesOf(share: KeyShare): Addresses {
   const ecdsa = ecdsaPublicKey(share.ecdsa)
-  const eddsa = eddsaPublicKey(share.eddsa)
   return {
     EVM: evmAddressOf(ecdsa),
     TRX: tronAddressOf(ecdsa),
-    SOL: solanaAddressOf(eddsa),
+    SOL: solanaAddressOf(eddsaPublicKey(share.solana)),
     BTC: bitcoinAddressOf(ecdsa, 'p2wpkh'),
     BTC_TR: bitcoinAddressOf(taprootInternalKey(share.taproot), 'p2tr'),
-    SUI: suiAddressOf(eddsa),
+    SUI: suiAddressOf(eddsaPublicKey(share.sui)),
   }
 }
 
-/** One party's part of the private keys, as hex numbers. */
-export type KeyParts = { ecdsa: string; taproot: string }
+const fields = {
+  ecdsa: secp256k1.Point.Fn,
+  taproot: secp256k1.Point.Fn,
+  solana: ed25519.Point.Fn,
+  sui: ed25519.Point.Fn,
+}
+type KeyName = keyof typeof fields
 
-const { Fn } = secp256k1.Point
-const hex = (scalar: bigint) => bytesToHex(Fn.toBytes(scalar))
-const scalar = (text: string) => Fn.fromBytes(hexToBytes(text))
+/** One party's part of the private keys, as numbers in hexadecimal. */
+export type KeyParts = Record<KeyName, string>
 
-export const keyPartsOf = (share: KeyShare): KeyParts => ({
-  ecdsa: hex(ecdsaPart(share.ecdsa)),
-  taproot: hex(taprootPart(share.taproot)),
-})
+const forEachKey = (part: (name: KeyName) => bigint) =>
+  Object.fromEntries(
+    (Object.keys(fields) as KeyName[]).map((name) => [
+      name,
+      bytesToHex(fields[name].toBytes(part(name))),
+    ]),
+  ) as KeyParts
+
+export function keyPartsOf(share: KeyShare): KeyParts {
+  const parts = {
+    ecdsa: ecdsaPart(share.ecdsa),
+    taproot: taprootPart(share.taproot),
+    solana: eddsaPart(share.solana),
+    sui: eddsaPart(share.sui),
+  }
+  return forEachKey((name) => parts[name])
+}
 
 /** The private keys themselves: only for an export that the user asked for. */
-export const joinKeyParts = (one: KeyParts, other: KeyParts): KeyParts => ({
-  ecdsa: hex(Fn.add(scalar(one.ecdsa), scalar(other.ecdsa))),
-  taproot: hex(Fn.add(scalar(one.taproot), scalar(other.taproot))),
-})
+export const joinKeyParts = (one: KeyParts, other: KeyParts): KeyParts =>
+  forEachKey((name) => {
+    const [a, b] = [one, other].map((parts) => fields[name].fromBytes(hexToBytes(parts[name])))
+    return fields[name].add(a as bigint, b as bigint)
+  })

@@ -1,10 +1,12 @@
 import { base64urlnopad } from '@scure/base'
 import { keystore, post } from '../host'
 import { callService } from '../service'
+import { signStatement } from './deviceKey'
+import { readDeviceKey, thresholdWallets } from './deviceKeys'
 
 export type Account = { token: string; userId: number }
 
-type Options = { email: string; challenge: string; passkeys: string[] }
+type Options = { email: string; userId: number | null; challenge: string; passkeys: string[] }
 
 const bytes = (text: string) => Uint8Array.from(base64urlnopad.decode(text))
 const text = (data: ArrayBuffer | Uint8Array) =>
@@ -54,7 +56,9 @@ async function signIn({ challenge, passkeys }: Options): Promise<Account> {
   })
 }
 
-async function create(options: Options, deviceName?: string) {
+type Extras = { deviceName?: string; wallet?: { id: number; proof: string } }
+
+async function create(options: Options, extras: Extras = {}) {
   const credential = (await prompting(() =>
     navigator.credentials.create({
       publicKey: {
@@ -76,7 +80,7 @@ async function create(options: Options, deviceName?: string) {
       id: credential.id,
       clientData: text(response.clientDataJSON),
       authenticatorData: text(response.getAuthenticatorData()),
-      deviceName,
+      ...extras,
     },
   })
 }
@@ -89,5 +93,15 @@ export async function register({ tempToken }: { tempToken: string }): Promise<Ac
 
 export async function ensurePasskey({ deviceName }: { deviceName?: string }) {
   const options = await askOptions()
-  if (!(await isAnyHere(options.passkeys))) await create(options, deviceName)
+  if (await isAnyHere(options.passkeys)) return
+  await create(options, { deviceName, wallet: await walletProof(options) })
+}
+
+/** A session alone makes no passkey: the key of one of its wallets shows that this is its device. */
+async function walletProof({ userId, challenge }: Options) {
+  for (const { id } of await thresholdWallets()) {
+    const key = await readDeviceKey(Number(userId), id)
+    if (key) return { id, proof: signStatement(key, 'passkey', challenge) }
+  }
+  return undefined
 }

@@ -1,11 +1,11 @@
 import { keystore } from '../host'
 import { callService, RefusedError } from '../service'
 import { askOwner } from '../signing/askOwner'
-import { type DeviceKey, makeRecoveryBox } from './deviceKey'
+import { type DeviceKey, makeRecoveryBox, type RecoveryBox, type RecoveryKey } from './deviceKey'
 import { adoptDeviceKeys, readDeviceKey, thresholdWallets } from './deviceKeys'
 import { joinKeyParts, type KeyParts } from './keyShare'
-import { noteNewCode } from './newCodes'
-import { newRecoveryCode, recoveryKeyPair } from './recoveryCode'
+import { backupProof, newRecoveryCode, recoveryKeyPair } from './recoveryCode'
+import { fetchBackups, rememberNewCode, trustedRecoveryKey } from './recoveryKeys'
 import { open } from './seal'
 
 type ForUser = { userId: number }
@@ -32,19 +32,14 @@ export async function genRecoveryCode() {
   return { code, pubkey: recoveryKeyPair(code).publicKey }
 }
 
-export async function addRecoveryToAllWallets({ userId, code }: WithCode) {
-  const { publicKey } = recoveryKeyPair(code)
-  await noteNewCode(userId, publicKey)
-  return backUp(userId, publicKey)
-}
+export const addRecoveryToAllWallets = async ({ userId, code }: WithCode) =>
+  backUp(userId, await rememberNewCode(userId, code))
 
 /** Covers what the account's code does not cover yet; the code itself is not needed. */
-export async function oneTapBackup({ userId }: ForUser) {
-  const { pubkey } = await callService<{ pubkey?: string }>('/recovery/pubkey')
-  return backUp(userId, pubkey)
-}
+export const oneTapBackup = async ({ userId }: ForUser) =>
+  backUp(userId, await trustedRecoveryKey(userId))
 
-async function backUp(userId: number, recoveryKey: string | undefined): Promise<BackupReport> {
+async function backUp(userId: number, recoveryKey: RecoveryKey | undefined): Promise<BackupReport> {
   const report: BackupReport = {
     covered: [],
     upgraded: [],
@@ -63,7 +58,8 @@ async function backUp(userId: number, recoveryKey: string | undefined): Promise<
     } else {
       try {
         const boxes = [await makeRecoveryBox(walletId, key, recoveryKey)]
-        await callService('/recovery/boxes', { body: { publicKey: recoveryKey, boxes } })
+        const { publicKey } = recoveryKey
+        await callService('/recovery/boxes', { body: { publicKey, boxes } })
         report.covered.push(walletId)
       } catch (error) {
         report.failed.push({ walletId, message: (error as Error).message })
@@ -74,35 +70,40 @@ async function backUp(userId: number, recoveryKey: string | undefined): Promise<
   return report
 }
 
-/** Backs every wallet up for a new code, which comes into force when the account is told to. */
+/**
+ * Backs the wallets of this device up for a new code, which comes into force when the account is told
+ * to. Answers the wallets whose keys are elsewhere: the old code goes on working for those.
+ */
 export async function prepareRotate({ userId, code }: WithCode) {
-  const { publicKey } = recoveryKeyPair(code)
-  const boxes = await Promise.all(
-    (await thresholdWallets()).map(async ({ id }) => {
-      const key = await readDeviceKey(userId, id)
-      if (!key) throw new Error('有钱包的密钥不在这台手机上,请在持有全部钱包的手机上更换恢复码')
-      return makeRecoveryBox(id, key, publicKey)
-    }),
-  )
-  await noteNewCode(userId, publicKey)
+  const recoveryKey = await rememberNewCode(userId, code)
+  const boxes: RecoveryBox[] = []
+  const left: number[] = []
+  for (const { id } of await thresholdWallets()) {
+    const key = await readDeviceKey(userId, id)
+    if (key) boxes.push(await makeRecoveryBox(id, key, recoveryKey))
+    else left.push(id)
+  }
+  const { publicKey } = recoveryKey
   await callService('/recovery/next-boxes', { body: { publicKey, boxes } })
+  return { left }
 }
 
 export async function restoreAllV2({ userId, code }: WithCode) {
   const pair = recoveryKeyPair(code)
-  const { publicKey, boxes } = await callService<{
-    publicKey?: string
-    boxes: { walletId: number; box: string }[]
-  }>('/recovery/boxes')
+  const { publicKey, boxes } = await fetchBackups()
   if (!publicKey) throw new Error('这个账号还没有恢复码')
-  if (publicKey !== pair.publicKey) throw wrongCode()
+  const own = boxes.filter((backup) => backup.publicKey === pair.publicKey)
+  if (own.length === 0) throw publicKey === pair.publicKey ? noWallet() : wrongCode()
 
-  const keys = boxes.map(async ({ walletId, box }) => ({
+  const arrivals = own.map(async ({ walletId, box }) => ({
     walletId,
-    key: await open<DeviceKey>(pair, box).catch(() => null),
+    // The service can seal boxes to the code too, but not with its proof.
+    key: await open<DeviceKey>(pair, box, backupProof(code)).catch(() => null),
   }))
-  return { restored: await adoptDeviceKeys(userId, await Promise.all(keys)) }
+  return { restored: await adoptDeviceKeys(userId, await Promise.all(arrivals)) }
 }
+
+const noWallet = () => new Error('未找到可恢复的钱包')
 
 /** The code's part of the private keys, which only the code opens. */
 type CodePart = { publicKey: string; part: string }
@@ -140,6 +141,14 @@ export async function exportPrivateKeys({
   const pair = recoveryKeyPair(code)
   const { publicKey, part } = await readCodePart(userId, walletId)
   if (publicKey !== pair.publicKey) throw wrongCode()
-  const keys = joinKeyParts(key.parts, await open<KeyParts>(pair, part))
-  return { evm: { privHex: keys.ecdsa }, btcTaproot: { internalHex: keys.taproot } }
+  const { ecdsa, taproot } = joinKeyParts(key.parts, await open<KeyParts>(pair, part))
+
+  const { exportedKey, keysOfPrivateKey } = await import('../privatekey/derive')
+  const own = Object.values(key.addresses)
+  const keys = [...keysOfPrivateKey(ecdsa, 'EVM'), ...keysOfPrivateKey(taproot, 'EVM')]
+    .filter(({ address }) => own.includes(address))
+    .map(exportedKey)
+  // EVM, Tron and two of bitcoin. Other wallets take no Solana or Sui key that was made in parts.
+  if (keys.length !== 4) throw new Error('服务给出的密钥与钱包地址不符,没有导出')
+  return { keys }
 }

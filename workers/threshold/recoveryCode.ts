@@ -1,6 +1,7 @@
 import { hkdf } from '@noble/hashes/hkdf.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
+import { base64 } from '@scure/base'
 import { type KeyPair, keyPairFrom } from './seal'
 
 /** No I, L, O or U: nothing that handwriting confuses. */
@@ -24,11 +25,21 @@ export function normalizeRecoveryCode(typed: string): string {
     .replace(/[IL]/g, '1')
 }
 
-/**
- * The code's key pair. Wallets are backed up with the public half, so later ones need no code. The
- * code is random enough that no slow derivation is needed.
- */
-export const recoveryKeyPair = (code: string): KeyPair =>
-  keyPairFrom(
-    hkdf(sha256, utf8ToBytes(normalizeRecoveryCode(code)), undefined, utf8ToBytes('recovery'), 32),
+/** The code is random enough that no slow derivation is needed. */
+const derive = (code: string, purpose: 'key' | 'proof') =>
+  hkdf(
+    sha256,
+    utf8ToBytes(normalizeRecoveryCode(code)),
+    undefined,
+    utf8ToBytes(`recovery 1 ${purpose}`),
+    32,
   )
+
+/** Wallets are backed up with the public half, so later ones need no code. */
+export const recoveryKeyPair = (code: string): KeyPair => keyPairFrom(derive(code, 'key'))
+
+/**
+ * Known to the code's holder and to the phones that back wallets up with it, but not to the service:
+ * a backup made without it is a forgery.
+ */
+export const backupProof = (code: string): string => base64.encode(derive(code, 'proof'))

@@ -3,33 +3,40 @@ import { hkdf } from '@noble/hashes/hkdf.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { concatBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64 } from '@scure/base'
+import { fromBytes, toBytes } from './packet'
 
-const bytes = (text: string) => base64.decode(text)
+/** Stands in front of everything that is locked or sealed. Another format gets the next number. */
+const FORMAT = 1
 
-async function cipher(key: Uint8Array) {
-  return crypto.subtle.importKey('raw', Uint8Array.from(key), 'AES-GCM', false, [
-    'encrypt',
-    'decrypt',
-  ])
+const write = (content: Uint8Array) => base64.encode(concatBytes(Uint8Array.of(FORMAT), content))
+
+function read(text: string): Uint8Array {
+  const content = base64.decode(text)
+  if (content[0] !== FORMAT) throw new Error('请更新 App 后重试')
+  return content.slice(1)
 }
 
+const cipher = (key: Uint8Array) =>
+  crypto.subtle.importKey('raw', Uint8Array.from(key), 'AES-GCM', false, ['encrypt', 'decrypt'])
+
 /** AES-GCM under a 32-byte key, with the nonce in front. */
-export async function encrypt(key: Uint8Array, content: Uint8Array): Promise<Uint8Array> {
+async function encrypt(key: Uint8Array, value: unknown): Promise<Uint8Array> {
   const iv = crypto.getRandomValues(new Uint8Array(12))
-  const body = await crypto.subtle.encrypt(
-    { name: 'AES-GCM', iv },
-    await cipher(key),
-    Uint8Array.from(content),
-  )
+  const content = Uint8Array.from(toBytes(value))
+  const body = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await cipher(key), content)
   return concatBytes(iv, new Uint8Array(body))
 }
 
-export async function decrypt(key: Uint8Array, sealed: Uint8Array): Promise<Uint8Array> {
-  const [iv, body] = [Uint8Array.from(sealed.slice(0, 12)), Uint8Array.from(sealed.slice(12))]
-  return new Uint8Array(
-    await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, await cipher(key), body),
-  )
+async function decrypt<Value>(key: Uint8Array, locked: Uint8Array): Promise<Value> {
+  const [iv, body] = [Uint8Array.from(locked.slice(0, 12)), Uint8Array.from(locked.slice(12))]
+  const content = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, await cipher(key), body)
+  return fromBytes(new Uint8Array(content))
 }
+
+/** For whoever has the same 32-byte key. */
+export const lock = async (key: Uint8Array, value: unknown) => write(await encrypt(key, value))
+export const unlock = async <Value>(key: Uint8Array, locked: string) =>
+  decrypt<Value>(key, read(locked))
 
 export type KeyPair = { secretKey: Uint8Array; publicKey: string }
 
@@ -38,22 +45,26 @@ export const keyPairFrom = (secretKey: Uint8Array): KeyPair => ({
   publicKey: base64.encode(x25519.getPublicKey(secretKey)),
 })
 
-const sharedKey = (secretKey: Uint8Array, publicKey: Uint8Array, context: Uint8Array) =>
-  hkdf(sha256, x25519.getSharedSecret(secretKey, publicKey), context, utf8ToBytes('seal'), 32)
-
-/** Encrypts a JSON value so that only the holder of the other key can read it. */
-export async function seal(publicKey: string, value: unknown): Promise<string> {
-  const once = x25519.utils.randomSecretKey()
-  const oncePublic = x25519.getPublicKey(once)
-  const key = sharedKey(once, bytes(publicKey), concatBytes(oncePublic, bytes(publicKey)))
-  return base64.encode(
-    concatBytes(oncePublic, await encrypt(key, utf8ToBytes(JSON.stringify(value)))),
-  )
+/**
+ * For the holder of the other key alone. Anybody can seal to a public key: a `proof` that only the two
+ * sides know shows the reader that it was not somebody else.
+ */
+export async function seal(publicKey: string, value: unknown, proof = ''): Promise<string> {
+  const receiver = base64.decode(publicKey)
+  const once = keyPairFrom(x25519.utils.randomSecretKey())
+  const oncePublic = base64.decode(once.publicKey)
+  const key = sharedKey(once, receiver, [oncePublic, receiver], proof)
+  return write(concatBytes(oncePublic, await encrypt(key, value)))
 }
 
-export async function open<Value>(pair: KeyPair, sealed: string): Promise<Value> {
-  const oncePublic = bytes(sealed).slice(0, 32)
-  const key = sharedKey(pair.secretKey, oncePublic, concatBytes(oncePublic, bytes(pair.publicKey)))
-  const content = await decrypt(key, bytes(sealed).slice(32))
-  return JSON.parse(new TextDecoder().decode(content)) as Value
+export async function open<Value>(pair: KeyPair, sealed: string, proof = ''): Promise<Value> {
+  const content = read(sealed)
+  const oncePublic = content.slice(0, 32)
+  const key = sharedKey(pair, oncePublic, [oncePublic, base64.decode(pair.publicKey)], proof)
+  return decrypt(key, content.slice(32))
+}
+
+function sharedKey(own: KeyPair, other: Uint8Array, context: Uint8Array[], proof: string) {
+  const secret = x25519.getSharedSecret(own.secretKey, other)
+  return hkdf(sha256, secret, concatBytes(...context, utf8ToBytes(proof)), utf8ToBytes('seal'), 32)
 }

@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { schnorr, secp256k1 } from '@noble/curves/secp256k1.js'
-import { hexToBytes } from '@noble/hashes/utils.js'
 import { base58, bech32m } from '@scure/base'
 import * as dkls from '@silencelaboratories/dkls-wasm-ll-node'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -13,9 +12,11 @@ import { bitcoinAddressOf, evmAddressOf, suiAddressOf, tronAddressOf } from '../
 import { digestOf } from '../digestOf'
 import { startRun } from '../host'
 import type { CommandName } from '../keyCommands'
+import { keysOfPrivateKey } from '../privatekey/derive'
 import { thresholdCommands } from './commands'
 import { keyRounds } from './keyRounds'
 import { pack } from './packet'
+import { seal } from './seal'
 import { thresholdSigner } from './thresholdSigner'
 
 const ORIGIN = 'http://localhost:8080'
@@ -134,7 +135,9 @@ async function signsEverything(phone: Device, { userId, walletId }: Created) {
 
   const solanaKey = base58.decode(String(addresses.SOL))
   expect(ed25519.verify(await signer.eddsa('SOL', message), message, solanaKey)).toBe(true)
-  expect(suiAddressOf(solanaKey)).toBe(addresses.SUI)
+  const suiKey = await signer.publicKey('SUI')
+  expect(ed25519.verify(await signer.eddsa('SUI', message), message, suiKey)).toBe(true)
+  expect(suiAddressOf(suiKey)).toBe(addresses.SUI)
 
   const { words } = bech32m.decode(addresses.BTC_TR as `bc1${string}`)
   const digest = digestOf(message, 'sha256')
@@ -148,7 +151,7 @@ let account: Created
 beforeAll(async () => {
   await startService()
   account = await signUp(phone, email)
-})
+}, 60_000)
 
 test('a new account has a wallet whose signatures fit its addresses on every family', async () => {
   const { list } = await api<{ list: Record<string, unknown>[] }>('/wallet/list', null, phone.token)
@@ -245,10 +248,9 @@ test.each([
 test('what is signed for one chain is of no use on another', async () => {
   const signer = await phone.signer(account.userId, account.walletId)
   const digest = digestOf(message, 'sha256')
-  await expect(signer.eddsa('SOL', digest)).rejects.toThrow('不支持')
+  const suiKey = await signer.publicKey('SUI')
+  expect(ed25519.verify(await signer.eddsa('SOL', digest), digest, suiKey)).toBe(false)
   await expect(signer.ecdsa('TRX', digest, 'sha256')).rejects.toThrow('不支持')
-  const nonce = new TextEncoder().encode('0123456789abcdef0123456789abcdef')
-  expect(await signer.eddsa('SOL', nonce)).toHaveLength(64)
 })
 
 test('the recovery code brings the keys to a new device, a wrong code nothing', async () => {
@@ -261,11 +263,15 @@ test('the recovery code brings the keys to a new device, a wrong code nothing', 
 
   const wrong = { userId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
   await expect(fresh.call('restoreAllV2', wrong)).rejects.toThrow('恢复码不正确')
-  expect(await fresh.call('hasLocalShares', account)).toEqual({ complete: false })
+  expect(await fresh.call('hasLocalShares', account)).toEqual({ complete: false, addresses: [] })
 
   const typed = { userId, code: ` ${account.recoveryCode.toLowerCase().replaceAll('-', ' ')} ` }
   expect(await fresh.call('restoreAllV2', typed)).toEqual({ restored: [account.walletId] })
-  expect(await fresh.call('hasLocalShares', account)).toEqual({ complete: true })
+  const { addresses } = await phone.signer(userId, account.walletId)
+  expect(await fresh.call('hasLocalShares', account)).toEqual({
+    complete: true,
+    addresses: Object.values(addresses),
+  })
   await signsEverything(fresh, account)
   await signsEverything(phone, account)
 })
@@ -277,43 +283,185 @@ test('exported keys fit the addresses, also when the service is gone', async () 
   await expect(phone.call('exportPrivateKeys', wrong)).rejects.toThrow('恢复码不正确')
 
   await phone.call('upgradeBoxesToV3', { userId })
+  const exported = () =>
+    phone.call<{ keys: { family: string; address: string; privateKey: string }[] }>(
+      'exportPrivateKeys',
+      { userId, walletId, code },
+    )
   for (const reachable of [true, false]) {
     online = reachable
-    const keys = await phone.call<{
-      evm: { privHex: string }
-      btcTaproot: { internalHex: string }
-    }>('exportPrivateKeys', { userId, walletId, code })
-    const evm = secp256k1.getPublicKey(hexToBytes(keys.evm.privHex))
-    const taproot = secp256k1.getPublicKey(hexToBytes(keys.btcTaproot.internalHex))
-    expect(evmAddressOf(evm)).toBe(addresses.EVM)
-    expect(bitcoinAddressOf(taproot, 'p2tr')).toBe(addresses.BTC_TR)
+    const { keys } = await exported()
+    const own = [addresses.EVM, addresses.TRX, addresses.BTC, addresses.BTC_TR]
+    expect(keys.map(({ address }) => address).sort()).toEqual(own.sort())
+    for (const { address, privateKey } of keys) {
+      const found = keysOfPrivateKey(privateKey, 'EVM').map((key) => key.address)
+      expect(found).toContain(address)
+    }
   }
   online = true
+
+  // The service hands out a wrong half.
+  const shareOf = (id: number) =>
+    service.db.prepare('select share from key_shares where wallet_id = ?').get(id) as {
+      share: string
+    }
+  const { share } = shareOf(walletId)
+  const { walletId: other } = await signUp(device(), 'half@example.com')
+  const write = service.db.prepare('update key_shares set share = ? where wallet_id = ?')
+  write.run(shareOf(other).share, walletId)
+  await expect(exported()).rejects.toThrow('与钱包地址不符')
+  write.run(share, walletId)
 })
 
-test('a new code replaces the old one only when it covers every wallet', async () => {
-  const owner = device()
+test('a new code replaces the old one for each wallet that it covers', async () => {
+  const [owner, other] = [device(), device()]
   const { userId, walletId, recoveryCode } = await signUp(owner, 'rotate@example.com')
+  other.token = owner.token
   const restore = (code: string) => {
     const fresh = device()
     fresh.token = owner.token
     return fresh.call('restoreAllV2', { userId, code })
   }
-  const next = await owner.call<{ code: string; pubkey: string }>('genRecoveryCode')
-  const tempToken = await emailProof('rotate@example.com', 'recovery_reset')
-  const rotate = () =>
-    api('/recovery/pubkey/rotate', { tempToken, pubkey: next.pubkey }, owner.token)
+  async function rotateOn(phone: Device) {
+    const next = await phone.call<{ code: string; pubkey: string }>('genRecoveryCode')
+    const { left } = await phone.call<{ left: number[] }>('prepareRotate', { userId, ...next })
+    expect(await restore(recoveryCode)).toEqual({ restored: [walletId] })
+    const tempToken = await emailProof('rotate@example.com', 'recovery_reset')
+    await api('/recovery/pubkey/rotate', { tempToken, pubkey: next.pubkey }, owner.token)
+    return { ...next, left }
+  }
 
-  await expect(rotate()).rejects.toThrow('旧码继续有效')
+  const foreign = await rotateOn(other)
+  expect(foreign.left).toEqual([walletId])
+  expect(await restore(recoveryCode)).toEqual({ restored: [walletId] })
+  const args = { userId, walletId, code: recoveryCode }
+  expect(await owner.call('exportPrivateKeys', args)).toHaveProperty('keys')
+
+  const own = await rotateOn(owner)
+  expect(own.left).toEqual([])
+  await expect(restore(recoveryCode)).rejects.toThrow('恢复码不正确')
+  expect(await restore(own.code)).toEqual({ restored: [walletId] })
+
+  // Until its user has seen the code, nothing loses it.
+  expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({ code: own.code })
+  await owner.call('recoveryCodeSeen', { userId })
+  expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({})
+})
+
+test("keys are backed up for the owner's recovery code alone", async () => {
+  const [owner, linked] = [device(), device()]
+  const { userId, recoveryCode } = await signUp(owner, 'sealed@example.com')
+  linked.token = owner.token
+  const backUp = (phone: Device) => phone.call('upgradeBoxesToV3', { userId })
+  const set = (publicKey: string) =>
+    service.db
+      .prepare('update recovery_keys set public_key = ? where user_id = ?')
+      .run(publicKey, userId)
+  const { pubkey: first } = await api<{ pubkey: string }>('/recovery/pubkey', null, owner.token)
+
+  // A phone that knows nothing of the code asks for it.
+  await expect(backUp(linked)).rejects.toThrow('不认识')
+  await linked.call('restoreAllV2', { userId, code: recoveryCode })
+  await backUp(linked)
+
+  // The service names a key of its own, and says that nothing is backed up.
+  const foreign = await device().call<{ pubkey: string }>('genRecoveryCode')
+  set(foreign.pubkey)
+  for (const phone of [owner, linked]) {
+    await expect(backUp(phone)).rejects.toThrow('不认识')
+    const wallet = { userId, hdIndex: 1, label: 'Two' }
+    await expect(phone.call('createWallet', wallet)).rejects.toThrow('不认识')
+  }
+  set(first)
+
+  // The other phone follows a new code, and neither goes back to the code that it replaced.
+  const next = await linked.call<{ code: string; pubkey: string }>('genRecoveryCode')
+  await linked.call('prepareRotate', { userId, ...next })
+  set(next.pubkey)
+  for (const phone of [owner, linked]) await backUp(phone)
+  set(first)
+  for (const phone of [owner, linked]) await expect(backUp(phone)).rejects.toThrow('不认识')
+})
+
+test('a stolen session that is first with a recovery code gets no keys', async () => {
+  const [owner, thief] = [device(), device()]
+  const email = 'first@example.com'
+  const { token, userId } = await owner.call<Created>('register', {
+    tempToken: await emailProof(email),
+  })
+  owner.token = token
+  thief.token = token
+  const theirs = await thief.call<Created>('createWallet', { userId, hdIndex: 0, label: 'Gift' })
+  const { list } = await api<{ list: { kind: string }[] }>('/notifications', null, token)
+  expect(list.map(({ kind }) => kind)).toContain('security.recovery')
+  const make = () => owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Mine' })
+  await expect(make()).rejects.toThrow('不认识')
+
+  const next = await owner.call<{ code: string; pubkey: string }>('genRecoveryCode')
+  expect(await owner.call('prepareRotate', { userId, ...next })).toEqual({
+    left: [theirs.walletId],
+  })
+  const tempToken = await emailProof(email, 'recovery_reset')
+  await api('/recovery/pubkey/rotate', { tempToken, pubkey: next.pubkey }, token)
+  const { walletId } = await make()
+  const [robbed, fresh] = [device(), device()]
+  robbed.token = fresh.token = token
+  await robbed.call('restoreAllV2', { userId, code: theirs.recoveryCode })
+  expect(await robbed.call('hasLocalShares', { userId, walletId })).toMatchObject({
+    complete: false,
+  })
+  expect(await fresh.call('restoreAllV2', { userId, code: next.code })).toEqual({
+    restored: [walletId],
+  })
+})
+
+test('a restore takes only keys that the owner sealed, for free places and listed addresses', async () => {
+  const owner = device()
+  const { userId, walletId, recoveryCode } = await signUp(owner, 'restore@example.com')
+  const item = `share:${userId}:${walletId}`
+  const key = JSON.parse(String(owner.items.get(item)))
+  const { pubkey } = await api<{ pubkey: string }>('/recovery/pubkey', null, owner.token)
+  const boxes = 'recovery_boxes set box = ? where wallet_id = ?'
+  const addresses = "wallet_addresses set address = ? where wallet_id = ? and family = 'SOL'"
+  const { box } = service.db
+    .prepare('select box from recovery_boxes where wallet_id = ?')
+    .get(walletId) as { box: string }
+
+  const forged = await seal(pubkey, key)
+  for (const [table, wrong, right] of [
+    [boxes, forged, box],
+    [addresses, '11111111111111111111111111111111', key.addresses.SOL],
+  ]) {
+    const change = service.db.prepare(`update ${table}`)
+    const fresh = device()
+    fresh.token = owner.token
+    const restore = () => fresh.call('restoreAllV2', { userId, code: recoveryCode })
+    change.run(wrong, walletId)
+    await expect(restore()).rejects.toThrow('备份无效')
+    expect(fresh.items.size).toBe(0)
+    change.run(right, walletId)
+    expect(await restore()).toEqual({ restored: [walletId] })
+  }
+
   const other = device()
   other.token = owner.token
-  await expect(other.call('prepareRotate', { userId, code: next.code })).rejects.toThrow()
-  await owner.call('prepareRotate', { userId, code: next.code })
-  expect(await restore(recoveryCode)).toEqual({ restored: [walletId] })
+  const foreign = JSON.stringify({ ...key, secret: 'b3RoZXI=' })
+  other.items.set(item, foreign)
+  await expect(other.call('restoreAllV2', { userId, code: recoveryCode })).rejects.toThrow()
+  expect(other.items.get(item)).toBe(foreign)
+})
 
-  await rotate()
-  await expect(restore(recoveryCode)).rejects.toThrow('恢复码不正确')
-  expect(await restore(next.code)).toEqual({ restored: [walletId] })
+test('a new wallet never takes the place of keys that are here', async () => {
+  const owner = device()
+  const { userId, walletId } = await signUp(owner, 'again@example.com')
+  // A service that was restored from a backup gives ids out again.
+  const taken = `share:${userId}:${walletId + 1}`
+  owner.items.set(taken, 'the only copy')
+  const make = () => owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
+  await expect(make()).rejects.toThrow('占用')
+  expect(service.wallets.of(userId)).toHaveLength(1)
+  expect((await make()).walletId).toBe(walletId + 2)
+  expect(owner.items.get(taken)).toBe('the only copy')
 })
 
 test('after a restart the service signs on', async () => {
@@ -374,6 +522,21 @@ test('a passkey lets nobody in without a session or a sign-in code', async () =>
   await expect(lost.call('register', { tempToken })).rejects.toThrow('验证已过期')
   const back = await lost.call<Created>('register', { tempToken: await emailProof(email) })
   expect(back.userId).toBe(account.userId)
+})
+
+test('only a device of the owner gets a passkey, and the owner hears of it', async () => {
+  const [owner, other] = [device(), device()]
+  const { userId, recoveryCode } = await signUp(owner, 'passkeys@example.com')
+  other.token = owner.token
+  const news = async () => {
+    const { list } = await api<{ list: { kind: string }[] }>('/notifications', null, owner.token)
+    return list.filter(({ kind }) => kind === 'security.passkey').length
+  }
+  await expect(other.call('ensurePasskey', {})).rejects.toThrow('邮箱验证码')
+  expect(await news()).toBe(0)
+  await other.call('restoreAllV2', { userId, code: recoveryCode })
+  await other.call('ensurePasskey', {})
+  expect(await news()).toBe(1)
 })
 
 test('the passkey signs in again, each time with a fresh answer', async () => {

@@ -6,18 +6,7 @@ import { countCheat, openShare, readDeviceKey } from './deviceKeys'
 import { ecdsaPublicKey } from './ecdsa'
 import * as eddsa from './eddsa'
 import type { KeyRounds } from './keyRounds'
-import { addressesOf } from './keyShare'
 import * as taproot from './taproot'
-
-/** Public, and slow to compute. */
-const addressesByWallet = new Map<number, ReturnType<typeof addressesOf>>()
-
-/**
- * One key serves Solana and Sui, and Sui signs 32-byte digests: a page that asks for a Solana message
- * could get a signature that spends the Sui coins. No digest is made of letters and digits alone.
- */
-const mayBeSuiDigest = (message: Uint8Array) =>
-  message.length === 32 && !/^[\w-]+$/.test(new TextDecoder().decode(message))
 
 let lastEcdsa: Promise<unknown> = Promise.resolve()
 function inTurn<Result>(sign: () => Promise<Result>): Promise<Result> {
@@ -36,14 +25,12 @@ export async function thresholdSigner(
   if (!key) throw new Error('本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。')
   const share = await openShare(walletId, key)
 
-  const addresses = addressesByWallet.get(walletId) ?? addressesOf(share)
-  addressesByWallet.set(walletId, addresses)
-
   return {
-    addresses,
+    addresses: key.addresses,
 
     async publicKey(family) {
-      if (family === 'SOL' || family === 'SUI') return eddsa.eddsaPublicKey(share.eddsa)
+      if (family === 'SOL') return eddsa.eddsaPublicKey(share.solana)
+      if (family === 'SUI') return eddsa.eddsaPublicKey(share.sui)
       if (family === 'BTC_TR') return taproot.taprootOutputKey(share.taproot)
       return ecdsaPublicKey(share.ecdsa)
     },
@@ -68,10 +55,9 @@ export async function thresholdSigner(
     },
 
     async eddsa(family, message) {
-      if (family === 'SOL' && mayBeSuiDigest(message)) throw new Error('不支持签名这种内容')
-      const device = eddsa.signOnDevice(share.eddsa, message)
+      const device = eddsa.signOnDevice(family === 'SOL' ? share.solana : share.sui, message)
       return device.signature(
-        await askCosigner(key, 'eddsa', walletId, { nonces: device.nonces, message }),
+        await askCosigner(key, 'eddsa', walletId, { family, nonces: device.nonces, message }),
       )
     },
   }

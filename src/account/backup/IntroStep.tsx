@@ -29,7 +29,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
         <Text style={cardText.title}>{t('什么是恢复码')}</Text>
         <Text style={styles.text}>
           {t(
-            '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。',
+            '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。',
           )}
         </Text>
       </View>

@@ -1,10 +1,13 @@
+import { fmtT, joinList, translate, useI18n } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
 import { mpc2 } from '../keys/bridge'
+import { labelIn } from '../notices/noticeCopy'
 import { useSession } from '../session'
 import { putInForce } from './putInForce'
 
 /**
- * Replaces the account's recovery code and answers the new one. The old code works until the
- * service has agreed, so a failure leaves everything as it was.
+ * Replaces the account's recovery code and answers the new one, or null when the user thinks better of
+ * it. The old code works until the service has agreed, so a failure leaves everything as it was.
  */
 export async function rotateRecoveryCode(tempToken: string, onSilence: () => void) {
   await useSession.getState().ensurePasskeySession()
@@ -15,10 +18,29 @@ export async function rotateRecoveryCode(tempToken: string, onSilence: () => voi
   if (wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {
     // The backup itself says what is missing.
     await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }).catch(() => {})
-    await mpc2.call('prepareRotate', { userId: user.id, code: next.code })
+    const { left } = await mpc2.call('prepareRotate', { userId: user.id, code: next.code })
+    if (left.length > 0 && !(await agreesToLeave(left.map(labelIn(wallets))))) return null
   }
   await putInForce(next.pubkey, tempToken, onSilence)
   // This device's own copies open with the new code from now on; the next sign-in would see to it too.
   void mpc2.call('upgradeBoxesToV3', { userId: user.id }).catch(() => {})
   return next.code
 }
+
+/** Wallets whose keys are on another phone, or lost, do not hold back the others. */
+const agreesToLeave = (names: string[]) =>
+  new Promise<boolean>((answer) => {
+    const t = (text: string) => translate(useI18n.getState().lang, text)
+    const question = t(
+      '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}',
+    )
+    Alert.alert(
+      t('有钱包留在旧恢复码下'),
+      fmtT(question, { wallets: joinList(names) }),
+      [
+        { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
+        { text: t('继续'), onPress: () => answer(true) },
+      ],
+      { cancelable: true, onDismiss: () => answer(false) },
+    )
+  })

@@ -37,6 +37,8 @@ export function useRecoveryBackup() {
     open.current = true
     return () => {
       open.current = false
+      // Going back is no sign that the code was kept.
+      void useSession.getState().recallRecoveryCode()
     }
   }, [])
 
@@ -98,7 +100,8 @@ export function useRecoveryBackup() {
       const tempToken = await tempTokenFor(user.email, typed.trim())
       if (mode === 'first') return setStep({ name: 'intro' })
       const code = await rotateRecoveryCode(tempToken, () => setStatus('waiting'))
-      await show(user.id, code)
+      if (code) await show(user.id, code)
+      else setStep({ name: 'intro' })
     }, '更换失败')
     if (worked && mode === 'first') await generate(user.id)
   }

@@ -1,20 +1,20 @@
-import * as Clipboard from 'expo-clipboard'
 import { useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { QrCamera } from '../../links/QrCamera'
-import { readQrPicture } from '../../links/readQrPicture'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { mpc2 } from '../keys/bridge'
-import { LinkButton } from '../sheetKit'
 import { isLinkText, type LinkCode, readLinkText } from './linkText'
 
 type Props = { userId: number; onBack: () => void; onDone: () => void }
 
-/** The old device's side: scans the new one's code and sends the keys once both codes agree. */
+/**
+ * The old device's side: scans the new one's code and sends the keys once both codes agree. The camera
+ * is the only way in: a code that came as a text or picture could be anybody's.
+ */
 export function SendKeys({ userId, onBack, onDone }: Props) {
   const t = useT()
   const [sending, setSending] = useState(false)
@@ -85,19 +85,6 @@ export function SendKeys({ userId, onBack, onDone }: Props) {
       </View>
       <View style={styles.foot}>
         <Text style={[S.emptyText, { fontSize: 15 }]}>{t('对准新设备屏幕上的二维码')}</Text>
-        <View style={{ flexDirection: 'row', gap: 32 }}>
-          <LinkButton
-            label={t('相册')}
-            onPress={async () => {
-              const text = await readQrPicture(t)
-              if (text) void compare(text)
-            }}
-          />
-          <LinkButton
-            label={t('粘贴')}
-            onPress={async () => compare(await Clipboard.getStringAsync().catch(() => ''))}
-          />
-        </View>
       </View>
     </>
   )

@@ -18,8 +18,6 @@ export function useWalletActions() {
 
   async function backup() {
     if (running.current) return
-    // Nobody has the present code, so another one has to take its place.
-    if (useSession.getState().recoveryCodeUnseen) return openRecoveryBackup()
     running.current = true
     setBusy('backup')
     try {
@@ -49,10 +47,6 @@ export function useWalletActions() {
   }
 
   return { backup, saveSeed, enableHere, run, busy }
-}
-
-function openRecoveryBackup() {
-  if (navigationRef.isReady()) navigationRef.navigate('RecoveryBackup')
 }
 
 const isMissingPasskey = (error: unknown) =>

@@ -83,6 +83,9 @@ function Card(props: {
             testID="onboarding-create"
           />
           <LinkButton label={t('使用私钥钱包(助记词 / 导入私钥)')} onPress={onUseKeys} />
+          <Text style={S.emptyText}>
+            {t('MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。')}
+          </Text>
         </View>
       ) : null
     case 'failed':

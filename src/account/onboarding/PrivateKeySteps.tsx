@@ -39,7 +39,7 @@ function TypeStep({ flow }: { flow: PrivateKeyFlow }) {
       <Text style={cardText.title}>{t('私钥钱包')}</Text>
       <Text style={cardText.hint}>
         {t(
-          '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。',
+          '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。',
         )}
       </Text>
       <MenuRow

@@ -32,9 +32,11 @@ function CodeDialog({ code }: { code: string }) {
 
   const groups = codeGroups(code)
   const matched = !!pair && groupsMatch(groups, pair, typed)
-  const close = () => {
+  const close = async () => {
+    // First the note, or a reload right now would bring the dialog back. It must not hang on it, though.
+    const pause = new Promise((resolve) => setTimeout(resolve, 1000))
+    await Promise.race([useSession.getState().recoveryCodeSeen(), pause])
     setPendingShowCode(null)
-    void useSession.getState().recoveryCodeSeen()
   }
   const backToCode = () => {
     setMismatch(false)
@@ -42,7 +44,7 @@ function CodeDialog({ code }: { code: string }) {
   }
 
   const onBack = () => {
-    if (soft || matched) close()
+    if (soft || matched) void close()
     else if (step === 'verify') backToCode()
   }
 
@@ -59,7 +61,7 @@ function CodeDialog({ code }: { code: string }) {
             <ShowCode
               {...{ code, soft, acknowledged, setAcknowledged }}
               onDone={() => {
-                if (soft) return close()
+                if (soft) return void close()
                 setPair(pair ?? drawPair(groups.length))
                 setStep('verify')
               }}
@@ -71,7 +73,7 @@ function CodeDialog({ code }: { code: string }) {
                 setMismatch(false)
                 setTyped(next)
               }}
-              onSubmit={() => (matched ? close() : setMismatch(true))}
+              onSubmit={() => (matched ? void close() : setMismatch(true))}
               onBack={backToCode}
             />
           )}
@@ -103,7 +105,7 @@ function ShowCode(props: {
         </Text>
         <Text style={[styles.note, { color: theme.color.primary }]}>
           {t(
-            '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。',
+            '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。',
           )}
         </Text>
         <CodeToKeep code={code} />

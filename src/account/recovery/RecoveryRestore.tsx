@@ -144,7 +144,7 @@ export function RecoveryRestore() {
               </Text>
               <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.muted }}>
                 {t(
-                  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。',
+                  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。',
                 )}
               </Text>
             </View>

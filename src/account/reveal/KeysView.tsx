@@ -27,16 +27,12 @@ const formats: Record<string, string> = {
   wif: 'WIF · Electrum',
 }
 
-const formatOf = ({ family, format }: ExportedKey) =>
-  // A threshold wallet's Bitcoin key comes as bare digits too, which no Tron wallet must get.
-  family === 'BTC' && format === 'hex' ? 'Taproot · HEX' : (formats[format] ?? format)
-
 async function exportKeys(walletId: number, code?: string): Promise<ExportedKey[]> {
   const { keys = [], reason } = await useSession.getState().exportLocalPrivateKeys(walletId, code)
   if (keys.length > 0) return keys
   throw new Error(
     reason === 'RECOVER_REQUIRED'
-      ? '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。'
+      ? '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。'
       : '该钱包没有可导出的私钥。',
   )
 }
@@ -67,7 +63,7 @@ export function KeysView({ walletId, needsCode }: { walletId: number; needsCode:
         </>
       )
     case 'ready':
-      return <Keys keys={state.secret} />
+      return <Keys keys={state.secret} inParts={needsCode} />
   }
 }
 
@@ -101,19 +97,19 @@ function CodeForm(props: { code: string; onType: (code: string) => void; onSubmi
   )
 }
 
-function Keys({ keys }: { keys: ExportedKey[] }) {
+function Keys({ keys, inParts }: { keys: ExportedKey[]; inParts: boolean }) {
   const t = useT()
   useScreenGuard()
   const [copied, setCopied] = useState<string>()
 
-  const copy = async ({ family, privateKey }: ExportedKey) => {
+  const copy = async ({ address, privateKey }: ExportedKey) => {
     try {
       await copySensitive(privateKey)
     } catch {
       return // The button goes on offering the copy.
     }
-    setCopied(family)
-    setTimeout(() => setCopied((now) => (now === family ? undefined : now)), 1500)
+    setCopied(address)
+    setTimeout(() => setCopied((now) => (now === address ? undefined : now)), 1500)
   }
 
   return (
@@ -128,18 +124,25 @@ function Keys({ keys }: { keys: ExportedKey[] }) {
         <View key={key.address} style={S.card} testID={`key-${key.family}`}>
           <View style={styles.head}>
             <Text style={styles.family}>{families[key.family] ?? key.family}</Text>
-            <Text style={styles.format}>{formatOf(key)}</Text>
+            <Text style={styles.format}>{formats[key.format] ?? key.format}</Text>
           </View>
           <Text style={styles.address}>{key.address}</Text>
           <Text selectable style={styles.key}>
             {key.privateKey}
           </Text>
           <OutlinedButton
-            label={t(copied === key.family ? '已复制,60 秒后自动清除' : '复制私钥')}
+            label={t(copied === key.address ? '已复制,60 秒后自动清除' : '复制私钥')}
             onPress={() => copy(key)}
           />
         </View>
       ))}
+      {inParts && (
+        <Text style={S.emptyText}>
+          {t(
+            'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。',
+          )}
+        </Text>
+      )}
       <Text style={S.emptyText}>
         {t('复制后请立即粘贴到目标钱包并清空剪贴板。关闭此页后私钥不再保留。')}
       </Text>

@@ -10,7 +10,7 @@ export function SeedView({ walletId }: { walletId: number }) {
     () =>
       exportPhrase(walletId, {
         singleKey: '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。',
-        notHere: '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。',
+        notHere: '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。',
       }),
     '操作失败,请重试。',
   )

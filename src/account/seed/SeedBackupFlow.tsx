@@ -65,7 +65,7 @@ function Phrase(props: {
             ))}
           </View>
           <Text style={[cardText.small, { marginTop: 0, marginBottom: 14 }]}>
-            {t('钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。')}
+            {t('钱包已创建完成。换手机时,只有这组助记词能找回它。')}
           </Text>
           <GradientButton
             label={t('我已抄好,下一步验证')}

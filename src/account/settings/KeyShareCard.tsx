@@ -3,13 +3,14 @@ import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { WHOLE_KEY } from '../devices/SecurityInfo'
 import { useSession } from '../session'
 import { GroupTitle } from './Row'
 
 /** Where the pieces of the active wallet's key are, and what they protect from. */
 export function KeyShareCard() {
   const t = useT()
-  const threeShares = useSession(({ wallet }) => wallet?.scheme === 'dkls23_2of3')
+  const hasWholeKey = useSession(({ wallet }) => wallet?.scheme === 'privatekey')
 
   return (
     <>
@@ -20,33 +21,37 @@ export function KeyShareCard() {
             <Icon name="shield" size={22} color={theme.color.primary} />
           </View>
           <View style={styles.name}>
-            <Text style={styles.title}>{t('MPC 非托管架构')}</Text>
-            <Text style={styles.about}>
-              {threeShares ? 'DKLS23 · MPC 2 / 3' : 'DKLS23 · MPC 2 / 2'}
-            </Text>
+            <Text style={styles.title}>{t(hasWholeKey ? '私钥钱包' : 'MPC 非托管架构')}</Text>
+            {!hasWholeKey && <Text style={styles.about}>DKLS23 · MPC 2 / 3</Text>}
           </View>
           <Text style={styles.badge}>{t('非托管')}</Text>
         </View>
 
-        <Text style={styles.text}>
-          {t('你的私钥被拆成多个分片,从不以完整形态出现在任何一处。')}
-        </Text>
-        <ShardRow number={1} title={t('本机安全区')} place="Secure Enclave / Keychain" />
-        <ShardRow number={2} title={t('服务端分片')} place={t('Zelvian 服务器')} />
-        {threeShares && <ShardRow number={3} title={t('云端恢复片')} place={t('端到端加密备份')} />}
-        <Text style={styles.about}>
-          {threeShares
-            ? t('任意 2 片协作即可签名,单独一片无法动用资产。')
-            : t('分片存于本机安全区,配合服务端共同签名。')}
-        </Text>
+        {hasWholeKey ? (
+          <Text style={styles.text}>{t(WHOLE_KEY)}</Text>
+        ) : (
+          <>
+            <Text style={styles.text}>
+              {t('你的私钥被拆成多个分片,从不以完整形态出现在任何一处。')}
+            </Text>
+            <ShardRow number={1} title={t('本机安全区')} place="Secure Enclave / Keychain" />
+            <ShardRow number={2} title={t('服务端分片')} place={t('Zelvian 服务器')} />
+            <ShardRow number={3} title={t('云端恢复片')} place={t('端到端加密备份')} />
+            <Text style={styles.about}>{t('任意 2 片协作即可签名,单独一片无法动用资产。')}</Text>
+          </>
+        )}
 
         <View style={styles.features}>
           <SecFeat icon="verified" text={t('每一笔转账都需 Face ID / 生物识别验证。')} />
-          <SecFeat icon="shield" text={t('完整私钥永不组装,服务端无法单独动用你的资产。')} />
-          <SecFeat
-            icon="refresh"
-            text={t('换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。')}
-          />
+          {!hasWholeKey && (
+            <>
+              <SecFeat icon="shield" text={t('完整私钥永不组装,服务端无法单独动用你的资产。')} />
+              <SecFeat
+                icon="refresh"
+                text={t('换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。')}
+              />
+            </>
+          )}
         </View>
       </View>
     </>

@@ -284,8 +284,6 @@ export const DE: TranslationTable = {
   '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
     'Große Transaktionen brauchen Fingerabdruck oder Face ID. Ein verlorenes Gerät ist keine verlorene Wallet',
   邮箱即账户: 'Deine E-Mail ist dein Konto',
-  '无需记忆 12 词助记词,丢失也能通过邮箱 + 通行密钥跨设备恢复':
-    'Keine 12 Wörter merken. Mit E-Mail und Passkey auf anderen Geräten wiederherstellen',
   链上自托管: 'On-chain in deiner Hand',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
     'Deine Assets bleiben an deinen On-Chain-Adressen. Vexley kann dein Geld weder sehen noch bewegen',
@@ -295,8 +293,6 @@ export const DE: TranslationTable = {
   '邮箱 OTP + 通行密钥,跨设备登录恢复':
     'E-Mail-Code und Passkey: auf jedem Gerät anmelden und wiederherstellen',
   '使用私钥钱包(助记词 / 导入私钥)': 'Private-Key-Wallet nutzen (Phrase oder Schlüssel)',
-  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。':
-    'Die Schlüssel liegen auf diesem Gerät (iOS-Schlüsselbund / Android Keystore), werden nur hier genutzt und nie hochgeladen. Auf einem neuen Handy holst du sie auch mit dem Wiederherstellungscode zurück.',
   新建助记词钱包: 'Neue Wallet mit Phrase',
   '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':
     'Neue Phrase mit EVM- / TRX- / SOL- / BTC-Adressen',
@@ -351,8 +347,6 @@ export const DE: TranslationTable = {
   无法备份助记词: 'Phrase konnte nicht gesichert werden',
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
     'Diese Wallet wurde aus einem einzelnen privaten Schlüssel importiert und hat keine Wiederherstellungsphrase. Bewahre den importierten Schlüssel gut auf.',
-  '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。':
-    'Die Schlüssel dieser Wallet sind nicht auf diesem Gerät, deshalb kann die Phrase nicht angezeigt werden. Stelle die Wallet zuerst mit deinem Wiederherstellungscode wieder her.',
   '导出失败,请重试。': 'Export fehlgeschlagen. Bitte versuche es erneut.',
   备份你的助记词: 'Sichere deine Wiederherstellungsphrase',
   '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
@@ -364,8 +358,6 @@ export const DE: TranslationTable = {
   '确认周围无人偷窥后再显示助记词。':
     'Achte darauf, dass niemand zusieht, bevor du die Phrase anzeigst.',
   '我已知晓风险,显示助记词': 'Risiko verstanden, Phrase anzeigen',
-  '钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。':
-    'Deine Wallet ist bereit. In den Einstellungen kannst du zusätzlich einen Wiederherstellungscode erstellen, als weiteren Weg zurück auf einem neuen Handy.',
   '我已抄好,下一步验证': 'Notiert, weiter zur Prüfung',
   验证你的备份: 'Prüfe deine Sicherung',
   '请按你抄写的助记词,选出下列编号位置对应的单词。':
@@ -394,8 +386,6 @@ export const DE: TranslationTable = {
   '操作失败,请重试。': 'Vorgang fehlgeschlagen. Bitte versuche es erneut.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Diese Wallet wurde aus einem einzelnen privaten Schlüssel importiert und hat keine Wiederherstellungsphrase. Sichere den Schlüssel unter „Private Schlüssel anzeigen / exportieren“.',
-  '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。':
-    'Die Schlüssel dieser Wallet sind nicht auf diesem Gerät. Stelle die Wallet zuerst mit deinem Wiederherstellungscode wieder her.',
   '该钱包没有可导出的私钥。': 'Diese Wallet hat keine privaten Schlüssel zum Exportieren.',
   'MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。':
     'Für den Export aus einer MPC-Wallet brauchst du deinen Wiederherstellungscode: Er holt die andere Hälfte des Schlüssels zurück, der auf diesem Gerät zusammengesetzt wird. Hast du den Code geändert, nimm den neuesten.',
@@ -845,8 +835,6 @@ export const DE: TranslationTable = {
   请抄写你的恢复码: 'Notiere deinen Wiederherstellungscode',
   '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
     'Der Wiederherstellungscode wird nur dieses eine Mal angezeigt und nicht auf dem Handy gespeichert. Später kannst du unter Einstellungen > Wiederherstellungscode sichern nur einen neuen erstellen, und der alte gilt dann nicht mehr.',
-  '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。':
-    'Dieser eine Code stellt alle deine Wallets und Adressen wieder her. Auch für spätere Wallets und Backups gilt derselbe Code.',
   '已复制,60 秒后自动清除': 'Kopiert, wird in 60 Sekunden gelöscht',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Mit dem Wiederherstellungscode und deiner E-Mail lässt sich diese Wallet übernehmen. Schreib ihn auf Papier und bewahre ihn offline auf, ohne Screenshot und ohne Kopie im Netz.',
@@ -871,8 +859,6 @@ export const DE: TranslationTable = {
     'Gib den Wiederherstellungscode ein, den du beim Erstellen der Wallet offline aufbewahrt hast. Stimmt er, wird dein Schlüsselanteil auf diesem Gerät gespeichert und du kannst die Wallet wieder nutzen.',
   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。':
     '· Wozu der Code da ist: Er bringt deine Wallet auf ein neues Handy. Bestätige deine E-Mail, gib den Code ein, und dein Schlüsselanteil wird auf diesem Handy gespeichert.',
-  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。':
-    '· Mit dem Code und deiner E-Mail lässt sich diese Wallet übernehmen. Bewahre ihn offline auf und verrate ihn niemandem. Er stellt alle deine Wallets und Adressen wieder her.',
   找回钱包: 'Wallet wiederherstellen',
   '正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…':
     'Der Schlüssel wird im sicheren Speicher dieses Geräts abgelegt. Halte Face ID / Fingerabdruck bereit…',
@@ -906,14 +892,10 @@ export const DE: TranslationTable = {
   端到端加密备份: 'Ende-zu-Ende-verschlüsseltes Backup',
   '任意 2 片协作即可签名,单独一片无法动用资产。':
     'Je 2 Anteile signieren gemeinsam. Ein Anteil allein kann deine Assets nicht bewegen.',
-  '分片存于本机安全区,配合服务端共同签名。':
-    'Dein Anteil bleibt im sicheren Speicher dieses Geräts und signiert gemeinsam mit dem Server.',
   '每一笔转账都需 Face ID / 生物识别验证。':
     'Jede Überweisung wird mit Face ID oder Biometrie geprüft.',
   '完整私钥永不组装,服务端无法单独动用你的资产。':
     'Der ganze Schlüssel wird nie zusammengesetzt, der Server allein kann deine Assets nicht bewegen.',
-  '换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。':
-    'Auf einem neuen Handy holst du die Wallet mit Wiederherstellungscode und E-Mail zurück. Schlüssel werden über iCloud / Google Ende-zu-Ende-verschlüsselt synchronisiert.',
   交易验证: 'Transaktionsprüfung',
   '未开启 · 当前为只读登录': 'Aus · nur Lesezugriff',
   已开启: 'An',
@@ -1001,20 +983,11 @@ export const DE: TranslationTable = {
   'MPC 2/3 非托管': 'MPC 2/3 Non-Custodial',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'MPC 2/3 (DKLS23 / FROST / MuSig2) teilt deinen privaten Schlüssel in 3 Anteile: in der sicheren Hardware dieses Geräts (Keychain), auf dem Server und als Wiederherstellungsanteil in der Cloud. Je 2 davon signieren. Überweisungen brauchen Face ID, der ganze Schlüssel wird nie zusammengesetzt, und der Server allein kann deine Assets nicht bewegen.',
-  'MPC 2/2 非托管': 'MPC 2/2 Non-Custodial',
-  'MPC 2/2(DKLS23 / FROST / MuSig2),私钥分片存于本机硬件安全区(Keychain),转账需 Face ID 验证。完整私钥从不组装,服务端无法单独动用你的资产。':
-    'MPC 2/2 (DKLS23 / FROST / MuSig2) bewahrt deinen Schlüsselanteil in der sicheren Hardware dieses Geräts (Keychain) auf. Überweisungen brauchen Face ID. Der ganze Schlüssel wird nie zusammengesetzt, und der Server allein kann deine Assets nicht bewegen.',
   跨设备恢复: 'Auf einem anderen Gerät wiederherstellen',
-  '通行密钥(Passkey)跨设备恢复:换手机后用 Face ID + 邮箱验证即可自动找回钱包。密钥经 iCloud Keychain / Google Password Manager 端到端加密同步。':
-    'Dein Passkey bringt die Wallet auf ein neues Handy: Face ID und ein E-Mail-Code genügen. Schlüssel werden über iCloud Keychain / Google Password Manager Ende-zu-Ende-verschlüsselt synchronisiert.',
   最终控制权在你手上: 'Du behältst die Kontrolle',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机重组私钥、导出到任意钱包。请务必备份好恢复码。':
-    'Das ist eine Non-Custodial-Wallet. Selbst wenn der Dienst eingestellt wird, setzt dein Wiederherstellungscode den privaten Schlüssel auf diesem Gerät zusammen, bereit für jede andere Wallet. Bewahre den Code gut auf.',
   '请先创建钱包,再备份恢复码。':
     'Erstelle zuerst eine Wallet und sichere dann deinen Wiederherstellungscode.',
   什么是恢复码: 'Was ist ein Wiederherstellungscode?',
-  '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
-    'Dein Handy kann nicht bestätigen, dass deine Schlüssel mit dem Google Password Manager synchronisiert sind. Sichere jetzt einen Wiederherstellungscode. Ohne ihn kommst du nach Wechsel oder Verlust des Handys nicht mehr an deine Assets.',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Mit dem Code und deiner E-Mail lässt sich diese Wallet übernehmen. Bewahre ihn offline auf.',
   '它用于在新设备上找回你名下的全部钱包。':
@@ -1104,17 +1077,56 @@ export const DE: TranslationTable = {
     'Die Schlüssel wurden schon gesendet, bitte erstelle einen neuen QR-Code',
   恢复码不正确: 'Der Wiederherstellungscode ist falsch',
   找不到这个钱包: 'Wallet nicht gefunden',
-  '有钱包的密钥不在这台手机上,请在持有全部钱包的手机上更换恢复码':
-    'Die Schlüssel einiger Wallets sind nicht auf diesem Handy. Ersetze den Wiederherstellungscode auf einem Handy, das alle hat',
   没有可保存的地址: 'Keine Adresse zum Speichern vorhanden',
   '等待太久,已停止签名,请重试':
     'Das hat zu lange gedauert, es wurde nichts signiert. Bitte versuche es erneut',
+  '服务的答复有误,没有签名': 'Der Dienst hat falsch geantwortet. Es wurde nichts signiert.',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Beim Signieren kamen mehrmals falsche Daten an. Zum Schutz deines Geldes signieren die EVM-, Tron- und bc1q-Adressen dieser Wallet nicht mehr. Exportiere die privaten Schlüssel mit deinem Wiederherstellungscode, importiere sie als Private-Key-Wallet und überweise alles auf eine neue Wallet.',
+  '这台手机上有另一个钱包占用了编号,请重试':
+    'Eine andere Wallet auf diesem Handy hat dieselbe Nummer. Bitte versuche es erneut.',
+  '服务给出的密钥与钱包地址不符,没有导出':
+    'Der Schlüssel vom Dienst passt nicht zu den Adressen der Wallet. Es wurde nichts exportiert.',
+  '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
+    'Dieses Handy kennt den aktuellen Wiederherstellungscode deines Kontos nicht. Stelle zuerst deine Wallets mit dem Code wieder her oder ersetze den Code.',
+  '请更新 App 后重试': 'Bitte aktualisiere die App und versuche es erneut',
+  '请退出登录,再用邮箱验证码重新登录': 'Bitte melde dich ab und mit einem E-Mail-Code wieder an',
+  账户有了新的通行密钥: 'Dein Konto hat einen neuen Passkey',
+  '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
+    'Ein Gerät hat einen Passkey für dein Konto erstellt. Wenn du das nicht warst, melde unbekannte Geräte sofort ab und prüfe, ob dein E-Mail-Konto sicher ist.',
+  '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
+    'Schlüssel werden nicht auf andere Handys übertragen. Sichere jetzt deinen Wiederherstellungscode: Geht das Handy verloren oder wird es ersetzt, bringt sonst nichts deine Wallet zurück.',
+  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
+    'Die Schlüssel dieser Wallets sind nicht auf diesem Handy. Der neue Wiederherstellungscode stellt sie nicht wieder her, der alte gilt für sie weiter: {wallets}',
+  有钱包留在旧恢复码下: 'Einige Wallets behalten den alten Code',
+  '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
+    'Nur dein Wiederherstellungscode oder dein altes Handy bringt die Schlüssel auf ein neues. Schlüssel werden nicht synchronisiert; E-Mail und Face ID allein stellen die Wallet nicht wieder her.',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
+    'Dies ist eine Non-Custodial-Wallet. Auch wenn die Plattform aufhört, exportierst du mit dem Wiederherstellungscode auf diesem Gerät die Schlüssel für EVM, Tron und Bitcoin. Schlüssel für Solana und Sui lassen sich noch nicht exportieren. Bewahre den Code gut auf.',
+  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
+    'Der private Schlüssel liegt auf diesem Gerät (iOS-Schlüsselbund / Android Keystore), wird nur hier benutzt und nie hochgeladen. Auf einem neuen Handy bringen ihn nur die Seed-Phrase oder der private Schlüssel zurück.',
+  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
+    'Dieser eine Code stellt alle deine MPC-Wallets wieder her, auch spätere. Private-Key-Wallets kommen mit ihrer eigenen Seed-Phrase oder ihrem Schlüssel zurück.',
+  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
+    '· Wer den Wiederherstellungscode und deine E-Mail hat, kann diese Wallet übernehmen. Bewahre ihn offline auf und verrate ihn niemandem. Er stellt alle deine MPC-Wallets wieder her.',
+  '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
+    'Die Schlüssel dieser Wallet sind nicht auf diesem Gerät. Importiere sie zuerst mit der Seed-Phrase oder dem privaten Schlüssel neu.',
+  'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
+    'Schlüssel für Solana und Sui bestehen aus zwei Teilen, die keine andere Wallet importieren kann. Darum lassen sie sich nicht exportieren. Überweise zuerst, was du auf diesen beiden Chains hast, an eine andere Adresse.',
+  '钱包已创建完成。换手机时,只有这组助记词能找回它。':
+    'Deine Wallet ist fertig. Auf einem neuen Handy bringt sie nur diese Seed-Phrase zurück.',
+  '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
+    'Auf ein neues Handy kommst du mit Wiederherstellungscode und E-Mail, oder du scannst mit dem alten Handy.',
+  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
+    'Der ganze private Schlüssel ist auf diesem Handy. Der Dienst hat keinen Teil davon und wird für Überweisungen nicht gebraucht. Schreib die Seed-Phrase auf: Geht das Handy verloren, bringt nur sie diese Wallet zurück.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
+    'Eine MPC-Wallet braucht für jede Überweisung unseren Dienst. Eine Private-Key-Wallet nicht, aber ohne Seed-Phrase kann sie niemand wiederherstellen.',
+  '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
+    'Keine 12 Wörter merken. Geht das Handy verloren, bringen E-Mail und Wiederherstellungscode die Wallet zurück',
   '签名已中断,请重试': 'Das Signieren wurde unterbrochen, bitte versuche es erneut',
   '签名未完成,请重试': 'Das Signieren wurde nicht abgeschlossen, bitte versuche es erneut',
   '请在 App 内打开': 'Bitte öffne das in der App',
   请输入钱包名称: 'Gib einen Namen für die Wallet ein',
-  '还有钱包没有备份到新的恢复码,旧码继续有效':
-    'Einige Wallets sind noch nicht mit dem neuen Wiederherstellungscode gesichert. Der alte gilt weiter',
   这个账号已经有另一个恢复码: 'Dieses Konto hat schon einen anderen Wiederherstellungscode',
   这个账号还没有恢复码: 'Dieses Konto hat noch keinen Wiederherstellungscode',
   这个钱包不由服务共同签名: 'Der Dienst signiert bei dieser Wallet nicht mit',

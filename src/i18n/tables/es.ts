@@ -281,8 +281,6 @@ export const ES: TranslationTable = {
   '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
     'Las transacciones grandes piden tu huella o Face ID: perder el dispositivo no es perder los activos',
   邮箱即账户: 'Tu correo es tu cuenta',
-  '无需记忆 12 词助记词,丢失也能通过邮箱 + 通行密钥跨设备恢复':
-    'Sin memorizar 12 palabras. Recupera en otro dispositivo con tu correo y tu passkey',
   链上自托管: 'Autocustodia en cadena',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
     'Tus activos siguen siempre en tus direcciones en cadena. Vexley no puede ver ni mover tu dinero',
@@ -292,8 +290,6 @@ export const ES: TranslationTable = {
   '邮箱 OTP + 通行密钥,跨设备登录恢复':
     'Código por correo y passkey: inicia sesión y recupera en cualquier dispositivo',
   '使用私钥钱包(助记词 / 导入私钥)': 'Usar una billetera de clave privada (frase o clave)',
-  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。':
-    'Las claves se guardan en este dispositivo (llavero de iOS / Keystore de Android), solo se usan aquí y nunca se suben. También puedes recuperarlas en otro teléfono con tu código de recuperación.',
   新建助记词钱包: 'Nueva billetera con frase',
   '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':
     'Una frase nueva con direcciones EVM / TRX / SOL / BTC',
@@ -347,8 +343,6 @@ export const ES: TranslationTable = {
   无法备份助记词: 'No se pudo respaldar la frase',
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
     'Esta billetera se importó desde una sola clave privada y no tiene frase de recuperación que respaldar. Guarda bien esa clave privada.',
-  '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。':
-    'Las claves de esta billetera no están en este dispositivo, así que no se puede mostrar su frase. Recupera antes la billetera con tu código de recuperación.',
   '导出失败,请重试。': 'Error al exportar. Inténtalo de nuevo.',
   备份你的助记词: 'Respalda tu frase de recuperación',
   '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
@@ -360,8 +354,6 @@ export const ES: TranslationTable = {
   '确认周围无人偷窥后再显示助记词。':
     'Asegúrate de que nadie esté mirando antes de mostrar la frase.',
   '我已知晓风险,显示助记词': 'Conozco el riesgo, mostrar la frase',
-  '钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。':
-    'Tu billetera está lista. También puedes crear un código de recuperación en Ajustes, como otra forma de recuperarla en un teléfono nuevo.',
   '我已抄好,下一步验证': 'Ya la anoté, continuar',
   验证你的备份: 'Comprueba tu respaldo',
   '请按你抄写的助记词,选出下列编号位置对应的单词。':
@@ -390,8 +382,6 @@ export const ES: TranslationTable = {
   '操作失败,请重试。': 'Algo salió mal. Inténtalo de nuevo.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Esta billetera se importó desde una sola clave privada y no tiene frase de recuperación. Ve a «Ver / exportar claves privadas» para guardarla.',
-  '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。':
-    'Las claves de esta billetera no están en este dispositivo. Recupera antes la billetera con tu código de recuperación.',
   '该钱包没有可导出的私钥。': 'Esta billetera no tiene claves privadas que exportar.',
   'MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。':
     'Para exportar desde una billetera MPC necesitas tu código de recuperación: trae de vuelta la otra mitad de la clave, que se une en este dispositivo. Si cambiaste el código, usa el más reciente.',
@@ -841,8 +831,6 @@ export const ES: TranslationTable = {
   请抄写你的恢复码: 'Anota tu código de recuperación',
   '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
     'El código de recuperación solo se muestra esta vez y no se guarda en el teléfono. Después solo podrás crear uno nuevo en Ajustes > Copia del código de recuperación, y el anterior dejará de valer.',
-  '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。':
-    'Este código recupera todas tus billeteras y direcciones. Las que crees o respaldes después usan el mismo código.',
   '已复制,60 秒后自动清除': 'Copiado, se borra en 60 segundos',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Con el código de recuperación y tu correo se puede tomar el control de esta billetera. Escríbelo en papel y guárdalo sin conexión, sin capturas ni copias en línea.',
@@ -867,8 +855,6 @@ export const ES: TranslationTable = {
     'Introduce el código de recuperación que guardaste al crear la billetera. Si es correcto, tu fragmento de clave se guardará en este dispositivo y podrás volver a usar la billetera.',
   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。':
     '· Para qué sirve: para recuperar tu billetera en un teléfono nuevo. Verifica tu correo, introduce el código y tu fragmento de clave se guardará en este teléfono.',
-  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。':
-    '· Con el código y tu correo se puede tomar el control de esta billetera. Guárdalo sin conexión y no se lo digas a nadie. Recupera todas tus billeteras y direcciones.',
   找回钱包: 'Recuperar billetera',
   '正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…':
     'Guardando la clave en el almacenamiento seguro de este dispositivo. Ten a mano Face ID o la huella…',
@@ -902,14 +888,10 @@ export const ES: TranslationTable = {
   端到端加密备份: 'Copia cifrada de extremo a extremo',
   '任意 2 片协作即可签名,单独一片无法动用资产。':
     'Dos fragmentos cualesquiera firman juntos. Uno solo no puede mover tus activos.',
-  '分片存于本机安全区,配合服务端共同签名。':
-    'Tu fragmento se queda en el almacenamiento seguro de este dispositivo y firma junto con el servidor.',
   '每一笔转账都需 Face ID / 生物识别验证。':
     'Cada transferencia pide Face ID u otra verificación biométrica.',
   '完整私钥永不组装,服务端无法单独动用你的资产。':
     'La clave completa nunca se une, así que el servidor no puede mover tus activos por su cuenta.',
-  '换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。':
-    'En un teléfono nuevo, recuperas la billetera con tu código de recuperación y tu correo. Las claves se sincronizan cifradas de extremo a extremo con iCloud / Google.',
   交易验证: 'Verificación de transacciones',
   '未开启 · 当前为只读登录': 'Desactivada · sesión de solo lectura',
   已开启: 'Activada',
@@ -995,20 +977,11 @@ export const ES: TranslationTable = {
   'MPC 2/3 非托管': 'MPC 2/3 sin custodia',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'MPC 2/3 (DKLS23 / FROST / MuSig2) divide tu clave privada en 3 fragmentos: el hardware seguro de este dispositivo (Keychain), el servidor y un fragmento de recuperación en la nube. Dos cualesquiera firman. Las transferencias piden Face ID, la clave completa nunca se une y el servidor no puede mover tus activos por su cuenta.',
-  'MPC 2/2 非托管': 'MPC 2/2 sin custodia',
-  'MPC 2/2(DKLS23 / FROST / MuSig2),私钥分片存于本机硬件安全区(Keychain),转账需 Face ID 验证。完整私钥从不组装,服务端无法单独动用你的资产。':
-    'MPC 2/2 (DKLS23 / FROST / MuSig2) guarda tu fragmento de clave en el hardware seguro de este dispositivo (Keychain). Las transferencias piden Face ID. La clave completa nunca se une y el servidor no puede mover tus activos por su cuenta.',
   跨设备恢复: 'Recuperar en otro dispositivo',
-  '通行密钥(Passkey)跨设备恢复:换手机后用 Face ID + 邮箱验证即可自动找回钱包。密钥经 iCloud Keychain / Google Password Manager 端到端加密同步。':
-    'Tu passkey recupera la billetera en un teléfono nuevo: bastan Face ID y un código por correo. Las claves se sincronizan cifradas de extremo a extremo con iCloud Keychain / Google Password Manager.',
   最终控制权在你手上: 'Tú tienes el control',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机重组私钥、导出到任意钱包。请务必备份好恢复码。':
-    'Es una billetera sin custodia. Aunque el servicio cierre, tu código de recuperación une la clave privada en este dispositivo, lista para cualquier otra billetera. Guarda bien el código.',
   '请先创建钱包,再备份恢复码。':
     'Crea antes una billetera y luego respalda tu código de recuperación.',
   什么是恢复码: '¿Qué es un código de recuperación?',
-  '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
-    'Tu teléfono no puede confirmar que las claves estén sincronizadas con Google Password Manager. Haz ahora una copia del código de recuperación. Sin él no podrás recuperar tus activos si cambias o pierdes el teléfono.',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Con el código y tu correo se puede tomar el control de esta billetera. Guárdalo sin conexión.',
   '它用于在新设备上找回你名下的全部钱包。':
@@ -1097,16 +1070,56 @@ export const ES: TranslationTable = {
   '密钥已经发送过,请重新生成二维码': 'Las claves ya se enviaron. Genera un código QR nuevo.',
   恢复码不正确: 'El código de recuperación no es correcto.',
   找不到这个钱包: 'Billetera no encontrada.',
-  '有钱包的密钥不在这台手机上,请在持有全部钱包的手机上更换恢复码':
-    'Las claves de algunas billeteras no están en este teléfono. Cambia el código de recuperación en un teléfono que las tenga todas.',
   没有可保存的地址: 'No hay ninguna dirección que guardar.',
   '等待太久,已停止签名,请重试': 'Tardó demasiado y no se firmó nada. Inténtalo de nuevo.',
+  '服务的答复有误,没有签名': 'El servicio respondió mal. No se firmó nada.',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Al firmar llegaron datos erróneos varias veces. Para proteger tu dinero, las direcciones EVM, Tron y bc1q de esta billetera ya no firman. Exporta las claves privadas con tu código de recuperación, impórtalas como billetera de clave privada y pasa el dinero a una billetera nueva.',
+  '这台手机上有另一个钱包占用了编号,请重试':
+    'Otra billetera de este teléfono tiene el mismo número. Inténtalo de nuevo.',
+  '服务给出的密钥与钱包地址不符,没有导出':
+    'La clave del servicio no corresponde a las direcciones de la billetera. No se exportó nada.',
+  '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
+    'Este teléfono no conoce el código de recuperación actual de tu cuenta. Recupera antes tus billeteras con el código o cambia el código.',
+  '请更新 App 后重试': 'Actualiza la aplicación e inténtalo de nuevo',
+  '请退出登录,再用邮箱验证码重新登录':
+    'Cierra la sesión y vuelve a entrar con un código por correo',
+  账户有了新的通行密钥: 'Tu cuenta tiene una nueva clave de acceso',
+  '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
+    'Un dispositivo creó una clave de acceso para tu cuenta. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas y comprueba que tu correo es seguro.',
+  '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
+    'Las claves no se sincronizan con otros teléfonos. Guarda ahora tu código de recuperación: si pierdes o cambias el teléfono, nada más recupera tu billetera.',
+  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
+    'Las claves de estas billeteras no están en este teléfono. El código nuevo no las recupera; el antiguo sigue valiendo para ellas: {wallets}',
+  有钱包留在旧恢复码下: 'Algunas billeteras conservan el código antiguo',
+  '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
+    'Solo tu código de recuperación o tu teléfono antiguo llevan las claves a uno nuevo. Las claves no se sincronizan; el correo y Face ID por sí solos no recuperan la billetera.',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
+    'Esta billetera no tiene custodia. Aunque la plataforma cierre, con el código de recuperación exportas aquí las claves de EVM, Tron y Bitcoin. Las de Solana y Sui aún no se pueden exportar. Guarda bien tu código.',
+  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
+    'La clave privada está en este dispositivo (llavero de iOS / Keystore de Android), solo se usa aquí y nunca se sube. En un teléfono nuevo, solo la frase semilla o la clave privada la recuperan.',
+  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
+    'Este único código recupera todas tus billeteras MPC, también las futuras. Las de clave privada vuelven con su propia frase o clave.',
+  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
+    '· Quien tenga el código de recuperación y tu correo puede quedarse con esta billetera. Guárdalo sin conexión y no se lo digas a nadie. Recupera todas tus billeteras MPC.',
+  '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
+    'Las claves de esta billetera no están en este dispositivo. Impórtala antes de nuevo con su frase semilla o su clave privada.',
+  'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
+    'Las claves de Solana y Sui constan de dos partes que ninguna otra billetera puede importar, así que no se pueden exportar. Pasa antes lo que tengas en esas dos cadenas a otra dirección.',
+  '钱包已创建完成。换手机时,只有这组助记词能找回它。':
+    'Tu billetera está lista. En un teléfono nuevo, solo esta frase semilla la recupera.',
+  '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
+    'Para pasar a otro teléfono, usa el código de recuperación y el correo, o escanea con el teléfono antiguo.',
+  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
+    'Toda la clave privada está en este teléfono. El servicio no tiene ninguna parte y no hace falta para transferir. Anota la frase semilla: si pierdes el teléfono, solo ella recupera esta billetera.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
+    'Una billetera MPC necesita nuestro servicio en cada transferencia. Una de clave privada no, pero sin su frase semilla nadie puede recuperarla.',
+  '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
+    'Sin 12 palabras que recordar. Si pierdes el teléfono, tu correo y el código de recuperación traen de vuelta la billetera',
   '签名已中断,请重试': 'La firma se interrumpió. Inténtalo de nuevo.',
   '签名未完成,请重试': 'La firma no se completó. Inténtalo de nuevo.',
   '请在 App 内打开': 'Ábrelo en la app.',
   请输入钱包名称: 'Introduce un nombre para la billetera.',
-  '还有钱包没有备份到新的恢复码,旧码继续有效':
-    'Algunas billeteras aún no están respaldadas con el código nuevo. El anterior sigue valiendo.',
   这个账号已经有另一个恢复码: 'Esta cuenta ya tiene otro código de recuperación.',
   这个账号还没有恢复码: 'Esta cuenta aún no tiene código de recuperación.',
   这个钱包不由服务共同签名: 'El servicio no firma esta billetera.',

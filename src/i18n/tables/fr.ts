@@ -284,8 +284,6 @@ export const FR: TranslationTable = {
   '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
     "Les grosses transactions demandent votre empreinte ou Face ID. Perdre l'appareil n'est pas perdre ses actifs",
   邮箱即账户: 'Votre e-mail est votre compte',
-  '无需记忆 12 词助记词,丢失也能通过邮箱 + 通行密钥跨设备恢复':
-    'Pas de 12 mots à retenir. Restaurez sur un autre appareil avec votre e-mail et votre passkey',
   链上自托管: 'Non custodial, on-chain',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
     'Vos actifs restent à vos adresses on-chain. Vexley ne peut ni voir ni déplacer votre argent',
@@ -295,8 +293,6 @@ export const FR: TranslationTable = {
   '邮箱 OTP + 通行密钥,跨设备登录恢复':
     'Code par e-mail et passkey : connexion et restauration sur tous vos appareils',
   '使用私钥钱包(助记词 / 导入私钥)': 'Utiliser un portefeuille à clé privée (phrase ou clé)',
-  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。':
-    'Les clés sont stockées sur cet appareil (trousseau iOS / Keystore Android), utilisées uniquement ici et jamais envoyées. Sur un nouveau téléphone, votre code de récupération permet aussi de les retrouver.',
   新建助记词钱包: 'Nouveau portefeuille à phrase',
   '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':
     'Une nouvelle phrase avec des adresses EVM / TRX / SOL / BTC',
@@ -350,8 +346,6 @@ export const FR: TranslationTable = {
   无法备份助记词: 'Impossible de sauvegarder la phrase',
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
     "Ce portefeuille a été importé depuis une seule clé privée et n'a pas de phrase de récupération. Conservez bien cette clé privée.",
-  '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。':
-    "Les clés de ce portefeuille ne sont pas sur cet appareil, sa phrase ne peut donc pas être affichée. Restaurez d'abord le portefeuille avec votre code de récupération.",
   '导出失败,请重试。': "L'exportation a échoué, réessayez.",
   备份你的助记词: 'Sauvegardez votre phrase de récupération',
   '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
@@ -363,8 +357,6 @@ export const FR: TranslationTable = {
   '确认周围无人偷窥后再显示助记词。':
     "Vérifiez que personne ne regarde avant d'afficher la phrase.",
   '我已知晓风险,显示助记词': 'Je connais le risque, afficher la phrase',
-  '钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。':
-    'Votre portefeuille est prêt. Vous pouvez aussi créer un code de récupération dans les Réglages, un autre moyen de le retrouver sur un nouveau téléphone.',
   '我已抄好,下一步验证': "C'est noté, continuer",
   验证你的备份: 'Vérifiez votre sauvegarde',
   '请按你抄写的助记词,选出下列编号位置对应的单词。':
@@ -393,8 +385,6 @@ export const FR: TranslationTable = {
   '操作失败,请重试。': "Une erreur s'est produite, réessayez.",
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     "Ce portefeuille a été importé depuis une seule clé privée et n'a pas de phrase de récupération. Conservez la clé depuis Voir / exporter les clés privées.",
-  '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。':
-    "Les clés de ce portefeuille ne sont pas sur cet appareil. Restaurez d'abord le portefeuille avec votre code de récupération.",
   '该钱包没有可导出的私钥。': "Ce portefeuille n'a pas de clé privée à exporter.",
   'MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。':
     "Pour exporter depuis un portefeuille MPC, il faut votre code de récupération : il rapporte l'autre moitié de la clé, assemblée sur cet appareil. Si vous avez changé de code, utilisez le plus récent.",
@@ -843,8 +833,6 @@ export const FR: TranslationTable = {
   请抄写你的恢复码: 'Notez votre code de récupération',
   '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
     "Le code de récupération ne s'affiche que cette fois et n'est pas conservé sur le téléphone. Ensuite, vous pourrez seulement en créer un nouveau dans Réglages > Sauvegarder le code de récupération, et l'ancien ne fonctionnera plus.",
-  '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。':
-    'Ce code restaure tous vos portefeuilles et toutes vos adresses. Ceux que vous ajouterez ou sauvegarderez plus tard utilisent le même code.',
   '已复制,60 秒后自动清除': 'Copié, effacé dans 60 secondes',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     "Le code de récupération et votre e-mail suffisent pour prendre le contrôle de ce portefeuille. Notez-le sur papier et gardez-le hors ligne, sans capture d'écran ni copie en ligne.",
@@ -869,8 +857,6 @@ export const FR: TranslationTable = {
     "Saisissez le code de récupération noté lors de la création du portefeuille. S'il est correct, votre part de clé est enregistrée sur cet appareil et vous pouvez de nouveau utiliser le portefeuille.",
   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。':
     '· À quoi il sert : retrouver votre portefeuille sur un nouveau téléphone. Vérifiez votre e-mail, saisissez le code, et votre part de clé est enregistrée sur ce téléphone.',
-  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。':
-    '· Le code et votre e-mail suffisent pour prendre le contrôle de ce portefeuille. Gardez-le hors ligne et ne le dites à personne. Il restaure tous vos portefeuilles et toutes vos adresses.',
   找回钱包: 'Restaurer le portefeuille',
   '正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…':
     'Enregistrement de la clé dans le stockage sécurisé de cet appareil. Gardez Face ID ou votre empreinte à portée…',
@@ -905,14 +891,10 @@ export const FR: TranslationTable = {
   端到端加密备份: 'Sauvegarde chiffrée de bout en bout',
   '任意 2 片协作即可签名,单独一片无法动用资产。':
     'Deux parts au choix signent ensemble. Une seule ne peut pas déplacer vos actifs.',
-  '分片存于本机安全区,配合服务端共同签名。':
-    'Votre part reste dans le stockage sécurisé de cet appareil et signe avec le serveur.',
   '每一笔转账都需 Face ID / 生物识别验证。':
     'Chaque transfert demande Face ID ou une autre vérification biométrique.',
   '完整私钥永不组装,服务端无法单独动用你的资产。':
     "La clé complète n'est jamais assemblée, le serveur seul ne peut donc pas déplacer vos actifs.",
-  '换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。':
-    'Sur un nouveau téléphone, votre code de récupération et votre e-mail restaurent le portefeuille. Les clés sont synchronisées avec un chiffrement de bout en bout via iCloud / Google.',
   交易验证: 'Vérification des transactions',
   '未开启 · 当前为只读登录': 'Désactivée · connexion en lecture seule',
   已开启: 'Activée',
@@ -999,20 +981,11 @@ export const FR: TranslationTable = {
   'MPC 2/3 非托管': 'MPC 2/3 non custodial',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     "MPC 2/3 (DKLS23 / FROST / MuSig2) divise votre clé privée en 3 parts : dans le matériel sécurisé de cet appareil (Keychain), sur le serveur et une part de récupération dans le cloud. Deux parts au choix signent. Les transferts demandent Face ID, la clé complète n'est jamais assemblée et le serveur seul ne peut pas déplacer vos actifs.",
-  'MPC 2/2 非托管': 'MPC 2/2 non custodial',
-  'MPC 2/2(DKLS23 / FROST / MuSig2),私钥分片存于本机硬件安全区(Keychain),转账需 Face ID 验证。完整私钥从不组装,服务端无法单独动用你的资产。':
-    "MPC 2/2 (DKLS23 / FROST / MuSig2) garde votre part de clé dans le matériel sécurisé de cet appareil (Keychain). Les transferts demandent Face ID. La clé complète n'est jamais assemblée et le serveur seul ne peut pas déplacer vos actifs.",
   跨设备恢复: 'Restaurer sur un autre appareil',
-  '通行密钥(Passkey)跨设备恢复:换手机后用 Face ID + 邮箱验证即可自动找回钱包。密钥经 iCloud Keychain / Google Password Manager 端到端加密同步。':
-    'Votre passkey restaure le portefeuille sur un nouveau téléphone : Face ID et un code par e-mail suffisent. Les clés sont synchronisées avec un chiffrement de bout en bout via iCloud Keychain / Google Password Manager.',
   最终控制权在你手上: 'Vous gardez le contrôle',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机重组私钥、导出到任意钱包。请务必备份好恢复码。':
-    "C'est un portefeuille non custodial. Même si le service s'arrête, votre code de récupération assemble la clé privée sur cet appareil, prête pour tout autre portefeuille. Gardez bien ce code.",
   '请先创建钱包,再备份恢复码。':
     "Créez d'abord un portefeuille, puis sauvegardez votre code de récupération.",
   什么是恢复码: "Qu'est-ce qu'un code de récupération ?",
-  '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
-    'Votre téléphone ne peut pas confirmer que vos clés sont synchronisées avec Google Password Manager. Sauvegardez un code de récupération maintenant. Sans lui, vous ne pourrez pas retrouver vos actifs si vous changez de téléphone ou le perdez.',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Le code et votre e-mail suffisent pour prendre le contrôle de ce portefeuille. Gardez-le hors ligne.',
   '它用于在新设备上找回你名下的全部钱包。':
@@ -1101,16 +1074,56 @@ export const FR: TranslationTable = {
   '密钥已经发送过,请重新生成二维码': 'Les clés ont déjà été envoyées, créez un nouveau code QR',
   恢复码不正确: 'Le code de récupération est incorrect',
   找不到这个钱包: 'Portefeuille introuvable',
-  '有钱包的密钥不在这台手机上,请在持有全部钱包的手机上更换恢复码':
-    'Les clés de certains portefeuilles ne sont pas sur ce téléphone. Remplacez le code de récupération sur un téléphone qui les a toutes',
   没有可保存的地址: 'Aucune adresse à enregistrer',
   '等待太久,已停止签名,请重试': "L'attente a été trop longue, rien n'a été signé. Réessayez",
+  '服务的答复有误,没有签名': "Le service a mal répondu. Rien n'a été signé.",
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Des données fausses sont arrivées plusieurs fois pendant la signature. Pour protéger votre argent, les adresses EVM, Tron et bc1q de ce portefeuille ne signent plus. Exportez les clés privées avec votre code de récupération, importez-les comme portefeuille à clé privée, puis transférez tout vers un nouveau portefeuille.',
+  '这台手机上有另一个钱包占用了编号,请重试':
+    'Un autre portefeuille de ce téléphone a le même numéro. Réessayez.',
+  '服务给出的密钥与钱包地址不符,没有导出':
+    "La clé du service ne correspond pas aux adresses du portefeuille. Rien n'a été exporté.",
+  '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
+    "Ce téléphone ne connaît pas le code de récupération actuel de votre compte. Restaurez d'abord vos portefeuilles avec le code, ou remplacez-le.",
+  '请更新 App 后重试': "Mettez l'application à jour, puis réessayez",
+  '请退出登录,再用邮箱验证码重新登录':
+    'Déconnectez-vous, puis reconnectez-vous avec un code reçu par e-mail',
+  账户有了新的通行密钥: "Votre compte a une nouvelle clé d'accès",
+  '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
+    "Un appareil a créé une clé d'accès pour votre compte. Si ce n'était pas vous, déconnectez tout de suite les appareils inconnus et vérifiez que votre e-mail est en sécurité.",
+  '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
+    "Les clés ne sont pas synchronisées avec d'autres téléphones. Sauvegardez votre code de récupération maintenant : sans lui, un téléphone perdu ou remplacé emporte votre portefeuille.",
+  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
+    "Les clés de ces portefeuilles ne sont pas sur ce téléphone. Le nouveau code ne les restaure pas ; l'ancien reste valable pour eux : {wallets}",
+  有钱包留在旧恢复码下: "Certains portefeuilles gardent l'ancien code",
+  '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
+    "Seul votre code de récupération ou votre ancien téléphone transmet les clés à un nouveau. Les clés ne sont pas synchronisées ; l'e-mail et Face ID seuls ne restaurent pas le portefeuille.",
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
+    "C'est un portefeuille non dépositaire. Même si la plateforme s'arrête, votre code de récupération permet d'exporter ici les clés EVM, Tron et Bitcoin. Celles de Solana et Sui ne peuvent pas encore être exportées. Gardez bien votre code.",
+  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
+    "La clé privée reste sur cet appareil (trousseau iOS / Keystore Android), ne sert qu'ici et n'est jamais envoyée. Sur un nouveau téléphone, seule la phrase de récupération ou la clé privée la fait revenir.",
+  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
+    'Ce seul code restaure tous vos portefeuilles MPC, les prochains aussi. Les portefeuilles à clé privée reviennent avec leur propre phrase ou clé.',
+  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
+    '· Quiconque a le code de récupération et votre e-mail peut prendre ce portefeuille. Gardez-le hors ligne et ne le dites à personne. Il restaure tous vos portefeuilles MPC.',
+  '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
+    "Les clés de ce portefeuille ne sont pas sur cet appareil. Importez-le d'abord à nouveau avec sa phrase ou sa clé privée.",
+  'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
+    "Les clés Solana et Sui sont faites de deux parties qu'aucun autre portefeuille ne peut importer : elles ne peuvent pas être exportées. Transférez d'abord vos fonds de ces deux chaînes vers une autre adresse.",
+  '钱包已创建完成。换手机时,只有这组助记词能找回它。':
+    'Votre portefeuille est prêt. Sur un nouveau téléphone, seule cette phrase le fait revenir.',
+  '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
+    "Pour changer de téléphone, utilisez le code de récupération et l'e-mail, ou scannez avec l'ancien téléphone.",
+  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
+    "Toute la clé privée est sur ce téléphone. Le service n'en a aucune partie et n'est pas nécessaire aux transferts. Notez la phrase de récupération : si le téléphone est perdu, elle seule fait revenir ce portefeuille.",
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
+    'Un portefeuille MPC a besoin de notre service pour chaque transfert. Un portefeuille à clé privée non, mais sans sa phrase personne ne peut le restaurer.',
+  '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
+    "Pas de phrase de 12 mots à retenir. Téléphone perdu ? L'e-mail et le code de récupération font revenir le portefeuille",
   '签名已中断,请重试': 'La signature a été interrompue, réessayez',
   '签名未完成,请重试': "La signature n'a pas abouti, réessayez",
   '请在 App 内打开': "Ouvrez ceci dans l'app",
   请输入钱包名称: 'Saisissez un nom de portefeuille',
-  '还有钱包没有备份到新的恢复码,旧码继续有效':
-    "Certains portefeuilles ne sont pas encore sauvegardés avec le nouveau code. L'ancien reste valable",
   这个账号已经有另一个恢复码: 'Ce compte a déjà un autre code de récupération',
   这个账号还没有恢复码: "Ce compte n'a pas encore de code de récupération",
   这个钱包不由服务共同签名: 'Le service ne cosigne pas pour ce portefeuille',

@@ -277,8 +277,6 @@ export const MS: TranslationTable = {
   '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
     'Transaksi besar memerlukan cap jari atau Face ID anda, jadi peranti hilang tidak bermakna dompet hilang',
   邮箱即账户: 'E-mel anda ialah akaun anda',
-  '无需记忆 12 词助记词,丢失也能通过邮箱 + 通行密钥跨设备恢复':
-    'Tiada 12 perkataan untuk diingat. Pulihkan pada peranti lain dengan e-mel dan Passkey anda',
   链上自托管: 'Jagaan sendiri pada rantaian',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
     'Aset anda kekal di alamat anda pada rantaian. Zelvian tidak dapat melihat atau memindahkan wang anda',
@@ -288,8 +286,6 @@ export const MS: TranslationTable = {
   '邮箱 OTP + 通行密钥,跨设备登录恢复':
     'Kod e-mel dan Passkey: log masuk dan pulihkan merentas peranti',
   '使用私钥钱包(助记词 / 导入私钥)': 'Guna dompet kunci peribadi (frasa atau kunci)',
-  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。':
-    'Kunci disimpan pada peranti ini (iOS Keychain / Android Keystore), digunakan di sini sahaja dan tidak pernah dimuat naik. Pada telefon baharu, anda juga boleh mendapatkannya semula dengan kod pemulihan.',
   新建助记词钱包: 'Dompet frasa pemulihan baharu',
   '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':
     'Frasa baharu dengan alamat EVM / TRX / SOL / BTC',
@@ -344,8 +340,6 @@ export const MS: TranslationTable = {
   无法备份助记词: 'Tidak dapat menyandarkan frasa pemulihan',
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
     'Dompet ini diimport daripada satu kunci peribadi, jadi tiada frasa pemulihan untuk disandarkan. Simpan kunci peribadi itu dengan selamat.',
-  '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。':
-    'Kunci dompet ini tiada pada peranti ini, jadi frasa pemulihannya tidak dapat dipaparkan. Pulihkan dompet dengan kod pemulihan anda dahulu.',
   '导出失败,请重试。': 'Eksport gagal. Sila cuba lagi.',
   备份你的助记词: 'Sandarkan frasa pemulihan anda',
   '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
@@ -357,8 +351,6 @@ export const MS: TranslationTable = {
   '确认周围无人偷窥后再显示助记词。':
     'Pastikan tiada sesiapa melihat sebelum anda memaparkan frasa.',
   '我已知晓风险,显示助记词': 'Saya faham, paparkan frasa',
-  '钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。':
-    'Dompet anda sudah sedia. Anda juga boleh mencipta kod pemulihan dalam Tetapan, sebagai satu lagi cara mendapatkannya semula pada telefon baharu.',
   '我已抄好,下一步验证': 'Saya sudah menyalinnya, teruskan',
   验证你的备份: 'Semak sandaran anda',
   '请按你抄写的助记词,选出下列编号位置对应的单词。':
@@ -387,8 +379,6 @@ export const MS: TranslationTable = {
   '操作失败,请重试。': 'Sesuatu tidak kena. Sila cuba lagi.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Dompet ini diimport daripada satu kunci peribadi dan tiada frasa pemulihan. Simpan kunci itu di Lihat / eksport kunci peribadi.',
-  '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。':
-    'Kunci dompet ini tiada pada peranti ini. Pulihkan dompet dengan kod pemulihan anda dahulu.',
   '该钱包没有可导出的私钥。': 'Dompet ini tiada kunci peribadi untuk dieksport.',
   'MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。':
     'Eksport daripada dompet MPC memerlukan kod pemulihan anda: ia membawa balik separuh lagi kunci, yang dicantumkan pada peranti ini. Jika anda menukar kod, gunakan yang terkini.',
@@ -837,8 +827,6 @@ export const MS: TranslationTable = {
   请抄写你的恢复码: 'Tulis kod pemulihan anda',
   '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
     'Kod pemulihan dipaparkan sekali ini sahaja dan tidak disimpan pada telefon anda. Kemudian anda hanya boleh mencipta kod baharu di Tetapan > Sandaran kod pemulihan, dan kod lama tidak lagi berfungsi.',
-  '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。':
-    'Satu kod ini memulihkan semua dompet dan alamat anda. Dompet yang anda tambah atau sandarkan kemudian menggunakan kod yang sama.',
   '已复制,60 秒后自动清除': 'Disalin, dipadamkan dalam 60 saat',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Kod pemulihan dan e-mel anda sudah cukup untuk mengambil alih dompet ini. Tulis di atas kertas dan simpan di luar talian, jangan ambil tangkap skrin atau simpan dalam talian.',
@@ -862,8 +850,6 @@ export const MS: TranslationTable = {
     'Masukkan kod pemulihan yang anda simpan di luar talian semasa mencipta dompet. Jika betul, bahagian kunci anda disimpan pada peranti ini dan anda boleh menggunakan dompet semula.',
   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。':
     '· Kegunaannya: mendapatkan semula dompet anda pada telefon baharu. Sahkan e-mel anda, masukkan kod, dan bahagian kunci anda disimpan pada telefon ini.',
-  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。':
-    '· Kod dan e-mel anda sudah cukup untuk mengambil alih dompet ini. Simpan di luar talian dan jangan beritahu sesiapa. Ia memulihkan semua dompet dan alamat anda.',
   找回钱包: 'Pulihkan dompet',
   '正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…':
     'Menyimpan kunci dalam storan selamat peranti ini. Sediakan Face ID / cap jari…',
@@ -897,14 +883,10 @@ export const MS: TranslationTable = {
   端到端加密备份: 'Sandaran disulitkan hujung ke hujung',
   '任意 2 片协作即可签名,单独一片无法动用资产。':
     'Mana-mana 2 bahagian menandatangani bersama. Satu bahagian sahaja tidak boleh memindahkan aset anda.',
-  '分片存于本机安全区,配合服务端共同签名。':
-    'Bahagian anda kekal dalam storan selamat peranti ini dan menandatangani bersama pelayan.',
   '每一笔转账都需 Face ID / 生物识别验证。':
     'Setiap pindahan memerlukan Face ID atau semakan biometrik lain.',
   '完整私钥永不组装,服务端无法单独动用你的资产。':
     'Kunci penuh tidak pernah dicantumkan, jadi pelayan sahaja tidak boleh memindahkan aset anda.',
-  '换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。':
-    'Pada telefon baharu, kod pemulihan dan e-mel anda memulihkan dompet. Kunci disegerakkan dengan penyulitan hujung ke hujung melalui iCloud / Google.',
   交易验证: 'Pengesahan transaksi',
   '未开启 · 当前为只读登录': 'Mati · anda log masuk untuk melihat sahaja',
   已开启: 'Hidup',
@@ -990,19 +972,10 @@ export const MS: TranslationTable = {
   'MPC 2/3 非托管': 'MPC 2/3 jagaan sendiri',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'MPC 2/3 (DKLS23 / FROST / MuSig2) membahagikan kunci peribadi anda kepada 3 bahagian: perkakasan selamat peranti ini (Keychain), pelayan dan bahagian pemulihan awan. Mana-mana 2 daripadanya boleh menandatangani. Pindahan memerlukan Face ID, kunci penuh tidak pernah dicantumkan, dan pelayan sahaja tidak boleh memindahkan aset anda.',
-  'MPC 2/2 非托管': 'MPC 2/2 jagaan sendiri',
-  'MPC 2/2(DKLS23 / FROST / MuSig2),私钥分片存于本机硬件安全区(Keychain),转账需 Face ID 验证。完整私钥从不组装,服务端无法单独动用你的资产。':
-    'MPC 2/2 (DKLS23 / FROST / MuSig2) menyimpan bahagian kunci anda dalam perkakasan selamat peranti ini (Keychain). Pindahan memerlukan Face ID. Kunci penuh tidak pernah dicantumkan, dan pelayan sahaja tidak boleh memindahkan aset anda.',
   跨设备恢复: 'Memulihkan pada peranti lain',
-  '通行密钥(Passkey)跨设备恢复:换手机后用 Face ID + 邮箱验证即可自动找回钱包。密钥经 iCloud Keychain / Google Password Manager 端到端加密同步。':
-    'Passkey anda memulihkan dompet pada telefon baharu: Face ID dan kod e-mel sudah memadai. Kunci disegerakkan dengan penyulitan hujung ke hujung melalui iCloud Keychain / Google Password Manager.',
   最终控制权在你手上: 'Anda kekal memegang kawalan',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机重组私钥、导出到任意钱包。请务必备份好恢复码。':
-    'Ini dompet jagaan sendiri. Walaupun perkhidmatan ditutup, kod pemulihan anda mencantumkan kunci peribadi pada peranti ini, sedia untuk mana-mana dompet lain. Simpan kod itu dengan selamat.',
   '请先创建钱包,再备份恢复码。': 'Cipta dompet dahulu, kemudian sandarkan kod pemulihan anda.',
   什么是恢复码: 'Apakah kod pemulihan?',
-  '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
-    'Telefon anda tidak dapat mengesahkan bahawa kunci anda disegerakkan dengan Google Password Manager. Sandarkan kod pemulihan sekarang. Tanpanya, anda tidak boleh mendapatkan semula aset jika anda menukar atau kehilangan telefon.',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Kod dan e-mel anda sudah cukup untuk mengambil alih dompet ini. Simpan di luar talian.',
   '它用于在新设备上找回你名下的全部钱包。': 'Ia memulihkan semua dompet anda pada peranti baharu.',
@@ -1090,17 +1063,57 @@ export const MS: TranslationTable = {
   '密钥已经发送过,请重新生成二维码': 'Kunci telah dihantar. Sila cipta kod QR baharu.',
   恢复码不正确: 'Kod pemulihan tidak betul',
   找不到这个钱包: 'Dompet tidak ditemui',
-  '有钱包的密钥不在这台手机上,请在持有全部钱包的手机上更换恢复码':
-    'Kunci beberapa dompet tiada pada telefon ini. Gantikan kod pemulihan pada telefon yang mempunyai kesemuanya.',
   没有可保存的地址: 'Tiada alamat untuk disimpan',
   '等待太久,已停止签名,请重试':
     'Ini mengambil masa terlalu lama, jadi tiada apa-apa ditandatangani. Sila cuba lagi.',
+  '服务的答复有误,没有签名':
+    'Perkhidmatan memberi jawapan yang salah. Tiada apa-apa ditandatangani.',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Data yang salah diterima beberapa kali semasa menandatangani. Untuk melindungi wang anda, alamat EVM, Tron dan bc1q dompet ini tidak lagi menandatangani. Eksport kunci peribadi dengan kod pemulihan, import sebagai dompet kunci peribadi, kemudian pindahkan wang ke dompet baharu.',
+  '这台手机上有另一个钱包占用了编号,请重试':
+    'Dompet lain pada telefon ini mempunyai nombor yang sama. Sila cuba lagi.',
+  '服务给出的密钥与钱包地址不符,没有导出':
+    'Kunci daripada perkhidmatan tidak sepadan dengan alamat dompet. Tiada apa-apa dieksport.',
+  '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
+    'Telefon ini tidak mengenali kod pemulihan semasa akaun anda. Pulihkan dompet dengan kod itu dahulu, atau gantikan kod.',
+  '请更新 App 后重试': 'Sila kemas kini aplikasi dan cuba lagi',
+  '请退出登录,再用邮箱验证码重新登录': 'Sila log keluar dan log masuk semula dengan kod e-mel',
+  账户有了新的通行密钥: 'Akaun anda mempunyai kunci laluan baharu',
+  '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
+    'Sebuah peranti mencipta kunci laluan untuk akaun anda. Jika bukan anda, log keluar peranti yang tidak dikenali dengan segera dan pastikan e-mel anda selamat.',
+  '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
+    'Kunci tidak disegerakkan ke telefon lain. Sandarkan kod pemulihan sekarang: jika telefon hilang atau ditukar, tiada cara lain untuk mendapatkan semula dompet.',
+  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
+    'Kunci dompet ini tiada pada telefon ini. Kod baharu tidak memulihkannya; kod lama masih sah: {wallets}',
+  有钱包留在旧恢复码下: 'Sesetengah dompet kekal dengan kod lama',
+  '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
+    'Hanya kod pemulihan atau telefon lama anda boleh membawa kunci ke telefon baharu. Kunci tidak disegerakkan; e-mel dan Face ID sahaja tidak memulihkan dompet.',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
+    'Ini dompet tanpa jagaan. Walaupun platform dihentikan, kod pemulihan membolehkan anda mengeksport kunci EVM, Tron dan Bitcoin pada peranti ini. Kunci Solana dan Sui belum boleh dieksport. Simpan kod pemulihan dengan baik.',
+  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
+    'Kunci peribadi disimpan pada peranti ini (Keychain iOS / Keystore Android), hanya digunakan di sini dan tidak pernah dimuat naik. Pada telefon baharu, hanya frasa benih atau kunci peribadi dapat memulihkannya.',
+  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
+    'Satu kod ini memulihkan semua dompet MPC anda, termasuk yang akan datang. Dompet kunci peribadi dipulihkan dengan frasa atau kuncinya sendiri.',
+  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
+    '· Sesiapa yang mempunyai kod pemulihan dan e-mel anda boleh mengambil alih dompet ini. Simpan di luar talian dan jangan beritahu sesiapa. Kod ini memulihkan semua dompet MPC anda.',
+  '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
+    'Kunci dompet ini tiada pada peranti ini. Import semula dahulu dengan frasa benih atau kunci peribadi.',
+  'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
+    'Kunci Solana dan Sui terdiri daripada dua bahagian yang tidak boleh diimport oleh dompet lain, jadi ia tidak boleh dieksport. Pindahkan dahulu aset anda di dua rantaian ini ke alamat lain.',
+  '钱包已创建完成。换手机时,只有这组助记词能找回它。':
+    'Dompet anda sudah sedia. Pada telefon baharu, hanya frasa benih ini dapat memulihkannya.',
+  '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
+    'Untuk bertukar telefon, gunakan kod pemulihan dan e-mel, atau imbas dengan telefon lama.',
+  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
+    'Seluruh kunci peribadi berada pada telefon ini. Perkhidmatan tidak mempunyai sebarang bahagian dan tidak diperlukan untuk pemindahan. Tulis frasa benih: jika telefon hilang, hanya frasa itu memulihkan dompet ini.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
+    'Dompet MPC memerlukan perkhidmatan kami bagi setiap pemindahan. Dompet kunci peribadi tidak, tetapi tanpa frasa benih tiada sesiapa dapat memulihkannya.',
+  '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
+    'Tidak perlu mengingat 12 perkataan. Jika telefon hilang, e-mel dan kod pemulihan mengembalikan dompet',
   '签名已中断,请重试': 'Tandatangan terganggu. Sila cuba lagi.',
   '签名未完成,请重试': 'Tandatangan tidak selesai. Sila cuba lagi.',
   '请在 App 内打开': 'Sila buka ini dalam apl',
   请输入钱包名称: 'Masukkan nama dompet',
-  '还有钱包没有备份到新的恢复码,旧码继续有效':
-    'Beberapa dompet belum disandarkan dengan kod pemulihan baharu. Kod lama masih sah.',
   这个账号已经有另一个恢复码: 'Akaun ini sudah mempunyai kod pemulihan lain',
   这个账号还没有恢复码: 'Akaun ini belum mempunyai kod pemulihan',
   这个钱包不由服务共同签名: 'Perkhidmatan tidak menandatangani bersama untuk dompet ini',

@@ -279,8 +279,6 @@ export const PT: TranslationTable = {
   '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
     'Transações grandes pedem digital ou Face ID: perder o aparelho não é perder os ativos',
   邮箱即账户: 'Seu e-mail é sua conta',
-  '无需记忆 12 词助记词,丢失也能通过邮箱 + 通行密钥跨设备恢复':
-    'Sem decorar 12 palavras. Recupere em outro aparelho com seu e-mail e sua passkey',
   链上自托管: 'Autocustódia on-chain',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
     'Seus ativos ficam sempre no seu endereço on-chain — a Vexley não pode ver nem movimentar seu dinheiro',
@@ -290,8 +288,6 @@ export const PT: TranslationTable = {
   '邮箱 OTP + 通行密钥,跨设备登录恢复':
     'Código por e-mail e passkey: entre e recupere em qualquer aparelho',
   '使用私钥钱包(助记词 / 导入私钥)': 'Usar carteira de chave privada (frase ou chave)',
-  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。':
-    'As chaves ficam neste aparelho (Chaveiro do iOS / Keystore do Android), são usadas só aqui e nunca são enviadas. Em um celular novo, você também pode recuperá-las com seu código de recuperação.',
   新建助记词钱包: 'Nova carteira com frase',
   '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':
     'Uma nova frase com endereços EVM / TRX / SOL / BTC',
@@ -345,8 +341,6 @@ export const PT: TranslationTable = {
   无法备份助记词: 'Não foi possível fazer o backup da frase',
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
     'Esta carteira foi importada de uma única chave privada e não tem frase de recuperação para backup. Guarde bem essa chave privada.',
-  '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。':
-    'As chaves desta carteira não estão neste aparelho, então a frase não pode ser mostrada. Recupere a carteira primeiro com seu código de recuperação.',
   '导出失败,请重试。': 'Falha ao exportar. Tente novamente.',
   备份你的助记词: 'Faça backup da sua frase de recuperação',
   '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
@@ -357,8 +351,6 @@ export const PT: TranslationTable = {
     'Não tire print nem grave a tela, e não envie nem conte a ninguém.',
   '确认周围无人偷窥后再显示助记词。': 'Confira se ninguém está olhando antes de mostrar a frase.',
   '我已知晓风险,显示助记词': 'Entendo o risco, mostrar a frase',
-  '钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。':
-    'Sua carteira está pronta. Você também pode criar um código de recuperação em Configurações, como outra forma de recuperá-la em um celular novo.',
   '我已抄好,下一步验证': 'Já anotei, continuar',
   验证你的备份: 'Confira seu backup',
   '请按你抄写的助记词,选出下列编号位置对应的单词。':
@@ -387,8 +379,6 @@ export const PT: TranslationTable = {
   '操作失败,请重试。': 'Algo deu errado. Tente novamente.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Esta carteira foi importada de uma única chave privada e não tem frase de recuperação. Salve a chave em "Ver / exportar chaves privadas".',
-  '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。':
-    'As chaves desta carteira não estão neste aparelho. Recupere a carteira primeiro com seu código de recuperação.',
   '该钱包没有可导出的私钥。': 'Esta carteira não tem chaves privadas para exportar.',
   'MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。':
     'Para exportar de uma carteira MPC, você precisa do seu código de recuperação: ele traz de volta a outra metade da chave, que é unida neste aparelho. Se você trocou o código, use o mais recente.',
@@ -837,8 +827,6 @@ export const PT: TranslationTable = {
   请抄写你的恢复码: 'Anote seu código de recuperação',
   '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
     'O código de recuperação só aparece desta vez e não fica guardado no celular. Depois você só poderá gerar um novo em Configurações > Backup do código de recuperação, e o antigo deixa de valer.',
-  '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。':
-    'Este código recupera todas as suas carteiras e endereços. As que você criar ou salvar depois usam o mesmo código.',
   '已复制,60 秒后自动清除': 'Copiado, será apagado em 60 segundos',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Com o código de recuperação e seu e-mail, alguém pode assumir esta carteira. Anote em papel e guarde offline, sem print e sem cópia na internet.',
@@ -863,8 +851,6 @@ export const PT: TranslationTable = {
     'Digite o código de recuperação que você guardou ao criar a carteira. Se estiver correto, seu fragmento de chave será salvo neste aparelho e você poderá usar a carteira novamente.',
   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。':
     '· Para que serve: recuperar sua carteira em um celular novo. Verifique seu e-mail, digite o código e seu fragmento de chave será salvo neste celular.',
-  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。':
-    '· Com o código e seu e-mail, alguém pode assumir esta carteira. Guarde offline e não conte a ninguém. Ele recupera todas as suas carteiras e endereços.',
   找回钱包: 'Recuperar carteira',
   '正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…':
     'Salvando a chave no armazenamento seguro deste aparelho. Deixe o Face ID ou a digital à mão…',
@@ -898,13 +884,9 @@ export const PT: TranslationTable = {
   端到端加密备份: 'Backup criptografado de ponta a ponta',
   '任意 2 片协作即可签名,单独一片无法动用资产。':
     'Dois fragmentos quaisquer assinam juntos. Um só não movimenta seus ativos.',
-  '分片存于本机安全区,配合服务端共同签名。':
-    'Seu fragmento fica no armazenamento seguro deste aparelho e assina junto com o servidor.',
   '每一笔转账都需 Face ID / 生物识别验证。': 'Toda transferência pede Face ID ou outra biometria.',
   '完整私钥永不组装,服务端无法单独动用你的资产。':
     'A chave inteira nunca é unida, então o servidor não movimenta seus ativos sozinho.',
-  '换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。':
-    'Em um celular novo, seu código de recuperação e seu e-mail recuperam a carteira. As chaves são sincronizadas com criptografia de ponta a ponta pelo iCloud / Google.',
   交易验证: 'Verificação de transações',
   '未开启 · 当前为只读登录': 'Desativada · login somente leitura',
   已开启: 'Ativada',
@@ -991,20 +973,11 @@ export const PT: TranslationTable = {
   'MPC 2/3 非托管': 'MPC 2/3 sem custódia',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'O MPC 2/3 (DKLS23 / FROST / MuSig2) divide sua chave privada em 3 fragmentos: no hardware seguro deste aparelho (Keychain), no servidor e um de recuperação na nuvem. Dois quaisquer assinam. As transferências pedem Face ID, a chave inteira nunca é unida e o servidor não movimenta seus ativos sozinho.',
-  'MPC 2/2 非托管': 'MPC 2/2 sem custódia',
-  'MPC 2/2(DKLS23 / FROST / MuSig2),私钥分片存于本机硬件安全区(Keychain),转账需 Face ID 验证。完整私钥从不组装,服务端无法单独动用你的资产。':
-    'O MPC 2/2 (DKLS23 / FROST / MuSig2) guarda seu fragmento de chave no hardware seguro deste aparelho (Keychain). As transferências pedem Face ID. A chave inteira nunca é unida e o servidor não movimenta seus ativos sozinho.',
   跨设备恢复: 'Recuperar em outro aparelho',
-  '通行密钥(Passkey)跨设备恢复:换手机后用 Face ID + 邮箱验证即可自动找回钱包。密钥经 iCloud Keychain / Google Password Manager 端到端加密同步。':
-    'Sua passkey recupera a carteira em um celular novo: bastam Face ID e um código por e-mail. As chaves são sincronizadas com criptografia de ponta a ponta pelo iCloud Keychain / Google Password Manager.',
   最终控制权在你手上: 'O controle é seu',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机重组私钥、导出到任意钱包。请务必备份好恢复码。':
-    'Esta é uma carteira sem custódia. Mesmo que o serviço acabe, seu código de recuperação une a chave privada neste aparelho, pronta para qualquer outra carteira. Guarde bem o código.',
   '请先创建钱包,再备份恢复码。':
     'Crie uma carteira primeiro e depois faça backup do código de recuperação.',
   什么是恢复码: 'O que é um código de recuperação?',
-  '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
-    'Seu celular não consegue confirmar que as chaves estão sincronizadas com o Google Password Manager. Faça agora o backup do código de recuperação. Sem ele, você não recupera seus ativos se trocar ou perder o celular.',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Com o código e seu e-mail, alguém pode assumir esta carteira. Guarde offline.',
   '它用于在新设备上找回你名下的全部钱包。':
@@ -1093,16 +1066,55 @@ export const PT: TranslationTable = {
   '密钥已经发送过,请重新生成二维码': 'As chaves já foram enviadas. Gere um novo QR code.',
   恢复码不正确: 'O código de recuperação está incorreto.',
   找不到这个钱包: 'Carteira não encontrada.',
-  '有钱包的密钥不在这台手机上,请在持有全部钱包的手机上更换恢复码':
-    'As chaves de algumas carteiras não estão neste celular. Troque o código de recuperação em um celular que tenha todas.',
   没有可保存的地址: 'Não há endereço para salvar.',
   '等待太久,已停止签名,请重试': 'Demorou demais e nada foi assinado. Tente novamente.',
+  '服务的答复有误,没有签名': 'O serviço respondeu errado. Nada foi assinado.',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Dados errados chegaram várias vezes durante a assinatura. Para proteger seu dinheiro, os endereços EVM, Tron e bc1q desta carteira não assinam mais. Exporte as chaves privadas com seu código de recuperação, importe-as como carteira de chave privada e transfira tudo para uma carteira nova.',
+  '这台手机上有另一个钱包占用了编号,请重试':
+    'Outra carteira neste celular tem o mesmo número. Tente novamente.',
+  '服务给出的密钥与钱包地址不符,没有导出':
+    'A chave do serviço não corresponde aos endereços da carteira. Nada foi exportado.',
+  '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
+    'Este celular não conhece o código de recuperação atual da sua conta. Recupere antes suas carteiras com o código ou troque o código.',
+  '请更新 App 后重试': 'Atualize o app e tente novamente',
+  '请退出登录,再用邮箱验证码重新登录': 'Saia da conta e entre de novo com um código por e-mail',
+  账户有了新的通行密钥: 'Sua conta tem uma nova chave de acesso',
+  '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
+    'Um dispositivo criou uma chave de acesso para sua conta. Se não foi você, desconecte já os dispositivos que não conhece e verifique se seu e-mail está seguro.',
+  '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
+    'As chaves não são sincronizadas com outros celulares. Guarde agora seu código de recuperação: se o celular for perdido ou trocado, nada mais traz sua carteira de volta.',
+  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
+    'As chaves destas carteiras não estão neste celular. O código novo não as recupera; o antigo continua valendo para elas: {wallets}',
+  有钱包留在旧恢复码下: 'Algumas carteiras ficam com o código antigo',
+  '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
+    'Só seu código de recuperação ou seu celular antigo leva as chaves para um novo. As chaves não são sincronizadas; e-mail e Face ID sozinhos não recuperam a carteira.',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
+    'Esta é uma carteira sem custódia. Mesmo que a plataforma pare, seu código de recuperação permite exportar aqui as chaves de EVM, Tron e Bitcoin. As de Solana e Sui ainda não podem ser exportadas. Guarde bem seu código.',
+  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
+    'A chave privada fica neste dispositivo (Keychain do iOS / Keystore do Android), só é usada aqui e nunca é enviada. Em um celular novo, só a frase de recuperação ou a chave privada a traz de volta.',
+  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
+    'Este único código recupera todas as suas carteiras MPC, inclusive as futuras. As de chave privada voltam com a própria frase ou chave.',
+  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
+    '· Quem tiver o código de recuperação e seu e-mail pode tomar esta carteira. Guarde-o offline e não conte a ninguém. Ele recupera todas as suas carteiras MPC.',
+  '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
+    'As chaves desta carteira não estão neste dispositivo. Importe-a antes de novo com a frase de recuperação ou a chave privada.',
+  'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
+    'As chaves de Solana e Sui têm duas partes que nenhuma outra carteira consegue importar, por isso não podem ser exportadas. Transfira antes o que você tem nessas duas redes para outro endereço.',
+  '钱包已创建完成。换手机时,只有这组助记词能找回它。':
+    'Sua carteira está pronta. Em um celular novo, só esta frase de recuperação a traz de volta.',
+  '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
+    'Para mudar de celular, use o código de recuperação e o e-mail, ou escaneie com o celular antigo.',
+  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
+    'A chave privada inteira está neste celular. O serviço não tem nenhuma parte dela e não é necessário para transferir. Anote a frase de recuperação: se o celular for perdido, só ela traz esta carteira de volta.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
+    'Uma carteira MPC precisa do nosso serviço em cada transferência. Uma de chave privada não, mas sem a frase ninguém consegue recuperá-la.',
+  '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
+    'Nada de decorar 12 palavras. Se perder o celular, seu e-mail e o código de recuperação trazem a carteira de volta',
   '签名已中断,请重试': 'A assinatura foi interrompida. Tente novamente.',
   '签名未完成,请重试': 'A assinatura não foi concluída. Tente novamente.',
   '请在 App 内打开': 'Abra no app.',
   请输入钱包名称: 'Digite um nome para a carteira.',
-  '还有钱包没有备份到新的恢复码,旧码继续有效':
-    'Algumas carteiras ainda não têm backup com o novo código. O antigo continua valendo.',
   这个账号已经有另一个恢复码: 'Esta conta já tem outro código de recuperação.',
   这个账号还没有恢复码: 'Esta conta ainda não tem código de recuperação.',
   这个钱包不由服务共同签名: 'O serviço não assina esta carteira.',

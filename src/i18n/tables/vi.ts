@@ -277,8 +277,6 @@ export const VI: TranslationTable = {
   '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
     'Giao dịch lớn cần vân tay hoặc Face ID, nên mất thiết bị không có nghĩa là mất ví',
   邮箱即账户: 'Email là tài khoản của bạn',
-  '无需记忆 12 词助记词,丢失也能通过邮箱 + 通行密钥跨设备恢复':
-    'Không phải nhớ 12 từ. Khôi phục trên thiết bị khác bằng email và passkey',
   链上自托管: 'Tự quản lý trên chuỗi',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
     'Tài sản luôn nằm ở địa chỉ của bạn trên chuỗi. Vexley không thể xem hay chuyển tiền của bạn',
@@ -288,8 +286,6 @@ export const VI: TranslationTable = {
   '邮箱 OTP + 通行密钥,跨设备登录恢复':
     'Mã email và passkey: đăng nhập và khôi phục trên mọi thiết bị',
   '使用私钥钱包(助记词 / 导入私钥)': 'Dùng ví khóa riêng tư (cụm từ hoặc khóa)',
-  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。':
-    'Khóa được lưu trên thiết bị này (Keychain iOS / Keystore Android), chỉ dùng tại đây và không bao giờ được tải lên. Trên điện thoại mới, bạn cũng có thể lấy lại bằng mã khôi phục.',
   新建助记词钱包: 'Ví mới có cụm từ khôi phục',
   '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':
     'Cụm từ mới với các địa chỉ EVM / TRX / SOL / BTC',
@@ -343,8 +339,6 @@ export const VI: TranslationTable = {
   无法备份助记词: 'Không thể sao lưu cụm từ khôi phục',
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
     'Ví này được nhập từ một khóa riêng tư nên không có cụm từ khôi phục để sao lưu. Hãy giữ khóa đó an toàn.',
-  '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。':
-    'Khóa của ví này không nằm trên thiết bị này nên không thể hiện cụm từ khôi phục. Hãy khôi phục ví bằng mã khôi phục trước.',
   '导出失败,请重试。': 'Xuất không thành công. Vui lòng thử lại.',
   备份你的助记词: 'Sao lưu cụm từ khôi phục của bạn',
   '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
@@ -355,8 +349,6 @@ export const VI: TranslationTable = {
     'Đừng chụp hay quay màn hình, đừng gửi hay nói cho bất kỳ ai.',
   '确认周围无人偷窥后再显示助记词。': 'Hãy chắc chắn không có ai đang nhìn trước khi hiện cụm từ.',
   '我已知晓风险,显示助记词': 'Tôi hiểu rủi ro, hiện cụm từ',
-  '钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。':
-    'Ví của bạn đã sẵn sàng. Bạn cũng có thể tạo mã khôi phục trong Cài đặt, thêm một cách để lấy lại ví trên điện thoại mới.',
   '我已抄好,下一步验证': 'Tôi đã chép, tiếp tục',
   验证你的备份: 'Kiểm tra bản chép',
   '请按你抄写的助记词,选出下列编号位置对应的单词。':
@@ -384,8 +376,6 @@ export const VI: TranslationTable = {
   '操作失败,请重试。': 'Đã xảy ra lỗi. Vui lòng thử lại.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Ví này được nhập từ một khóa riêng tư và không có cụm từ khôi phục. Hãy lưu khóa trong Xem / xuất khóa riêng tư.',
-  '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。':
-    'Khóa của ví này không nằm trên thiết bị này. Hãy khôi phục ví bằng mã khôi phục trước.',
   '该钱包没有可导出的私钥。': 'Ví này không có khóa riêng tư để xuất.',
   'MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。':
     'Để xuất từ ví MPC, bạn cần mã khôi phục: mã lấy lại nửa còn lại của khóa và ghép trên thiết bị này. Nếu đã đổi mã, hãy dùng mã mới nhất.',
@@ -823,8 +813,6 @@ export const VI: TranslationTable = {
   请抄写你的恢复码: 'Hãy chép mã khôi phục của bạn',
   '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
     'Mã khôi phục chỉ hiện lần này và không được lưu trên điện thoại. Sau này bạn chỉ có thể tạo mã mới trong Cài đặt > Sao lưu mã khôi phục, và mã cũ sẽ hết hiệu lực.',
-  '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。':
-    'Một mã này khôi phục tất cả ví và địa chỉ của bạn. Ví bạn thêm hoặc sao lưu sau này cũng dùng cùng mã.',
   '已复制,60 秒后自动清除': 'Đã sao chép, tự xóa sau 60 giây',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Chỉ cần mã khôi phục và email của bạn là có thể chiếm ví này. Hãy chép ra giấy và giữ ngoại tuyến, đừng chụp màn hình hay lưu trên mạng.',
@@ -848,8 +836,6 @@ export const VI: TranslationTable = {
     'Nhập mã khôi phục bạn đã giữ ngoại tuyến khi tạo ví. Nếu đúng, mảnh khóa của bạn sẽ được lưu trên thiết bị này và bạn có thể dùng lại ví.',
   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。':
     '· Mã dùng để làm gì: lấy lại ví trên điện thoại mới. Hãy xác minh email, nhập mã, và mảnh khóa của bạn sẽ được lưu trên điện thoại này.',
-  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。':
-    '· Chỉ cần mã và email của bạn là có thể chiếm ví này. Hãy giữ ngoại tuyến và đừng nói cho ai. Mã khôi phục tất cả ví và địa chỉ của bạn.',
   找回钱包: 'Khôi phục ví',
   '正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…':
     'Đang lưu khóa vào bộ nhớ an toàn của thiết bị. Hãy chuẩn bị Face ID / vân tay…',
@@ -883,14 +869,10 @@ export const VI: TranslationTable = {
   端到端加密备份: 'Bản sao lưu mã hóa đầu cuối',
   '任意 2 片协作即可签名,单独一片无法动用资产。':
     '2 mảnh bất kỳ cùng ký. Một mảnh riêng lẻ không thể chuyển tài sản của bạn.',
-  '分片存于本机安全区,配合服务端共同签名。':
-    'Mảnh của bạn nằm trong bộ nhớ an toàn của thiết bị này và cùng ký với máy chủ.',
   '每一笔转账都需 Face ID / 生物识别验证。':
     'Mỗi lần chuyển đều cần Face ID hoặc sinh trắc học khác.',
   '完整私钥永不组装,服务端无法单独动用你的资产。':
     'Khóa trọn vẹn không bao giờ được ghép lại, nên máy chủ không thể tự chuyển tài sản của bạn.',
-  '换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。':
-    'Trên điện thoại mới, mã khôi phục và email sẽ khôi phục ví. Khóa được đồng bộ mã hóa đầu cuối qua iCloud / Google.',
   交易验证: 'Xác minh giao dịch',
   '未开启 · 当前为只读登录': 'Đang tắt · bạn đăng nhập ở chế độ chỉ xem',
   已开启: 'Đang bật',
@@ -975,19 +957,10 @@ export const VI: TranslationTable = {
   'MPC 2/3 非托管': 'MPC 2/3 tự quản lý',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'MPC 2/3 (DKLS23 / FROST / MuSig2) chia khóa riêng tư thành 3 mảnh: phần cứng an toàn của thiết bị này (Keychain), máy chủ và mảnh khôi phục trên đám mây. 2 mảnh bất kỳ có thể ký. Chuyển tiền cần Face ID, khóa trọn vẹn không bao giờ được ghép lại, và máy chủ không thể tự chuyển tài sản của bạn.',
-  'MPC 2/2 非托管': 'MPC 2/2 tự quản lý',
-  'MPC 2/2(DKLS23 / FROST / MuSig2),私钥分片存于本机硬件安全区(Keychain),转账需 Face ID 验证。完整私钥从不组装,服务端无法单独动用你的资产。':
-    'MPC 2/2 (DKLS23 / FROST / MuSig2) giữ mảnh khóa của bạn trong phần cứng an toàn của thiết bị này (Keychain). Chuyển tiền cần Face ID. Khóa trọn vẹn không bao giờ được ghép lại, và máy chủ không thể tự chuyển tài sản của bạn.',
   跨设备恢复: 'Khôi phục trên thiết bị khác',
-  '通行密钥(Passkey)跨设备恢复:换手机后用 Face ID + 邮箱验证即可自动找回钱包。密钥经 iCloud Keychain / Google Password Manager 端到端加密同步。':
-    'Passkey khôi phục ví trên điện thoại mới: chỉ cần Face ID và mã email. Khóa được đồng bộ mã hóa đầu cuối qua iCloud Keychain / Google Password Manager.',
   最终控制权在你手上: 'Bạn luôn nắm quyền kiểm soát',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机重组私钥、导出到任意钱包。请务必备份好恢复码。':
-    'Đây là ví tự quản lý. Dù dịch vụ ngừng hoạt động, mã khôi phục vẫn ghép được khóa riêng tư trên thiết bị này để dùng với bất kỳ ví nào khác. Hãy giữ mã an toàn.',
   '请先创建钱包,再备份恢复码。': 'Hãy tạo ví trước, rồi sao lưu mã khôi phục.',
   什么是恢复码: 'Mã khôi phục là gì?',
-  '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
-    'Điện thoại không thể xác nhận khóa đã được đồng bộ với Google Password Manager. Hãy sao lưu mã khôi phục ngay. Không có mã, bạn không thể lấy lại tài sản nếu đổi hoặc mất điện thoại.',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Chỉ cần mã và email của bạn là có thể chiếm ví này. Hãy giữ mã ngoại tuyến.',
   '它用于在新设备上找回你名下的全部钱包。': 'Mã khôi phục tất cả ví của bạn trên thiết bị mới.',
@@ -1075,16 +1048,55 @@ export const VI: TranslationTable = {
   '密钥已经发送过,请重新生成二维码': 'Khóa đã được gửi. Vui lòng tạo mã QR mới.',
   恢复码不正确: 'Mã khôi phục không đúng',
   找不到这个钱包: 'Không tìm thấy ví',
-  '有钱包的密钥不在这台手机上,请在持有全部钱包的手机上更换恢复码':
-    'Khóa của một số ví không nằm trên điện thoại này. Hãy đổi mã khôi phục trên điện thoại có đủ tất cả khóa.',
   没有可保存的地址: 'Không có địa chỉ để lưu',
   '等待太久,已停止签名,请重试': 'Quá lâu nên chưa có gì được ký. Vui lòng thử lại.',
+  '服务的答复有误,没有签名': 'Dịch vụ trả lời sai. Chưa ký gì cả.',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Dữ liệu sai đến nhiều lần khi ký. Để bảo vệ tiền của bạn, các địa chỉ EVM, Tron và bc1q của ví này không ký nữa. Hãy xuất khóa riêng bằng mã khôi phục, nhập chúng thành ví khóa riêng rồi chuyển tiền sang ví mới.',
+  '这台手机上有另一个钱包占用了编号,请重试':
+    'Một ví khác trên điện thoại này có cùng số. Vui lòng thử lại.',
+  '服务给出的密钥与钱包地址不符,没有导出':
+    'Khóa từ dịch vụ không khớp với địa chỉ ví. Chưa xuất gì cả.',
+  '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
+    'Điện thoại này không biết mã khôi phục hiện tại của tài khoản. Hãy khôi phục ví bằng mã trước, hoặc đổi mã.',
+  '请更新 App 后重试': 'Vui lòng cập nhật ứng dụng rồi thử lại',
+  '请退出登录,再用邮箱验证码重新登录': 'Vui lòng đăng xuất rồi đăng nhập lại bằng mã qua email',
+  账户有了新的通行密钥: 'Tài khoản của bạn có khóa truy cập mới',
+  '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
+    'Một thiết bị đã tạo khóa truy cập cho tài khoản của bạn. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ và kiểm tra email có an toàn không.',
+  '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
+    'Khóa không được đồng bộ sang điện thoại khác. Hãy sao lưu mã khôi phục ngay: nếu mất hoặc đổi điện thoại, không còn cách nào khác lấy lại ví.',
+  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
+    'Khóa của các ví này không có trên điện thoại này. Mã mới không khôi phục được chúng; mã cũ vẫn dùng được: {wallets}',
+  有钱包留在旧恢复码下: 'Một số ví giữ mã cũ',
+  '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
+    'Chỉ mã khôi phục hoặc điện thoại cũ mới đưa được khóa sang điện thoại mới. Khóa không được đồng bộ; chỉ email và Face ID thì không khôi phục được ví.',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
+    'Đây là ví tự quản lý. Dù nền tảng ngừng hoạt động, mã khôi phục vẫn cho bạn xuất khóa EVM, Tron và Bitcoin trên thiết bị này. Khóa Solana và Sui chưa xuất được. Hãy giữ kỹ mã khôi phục.',
+  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
+    'Khóa riêng nằm trên thiết bị này (Keychain iOS / Keystore Android), chỉ dùng tại đây và không bao giờ tải lên. Trên điện thoại mới, chỉ cụm từ khôi phục hoặc khóa riêng mới lấy lại được nó.',
+  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
+    'Một mã này khôi phục mọi ví MPC của bạn, kể cả ví tạo sau. Ví khóa riêng được lấy lại bằng cụm từ hoặc khóa của chính nó.',
+  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
+    '· Ai có mã khôi phục và email của bạn đều có thể chiếm ví này. Hãy giữ mã ngoại tuyến và đừng cho ai biết. Mã này khôi phục mọi ví MPC của bạn.',
+  '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
+    'Thiết bị này không có khóa của ví. Trước hết hãy nhập lại ví bằng cụm từ khôi phục hoặc khóa riêng.',
+  'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
+    'Khóa Solana và Sui gồm hai phần mà không ví nào khác nhập được, nên không thể xuất. Trước hết hãy chuyển tài sản trên hai chuỗi này sang địa chỉ khác.',
+  '钱包已创建完成。换手机时,只有这组助记词能找回它。':
+    'Ví đã sẵn sàng. Trên điện thoại mới, chỉ cụm từ khôi phục này lấy lại được ví.',
+  '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
+    'Khi đổi điện thoại, dùng mã khôi phục và email, hoặc quét bằng điện thoại cũ để chuyển khóa.',
+  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
+    'Toàn bộ khóa riêng nằm trên điện thoại này. Dịch vụ không giữ phần nào và không cần thiết khi chuyển tiền. Hãy chép cụm từ khôi phục: nếu mất điện thoại, chỉ nó lấy lại được ví này.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
+    'Ví MPC cần dịch vụ của chúng tôi cho mỗi lần chuyển. Ví khóa riêng thì không, nhưng mất cụm từ khôi phục thì không ai lấy lại được.',
+  '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
+    'Không cần nhớ 12 từ. Mất điện thoại, email và mã khôi phục vẫn lấy lại được ví',
   '签名已中断,请重试': 'Việc ký bị gián đoạn. Vui lòng thử lại.',
   '签名未完成,请重试': 'Việc ký chưa hoàn tất. Vui lòng thử lại.',
   '请在 App 内打开': 'Vui lòng mở trong ứng dụng',
   请输入钱包名称: 'Nhập tên ví',
-  '还有钱包没有备份到新的恢复码,旧码继续有效':
-    'Một số ví chưa được sao lưu bằng mã khôi phục mới. Mã cũ vẫn có hiệu lực.',
   这个账号已经有另一个恢复码: 'Tài khoản này đã có mã khôi phục khác',
   这个账号还没有恢复码: 'Tài khoản này chưa có mã khôi phục',
   这个钱包不由服务共同签名: 'Dịch vụ không cùng ký cho ví này',

@@ -2,7 +2,8 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { checkedAddresses } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -62,11 +63,24 @@ function useChoice(chains: readonly string[]) {
   return [choice, setChoice] as const
 }
 
+/** Whether it is still open which of a wallet's addresses the keys here open. */
+function useAddressCheck(walletId: number | undefined) {
+  const [checked, setChecked] = useState<number>()
+  useEffect(() => {
+    if (walletId === undefined) return
+    const { ensureShareChecked } = useSession.getState()
+    void ensureShareChecked(walletId).finally(() => setChecked(walletId))
+  }, [walletId])
+  return checked !== walletId
+}
+
 /** Where the active wallet receives: the address of one network, as a code and as text. */
 export function Receive() {
   const t = useT()
   const navigation = useNavigation()
-  const wallet = useSession((session) => session.wallet)
+  const listed = useSession((session) => session.wallet)
+  const wallet = useMemo(() => listed && { ...listed, ...checkedAddresses(listed) }, [listed])
+  const checking = useAddressCheck(listed?.id)
   const balances = useSession((session) => session.balances)
   const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
   const [choice, setChoice] = useChoice(chains)
@@ -135,7 +149,9 @@ export function Receive() {
           </View>
         )}
 
-        {address ? (
+        {checking ? (
+          <ActivityIndicator style={{ marginTop: 32 }} color={theme.color.primary} />
+        ) : address ? (
           <View style={[S.card, { alignItems: 'center', gap: 16 }]}>
             <View style={styles.code}>
               <QrCode value={address} size={210} />

@@ -86,8 +86,8 @@ export const account: TranslationTable = {
   '大额交易需指纹 / Face ID 验证,设备丢失不丢资产':
     'Large transactions need your fingerprint or Face ID, so a lost device is not a lost wallet',
   邮箱即账户: 'Your email is your account',
-  '无需记忆 12 词助记词,丢失也能通过邮箱 + 通行密钥跨设备恢复':
-    'No 12 words to remember. Restore on another device with your email and passkey',
+  '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
+    'No 12-word phrase to remember. If you lose the phone, your e-mail and recovery code bring the wallet back',
   链上自托管: 'On-chain self-custody',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
     'Your assets stay at your on-chain addresses. Vexley cannot see or move your money',

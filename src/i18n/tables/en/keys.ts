@@ -3,8 +3,6 @@ import type { TranslationTable } from '../../i18n'
 /** Private-key wallets, phrase backup, showing keys, and moving keys to another device. */
 export const keys: TranslationTable = {
   '使用私钥钱包(助记词 / 导入私钥)': 'Use a private-key wallet (phrase or key)',
-  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。你也可以用恢复码在换机时找回。':
-    'The keys are stored on this device (iOS Keychain / Android Keystore), used only here and never uploaded. You can also get them back on a new phone with your recovery code.',
   新建助记词钱包: 'New recovery-phrase wallet',
   '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':
     'A new phrase with EVM / TRX / SOL / BTC addresses',
@@ -64,8 +62,6 @@ export const keys: TranslationTable = {
   无法备份助记词: "Couldn't back up the seed phrase",
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
     'This wallet was imported from a single private key, so there is no seed phrase to back up. Keep that private key safe.',
-  '本机没有该钱包的私钥,无法导出助记词。请先用恢复码找回该钱包。':
-    "This wallet's keys aren't on this device, so its seed phrase can't be shown. Restore the wallet with your recovery code first.",
   '导出失败,请重试。': 'Export failed. Please try again.',
   备份你的助记词: 'Back up your seed phrase',
   '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
@@ -76,8 +72,6 @@ export const keys: TranslationTable = {
     'Do not take a screenshot or recording, and do not send or tell it to anyone.',
   '确认周围无人偷窥后再显示助记词。': 'Make sure nobody is watching before you show the phrase.',
   '我已知晓风险,显示助记词': 'I understand, show the phrase',
-  '钱包已创建完成。你也可以在设置里用一键备份生成恢复码,作为换机找回的另一种方式。':
-    'Your wallet is ready. You can also create a recovery code in Settings, as another way to get it back on a new phone.',
   '我已抄好,下一步验证': "I've written it down, continue",
   验证你的备份: 'Check your backup',
   '请按你抄写的助记词,选出下列编号位置对应的单词。':
@@ -94,6 +88,33 @@ export const keys: TranslationTable = {
   查看助记词: 'View recovery phrase',
   '恢复整个钱包的唯一凭证,请离线抄写保存':
     'The only way to restore the whole wallet. Write it down and keep it offline',
+  '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
+    "Keys aren't synced to other phones. Back up your recovery code now: if this phone is lost or replaced, nothing else brings your wallet back.",
+  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
+    "The keys of these wallets aren't on this phone. The new recovery code doesn't restore them; the old code still does: {wallets}",
+  有钱包留在旧恢复码下: 'Some wallets keep the old code',
+  '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
+    "Only your recovery code or your old phone brings the keys to a new one. Keys aren't synced, and e-mail and Face ID alone don't restore the wallet.",
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
+    "This is a non-custodial wallet. Even if the platform stops, your recovery code lets you export the EVM, Tron and Bitcoin keys on this device. Solana and Sui keys can't be exported yet. Keep your recovery code safe.",
+  '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
+    'The private key is kept on this device (iOS Keychain / Android Keystore). It is only used here and never uploaded. On a new phone, only the seed phrase or the private key brings it back.',
+  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
+    'This one code restores all your MPC wallets, later ones included. Private-key wallets come back with their own seed phrase or key.',
+  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
+    '· Anyone with the recovery code and your e-mail can take over this wallet. Keep it offline and tell nobody. It restores all your MPC wallets.',
+  '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
+    "The keys of this wallet aren't on this device. Import it again with its seed phrase or private key first.",
+  'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
+    "Solana and Sui keys are made in two parts, which no other wallet can import, so they can't be exported. Move what you have on these two chains to another address first.",
+  '钱包已创建完成。换手机时,只有这组助记词能找回它。':
+    'Your wallet is ready. On a new phone, only this seed phrase brings it back.',
+  '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
+    'To move to a new phone, use your recovery code and e-mail, or scan with the old phone.',
+  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
+    "The whole private key is on this phone. The service has no part of it and isn't needed for transfers. Write the seed phrase down: if the phone is lost, only the phrase brings this wallet back.",
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
+    "An MPC wallet needs our service for each transfer. A private-key wallet doesn't, but nobody can restore it without its seed phrase.",
   '查看/导出私钥': 'View / export private keys',
   '按各条链导出私钥,可导入 MetaMask、Phantom 等其他钱包':
     'One key per chain, for MetaMask, Phantom and other wallets',
@@ -106,8 +127,6 @@ export const keys: TranslationTable = {
   '操作失败,请重试。': 'Something went wrong. Please try again.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'This wallet was imported from a single private key and has no recovery phrase. Save the key under "View / export private keys".',
-  '本机没有该钱包的私钥,无法查看。请先用恢复码找回该钱包。':
-    "This wallet's keys aren't on this device. Restore the wallet with your recovery code first.",
   '该钱包没有可导出的私钥。': 'This wallet has no private keys to export.',
   'MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。':
     'Exporting from an MPC wallet takes your recovery code: it brings back the other half of the key, which is put together on this device. If you changed the code, use the latest one.',

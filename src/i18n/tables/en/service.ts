@@ -33,6 +33,9 @@ export const service: TranslationTable = {
   有人试图窃取钱包密钥: 'Somebody tried to steal wallet keys',
   '有设备用「{wallet}」的密钥发来了伪造的签名数据,没有签名。请注销不认识的设备,并尽快把资产转到新钱包。':
     'A device with the keys of "{wallet}" sent forged signing data. Nothing was signed. Sign out the devices you don\'t know, and move the money to a new wallet soon.',
+  账户有了新的通行密钥: 'Your account has a new passkey',
+  '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
+    "A device created a passkey for your account. If it wasn't you, sign out the devices you don't know at once, and check that your e-mail is safe.",
   账户有了新的恢复码: 'Your account has a new recovery code',
   '新的恢复码加上你的邮箱就能找回钱包。如果不是你本人操作,请立即更换恢复码,并注销不认识的设备。':
     "The new code and your email are enough to restore your wallets. If this wasn't you, replace the recovery code now and sign out the devices you don't know.",

@@ -23,14 +23,10 @@ export const settings: TranslationTable = {
   端到端加密备份: 'End-to-end encrypted backup',
   '任意 2 片协作即可签名,单独一片无法动用资产。':
     'Any 2 shares sign together. One share alone cannot move your assets.',
-  '分片存于本机安全区,配合服务端共同签名。':
-    "Your share stays in this device's secure storage and signs together with the server.",
   '每一笔转账都需 Face ID / 生物识别验证。':
     'Every transfer needs Face ID or another biometric check.',
   '完整私钥永不组装,服务端无法单独动用你的资产。':
     'The whole key is never put together, so the server alone cannot move your assets.',
-  '换手机用恢复码 + 邮箱即可找回;密钥经 iCloud / Google 端到端加密同步。':
-    'On a new phone, your recovery code and email restore the wallet. Keys sync end-to-end encrypted through iCloud / Google.',
 
   交易验证: 'Transaction Verification',
   '未开启 · 当前为只读登录': 'Off · you are signed in read-only',
@@ -125,21 +121,12 @@ export const settings: TranslationTable = {
   'MPC 2/3 非托管': 'MPC 2/3 self-custody',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     "MPC 2/3 (DKLS23 / FROST / MuSig2) splits your private key into 3 shares: this device's secure hardware (Keychain), the server and a cloud recovery share. Any 2 of them sign. Transfers need Face ID, the whole key is never put together, and the server alone cannot move your assets.",
-  'MPC 2/2 非托管': 'MPC 2/2 self-custody',
-  'MPC 2/2(DKLS23 / FROST / MuSig2),私钥分片存于本机硬件安全区(Keychain),转账需 Face ID 验证。完整私钥从不组装,服务端无法单独动用你的资产。':
-    "MPC 2/2 (DKLS23 / FROST / MuSig2) keeps your key share in this device's secure hardware (Keychain). Transfers need Face ID. The whole key is never put together, and the server alone cannot move your assets.",
   跨设备恢复: 'Restoring on another device',
-  '通行密钥(Passkey)跨设备恢复:换手机后用 Face ID + 邮箱验证即可自动找回钱包。密钥经 iCloud Keychain / Google Password Manager 端到端加密同步。':
-    'Your passkey restores the wallet on a new phone: Face ID and an email code are enough. Keys sync end-to-end encrypted through iCloud Keychain / Google Password Manager.',
   最终控制权在你手上: 'You stay in control',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机重组私钥、导出到任意钱包。请务必备份好恢复码。':
-    'This is a self-custody wallet. Even if the service shuts down, your recovery code puts the private key together on this device, ready for any other wallet. Keep the code safe.',
 
   // The recovery code
   '请先创建钱包,再备份恢复码。': 'Create a wallet first, then back up your recovery code.',
   什么是恢复码: 'What is a recovery code?',
-  '你的手机无法确认密钥已通过 Google 密码管理器同步。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
-    "Your phone can't confirm that your keys are synced with Google Password Manager. Back up a recovery code now. Without it, you cannot get your assets back if you change or lose your phone.",
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'The code and your email are enough to take over this wallet. Keep it offline.',
   '它用于在新设备上找回你名下的全部钱包。': 'It restores all your wallets on a new device.',

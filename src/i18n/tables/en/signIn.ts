@@ -66,8 +66,6 @@ export const signIn: TranslationTable = {
   请抄写你的恢复码: 'Write down your recovery code',
   '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
     'The recovery code shows only this once and is not kept on your phone. Later you can only make a new one under Settings > Back up recovery code, and the old one stops working.',
-  '这一个恢复码可找回你名下的全部钱包(所有地址)。日后新建或备份钱包都用同一个码,不会再单独生成。':
-    'This one code restores all your wallets and addresses. Wallets you add or back up later use the same code.',
   '已复制,60 秒后自动清除': 'Copied, cleared in 60 seconds',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'The recovery code and your email are enough to take over this wallet. Write it on paper and keep it offline; do not take a screenshot or store it online.',
@@ -93,8 +91,6 @@ export const signIn: TranslationTable = {
     'Enter the recovery code you kept offline when you created the wallet. If it is correct, your key share is saved on this device and you can use the wallet again.',
   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。':
     '· What it is for: getting your wallet back on a new phone. Verify your email, enter the code, and your key share is saved on this phone.',
-  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可恢复你名下的全部钱包(所有地址)。':
-    '· The code and your email are enough to take over this wallet. Keep it offline and tell nobody. It restores all your wallets and addresses.',
   找回钱包: 'Restore wallet',
   '正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…':
     "Saving the key in this device's secure storage. Keep Face ID / fingerprint ready…",

@@ -9,8 +9,6 @@ export const workers: TranslationTable = {
   '密钥已经发送过,请重新生成二维码': 'The keys were already sent. Please create a new QR code.',
   恢复码不正确: 'The recovery code is incorrect',
   找不到这个钱包: 'Wallet not found',
-  '有钱包的密钥不在这台手机上,请在持有全部钱包的手机上更换恢复码':
-    'The keys of some wallets are not on this phone. Replace the recovery code on a phone that has all of them.',
   没有可保存的地址: 'There is no address to save',
   '确认操作,请验证指纹或人脸': 'Confirm with your fingerprint or face',
   '等待太久,已停止签名,请重试': 'This took too long, so nothing was signed. Please try again.',
@@ -19,12 +17,18 @@ export const workers: TranslationTable = {
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     "Wrong data came in several times while signing. To protect your money, this wallet's EVM, Tron and bc1q addresses no longer sign. Export the private keys with your recovery code, import them as a private-key wallet, then move the money to a new wallet.",
   这台设备没有这个钱包的密钥: "This device doesn't have the keys of this wallet",
+  '这台手机上有另一个钱包占用了编号,请重试':
+    'Another wallet on this phone has the same number. Please try again.',
+  '服务给出的密钥与钱包地址不符,没有导出':
+    "The key from the service doesn't fit the wallet's addresses. Nothing was exported.",
+  '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
+    "This phone doesn't know your account's present recovery code. Restore your wallets with the code first, or replace the code.",
+  '请更新 App 后重试': 'Please update the app and try again',
+  '请退出登录,再用邮箱验证码重新登录': 'Please log out and sign in again with an e-mail code',
   '签名已中断,请重试': 'Signing was interrupted. Please try again.',
   '签名未完成,请重试': "Signing didn't finish. Please try again.",
   '请在 App 内打开': 'Please open this in the app',
   请输入钱包名称: 'Enter a wallet name',
-  '还有钱包没有备份到新的恢复码,旧码继续有效':
-    'Some wallets are not backed up under the new recovery code yet. The old code stays valid.',
   这个账号已经有另一个恢复码: 'This account already has another recovery code',
   这个账号还没有恢复码: 'This account has no recovery code yet',
   这个钱包不由服务共同签名: "The service doesn't co-sign for this wallet",

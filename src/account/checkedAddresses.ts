@@ -1,0 +1,19 @@
+import type { WalletRecord } from './sessionState'
+
+type Checked = Partial<
+  Pick<WalletRecord, 'hasLocalShare' | 'keyAddresses' | 'addresses' | 'addressList'>
+>
+
+/**
+ * The addresses that may be offered for receiving. The service lists them, and could list somebody
+ * else's: when keys of the wallet are here, only what these open counts.
+ */
+export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | 'addressList'> {
+  const { hasLocalShare, keyAddresses, addresses = {}, addressList } = wallet
+  if (!hasLocalShare || !keyAddresses) return { addresses, addressList }
+  const opened = Object.entries(addresses).filter(([, address]) => keyAddresses.includes(address))
+  return {
+    addresses: Object.fromEntries(opened),
+    addressList: addressList?.filter(({ address }) => keyAddresses.includes(address)),
+  }
+}

@@ -1,0 +1,86 @@
+import { keystore } from '../host'
+import { callService } from '../service'
+import { type RecoveryBox, type RecoveryKey, readNote } from './deviceKey'
+import { readDeviceKey } from './deviceKeys'
+import { backupProof, recoveryKeyPair } from './recoveryCode'
+
+/** A code that was made on this device; `code` stays until its user has seen it. */
+type MadeHere = RecoveryKey & { code?: string }
+
+type Memory = {
+  made: MadeHere[]
+  /** Age of the newest code that was found in force. What it replaced is never trusted again. */
+  since: number
+}
+
+const itemOf = (userId: number) => `recovery:${userId}:`
+
+async function recall(userId: number): Promise<Memory> {
+  const item = await keystore.get(itemOf(userId))
+  return item ? (JSON.parse(item) as Memory) : { made: [], since: 0 }
+}
+
+const remember = (userId: number, memory: Memory) =>
+  keystore.set(itemOf(userId), JSON.stringify(memory))
+
+/** Each wallet's backups, and the recovery key in force. All of it is the service's word. */
+export const fetchBackups = (token?: string) =>
+  callService<{
+    publicKey?: string
+    boxes: (Pick<RecoveryBox, 'walletId' | 'box' | 'note'> & { publicKey: string })[]
+  }>('/recovery/boxes', { token })
+
+/**
+ * The one place that decides for which recovery code this device backs its keys up. The service, or
+ * whoever stole a session, could name a code of their own, so a code counts that was made here or that
+ * a device with one of this device's keys has backed up for. Undefined while the account has none.
+ */
+export async function trustedRecoveryKey(
+  userId: number,
+  token?: string,
+): Promise<RecoveryKey | undefined> {
+  const { publicKey, boxes } = await fetchBackups(token)
+  if (!publicKey) return undefined
+  const memory = await recall(userId)
+  const isInForce = (one: RecoveryKey) => one.publicKey === publicKey && one.since >= memory.since
+  let trusted: RecoveryKey | undefined = memory.made.find(isInForce)
+  for (const { walletId, note } of boxes) {
+    if (trusted) break
+    const key = await readDeviceKey(userId, walletId)
+    const told = key && (await readNote(key, note).catch(() => null))
+    if (told && isInForce(told)) trusted = told
+  }
+  if (!trusted) {
+    throw new Error('这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。')
+  }
+  const { since } = trusted
+  if (since > memory.since) await remember(userId, { ...memory, since })
+  return { publicKey, since, proof: trusted.proof }
+}
+
+/** Before a new code can come into force: no interruption leaves one that nobody knows. */
+export async function rememberNewCode(userId: number, code: string): Promise<RecoveryKey> {
+  const { publicKey } = recoveryKeyPair(code)
+  const memory = await recall(userId)
+  const known = memory.made.find((one) => one.publicKey === publicKey)
+  if (known) return known
+  const key = { publicKey, proof: backupProof(code), since: Date.now() }
+  // Phones refuse large items. Older codes than these came to nothing.
+  const made = [...memory.made.slice(-3), { ...key, code }]
+  await remember(userId, { ...memory, made })
+  return key
+}
+
+/** The code in force, when it was made here and its user was interrupted before seeing it. */
+export async function unseenRecoveryCode({ userId }: { userId: number }) {
+  const { made } = await recall(userId)
+  if (!made.some(({ code }) => code)) return {}
+  const { publicKey } = await fetchBackups()
+  return { code: made.find((one) => one.publicKey === publicKey)?.code }
+}
+
+export async function recoveryCodeSeen({ userId }: { userId: number }) {
+  const memory = await recall(userId)
+  const made = memory.made.map(({ code, ...key }) => key)
+  await remember(userId, { ...memory, made })
+}
