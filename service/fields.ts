@@ -13,7 +13,7 @@ export const clipped = (most = 200) => z.string().transform((sent) => sent.trim(
 
 /** Clients send numbers as text in paths and queries, and some in bodies too. */
 const fromText = (sent: unknown) =>
-  typeof sent === 'string' && /^-?\d+(\.\d+)?$/.test(sent.trim()) ? Number(sent) : sent
+  typeof sent === 'string' && /^-?\d+(\.\d+)?(e[+-]?\d+)?$/i.test(sent.trim()) ? Number(sent) : sent
 
 export const number = z.preprocess(fromText, z.number())
 /** A whole number from 0 on: a count, a position in a list, seconds. */

@@ -36,7 +36,7 @@ export function dev(service: Service, settings: DevSettings, news: Notices) {
     },
   )
 
-  app.post('/dev/set', takes({ body: { key: text(), value: z.unknown() } }), (request) => {
+  app.post('/dev/set', takes({ body: { key: text(), value: z.unknown().optional() } }), (request) => {
     const { key, value } = request.body
     settings.set(key, value)
     return { ok: true }
