@@ -1,16 +1,8 @@
 import { Market } from '../../api/wallet'
-import { dispSym } from '../../chains/catalogue'
+import { coinId, dispSym } from '../../chains/catalogue'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { type EvmTxView, nativeSymbolOf } from './evmTransaction'
 
-/** The market's id of the coins that pay for gas. */
-const FEE_COIN_IDS: Readonly<Record<string, string>> = {
-  BNB: 'binancecoin',
-  ETH: 'ethereum',
-  MATIC: 'matic-network',
-  POL: 'matic-network',
-  AVAX: 'avalanche-2',
-}
 const TIMEOUT_MS = 9000
 
 /** The transaction as nodes expect it. */
@@ -38,7 +30,7 @@ export async function estimateTxFee(view: EvmTxView): Promise<string | null> {
 }
 
 async function coinPrice(symbol: string): Promise<number | undefined> {
-  const id = FEE_COIN_IDS[symbol]
+  const id = coinId(symbol)
   if (!id) return undefined
   try {
     return (await Market.prices([id]))[id]?.usd
