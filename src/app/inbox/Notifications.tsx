@@ -2,7 +2,7 @@ import { useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { Pressable, SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
-import { isChinese, useI18n, useT } from '../../i18n/i18n'
+import { isChinese, useI18n, useT, type Word } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
@@ -15,11 +15,11 @@ import { InboxRow } from './InboxRow'
 import { openInboxItem } from './openInboxItem'
 import { type Box, useInboxPages } from './useInboxPages'
 
-const boxes: { box: Box; label: string }[] = [
-  { box: 'all', label: '全部' },
-  { box: 'tx', label: '交易' },
-  { box: 'security', label: '安全' },
-  { box: 'notice', label: '公告' },
+const boxes: { box: Box; label: Word }[] = [
+  { box: 'all', label: ['全部'] },
+  { box: 'tx', label: ['交易', '交易记录'] },
+  { box: 'security', label: ['安全'] },
+  { box: 'notice', label: ['公告'] },
 ]
 
 const nothing: Record<Box, string> = {
@@ -64,8 +64,7 @@ export function Notifications() {
           {boxes.map((tab) => (
             <BoxTab
               key={tab.box}
-              // Outside Chinese its word would be taken for the tab where one trades.
-              label={t(tab.box === 'tx' && !lang.startsWith('zh') ? '交易记录' : tab.label)}
+              label={t(...tab.label)}
               on={tab.box === box}
               dot={
                 (tab.box === 'tx' && unreadBy.tx > 0 && theme.color.primary) ||

@@ -3200,4 +3200,7 @@ export const DE: TranslationTable = {
     'Deine hochgeladenen Dateien haben die Grenze von 2 GB erreicht',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Du hast in 24 Stunden zu viele Nachrichten gesendet. Mach später weiter',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Beim Signieren kamen mehrmals falsche Daten an. Zum Schutz deines Geldes signieren die EVM-, Tron- und bc1q-Adressen dieser Wallet nicht mehr. Exportiere die privaten Schlüssel mit deinem Wiederherstellungscode, importiere sie als Private-Key-Wallet und überweise das Geld dann auf eine neue Wallet.',
+  '服务的答复有误,没有签名': 'Der Dienst hat falsch geantwortet. Es wurde nichts signiert.',
 }

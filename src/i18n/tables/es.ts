@@ -3165,4 +3165,7 @@ export const ES: TranslationTable = {
   '你上传的文件已达 2 GB 上限,无法继续上传': 'Tus archivos subidos han llegado al límite de 2 GB',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Has enviado demasiados mensajes en 24 horas. Sigue más tarde',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Llegaron datos erróneos varias veces al firmar. Para proteger tu dinero, las direcciones EVM, Tron y bc1q de esta billetera ya no firman. Exporta las claves privadas con tu código de recuperación, impórtalas como billetera de clave privada y pasa el dinero a una billetera nueva.',
+  '服务的答复有误,没有签名': 'El servicio respondió mal. No se firmó nada.',
 }

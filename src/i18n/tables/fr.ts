@@ -3187,4 +3187,7 @@ export const FR: TranslationTable = {
   '你上传的文件已达 2 GB 上限,无法继续上传': 'Vos fichiers envoyés ont atteint la limite de 2 Go',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Vous avez envoyé trop de messages en 24 heures. Reprenez plus tard',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    "Des données erronées sont arrivées plusieurs fois pendant la signature. Pour protéger votre argent, les adresses EVM, Tron et bc1q de ce portefeuille ne signent plus. Exportez les clés privées avec votre code de récupération, importez-les comme portefeuille à clé privée, puis transférez l'argent vers un nouveau portefeuille.",
+  '服务的答复有误,没有签名': "Le service a mal répondu. Rien n'a été signé.",
 }

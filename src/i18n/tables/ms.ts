@@ -3165,4 +3165,7 @@ export const MS: TranslationTable = {
   '你上传的文件已达 2 GB 上限,无法继续上传': 'Fail yang anda muat naik telah mencapai had 2 GB',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Anda menghantar terlalu banyak mesej dalam 24 jam. Sambung kemudian',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Data yang salah diterima beberapa kali semasa menandatangani. Untuk melindungi wang anda, alamat EVM, Tron dan bc1q dompet ini tidak lagi menandatangani. Eksport kunci peribadi dengan kod pemulihan anda, import sebagai dompet kunci peribadi, kemudian pindahkan wang ke dompet baharu.',
+  '服务的答复有误,没有签名': 'Perkhidmatan menjawab dengan salah. Tiada apa yang ditandatangani.',
 }

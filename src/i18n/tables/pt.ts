@@ -3167,4 +3167,7 @@ export const PT: TranslationTable = {
   '你上传的文件已达 2 GB 上限,无法继续上传': 'Seus arquivos enviados chegaram ao limite de 2 GB',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Você enviou mensagens demais em 24 horas. Continue mais tarde',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Dados errados chegaram várias vezes durante a assinatura. Para proteger seu dinheiro, os endereços EVM, Tron e bc1q desta carteira não assinam mais. Exporte as chaves privadas com seu código de recuperação, importe-as como carteira de chave privada e transfira o dinheiro para uma carteira nova.',
+  '服务的答复有误,没有签名': 'O serviço respondeu errado. Nada foi assinado.',
 }

@@ -3111,4 +3111,7 @@ export const VI: TranslationTable = {
   '你上传的文件已达 2 GB 上限,无法继续上传': 'Tệp bạn tải lên đã đạt giới hạn 2 GB',
   '你 24 小时内发送的消息过多,请稍后再发':
     'Bạn đã gửi quá nhiều tin nhắn trong 24 giờ. Hãy gửi tiếp sau',
+  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
+    'Dữ liệu sai đã đến nhiều lần khi ký. Để bảo vệ tiền của bạn, các địa chỉ EVM, Tron và bc1q của ví này không còn ký nữa. Hãy xuất khóa riêng bằng mã khôi phục, nhập chúng làm ví khóa riêng, rồi chuyển tiền sang ví mới.',
+  '服务的答复有误,没有签名': 'Dịch vụ trả lời sai. Chưa ký gì cả.',
 }

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym } from '../../chains/catalogue'
+import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { twoDigits } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -123,7 +124,7 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   return (
     <View style={{ gap: 4 }}>
       <View style={[styles.panel, { backgroundColor: tc.btnBlue }]}>
-        <PanelRow label={t('你支付')}>{`${amountFigure(Number(amount))} ${paid}`}</PanelRow>
+        <PanelRow label={t('你支付')}>{`${balanceFigure(amount, 18)} ${paid}`}</PanelRow>
         <PanelRow label={fmtT(t('你收到(最少 {n})'), { n: leastOf(amountOut, slippageBps) })}>
           {`≈ ${amountFigure(amountOut)} ${received}`}
         </PanelRow>

@@ -12,7 +12,7 @@ import { NumKeypad } from './NumKeypad'
 import { QuickAmounts } from './QuickAmounts'
 import { ResultOverlay } from './ResultOverlay'
 import { ReviewSheet } from './ReviewSheet'
-import { amountFigure, priceText } from './rateText'
+import { amountFigure, rateText } from './rateText'
 import { percentOf, SlippageSheet } from './SlippageSheet'
 import { SwapCard } from './SwapCard'
 import { SwapTokenPicker } from './SwapTokenPicker'
@@ -37,7 +37,7 @@ export function Swap() {
 
   const { pay, receive, typed, route } = swap
   const receives = typed.half === 'receive'
-  const price = priceText(
+  const price = rateText(
     { symbol: pay.token?.symbol ?? '', amount: Number(swap.amount) },
     { symbol: receive.token?.symbol ?? '', amount: route?.amountOutReadable ?? 0 },
   )

@@ -16,7 +16,7 @@ export function amountFigure(amount: number): string {
 type Amount = { symbol: string; amount: number }
 
 /** "1 BNB ≈ 679.5 USDT", or null while there is nothing to compare. */
-export function priceText(sold: Amount, bought: Amount): string | null {
+export function rateText(sold: Amount, bought: Amount): string | null {
   if (!(sold.amount > 0 && bought.amount > 0)) return null
   const price = priceFigure(bought.amount / sold.amount)
   return `1 ${dispSym(sold.symbol)} ≈ ${price} ${dispSym(bought.symbol)}`

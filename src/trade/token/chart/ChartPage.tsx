@@ -8,7 +8,7 @@ import type { DOMProps } from 'expo/build/dom/dom.types'
 import { type CSSProperties, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { barChange, type Candle, movingAverage, usableBars } from './bars'
 import { averageColor, type ChartLook, type ChartMode, drawChart } from './drawChart'
-import { priceText, volumeText } from './figures'
+import { chartPrice, volumeText } from './figures'
 
 type Props = {
   candles: readonly Candle[]
@@ -84,12 +84,12 @@ function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: Legend
       <div style={legendLine}>
         {isCandle && (
           <>
-            <span>{`${name.o} ${priceText(bar.o)}`}</span>
-            <span>{`${name.h} ${priceText(bar.h)}`}</span>
-            <span>{`${name.l} ${priceText(bar.l)}`}</span>
+            <span>{`${name.o} ${chartPrice(bar.o)}`}</span>
+            <span>{`${name.h} ${chartPrice(bar.h)}`}</span>
+            <span>{`${name.l} ${chartPrice(bar.l)}`}</span>
           </>
         )}
-        <span>{`${name.c} ${priceText(bar.c)}`}</span>
+        <span>{`${name.c} ${chartPrice(bar.c)}`}</span>
         <span style={{ color: isLoss(change) ? colors.down : colors.up }}>{change}</span>
         {bar.v > 0 && <span>{`${name.v} ${volumeText(bar.v)}`}</span>}
       </div>
@@ -97,7 +97,7 @@ function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: Legend
         <div style={legendLine}>
           {averages.map(({ period, values }) => (
             <b key={period} style={{ color: averageColor(period, colors) }}>
-              {`MA${period} ${priceText(values[index])}`}
+              {`MA${period} ${chartPrice(values[index])}`}
             </b>
           ))}
         </div>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { barChange, type Candle, movingAverage, priceStep, usableBars } from './bars'
-import { markText, priceText, timeText, volumeText } from './figures'
+import { chartPrice, markText, timeText, volumeText } from './figures'
 
 const bar = (t: number, c: number, more: Partial<Candle> = {}): Candle => {
   return { t, o: c, h: c, l: c, c, v: 0, ...more }
@@ -48,7 +48,7 @@ test.each([
   [0, '0'],
   [undefined, '--'],
 ])('the price %s is written %s', (price, text) => {
-  expect(priceText(price)).toBe(text)
+  expect(chartPrice(price)).toBe(text)
 })
 
 test.each([

@@ -8,7 +8,7 @@ import {
   type UTCTimestamp,
 } from 'lightweight-charts'
 import { type Candle, movingAverage, priceStep } from './bars'
-import { type ChartLang, type Mark, markText, priceText, timeText, volumeText } from './figures'
+import { type ChartLang, chartPrice, type Mark, markText, timeText, volumeText } from './figures'
 
 export type ChartMode = 'candle' | 'line'
 
@@ -120,7 +120,7 @@ export function drawChart(
       indexAt = new Map(bars.map((bar, index) => [timeOf(bar), index]))
       const priceFormat = {
         type: 'custom',
-        formatter: priceText,
+        formatter: chartPrice,
         minMove: priceStep(bars),
       } as const
       for (const series of [candles, area]) series.applyOptions({ priceFormat })

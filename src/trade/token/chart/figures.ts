@@ -1,7 +1,7 @@
 import { fmtPrice } from '../../../format/figures'
 /** How the chart writes prices, volumes and times. It has no room for more than four digits. */
 
-export function priceText(price: number | undefined): string {
+export function chartPrice(price: number | undefined): string {
   if (price === undefined || !Number.isFinite(price)) return '--'
   const size = Math.abs(price)
   if (size >= 0.01) return fmtPrice(price)
