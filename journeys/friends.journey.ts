@@ -38,8 +38,7 @@ test('a friend request is accepted, and both can talk', async () => {
   await ann.tap('Add friend')
   await ann.page.getByPlaceholder('Search username or name').fill(handle)
   await ann.doubleTap('Add friend')
-  await ann.sees('Waiting for them to accept')
-  await ann.tap('OK')
+  await ann.sees('Friend request sent')
   expect(await ann.button('Request sent').isDisabled()).toBe(true)
 
   await bob.page.goBack()

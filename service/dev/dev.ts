@@ -36,11 +36,15 @@ export function dev(service: Service, settings: DevSettings, news: Notices) {
     },
   )
 
-  app.post('/dev/set', takes({ body: { key: text(), value: z.unknown().optional() } }), (request) => {
-    const { key, value } = request.body
-    settings.set(key, value)
-    return { ok: true }
-  })
+  app.post(
+    '/dev/set',
+    takes({ body: { key: text(), value: z.unknown().optional() } }),
+    (request) => {
+      const { key, value } = request.body
+      settings.set(key, value)
+      return { ok: true }
+    },
+  )
 
   const notices = takes({ body: { to: text(254), notice, times: maybe(whole(1000)) } })
   app.post('/dev/notice', notices, (request) => {

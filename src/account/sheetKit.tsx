@@ -1,12 +1,9 @@
 import type { ReactNode } from 'react'
-import { Pressable, ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { WalletHeader } from '../ui/headers'
 import { Text } from '../ui/Text'
 import { S, theme } from '../ui/theme'
-import { useSingleTap } from '../ui/useSingleTap'
-
-type Action = { label: string; onPress: () => void; testID?: string }
 
 /** The frame that the account sheets share: the way out and a title, over a scrolling column. */
 export function AccountSheet(props: {
@@ -36,31 +33,9 @@ export function AccountSheet(props: {
   )
 }
 
-export function LinkButton({ label, onPress, disabled }: Action & { disabled?: boolean }) {
-  const press = useSingleTap(onPress)
-  return (
-    <Pressable
-      onPress={press}
-      disabled={disabled}
-      hitSlop={6}
-      accessibilityRole="button"
-      style={styles.link}
-    >
-      <Text style={[styles.linkText, disabled && { color: theme.color.muted }]}>{label}</Text>
-    </Pressable>
-  )
-}
-
 const styles = StyleSheet.create({
   body: { padding: 16, paddingBottom: 40 },
   error: { textAlign: 'center', color: theme.color.red, fontSize: 14, marginTop: 4 },
-  link: { alignSelf: 'center', paddingVertical: 10, marginTop: 4 },
-  linkText: {
-    fontFamily: theme.ff.bodySemi,
-    fontSize: 14,
-    color: theme.color.primary,
-    textAlign: 'center',
-  },
 })
 
 /** Texts of the cards on these sheets. */

@@ -2,6 +2,7 @@ import { type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { Platform, Modal as SystemModal, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { theme } from '../ui/theme'
+import { ToastHost } from '../ui/toast'
 import { ModalTop } from './KeyboardSpace.native'
 import type { ModalProps } from './Modal.types'
 import { ModalTurns, makeTurns } from './modalTurns'
@@ -35,6 +36,8 @@ export function Modal(props: ModalProps) {
         ) : (
           <ModalTop.Provider value={0}>{children}</ModalTop.Provider>
         )}
+        {/* The app's own toasts lie beneath this layer. */}
+        <ToastHost />
       </ModalTurns.Provider>
     </SystemModal>
   )

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import Svg, { Circle, Ellipse, LinearGradient, Path, Stop } from 'react-native-svg'
-import { avatarBackground } from './avatarBackground'
+import { avatarLook } from './avatarLook'
 import { theme } from './theme'
 
 const FACE = '#0B2A4A'
@@ -9,12 +9,18 @@ const BODY =
 const HIGHLIGHT =
   'M50 40C51.5 48 56.5 54 56.5 64C56.5 72.5 54 78 50 78C46 78 43.5 72.5 43.5 64C43.5 54 48.5 48 50 40Z'
 
-type Props = { seed: string | number | null | undefined; size?: number }
+type Props = {
+  seed: string | number | null | undefined
+  size?: number
+  /** Has a colour of its own, by which people are told apart. */
+  colored?: boolean
+}
 
 /** Stands for a user or a wallet without any picture on a server. */
-export function CartoonAvatar({ seed, size = 40 }: Props) {
+export function CartoonAvatar({ seed, size = 40, colored = false }: Props) {
   const body = useId()
-  const [start, middle, end] = theme.color.korri
+  const look = avatarLook(String(seed ?? ''))
+  const [start, middle, end] = colored ? look.body : theme.color.korri
   return (
     <Svg width={size} height={size} viewBox="0 0 100 100">
       <LinearGradient id={body} gradientUnits="userSpaceOnUse" x1={0} y1={10} x2={0} y2={92}>
@@ -22,7 +28,7 @@ export function CartoonAvatar({ seed, size = 40 }: Props) {
         <Stop offset={0.52} stopColor={middle} />
         <Stop offset={1} stopColor={end} />
       </LinearGradient>
-      <Circle cx={50} cy={50} r={50} fill={avatarBackground(String(seed ?? ''))} />
+      <Circle cx={50} cy={50} r={50} fill={look.ground} />
       <Path d={BODY} fill={`url(#${body})`} />
       <Path d={HIGHLIGHT} fill="#fff" opacity={0.22} />
       <Ellipse cx={41} cy={60} rx={4} ry={5.4} fill={FACE} />
@@ -42,7 +48,7 @@ export function CartoonAvatar({ seed, size = 40 }: Props) {
   )
 }
 
-export const Avatar = ({ seed, size = 28 }: Props) => <CartoonAvatar seed={seed} size={size} />
+export const Avatar = ({ size = 28, ...look }: Props) => <CartoonAvatar {...look} size={size} />
 
 export const ProfileAvatar = ({ seed, size = 44 }: Props) => (
   <CartoonAvatar seed={seed} size={size} />

@@ -5,7 +5,6 @@ import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { Modal } from '../platform/Modal'
 import { CloseButton } from './CloseButton'
 import { Text } from './Text'
-import { ToastHost } from './toast'
 import { TR, useTradeColors } from './tradePalette'
 import { type ButtonTone, GradientButton } from './walletKit'
 
@@ -66,7 +65,7 @@ export function Sheet({
               numberOfLines={2}
               adjustsFontSizeToFit
               minimumFontScale={0.8}
-              style={[styles.title, title.length > 16 && styles.longTitle, { color: tc.text }]}
+              style={[styles.title, { color: tc.text }]}
             >
               {title}
             </Text>
@@ -109,8 +108,6 @@ export function Sheet({
           </View>
         </View>
       </KeyboardSpace>
-      {/* The app's own toasts lie beneath this layer. */}
-      <ToastHost />
     </Modal>
   )
 }
@@ -134,7 +131,6 @@ const styles = StyleSheet.create({
     marginBottom: 14,
   },
   title: { flex: 1, fontSize: 21, fontWeight: '800' },
-  longTitle: { fontSize: 17, lineHeight: 22 }, // browsers do not shrink it to fit
   titleEnd: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   pill: { borderRadius: TR.radius.chip, paddingHorizontal: 11, paddingVertical: 5 },
   pillText: { fontSize: 12, fontWeight: '700' },

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { avatarBackground } from './avatarBackground'
+import { avatarLook } from './avatarLook'
 import { useThemedStyles } from './theme'
 import { toast, useToastStore } from './toast'
 
@@ -10,7 +10,7 @@ test.each([
   ['1', '#EEF6FF'],
   ['abc', '#E0F4FF'],
 ])('the avatar of %j has the background %s', (seed, background) => {
-  expect(avatarBackground(seed)).toBe(background)
+  expect(avatarLook(seed).ground).toBe(background)
 })
 
 test('a style set is built once for all screens', () => {

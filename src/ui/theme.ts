@@ -23,10 +23,10 @@ const shared = {
   muted: '#5E6B7E',
   // White on these, and these on white or on their own tint, can be read in the sun: 4.5 to 1 at least.
   primary: '#0A60E4',
-  primaryH: '#0967F9',
+  primaryH: '#0750C0',
   primaryTint: 'rgba(10,96,228,0.10)',
-  green: '#08764A',
-  red: '#C9203F',
+  green: '#076E45',
+  red: '#C21C3B',
   blue: '#2C5BD6',
   purple: '#7443E0',
   card: '#FFFFFF',

@@ -11,7 +11,7 @@ const tradePalette = {
   sheetBg: '#F7F9FD',
   text: '#0B1B33',
   sub: '#526071',
-  faint: '#64728A',
+  faint: '#5F6D85',
   btnBlue: '#1B5FD4',
   btnGrad: ['#1B5FD4', '#2C6BE2'] as Gradient,
   link: '#1B5FD4',

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { copySensitive } from '../secrets/copySensitive'
-import { LinkButton } from '../sheetKit'
 
 /** A recovery code to write down, with a way to copy it. */
 export function CodeToKeep({ code }: { code: string }) {

@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { EmailCodeField } from '../emailFields'
-import { cardText, LinkButton } from '../sheetKit'
+import { cardText } from '../sheetKit'
 import type { Mode, RecoveryBackupFlow } from './useRecoveryBackup'
 
 const texts = {

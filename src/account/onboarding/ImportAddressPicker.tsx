@@ -2,10 +2,11 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { cardText, LinkButton } from '../sheetKit'
+import { cardText } from '../sheetKit'
 import { candidateKey, type ImportCandidate, isChoice, shownAddress } from './importCandidate'
 
 /** Families in the order of their groups; any other comes first. */

@@ -1,10 +1,12 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
+import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { cardText, LinkButton } from '../sheetKit'
+import { cardText } from '../sheetKit'
 import type { ImportDraft, PrivateKeyFlow } from './usePrivateKeyWallet'
 
 function placeholderOf({ kind, chain }: ImportDraft): string {
@@ -21,17 +23,25 @@ export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
   return (
     <View style={S.card}>
       <Text style={cardText.title}>{t('导入钱包')}</Text>
-      <Switch
+      <Segmented
+        style={styles.choice}
         value={kind}
-        options={{ mnemonic: t('助记词'), privatekey: t('私钥') }}
+        options={[
+          { key: 'mnemonic', label: t('助记词') },
+          { key: 'privatekey', label: t('私钥') },
+        ]}
         onChange={(next) => flow.change({ kind: next })}
       />
       {kind === 'privatekey' && (
         <>
           <Text style={S.label}>{t('私钥类型')}</Text>
-          <Switch
+          <Segmented
+            style={styles.choice}
             value={chain}
-            options={{ EVM: t('EVM / TRX / BTC'), SOL: t('Solana') }}
+            options={[
+              { key: 'EVM', label: t('EVM / TRX / BTC') },
+              { key: 'SOL', label: t('Solana') },
+            ]}
             onChange={(next) => flow.change({ chain: next })}
           />
           <Text style={[cardText.small, { marginTop: -4, marginBottom: 14 }]}>
@@ -72,44 +82,7 @@ export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
   )
 }
 
-function Switch<Value extends string>(props: {
-  value: Value
-  options: Record<Value, string>
-  onChange: (value: Value) => void
-}) {
-  return (
-    <View style={styles.switch} accessibilityRole="tablist">
-      {(Object.keys(props.options) as Value[]).map((value) => {
-        const on = value === props.value
-        return (
-          <Pressable
-            key={value}
-            onPress={() => props.onChange(value)}
-            accessibilityRole="tab"
-            aria-selected={on}
-            style={[styles.option, on && styles.optionOn]}
-          >
-            <Text style={[styles.optionText, on && { color: theme.color.text }]}>
-              {props.options[value]}
-            </Text>
-          </Pressable>
-        )
-      })}
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
-  switch: {
-    flexDirection: 'row',
-    padding: 4,
-    marginTop: 8,
-    marginBottom: 14,
-    borderRadius: theme.radius.md,
-    backgroundColor: theme.color.surface2,
-  },
-  option: { flex: 1, alignItems: 'center', paddingVertical: 9, borderRadius: theme.radius.sm },
-  optionOn: { backgroundColor: theme.color.surface },
-  optionText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.muted },
+  choice: { marginTop: 8, marginBottom: 14 },
   secret: { minHeight: 104, textAlignVertical: 'top', lineHeight: 22 },
 })

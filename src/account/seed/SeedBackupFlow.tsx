@@ -2,11 +2,12 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { DangerBox, SecretCover } from '../reveal/revealKit'
-import { cardText, LinkButton } from '../sheetKit'
+import { cardText } from '../sheetKit'
 import { drawQuiz, type Question, wordsOf } from './quiz'
 
 type Props = {

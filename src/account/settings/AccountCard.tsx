@@ -3,16 +3,18 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ProfileAvatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useSession } from '../session'
+import { useMyFace } from '../useMyFace'
 
 /** Who is signed in, or the way to sign in. */
 export function AccountCard() {
   const t = useT()
   const { goBack } = useNavigation()
   const user = useSession((session) => session.user)
-  const walletId = useSession((session) => session.wallet?.id)
+  const me = useMyFace()
   const walletCount = useSession((session) => session.wallets.length)
 
   if (!user) {
@@ -41,7 +43,7 @@ export function AccountCard() {
   const count = walletCount === 1 ? t('1 个钱包') : fmtT(t('{n} 个钱包'), { n: walletCount })
   return (
     <View style={[S.card, styles.card]}>
-      <ProfileAvatar seed={String(walletId ?? (email || id))} size={44} />
+      <PersonAvatar person={me} size={44} />
       <View style={styles.texts}>
         <Text numberOfLines={1} ellipsizeMode="middle" style={styles.name}>
           {email || account}

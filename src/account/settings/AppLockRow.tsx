@@ -1,8 +1,7 @@
 import { useRef, useState } from 'react'
-import { Switch } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { theme } from '../../ui/theme'
+import { Switch } from '../../ui/Switch'
 import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
 import { useAppLock } from '../lock/useAppLock'
 import { Row } from './Row'
@@ -40,9 +39,7 @@ export function AppLockRow() {
           value={enabled}
           disabled={busy}
           onValueChange={(on) => void change(on)}
-          trackColor={{ true: theme.color.primary, false: theme.color.border }}
-          thumbColor="#fff"
-          accessibilityLabel={t('应用锁')}
+          label={t('应用锁')}
           testID="settings-app-lock"
         />
       }

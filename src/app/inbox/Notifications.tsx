@@ -7,6 +7,7 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
+import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useInbox } from '../../wallet/home/useInbox'
@@ -61,19 +62,18 @@ export function Notifications() {
       />
       {!social && (
         <View style={styles.tabs}>
-          {boxes.map((tab) => (
-            <BoxTab
-              key={tab.box}
-              label={t(...tab.label)}
-              on={tab.box === box}
-              dot={
+          <Segments
+            value={box}
+            onChange={setBox}
+            options={boxes.map((tab) => ({
+              key: tab.box,
+              label: t(...tab.label),
+              dot:
                 (tab.box === 'tx' && unreadBy.tx > 0 && theme.color.primary) ||
                 (tab.box === 'security' && unreadBy.security > 0 && theme.color.red) ||
-                undefined
-              }
-              onPress={() => setBox(tab.box)}
-            />
-          ))}
+                undefined,
+            }))}
+          />
         </View>
       )}
       {pages.status === 'loading' ? (
@@ -121,29 +121,7 @@ function Foot({ pages: { status, loadMore } }: { pages: ReturnType<typeof useInb
   )
 }
 
-function BoxTab(props: { label: string; on: boolean; dot?: string; onPress: () => void }) {
-  return (
-    <Pressable
-      onPress={props.onPress}
-      accessibilityRole="tab"
-      aria-selected={props.on}
-      style={[styles.tab, props.on && { backgroundColor: theme.color.primary }]}
-    >
-      <Text style={[styles.tabText, props.on && { color: '#fff' }]}>{props.label}</Text>
-      {props.dot && <View style={[styles.dot, { backgroundColor: props.dot }]} />}
-    </Pressable>
-  )
-}
-
 const styles = StyleSheet.create({
-  tabs: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingHorizontal: 16, paddingBottom: 8 },
-  tab: {
-    paddingHorizontal: 14,
-    paddingVertical: 7,
-    borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.surface,
-  },
-  tabText: { fontSize: 13, fontFamily: theme.ff.bodyMed, color: theme.color.text },
-  dot: { position: 'absolute', top: 2, end: 2, width: 8, height: 8, borderRadius: 4 },
+  tabs: { paddingHorizontal: 16, paddingBottom: 8 },
   day: { paddingHorizontal: 16, paddingTop: 16, paddingBottom: 6, fontSize: 12, color: '#5E6B7E' },
 })

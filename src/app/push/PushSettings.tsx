@@ -1,6 +1,6 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
-import { AppState, Pressable, ScrollView, StyleSheet, Switch, View } from 'react-native'
+import { AppState, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Pref } from '../../api/account'
 import { useT } from '../../i18n/i18n'
@@ -9,6 +9,7 @@ import { push } from '../../platform/push'
 import type { PushPermission } from '../../platform/push.types'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { Switch } from '../../ui/Switch'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 
@@ -133,9 +134,7 @@ export function PushSettings() {
                   value={values[key]}
                   disabled={!loaded || saving === key}
                   onValueChange={(on) => void flip(key, on)}
-                  trackColor={{ true: theme.color.primary, false: theme.color.border }}
-                  thumbColor="#fff"
-                  accessibilityLabel={t(title)}
+                  label={t(title)}
                   testID={`push-${key}`}
                 />
               </View>

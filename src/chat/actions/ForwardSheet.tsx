@@ -96,11 +96,15 @@ function Targets({ room, chosen, onToggle }: TargetsProps) {
 
 function lookOf(target: ForwardTarget, t: (text: string) => string) {
   if ('person' in target) {
-    const { displayName, handle, avatarUrl } = target.person
-    return { name: displayName || `@${handle}`, url: avatarUrl }
+    const { displayName, handle } = target.person
+    return { name: displayName || `@${handle}`, person: target.person }
   }
-  const { title, avatarUrl, type } = target.conversation
-  return { name: title || t('聊天'), url: avatarUrl, isGroup: type === 'group' }
+  const { title, avatarUrl, type, peer = {} } = target.conversation
+  return {
+    name: title || t('聊天'),
+    url: avatarUrl,
+    person: type === 'group' ? undefined : peer,
+  }
 }
 
 const makeStyles = (color: Palette) =>

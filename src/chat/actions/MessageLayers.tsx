@@ -7,7 +7,7 @@ import type { ForwardTarget } from './forwardTargets'
 import { ImageViewer } from './ImageViewer'
 import { MessageMenu } from './MessageMenu'
 import { saveToAlbum } from './saveToAlbum'
-import { say } from './say'
+import { mention, say } from './say'
 import type { MessageActions } from './useMessageActions'
 import { VideoViewer } from './VideoViewer'
 
@@ -19,7 +19,7 @@ export function MessageLayers({ room, actions }: { room: RoomFacts; actions: Mes
   const send = async (messages: ChatMessage[], targets: ForwardTarget[]) => {
     actions.endSelection()
     const lost = await forward(messages, targets)
-    if (lost === 0) say('已转发')
+    if (lost === 0) mention('已转发')
     else say('转发未完成', fmtT(t('没有送达的消息:{n}'), { n: lost }))
   }
 

@@ -1,10 +1,10 @@
 import { setStringAsync } from 'expo-clipboard'
-import { say } from './say'
+import { mention } from './say'
 
 export async function copyText(text: string) {
   try {
     await setStringAsync(text)
-    say('已复制')
+    mention('已复制')
   } catch {
     // The clipboard keeps what it had, and nobody said otherwise.
   }

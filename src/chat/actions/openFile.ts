@@ -1,6 +1,6 @@
 import { localFiles } from '../../platform/localFiles'
 import { safeFileName } from './fileNames'
-import { say } from './say'
+import { mention, say } from './say'
 import { whyNoFile } from './whyNoFile'
 
 /** Downloads the file of a message and offers it to the other apps. */
@@ -10,7 +10,7 @@ export async function openFile(url: string, name?: string) {
   const fileName = safeFileName(name, url)
   try {
     const file = await localFiles.download(url, `vx_dl_${Date.now()}_${fileName}`)
-    if (!(await localFiles.share(file, { name: fileName }))) say('已下载', fileName)
+    if (!(await localFiles.share(file, { name: fileName }))) mention('已下载')
   } catch (error) {
     say('下载失败', whyNoFile(error))
   }

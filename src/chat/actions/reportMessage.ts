@@ -3,7 +3,7 @@ import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { say } from './say'
+import { mention } from './say'
 
 const REASONS = [
   ['垃圾广告', 'spam'],
@@ -35,5 +35,5 @@ async function send(message: ChatMessage, reason: (typeof REASONS)[number][1]) {
     return // The message stays, which says that nothing has happened.
   }
   useChat.getState().hideLocal(convId, id, clientMsgId)
-  say('已举报', '感谢反馈,我们会尽快处理')
+  mention('感谢反馈,我们会尽快处理')
 }

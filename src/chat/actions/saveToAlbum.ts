@@ -1,7 +1,7 @@
 import { localFiles } from '../../platform/localFiles'
 import { mediaLibrary } from '../../platform/mediaLibrary'
 import { mediaExtension } from './fileNames'
-import { PHOTOS_REFUSED, say } from './say'
+import { mention, PHOTOS_REFUSED, say } from './say'
 import { whyNoFile } from './whyNoFile'
 
 /** Puts the picture or video of a message into the phone's photo library. */
@@ -12,7 +12,7 @@ export async function saveToAlbum(address: string, kind: 'image' | 'video') {
     // A message that is on its way still names the file on this phone.
     const isRemote = /^https?:/i.test(address)
     await mediaLibrary.save(isRemote ? await localFiles.download(address, name) : address, name)
-    say('已保存到相册')
+    mention('已保存到相册')
   } catch (error) {
     say('保存失败', whyNoFile(error))
   }

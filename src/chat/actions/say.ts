@@ -1,5 +1,6 @@
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { toast } from '../../ui/toast'
 
 const inWords = (text: string) => translate(useI18n.getState().lang, text)
 
@@ -7,6 +8,9 @@ const inWords = (text: string) => translate(useI18n.getState().lang, text)
 export function say(title: string, message?: string) {
   Alert.alert(inWords(title), message && inWords(message))
 }
+
+/** For what went well: a line that goes away by itself. */
+export const mention = (text: string) => toast(inWords(text))
 
 /** Where the user must allow something in the system's settings first. */
 export const PHOTOS_REFUSED = ['需要相册权限', '请在系统设置里开启相册访问'] as const

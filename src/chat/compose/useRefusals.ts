@@ -3,7 +3,7 @@ import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
-import { say } from '../actions/say'
+import { mention, say } from '../actions/say'
 import { useChat } from '../store/useChat'
 import type { RoomFacts } from './roomFacts'
 
@@ -34,7 +34,7 @@ export function useRefusals({ convId, peer }: RoomFacts) {
 async function askForFriendship(peerUserId: number) {
   try {
     await Im.friendRequest({ peerUserId })
-    say('已发送好友申请')
+    mention('已发送好友申请')
   } catch (error) {
     say('发送失败', humanError(error))
   }

@@ -2,9 +2,9 @@ import { useEffect, useRef, useState } from 'react'
 import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { nativeDriver } from '../../platform/animationDriver'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { ChatAvatar } from '../room/ChatAvatar'
 import type { GroupLive } from '../store/records'
 
 const ROW = 46
@@ -56,7 +56,10 @@ export function GroupLiveBar({ lives, onOpen }: Props) {
         <Animated.View style={{ transform: [{ translateY: offset }] }}>
           {lives.map((live) => (
             <View key={live.code} style={styles.row} aria-hidden={live !== shown}>
-              <ChatAvatar name={live.hostName?.replace(/^@/, '')} url={live.hostAvatar} size={30} />
+              <PersonAvatar
+                person={{ userId: live.hostUserId, avatarUrl: live.hostAvatar }}
+                size={30}
+              />
               <View style={styles.texts}>
                 <Text numberOfLines={1} style={styles.title}>
                   {live.title}

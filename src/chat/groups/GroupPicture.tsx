@@ -5,7 +5,6 @@ import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
-  name?: string | null
   url?: string | null
   size: number
   icon: IconName
@@ -15,11 +14,11 @@ type Props = {
 }
 
 /** The picture of a group, with the way to change it. */
-export function GroupPicture({ name, url, size, icon, isUploading, onChange }: Props) {
+export function GroupPicture({ url, size, icon, isUploading, onChange }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
-  const picture = <ChatAvatar group square size={size} name={name} url={url} />
+  const picture = <ChatAvatar url={url} size={size} />
   if (!onChange) return picture
   return (
     <Pressable

@@ -14,12 +14,12 @@ type Props = {
 /** A person in a list of whom to choose. */
 export function PersonCheck({ person, isChosen, onToggle, reason }: Props) {
   const t = useT()
-  const { userId, handle, displayName, avatarUrl } = person
+  const { userId, handle, displayName } = person
   const name = personName(person) || t('用户')
   return (
     <PickRow
       name={reason ? `${name} · ${reason}` : name}
-      url={avatarUrl}
+      person={person}
       about={displayName && handle ? `@${handle}` : undefined}
       isChosen={isChosen}
       disabled={!!reason}

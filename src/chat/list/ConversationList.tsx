@@ -2,16 +2,16 @@ import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { FlashList } from '@shopify/flash-list'
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { requireLogin } from '../../social/kit/requireLogin'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
+import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { useChat } from '../store/useChat'
-import { CommunityPledge } from './CommunityPledge'
 import { ConversationRow } from './ConversationRow'
 import { ListHeader } from './ListHeader'
 import { type ListRow, listRows } from './listRows'
@@ -108,7 +108,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
           maintainVisibleContentPosition={{ disabled: true }}
         />
       )}
-      {!!userId && <CommunityPledge onDecline={embedded ? undefined : goBack} />}
+      {!!userId && <UgcConsentGate onDecline={embedded ? undefined : goBack} />}
     </View>
   )
 }

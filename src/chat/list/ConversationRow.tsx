@@ -15,7 +15,7 @@ export function ConversationRow({ conversation, onPress }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
-  const { type, title, avatarUrl, muted, unread, lastMsgPreview, lastMsgAt } = conversation
+  const { type, title, avatarUrl, peer, muted, unread, lastMsgPreview, lastMsgAt } = conversation
   const isGroup = type === 'group'
 
   return (
@@ -24,7 +24,7 @@ export function ConversationRow({ conversation, onPress }: Props) {
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
-      <ChatAvatar size={48} name={title} url={avatarUrl} group={isGroup} square={isGroup} />
+      <ChatAvatar size={48} url={avatarUrl} person={isGroup ? undefined : (peer ?? {})} />
       <View style={styles.words}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.name}>

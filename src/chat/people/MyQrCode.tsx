@@ -5,13 +5,13 @@ import { Social, type UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { LoadNote } from '../../ui/Note'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { personName } from '../groups/personName'
-import { ChatAvatar } from '../room/ChatAvatar'
 import { OwnScreen } from './OwnScreen'
 
 /** The user's profile as a code for others to scan. */
@@ -48,10 +48,10 @@ function Code() {
 function Card({ person, link }: { person: UserBrief; link: string }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const { handle, displayName, avatarUrl } = person
+  const { handle } = person
   return (
     <View style={styles.card}>
-      <ChatAvatar size={60} name={displayName || handle} url={avatarUrl} />
+      <PersonAvatar person={person} size={60} />
       <Text role="heading" numberOfLines={2} style={styles.name}>
         {personName(person)}
       </Text>

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { personName } from '../groups/personName'
-import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
   person: Partial<UserBrief> & { userId: number }
@@ -20,7 +20,7 @@ type Props = {
 
 export function PersonRow({ person, note, mark, onPress, children }: Props) {
   const styles = useThemedStyles(makeStyles)
-  const { userId, handle, displayName, avatarUrl } = person
+  const { userId, handle, displayName } = person
   // Who has no name is called by the handle already.
   const second = note || (displayName && handle && `@${handle}`)
 
@@ -32,7 +32,7 @@ export function PersonRow({ person, note, mark, onPress, children }: Props) {
         onPress={onPress}
         style={styles.person}
       >
-        <ChatAvatar size={46} name={displayName || handle} url={avatarUrl} />
+        <PersonAvatar person={person} size={46} />
         <View style={{ flex: 1, gap: 2 }}>
           <Text numberOfLines={1} style={styles.name}>
             {personName(person) || `vx_${userId}`}

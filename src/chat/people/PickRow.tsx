@@ -7,7 +7,8 @@ import { ChatAvatar } from '../room/ChatAvatar'
 type Props = {
   name: string
   url?: string | null
-  isGroup?: boolean
+  /** Missing for a group. */
+  person?: { userId?: number; avatarUrl?: string | null }
   about?: string
   isChosen: boolean
   disabled?: boolean
@@ -15,7 +16,7 @@ type Props = {
 }
 
 /** A person or a group in a list of whom to choose. */
-export function PickRow({ name, url, isGroup, about, isChosen, disabled, onPress }: Props) {
+export function PickRow({ name, url, person, about, isChosen, disabled, onPress }: Props) {
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
   return (
@@ -30,7 +31,7 @@ export function PickRow({ name, url, isGroup, about, isChosen, disabled, onPress
       <View style={[styles.circle, isChosen && styles.chosen]}>
         {isChosen && <Icon name="check" size={13} strokeWidth={3} color={color.onPrimary} />}
       </View>
-      <ChatAvatar size={40} name={name} url={url} group={isGroup} square={isGroup} />
+      <ChatAvatar size={40} url={url} person={person} />
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={styles.name}>
           {name}

@@ -3,6 +3,7 @@ import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { toast } from '../../ui/toast'
 import { useBusyPeople } from './useBusyPeople'
 
 /** Asks people to become friends, and remembers who was asked from this screen. */
@@ -16,9 +17,7 @@ export function useAskFriend() {
       try {
         const { friended, already } = await Im.friendRequest({ peerUserId: userId })
         setAskedIds((now) => new Set(now).add(userId))
-        if (friended) Alert.alert(t('已成为好友'))
-        else if (already) Alert.alert(t('你们已是好友'))
-        else Alert.alert(t('好友请求已发送'), t('等待对方同意'))
+        toast(t(friended ? '已成为好友' : already ? '你们已是好友' : '好友请求已发送'))
       } catch (error) {
         Alert.alert(t('添加失败'), humanError(error))
       }

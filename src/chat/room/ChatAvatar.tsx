@@ -1,47 +1,27 @@
 import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path, Rect } from 'react-native-svg'
-import { Text } from '../../ui/Text'
-import { avatarLook } from './avatarLook'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 
-type ChatAvatarProps = {
-  name?: string | null
+type Props = {
+  /** The other one of a direct chat; groups have none. */
+  person?: { userId?: number; avatarUrl?: string | null }
   url?: string | null
   size?: number
-  square?: boolean
-  /** Without a picture of its own it has the picture of all groups. */
-  group?: boolean
 }
 
-/** The avatar of people and groups wherever they talk. */
-export function ChatAvatar({
-  name,
-  url,
-  size = 44,
-  square = false,
-  group = false,
-}: ChatAvatarProps) {
-  const shape = {
-    width: size,
-    height: size,
-    borderRadius: square ? Math.round(size * 0.22) : size / 2,
+/** The picture of a chat. Groups are square, people round. */
+export function ChatAvatar({ person, url, size = 44 }: Props) {
+  if (person) {
+    return <PersonAvatar person={{ ...person, avatarUrl: url || person.avatarUrl }} size={size} />
   }
+  const shape = { width: size, height: size, borderRadius: Math.round(size * 0.22) }
   if (url) {
     return <Image source={{ uri: url }} recyclingKey={url} style={[styles.picture, shape]} alt="" />
   }
-  if (group) {
-    return (
-      <View style={[styles.clip, shape]}>
-        <GroupPicture size={size} />
-      </View>
-    )
-  }
-  const { color, letter } = avatarLook(name)
   return (
-    <View aria-hidden style={[styles.clip, shape, { backgroundColor: color }]}>
-      <Text allowFontScaling={false} style={[styles.letter, { fontSize: size * 0.4 }]}>
-        {letter}
-      </Text>
+    <View style={[styles.clip, shape]}>
+      <GroupPicture size={size} />
     </View>
   )
 }
@@ -60,6 +40,5 @@ function GroupPicture({ size }: { size: number }) {
 
 const styles = StyleSheet.create({
   picture: { backgroundColor: 'rgba(128,140,160,0.16)' },
-  clip: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
-  letter: { color: '#fff', fontWeight: '700' },
+  clip: { overflow: 'hidden' },
 })

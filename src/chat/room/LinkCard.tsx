@@ -25,7 +25,6 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
   if (!preview) return null
 
   const { title, sub, live, avatarUrl } = preview
-  const group = link.kind === 'group'
   return (
     <View style={styles.place}>
       <CardFrame mine={mine} onPress={() => routeZelvLink(link.url)} onLongPress={onLongPress}>
@@ -35,7 +34,7 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
               <View style={[styles.dot, { backgroundColor: live ? color.red : color.faint }]} />
             </View>
           ) : (
-            <ChatAvatar name={title} url={avatarUrl} size={40} square={group} group={group} />
+            <ChatAvatar url={avatarUrl} size={40} person={preview.person} />
           )}
           <View style={{ flex: 1 }}>
             <Text numberOfLines={1} style={[styles.title, { color: colors.text }]}>

@@ -2,11 +2,11 @@ import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-n
 import { useT } from '../../i18n/i18n'
 import { liveInvitation } from '../../links/productLinks'
 import { openSmartLink } from '../../links/smartLinks'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
 import { bodyFields } from './bodyFields'
-import { ChatAvatar } from './ChatAvatar'
 import { type ContentTaps, isCard, MessageContent } from './MessageContent'
 import { previewText } from './previewText'
 
@@ -76,7 +76,7 @@ function SystemLine({ text }: { text: string }) {
 function Row(props: MessageBubbleProps) {
   const t = useT()
   const { color } = useTheme()
-  const { mine, senderName, senderAvatar, onAvatarPress, note, selecting, selected } = props
+  const { msg, mine, senderName, senderAvatar, onAvatarPress, note, selecting, selected } = props
   const avatar = (
     <Pressable
       role={onAvatarPress && 'button'}
@@ -84,7 +84,7 @@ function Row(props: MessageBubbleProps) {
       disabled={!onAvatarPress || selecting}
       onPress={onAvatarPress}
     >
-      <ChatAvatar name={senderName} url={senderAvatar} size={36} square />
+      <PersonAvatar person={{ userId: msg.senderId, avatarUrl: senderAvatar }} size={36} />
     </Pressable>
   )
   const pieces = (

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { durationText } from '../../format/times'
-import { avatarLook } from './avatarLook'
 import { bodyFields } from './bodyFields'
 import { fileSizeText, mediaSize } from './mediaLook'
 import { previewText } from './previewText'
@@ -28,15 +27,6 @@ test.each([
   [1024 ** 2 - 1, '1024 KB'],
   [1024 ** 2, '1.0 MB'],
 ])('a file of %s bytes', (bytes, text) => expect(fileSizeText(bytes)).toBe(text))
-
-test.each([
-  [undefined, '#3889ff', '?'],
-  ['   ', '#3B82F6', '?'],
-  ['A', '#06B6D4', 'A'],
-  ['@bob', '#EF4444', 'B'],
-])('the avatar of %j', (name, color, letter) => {
-  expect(avatarLook(name)).toEqual({ color, letter })
-})
 
 test.each([
   [undefined, ''],

@@ -1,12 +1,18 @@
 import { useEffect, useState } from 'react'
 import { Im } from '../../api/im'
 import { Live } from '../../api/live'
-import { Social } from '../../api/social'
+import { Social, type UserBrief } from '../../api/social'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { ProductLink } from '../../links/productLinks'
 import { membersText } from './membersText'
 
-type LinkPreview = { title: string; sub: string; live?: boolean; avatarUrl?: string | null }
+type LinkPreview = {
+  title: string
+  sub: string
+  live?: boolean
+  avatarUrl?: string | null
+  person?: UserBrief
+}
 
 type T = (text: string) => string
 
@@ -31,7 +37,7 @@ async function ask({ kind, id }: ProductLink, t: T): Promise<LinkPreview | null>
   const { profile } = await Social.getProfile(id.toLowerCase())
   if (!profile) return null
   const handle = `@${profile.handle}`
-  return { title: profile.displayName || handle, sub: handle, avatarUrl: profile.avatarUrl }
+  return { title: profile.displayName || handle, sub: handle, person: profile }
 }
 
 function lookUp(key: string, link: ProductLink, t: T): Promise<LinkPreview | null> {

@@ -1080,9 +1080,6 @@ export const DE: TranslationTable = {
   没有可保存的地址: 'Keine Adresse zum Speichern vorhanden',
   '等待太久,已停止签名,请重试':
     'Das hat zu lange gedauert, es wurde nichts signiert. Bitte versuche es erneut',
-  '服务的答复有误,没有签名': 'Der Dienst hat falsch geantwortet. Es wurde nichts signiert.',
-  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
-    'Beim Signieren kamen mehrmals falsche Daten an. Zum Schutz deines Geldes signieren die EVM-, Tron- und bc1q-Adressen dieser Wallet nicht mehr. Exportiere die privaten Schlüssel mit deinem Wiederherstellungscode, importiere sie als Private-Key-Wallet und überweise alles auf eine neue Wallet.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Eine andere Wallet auf diesem Handy hat dieselbe Nummer. Bitte versuche es erneut.',
   '服务给出的密钥与钱包地址不符,没有导出':
@@ -2091,8 +2088,6 @@ export const DE: TranslationTable = {
   请检查用户名: 'Prüfe den Benutzernamen',
   未识别到用户或群二维码: 'Kein QR-Code eines Nutzers oder einer Gruppe gefunden',
   社区公约: 'Community-Regeln',
-  '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。':
-    'Mit der Nutzung des Chats stimmst du zu, nichts zu posten, was belästigt, beleidigt, pornografisch, betrügerisch oder rechtswidrig ist. Wir dulden keine anstößigen Inhalte und keinen Missbrauch: Meldungen prüfen wir innerhalb von 24 Stunden und entfernen, wer dagegen verstößt. Du kannst jeden Nutzer jederzeit blockieren oder melden.',
   查看完整服务条款: 'Vollständige Nutzungsbedingungen lesen',
   不同意: 'Ablehnen',
   '搜索群名称 / 群号 / 粘贴邀请链接': 'Gruppenname / Code / Einladungslink',
@@ -2691,8 +2686,8 @@ export const DE: TranslationTable = {
     'Dieser Raum ist geschützt. Gib den Zugangscode vom Host ein.',
   进入口令: 'Zugangscode',
   进入房间: 'Raum betreten',
-  '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
-    'Mit dem Betreten eines Live-Raums stimmst du zu, nichts zu posten oder zu verbreiten, was belästigt, beleidigt, pornografisch, betrügerisch oder rechtswidrig ist, und andere nicht zu belästigen. Wir dulden keine anstößigen Inhalte und keinen Missbrauch: Meldungen prüfen wir innerhalb von 24 Stunden und entfernen, wer dagegen verstößt. Du kannst jeden Nutzer und jeden Live-Raum jederzeit blockieren oder melden.',
+  '使用聊天和直播即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
+    'Mit der Nutzung von Chats und Live-Räumen stimmst du zu, nichts zu posten oder zu verbreiten, was belästigt, beleidigt, pornografisch, betrügerisch oder rechtswidrig ist, und andere nicht zu belästigen. Wir dulden keine anstößigen Inhalte und keinen Missbrauch: Meldungen prüfen wir innerhalb von 24 Stunden und entfernen, wer dagegen verstößt. Du kannst jeden Nutzer und jeden Live-Raum jederzeit blockieren oder melden.',
   同意并继续: 'Zustimmen und weiter',
   连接中: 'Verbinden',
   重连中: 'Neu verbinden',

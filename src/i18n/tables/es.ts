@@ -1072,9 +1072,6 @@ export const ES: TranslationTable = {
   找不到这个钱包: 'Billetera no encontrada.',
   没有可保存的地址: 'No hay ninguna dirección que guardar.',
   '等待太久,已停止签名,请重试': 'Tardó demasiado y no se firmó nada. Inténtalo de nuevo.',
-  '服务的答复有误,没有签名': 'El servicio respondió mal. No se firmó nada.',
-  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
-    'Al firmar llegaron datos erróneos varias veces. Para proteger tu dinero, las direcciones EVM, Tron y bc1q de esta billetera ya no firman. Exporta las claves privadas con tu código de recuperación, impórtalas como billetera de clave privada y pasa el dinero a una billetera nueva.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Otra billetera de este teléfono tiene el mismo número. Inténtalo de nuevo.',
   '服务给出的密钥与钱包地址不符,没有导出':
@@ -2072,8 +2069,6 @@ export const ES: TranslationTable = {
   请检查用户名: 'Comprueba el nombre de usuario',
   未识别到用户或群二维码: 'No se encontró un código QR de usuario ni de grupo.',
   社区公约: 'Normas de la comunidad',
-  '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。':
-    'Al usar el chat aceptas no publicar acoso, insultos, pornografía, estafas ni nada ilegal. Tenemos tolerancia cero con el contenido ofensivo y los usuarios abusivos: revisamos las denuncias en 24 horas y expulsamos a los infractores. Puedes bloquear o denunciar a cualquier usuario en cualquier momento.',
   查看完整服务条款: 'Ver los Términos del servicio completos',
   不同意: 'No aceptar',
   '搜索群名称 / 群号 / 粘贴邀请链接': 'Nombre, código o enlace del grupo',
@@ -2669,8 +2664,8 @@ export const ES: TranslationTable = {
     'Esta sala está protegida. Introduce la contraseña del anfitrión.',
   进入口令: 'Contraseña',
   进入房间: 'Entrar en la sala',
-  '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
-    'Al entrar en una sala en directo aceptas no publicar ni difundir acoso, insultos, pornografía, estafas ni nada ilegal, y no acosar a otros usuarios. Tenemos tolerancia cero con el contenido ofensivo y los usuarios abusivos: revisamos las denuncias en 24 horas y expulsamos a los infractores. Puedes bloquear o denunciar a cualquier usuario o sala en cualquier momento.',
+  '使用聊天和直播即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
+    'Al usar los chats y las salas en directo aceptas no publicar ni difundir acoso, insultos, pornografía, estafas ni nada ilegal, y no acosar a otros usuarios. Tenemos tolerancia cero con el contenido ofensivo y los usuarios abusivos: revisamos las denuncias en 24 horas y expulsamos a los infractores. Puedes bloquear o denunciar a cualquier usuario o sala en cualquier momento.',
   同意并继续: 'Aceptar y continuar',
   连接中: 'Conectando',
   重连中: 'Reconectando',

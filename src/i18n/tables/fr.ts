@@ -1076,9 +1076,6 @@ export const FR: TranslationTable = {
   找不到这个钱包: 'Portefeuille introuvable',
   没有可保存的地址: 'Aucune adresse à enregistrer',
   '等待太久,已停止签名,请重试': "L'attente a été trop longue, rien n'a été signé. Réessayez",
-  '服务的答复有误,没有签名': "Le service a mal répondu. Rien n'a été signé.",
-  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
-    'Des données fausses sont arrivées plusieurs fois pendant la signature. Pour protéger votre argent, les adresses EVM, Tron et bc1q de ce portefeuille ne signent plus. Exportez les clés privées avec votre code de récupération, importez-les comme portefeuille à clé privée, puis transférez tout vers un nouveau portefeuille.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Un autre portefeuille de ce téléphone a le même numéro. Réessayez.',
   '服务给出的密钥与钱包地址不符,没有导出':
@@ -2085,8 +2082,6 @@ export const FR: TranslationTable = {
   请检查用户名: "Vérifiez le nom d'utilisateur",
   未识别到用户或群二维码: "Aucun code QR d'utilisateur ou de groupe trouvé",
   社区公约: 'Règles de la communauté',
-  '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。':
-    'En utilisant la discussion, vous acceptez de ne publier ni harcèlement, ni insultes, ni pornographie, ni arnaques, ni contenu illégal. Nous ne tolérons ni contenu offensant ni utilisateur abusif : nous examinons les signalements sous 24 heures et excluons les contrevenants. Vous pouvez bloquer ou signaler tout utilisateur à tout moment.',
   查看完整服务条款: "Lire les conditions d'utilisation complètes",
   不同意: 'Refuser',
   '搜索群名称 / 群号 / 粘贴邀请链接': "Nom, code ou lien d'invitation",
@@ -2688,8 +2683,8 @@ export const FR: TranslationTable = {
     "Ce salon est verrouillé. Saisissez le code d'accès donné par l'hôte",
   进入口令: "Code d'accès",
   进入房间: 'Entrer dans le salon',
-  '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
-    'En entrant dans un salon live, vous acceptez de ne publier ni diffuser harcèlement, insultes, pornographie, arnaques ou contenu illégal, et de ne pas harceler les autres. Nous ne tolérons ni contenu offensant ni utilisateur abusif : nous examinons les signalements sous 24 heures et excluons les contrevenants. Vous pouvez bloquer ou signaler tout utilisateur ou salon à tout moment.',
+  '使用聊天和直播即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
+    'En utilisant les discussions et les salons live, vous acceptez de ne publier ni diffuser harcèlement, insultes, pornographie, arnaques ou contenu illégal, et de ne pas harceler les autres. Nous ne tolérons ni contenu offensant ni utilisateur abusif : nous examinons les signalements sous 24 heures et excluons les contrevenants. Vous pouvez bloquer ou signaler tout utilisateur ou salon à tout moment.',
   同意并继续: 'Accepter et continuer',
   连接中: 'Connexion',
   重连中: 'Reconnexion',

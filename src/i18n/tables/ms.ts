@@ -1066,10 +1066,6 @@ export const MS: TranslationTable = {
   没有可保存的地址: 'Tiada alamat untuk disimpan',
   '等待太久,已停止签名,请重试':
     'Ini mengambil masa terlalu lama, jadi tiada apa-apa ditandatangani. Sila cuba lagi.',
-  '服务的答复有误,没有签名':
-    'Perkhidmatan memberi jawapan yang salah. Tiada apa-apa ditandatangani.',
-  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
-    'Data yang salah diterima beberapa kali semasa menandatangani. Untuk melindungi wang anda, alamat EVM, Tron dan bc1q dompet ini tidak lagi menandatangani. Eksport kunci peribadi dengan kod pemulihan, import sebagai dompet kunci peribadi, kemudian pindahkan wang ke dompet baharu.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Dompet lain pada telefon ini mempunyai nombor yang sama. Sila cuba lagi.',
   '服务给出的密钥与钱包地址不符,没有导出':
@@ -2067,8 +2063,6 @@ export const MS: TranslationTable = {
   请检查用户名: 'Semak nama pengguna.',
   未识别到用户或群二维码: 'Tiada kod QR pengguna atau kumpulan ditemui.',
   社区公约: 'Garis panduan komuniti',
-  '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。':
-    'Dengan menggunakan sembang, anda bersetuju untuk tidak menyiarkan gangguan, penghinaan, pornografi, penipuan atau apa-apa yang menyalahi undang-undang. Kami tidak bertoleransi langsung terhadap kandungan yang menyinggung dan pengguna yang menyalahgunakan: kami menyemak laporan dalam masa 24 jam dan mengeluarkan pesalah. Anda boleh menyekat atau melaporkan mana-mana pengguna pada bila-bila masa.',
   查看完整服务条款: 'Baca Terma Perkhidmatan penuh',
   不同意: 'Tolak',
   '搜索群名称 / 群号 / 粘贴邀请链接': 'Nama, kod atau pautan jemputan kumpulan',
@@ -2662,8 +2656,8 @@ export const MS: TranslationTable = {
   '该房间已加密,请输入房主提供的进入口令': 'Bilik ini dikunci. Masukkan kod laluan daripada hos.',
   进入口令: 'Kod laluan',
   进入房间: 'Masuk bilik',
-  '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
-    'Dengan memasuki bilik langsung, anda bersetuju untuk tidak menyiarkan atau menyebarkan gangguan, penghinaan, kandungan seksual, penipuan atau apa-apa yang menyalahi undang-undang, dan tidak mengganggu pengguna lain. Kami tidak bertoleransi terhadap kandungan yang menyinggung atau pengguna yang menyalahgunakan: kami menyemak laporan dalam masa 24 jam dan mengeluarkan pesalah. Anda boleh menyekat atau melaporkan mana-mana pengguna atau bilik pada bila-bila masa.',
+  '使用聊天和直播即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
+    'Dengan menggunakan sembang dan bilik langsung, anda bersetuju untuk tidak menyiarkan atau menyebarkan gangguan, penghinaan, kandungan seksual, penipuan atau apa-apa yang menyalahi undang-undang, dan tidak mengganggu pengguna lain. Kami tidak bertoleransi terhadap kandungan yang menyinggung atau pengguna yang menyalahgunakan: kami menyemak laporan dalam masa 24 jam dan mengeluarkan pesalah. Anda boleh menyekat atau melaporkan mana-mana pengguna atau bilik pada bila-bila masa.',
   同意并继续: 'Setuju dan teruskan',
   连接中: 'Menyambung',
   重连中: 'Menyambung semula',

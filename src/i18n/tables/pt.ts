@@ -1068,9 +1068,6 @@ export const PT: TranslationTable = {
   找不到这个钱包: 'Carteira não encontrada.',
   没有可保存的地址: 'Não há endereço para salvar.',
   '等待太久,已停止签名,请重试': 'Demorou demais e nada foi assinado. Tente novamente.',
-  '服务的答复有误,没有签名': 'O serviço respondeu errado. Nada foi assinado.',
-  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
-    'Dados errados chegaram várias vezes durante a assinatura. Para proteger seu dinheiro, os endereços EVM, Tron e bc1q desta carteira não assinam mais. Exporte as chaves privadas com seu código de recuperação, importe-as como carteira de chave privada e transfira tudo para uma carteira nova.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Outra carteira neste celular tem o mesmo número. Tente novamente.',
   '服务给出的密钥与钱包地址不符,没有导出':
@@ -2074,8 +2071,6 @@ export const PT: TranslationTable = {
   请检查用户名: 'Confira o nome de usuário',
   未识别到用户或群二维码: 'Nenhum código QR de usuário ou grupo encontrado.',
   社区公约: 'Regras da comunidade',
-  '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。':
-    'Ao usar o chat, você concorda em não publicar assédio, insultos, pornografia, golpes ou qualquer coisa ilegal. Temos tolerância zero com conteúdo ofensivo e usuários abusivos: analisamos as denúncias em 24 horas e removemos os infratores. Você pode bloquear ou denunciar qualquer usuário a qualquer momento.',
   查看完整服务条款: 'Ver os Termos de Serviço completos',
   不同意: 'Não aceitar',
   '搜索群名称 / 群号 / 粘贴邀请链接': 'Nome, código ou link do grupo',
@@ -2670,8 +2665,8 @@ export const PT: TranslationTable = {
     'Esta sala é protegida. Digite a senha fornecida pelo anfitrião.',
   进入口令: 'Senha',
   进入房间: 'Entrar na sala',
-  '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
-    'Ao entrar em uma sala ao vivo, você concorda em não publicar nem espalhar assédio, insultos, pornografia, golpes ou qualquer coisa ilegal, e em não assediar outros usuários. Temos tolerância zero com conteúdo ofensivo e usuários abusivos: analisamos as denúncias em 24 horas e removemos os infratores. Você pode bloquear ou denunciar qualquer usuário ou sala a qualquer momento.',
+  '使用聊天和直播即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
+    'Ao usar os chats e as salas ao vivo, você concorda em não publicar nem espalhar assédio, insultos, pornografia, golpes ou qualquer coisa ilegal, e em não assediar outros usuários. Temos tolerância zero com conteúdo ofensivo e usuários abusivos: analisamos as denúncias em 24 horas e removemos os infratores. Você pode bloquear ou denunciar qualquer usuário ou sala a qualquer momento.',
   同意并继续: 'Concordar e continuar',
   连接中: 'Conectando',
   重连中: 'Reconectando',

@@ -1050,9 +1050,6 @@ export const VI: TranslationTable = {
   找不到这个钱包: 'Không tìm thấy ví',
   没有可保存的地址: 'Không có địa chỉ để lưu',
   '等待太久,已停止签名,请重试': 'Quá lâu nên chưa có gì được ký. Vui lòng thử lại.',
-  '服务的答复有误,没有签名': 'Dịch vụ trả lời sai. Chưa ký gì cả.',
-  '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
-    'Dữ liệu sai đến nhiều lần khi ký. Để bảo vệ tiền của bạn, các địa chỉ EVM, Tron và bc1q của ví này không ký nữa. Hãy xuất khóa riêng bằng mã khôi phục, nhập chúng thành ví khóa riêng rồi chuyển tiền sang ví mới.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Một ví khác trên điện thoại này có cùng số. Vui lòng thử lại.',
   '服务给出的密钥与钱包地址不符,没有导出':
@@ -2038,8 +2035,6 @@ export const VI: TranslationTable = {
   请检查用户名: 'Hãy kiểm tra tên người dùng.',
   未识别到用户或群二维码: 'Không tìm thấy mã QR người dùng hoặc nhóm.',
   社区公约: 'Quy tắc cộng đồng',
-  '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。':
-    'Khi dùng trò chuyện, bạn đồng ý không đăng nội dung quấy rối, lăng mạ, khiêu dâm, lừa đảo hay trái pháp luật. Chúng tôi không dung thứ nội dung xúc phạm và người dùng lạm dụng: chúng tôi xem xét báo cáo trong 24 giờ và loại người vi phạm. Bạn có thể chặn hoặc báo cáo bất kỳ ai bất cứ lúc nào.',
   查看完整服务条款: 'Đọc toàn bộ Điều khoản dịch vụ',
   不同意: 'Từ chối',
   '搜索群名称 / 群号 / 粘贴邀请链接': 'Tên, ID nhóm hoặc liên kết mời',
@@ -2619,8 +2614,8 @@ export const VI: TranslationTable = {
   '该房间已加密,请输入房主提供的进入口令': 'Phòng này đã khóa. Nhập mật mã do chủ phòng cung cấp.',
   进入口令: 'Mật mã',
   进入房间: 'Vào phòng',
-  '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
-    'Khi vào phòng live, bạn đồng ý không đăng hay phát tán nội dung quấy rối, lăng mạ, khiêu dâm, lừa đảo hay trái pháp luật, và không quấy rối người khác. Chúng tôi không dung thứ nội dung xúc phạm hay người dùng lạm dụng: chúng tôi xem xét báo cáo trong 24 giờ và loại người vi phạm. Bạn có thể chặn hoặc báo cáo bất kỳ người dùng hay phòng nào bất cứ lúc nào.',
+  '使用聊天和直播即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
+    'Khi dùng trò chuyện và phòng live, bạn đồng ý không đăng hay phát tán nội dung quấy rối, lăng mạ, khiêu dâm, lừa đảo hay trái pháp luật, và không quấy rối người khác. Chúng tôi không dung thứ nội dung xúc phạm hay người dùng lạm dụng: chúng tôi xem xét báo cáo trong 24 giờ và loại người vi phạm. Bạn có thể chặn hoặc báo cáo bất kỳ người dùng hay phòng nào bất cứ lúc nào.',
   同意并继续: 'Đồng ý và tiếp tục',
   连接中: 'Đang kết nối',
   重连中: 'Đang kết nối lại',

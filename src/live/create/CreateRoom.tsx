@@ -8,8 +8,8 @@ import { SubHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { GradientButton } from '../../ui/walletKit'
-import { LIVE_RULES_KEY, UgcConsentGate } from '../room/UgcConsentGate'
 import { fieldText, ModeChoice } from '../settings/ModeChoice'
 import { CheckRow } from './CheckRow'
 import { GroupField } from './GroupField'
@@ -140,7 +140,7 @@ export function CreateRoom({ route }: Props) {
           onPress={submit}
         />
       </View>
-      <UgcConsentGate storageKey={LIVE_RULES_KEY} onDecline={goBack} />
+      <UgcConsentGate onDecline={goBack} />
     </KeyboardSpace>
   )
 }

@@ -29,9 +29,7 @@ export function GroupField({ groupId, onChange }: Props) {
       <Text style={fieldText.label}>{t('关联群聊(选填)')}</Text>
       <View style={styles.field}>
         <Pressable role="button" onPress={() => setOpen(true)} style={styles.choice}>
-          {linked && (
-            <ChatAvatar name={linked.title} url={linked.avatarUrl} size={26} square group />
-          )}
+          {linked && <ChatAvatar url={linked.avatarUrl} size={26} />}
           <Text numberOfLines={1} style={[styles.text, !linked && { color: theme.color.muted }]}>
             {linked ? linked.title : t(managed.length ? '选择一个你管理的群' : '你还没有管理的群')}
           </Text>

@@ -4,11 +4,11 @@ import { useCallback, useState } from 'react'
 import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { theme, useTheme } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 import { OngoingStrip } from '../ui/OngoingStrip'
 import { RoomCard } from '../ui/RoomCard'
 import { useLive } from '../useLive'
@@ -49,7 +49,7 @@ export function LiveTab() {
 
   async function copyCode(code: string) {
     await Clipboard.setStringAsync(code)
-    Alert.alert(t('已复制'), code)
+    toast(t('已复制'))
   }
 
   return (

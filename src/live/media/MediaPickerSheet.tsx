@@ -4,6 +4,7 @@ import type { MediaItem, PlayerConfig, PlayerSlot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
+import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { AddPanel } from './library/AddPanel'
@@ -27,7 +28,6 @@ const TABS = [
 /** Chooses what the room plays. */
 export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const [chosen, setTab] = useState<(typeof TABS)[number]['key']>('mine')
   const library = useLibrary(visible, config)
   const adding = useAdding(async (item) => {
@@ -61,19 +61,12 @@ export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
       title={t('媒体')}
       foot={adding.work && <WorkLine work={adding.work} onCancel={adding.cancel} />}
     >
-      <View role="tablist" style={styles.tabs}>
-        {tabs.map(({ key, label }) => (
-          <Pressable
-            key={key}
-            role="tab"
-            aria-selected={key === tab}
-            disabled={isBusy}
-            onPress={() => setTab(key)}
-            style={[styles.tab, key === tab && styles.active]}
-          >
-            <Text style={[styles.label, key === tab && styles.activeLabel]}>{t(label)}</Text>
-          </Pressable>
-        ))}
+      <View style={{ marginBottom: 12 }}>
+        <Tabs
+          value={tab}
+          onChange={(next) => !isBusy && setTab(next)}
+          options={tabs.map(({ key, label }) => ({ key, label: t(label) }))}
+        />
       </View>
       {tab === 'mine' || !config ? (
         <LibraryList library={library} onPick={handOver} />
@@ -106,11 +99,6 @@ function WorkLine({ work, onCancel }: { work: Work; onCancel: () => void }) {
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    tabs: { flexDirection: 'row', gap: 22, marginBottom: 14 },
-    tab: { paddingVertical: 8, borderBottomWidth: 2, borderBottomColor: 'transparent' },
-    active: { borderBottomColor: color.primary },
-    label: { fontSize: 14, fontWeight: '600', color: color.muted },
-    activeLabel: { color: color.primary },
     work: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingTop: 14 },
     workText: { flex: 1, fontSize: 13, color: color.text },
     cancel: { fontSize: 13, fontWeight: '600', color: color.red },

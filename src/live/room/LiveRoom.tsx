@@ -6,6 +6,7 @@ import type { RouteParams } from '../../navigation/routes'
 import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import type { TextInputRef } from '../../ui/TextInput'
 import { useTheme } from '../../ui/theme'
+import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
 import { LiveErrorBoundary } from '../guards/LiveErrorBoundary'
 import { MediaTools } from '../media/MediaTools'
@@ -28,7 +29,6 @@ import { PassPrompt } from './PassPrompt'
 import { ReactionsOverlay } from './ReactionsOverlay'
 import { RoomArea } from './RoomArea'
 import { RoomBanners } from './RoomBanners'
-import { LIVE_RULES_KEY, UgcConsentGate } from './UgcConsentGate'
 import { useMenus } from './useMenus'
 import { useVisit } from './useVisit'
 
@@ -58,7 +58,7 @@ function Room({ code }: { code: string }) {
   return (
     <View style={{ flex: 1, backgroundColor: '#0A1230' }}>
       {isHeld ? <OpenRoom onLeave={leave} /> : <ClosedRoom onLeave={leave} />}
-      <UgcConsentGate storageKey={LIVE_RULES_KEY} onDecline={leave}>
+      <UgcConsentGate onDecline={leave}>
         {passAsked && <PassPrompt onCancel={leave} onEnter={enterWith} />}
       </UgcConsentGate>
     </View>

@@ -27,7 +27,7 @@ export function useMenus() {
   function openReport(title: string, target: Omit<LiveReport, 'reason'> = {}) {
     const send = async (reason: string) => {
       const taken = await useLive.getState().report({ ...target, reason })
-      if (taken) Alert.alert(t('已举报'), t('感谢反馈,我们会尽快核实处理'))
+      if (taken) toast(t('感谢反馈,我们会尽快核实处理'))
       else toast(t('操作失败,请重试'))
     }
     setMenu({
@@ -42,7 +42,7 @@ export function useMenus() {
       setBlocked((before) => new Set(before).add(userId))
       getLiveVoice().muteRemote(userId, true)
       void useChat.getState().blockUser(userId)
-      Alert.alert(t('已屏蔽'))
+      toast(t('已屏蔽'))
     }
     Alert.alert(
       t('屏蔽该用户'),

@@ -3,6 +3,7 @@ import { useChat } from '../../chat/store/useChat'
 import { fmtT, translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { localizeMsg } from '../../ui/humanError'
+import { toast } from '../../ui/toast'
 
 type Card =
   { type: 'live'; target: { code: string } } | { type: 'group'; target: { convId: number } }
@@ -18,7 +19,7 @@ export async function forwardCard({ type, target }: Card, convIds: readonly numb
     if (!answer.ok) failures.push(answer.message)
   }
   const reason = failures.at(-1)
-  if (!failures.length) return Alert.alert(t('已转发'))
+  if (!failures.length) return toast(t('已转发'))
   Alert.alert(
     fmtT(t('已转发 {a} 个,{b} 个失败'), {
       a: convIds.length - failures.length,

@@ -22,7 +22,7 @@ export function GroupRow({ group, onPress, role = 'button', isChosen, before, af
   return (
     <Pressable role={role} aria-checked={isChosen} onPress={onPress} style={styles.row}>
       {before}
-      <ChatAvatar name={title} url={avatarUrl} size={38} square group />
+      <ChatAvatar url={avatarUrl} size={38} />
       <Text numberOfLines={1} style={styles.title}>
         {title || t('群聊')}
       </Text>

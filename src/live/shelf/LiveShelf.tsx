@@ -38,7 +38,7 @@ export function LiveShelf({ group, dapps, joining, ...on }: Props) {
             onPress={on.onJoinGroup}
             style={styles.groupButton}
           >
-            <ChatAvatar name={group.title} url={group.avatarUrl} size={30} square group />
+            <ChatAvatar url={group.avatarUrl} size={30} />
             <View style={{ flexShrink: 1 }}>
               <Text numberOfLines={1} style={styles.name}>
                 {group.title || t('社群')}

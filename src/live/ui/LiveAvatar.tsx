@@ -1,19 +1,5 @@
-import { Image } from 'expo-image'
-import { useState } from 'react'
 import { type ColorValue, StyleSheet, View } from 'react-native'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
-
-const COLORS = [
-  '#F97316',
-  '#10B981',
-  '#3B82F6',
-  '#8B5CF6',
-  '#EC4899',
-  '#14B8A6',
-  '#F59E0B',
-  '#6366F1',
-]
+import { PersonAvatar } from '../../ui/PersonAvatar'
 
 type Props = {
   userId: number
@@ -25,36 +11,19 @@ type Props = {
   uri?: string | null
 }
 
-/** A person's picture, else the colour and the last digits by which everybody here knows them. */
+/** Somebody in a live room; the ring tells who speaks. */
 export function LiveAvatar({ userId, size = 56, speaking = false, ring, uri }: Props) {
-  const [brokenUri, setBrokenUri] = useState<string>()
-  const circle = { width: size, height: size, borderRadius: size / 2 }
   return (
-    <View
-      style={[styles.face, circle, { backgroundColor: COLORS[Math.abs(userId) % COLORS.length] }]}
-    >
-      {uri && uri !== brokenUri ? (
-        <Image
-          source={{ uri }}
-          recyclingKey={uri}
-          cachePolicy="memory-disk"
-          onError={() => setBrokenUri(uri)}
-          style={StyleSheet.absoluteFill}
-        />
-      ) : (
-        <Text allowFontScaling={false} style={[styles.digits, { fontSize: size * 0.32 }]}>
-          {String(userId).slice(-2)}
-        </Text>
-      )}
+    <View>
+      <PersonAvatar person={{ userId, avatarUrl: uri }} size={size} />
       {speaking && (
-        <View style={[styles.ring, StyleSheet.absoluteFill, circle, { borderColor: ring }]} />
+        <View
+          style={[
+            StyleSheet.absoluteFill,
+            { borderWidth: 3, borderRadius: size / 2, borderColor: ring },
+          ]}
+        />
       )}
     </View>
   )
 }
-
-const styles = StyleSheet.create({
-  face: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
-  digits: { fontFamily: theme.ff.display, color: '#fff' },
-  ring: { borderWidth: 3 },
-})

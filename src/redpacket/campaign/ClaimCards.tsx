@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -18,13 +19,6 @@ export type GateProps = {
   campaign: HongbaoCampaign
   onError: (text: string) => void
   reload: () => Promise<void>
-}
-
-/** True for whoever is signed in; others are asked to sign in. */
-export function isSignedIn(): boolean {
-  const { user, openOnboarding } = useSession.getState()
-  if (!user) openOnboarding('create')
-  return Boolean(user)
 }
 
 /** The conditions of a campaign that can be claimed, and the button that claims. */
@@ -73,7 +67,7 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
         // Strangers get to sign in; only then can they meet the conditions.
         disabled={!isVisitor && !meetsGates(campaign)}
         loading={busy}
-        onPress={() => isSignedIn() && void run(claim)}
+        onPress={() => requireLogin() && void run(claim)}
       />
     </View>
   )

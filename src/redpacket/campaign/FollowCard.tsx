@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { requireLogin } from '../../account/requireLogin'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
@@ -8,7 +9,7 @@ import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
-import { type GateProps, isSignedIn } from './ClaimCards'
+import type { GateProps } from './ClaimCards'
 import { GateCard, GateText } from './GateCard'
 import { followRefusal } from './refusals'
 
@@ -19,7 +20,7 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
   const { busy, run } = useBusy()
 
   async function verify() {
-    if (!isSignedIn()) return
+    if (!requireLogin()) return
     const handle = typed.trim().replace(/^@+/, '')
     if (!/^\w{1,15}$/.test(handle)) return onError(t('请输入正确的 X 用户名'))
     onError('')

@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react'
+import { requireLogin } from '../../account/requireLogin'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { telegramHost } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { GradientButton } from '../../ui/walletKit'
-import { type GateProps, isSignedIn } from './ClaimCards'
+import type { GateProps } from './ClaimCards'
 import { GateCard, GateText } from './GateCard'
 
 const PAUSE_MS = 3000
@@ -18,7 +19,7 @@ export function GroupCard({ campaign, onError, reload }: GateProps) {
   const [token, setToken] = useState<string | null>(null)
 
   async function verify() {
-    if (!isSignedIn()) return
+    if (!requireLogin()) return
     onError('')
     setToken('')
     try {

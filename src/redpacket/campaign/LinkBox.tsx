@@ -1,13 +1,13 @@
 import * as Clipboard from 'expo-clipboard'
 import { Pressable } from 'react-native'
 import { translate, useI18n } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 
 export const copyLink = (url: string) =>
   Clipboard.setStringAsync(url).then(
-    () => Alert.alert(translate(useI18n.getState().lang, '已复制')),
+    () => toast(translate(useI18n.getState().lang, '已复制')),
     () => {}, // the link can still be shared
   )
 

@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { LinkButton } from '../../account/sheetKit'
 import { Rp } from '../../api/redpacket'
 import { normalAddress } from '../../chains/tokenKeys'
 import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 

@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Tabs } from '../../ui/segments'
+import { S } from '../../ui/theme'
 import { BalanceList } from './BalanceList'
 import { ReceivedList } from './ReceivedList'
 import { SentList } from './SentList'
@@ -22,20 +22,13 @@ export function MyRedpackets() {
   const [tab, setTab] = useState<(typeof TABS)[number]['key']>('bal')
 
   const tabs = (
-    <View role="tablist" style={styles.tabs}>
-      {TABS.map(({ key, label }) => (
-        <Pressable
-          key={key}
-          role="tab"
-          aria-selected={key === tab}
-          onPress={() => setTab(key)}
-          style={[styles.tab, key === tab && { borderColor: theme.color.primary }]}
-        >
-          <Text style={[styles.tabText, key === tab && { color: theme.color.primary }]}>
-            {t(label)}
-          </Text>
-        </Pressable>
-      ))}
+    <View style={{ paddingHorizontal: 16 }}>
+      <Tabs
+        wide
+        value={tab}
+        onChange={setTab}
+        options={TABS.map(({ key, label }) => ({ key, label: t(label) }))}
+      />
     </View>
   )
 
@@ -49,20 +42,3 @@ export function MyRedpackets() {
     </View>
   )
 }
-
-const styles = StyleSheet.create({
-  tabs: {
-    flexDirection: 'row',
-    paddingHorizontal: 16,
-    borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
-  },
-  tab: {
-    flex: 1,
-    alignItems: 'center',
-    paddingVertical: 11,
-    borderBottomWidth: 2,
-    borderColor: 'transparent',
-  },
-  tabText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.muted },
-})

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { nameOf, seedOf } from './nameOf'
-import { SocialAvatar } from './SocialAvatar'
+import { nameOf } from './nameOf'
 import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
@@ -19,7 +19,7 @@ export function AuthorRow({ author, sub, right, onPress }: Props) {
   const styles = useThemedStyles(makeStyles)
   return (
     <Pressable disabled={!onPress} onPress={onPress} style={styles.row}>
-      <SocialAvatar url={author.avatarUrl} seed={seedOf(author)} />
+      <PersonAvatar person={author} />
       <View style={{ flex: 1 }}>
         <View style={styles.nameLine}>
           <Text numberOfLines={1} style={styles.name}>

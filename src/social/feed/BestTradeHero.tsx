@@ -3,12 +3,12 @@ import type { LeaderboardRow } from '../../api/social'
 import { usd } from '../../format/figures'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { Narration } from './NarratedTrade'
 import { nameOf } from './nameOf'
 import { narrateTrade } from './narration'
-import { SocialAvatar } from './SocialAvatar'
 import { cleanSym } from './tokenTexts'
 import { VerifiedMark } from './VerifiedMark'
 
@@ -44,7 +44,7 @@ export function BestTradeHero({ row, lang, onPress, onToken, width }: Props) {
         )}
       </View>
       <View style={styles.who}>
-        <SocialAvatar url={row.avatarUrl} seed={String(row.userId)} size={30} />
+        <PersonAvatar person={row} size={30} />
         <Text numberOfLines={1} style={styles.name}>
           {nameOf(row)}
         </Text>

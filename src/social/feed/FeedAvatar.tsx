@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { nameOf } from './nameOf'
-import { SocialAvatar } from './SocialAvatar'
 
 /** Marks whatever is live now. */
 export const LIVE_RED = '#EF4444'
@@ -26,7 +26,7 @@ export function FeedAvatar({ author, onPress, onLive }: Props) {
       style={styles.area}
     >
       <View style={[styles.ring, onLive && styles.liveRing]}>
-        <SocialAvatar url={author.avatarUrl} seed={`u-${author.userId}`} size={42} />
+        <PersonAvatar person={author} size={42} />
       </View>
       {onLive && (
         <Text numberOfLines={1} style={styles.badge}>

@@ -17,7 +17,7 @@ export function GroupCard({ group, isOfficial, onPress }: Props) {
   const { title, avatarUrl, memberCount, intro, joined } = group
   return (
     <Pressable role="button" onPress={onPress} style={styles.card}>
-      <ChatAvatar group square size={48} name={title} url={avatarUrl} />
+      <ChatAvatar url={avatarUrl} size={48} />
       <View style={{ flex: 1 }}>
         <View style={styles.nameLine}>
           <Text numberOfLines={1} style={styles.name}>

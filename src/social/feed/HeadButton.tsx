@@ -8,8 +8,11 @@ type Props = { icon: IconName; label: string; onPress: () => void }
 export function HeadButton({ icon, label, onPress }: Props) {
   const { color } = useTheme()
   return (
-    <Pressable role="button" aria-label={label} hitSlop={8} onPress={onPress}>
+    <Pressable role="button" aria-label={label} onPress={onPress} style={area}>
       <Icon name={icon} size={18} color={color.muted} />
     </Pressable>
   )
 }
+
+/** Room for a finger, most of it beside the head. */
+const area = { padding: 8, marginTop: -8, marginEnd: -8, marginBottom: -6 }

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LeaderboardRow } from '../../api/social'
 import { dollars } from '../../format/figures'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { SocialAvatar } from './SocialAvatar'
 import { VerifiedMark } from './VerifiedMark'
 
 type Props = { r: LeaderboardRow; onOpen: () => void }
@@ -16,7 +16,7 @@ export function LeaderRowCard({ r, onOpen }: Props) {
   return (
     <Pressable onPress={onOpen} style={styles.row}>
       <Text style={[styles.rank, r.rank <= 3 && { color: color.primary }]}>{r.rank}</Text>
-      <SocialAvatar url={r.avatarUrl} seed={r.handle || String(r.userId)} />
+      <PersonAvatar person={r} />
       <View style={{ flex: 1 }}>
         <View style={styles.nameLine}>
           <Text numberOfLines={1} style={styles.name}>

@@ -4,14 +4,15 @@ import { BRAND } from '../../i18n/brand'
 import { fmtT, type LangCode, useT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { Icon } from '../../ui/Icon'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { nameOf } from './nameOf'
 import { narrateText } from './narration'
-import { SocialAvatar } from './SocialAvatar'
 import { cleanSym } from './tokenTexts'
 
 /** A user's trading result. Amounts are null when the user hides them. */
 export type ShareCard = {
+  userId?: number
   displayName?: string | null
   handle: string
   avatarUrl?: string | null
@@ -41,7 +42,7 @@ export function ShareCardPicture({ card, lang }: { card: ShareCard; lang: LangCo
       </View>
 
       <View style={styles.line}>
-        <SocialAvatar url={card.avatarUrl} seed={card.handle} size={40} />
+        <PersonAvatar person={card} size={40} />
         <View style={{ flex: 1 }}>
           <View style={styles.nameLine}>
             <Text numberOfLines={1} style={styles.name}>

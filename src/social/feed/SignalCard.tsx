@@ -71,7 +71,7 @@ function Trader({ item: { trader, chain, blockTime }, lang, onPress }: TraderPro
   const about = [chain?.toUpperCase(), timeAgo(blockTime, lang)]
   return (
     <Pressable disabled={!onPress} onPress={onPress} style={styles.trader}>
-      <Avatar seed={`radar-${trader?.id}`} size={36} />
+      <Avatar colored seed={`radar-${trader?.id}`} size={36} />
       <View style={{ flex: 1 }}>
         <View style={styles.nameLine}>
           <Text numberOfLines={1} style={text.name}>

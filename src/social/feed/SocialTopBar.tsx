@@ -1,19 +1,19 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useSession } from '../../account/session'
+import { useMyFace } from '../../account/useMyFace'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { AnyCodeScanner } from '../../links/AnyCodeScanner'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { theme } from '../../ui/theme'
 import { PublishSheet } from '../strips/PublishSheet'
-import { SocialAvatar } from './SocialAvatar'
 
 export function SocialTopBar() {
   const t = useT()
   const { navigate } = useNavigation()
-  const userId = useSession(({ user }) => user?.id ?? 0)
+  const me = useMyFace()
   const hasRequests = useChat(({ friendReqCount }) => friendReqCount > 0)
   const [open, setOpen] = useState<'scanner' | 'publish' | null>(null)
   const close = () => setOpen(null)
@@ -24,7 +24,7 @@ export function SocialTopBar() {
       <TopBarButton icon="scan" label="扫一扫" onPress={() => setOpen('scanner')} />
       <TopBarButton icon="plus" label="发布" onPress={() => setOpen('publish')} />
       <TopBarButton label="我的" onPress={() => navigate('Me')}>
-        <SocialAvatar seed={`u-${userId}`} size={30} />
+        <PersonAvatar person={me} size={30} />
         {hasRequests && <View style={styles.dot} />}
       </TopBarButton>
       <AnyCodeScanner visible={open === 'scanner'} onClose={close} />

@@ -6,8 +6,8 @@ import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/s
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
+import { Segments } from '../../ui/segments'
 import { theme } from '../../ui/theme'
-import { Segments } from '../kit/Segments'
 import { LeaderRowCard } from './LeaderRowCard'
 
 const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [

@@ -3,12 +3,12 @@ import type { SocialTrade } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { timeAgo } from '../../format/times'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { Narration } from './NarratedTrade'
-import { nameOf, seedOf } from './nameOf'
+import { nameOf } from './nameOf'
 import { narrateTrade } from './narration'
-import { SocialAvatar } from './SocialAvatar'
 import { atMarketCap } from './tokenTexts'
 import { VerifiedMark } from './VerifiedMark'
 
@@ -33,7 +33,7 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
   return (
     <View style={styles.row}>
       <Pressable aria-label={nameOf(author)} disabled={!onAuthor} onPress={onAuthor}>
-        <SocialAvatar url={author.avatarUrl} seed={seedOf(author)} size={38} />
+        <PersonAvatar person={author} size={38} />
       </Pressable>
       <View style={styles.column}>
         <View style={styles.head}>

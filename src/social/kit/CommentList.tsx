@@ -2,10 +2,10 @@ import { StyleSheet, View } from 'react-native'
 import type { SocialComment } from '../../api/social'
 import { timeAgo } from '../../format/times'
 import { type LangCode, useT } from '../../i18n/i18n'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../ui/theme'
-import { nameOf, seedOf } from '../feed/nameOf'
-import { SocialAvatar } from '../feed/SocialAvatar'
+import { nameOf } from '../feed/nameOf'
 import { VerifiedMark } from '../feed/VerifiedMark'
 
 type Props = { comments: readonly SocialComment[]; lang: LangCode }
@@ -22,7 +22,7 @@ export function CommentList({ comments, lang }: Props) {
       {comments.length === 0 && <Text style={[S.emptyText, styles.empty]}>{t('还没有评论')}</Text>}
       {comments.map((comment) => (
         <View key={comment.id} style={styles.row}>
-          <SocialAvatar url={comment.avatarUrl} seed={seedOf(comment)} size={30} />
+          <PersonAvatar person={comment} size={30} />
           <View style={{ flex: 1 }}>
             <View style={styles.nameLine}>
               <Text numberOfLines={1} style={styles.name}>

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { requireLogin } from '../../account/requireLogin'
 import { Radar, type ReportReason, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
@@ -7,7 +8,6 @@ import { toast } from '../../ui/toast'
 import { ReportSheet } from '../feed/ReportSheet'
 import { useFeed } from '../feed/useFeed'
 import { DialogRow } from './DialogRow'
-import { requireLogin } from './requireLogin'
 
 /** What a user may report. Only one with a handle offers to block its author. */
 export type ModerationTarget = { kind: 'post' | 'user' | 'signal'; id: number; handle?: string }

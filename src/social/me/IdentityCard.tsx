@@ -3,9 +3,9 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { SocialAvatar } from '../feed/SocialAvatar'
 
 type Props = {
   userId: number
@@ -29,14 +29,16 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
       style={{ flexShrink: 1 }}
     >
       <Text style={styles.figure}>{profile ? (n ?? 0) : '-'}</Text>
-      <Text style={styles.small}>{t(label)}</Text>
+      <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.small}>
+        {t(label)}
+      </Text>
     </Pressable>
   )
 
   return (
     <View style={[S.card, { gap: 16 }]}>
       <Pressable style={styles.row} accessibilityRole="button" onPress={() => navigate('Profile')}>
-        <SocialAvatar url={profile?.avatarUrl} seed={String(userId)} size={56} />
+        <PersonAvatar person={{ userId, avatarUrl: profile?.avatarUrl }} size={56} />
         <View style={{ flex: 1, alignItems: 'flex-start' }}>
           {loading && !profile ? (
             <ActivityIndicator color={theme.color.primary} />

@@ -1,10 +1,10 @@
+import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { type Post, Social, type SocialComment } from '../../api/social'
 import { useLoad } from '../../ui/useLoad'
 import { useFeed, withLike } from '../feed/useFeed'
 import { useLang } from '../feed/useLang'
 import { pendingComment } from '../kit/pendingComment'
-import { requireLogin } from '../kit/requireLogin'
 
 type Discussed = { post: Post; comments: SocialComment[] }
 

@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../api/social'
 import { useT } from '../../i18n/i18n'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../ui/theme'
-import { nameOf, seedOf } from '../feed/nameOf'
-import { SocialAvatar } from '../feed/SocialAvatar'
+import { nameOf } from '../feed/nameOf'
 import { VerifiedMark } from '../feed/VerifiedMark'
 import { useStack } from '../kit/useStack'
 
@@ -34,7 +34,7 @@ export function ProfileHead({ profile, noBio, children }: Props) {
   return (
     <View style={S.card}>
       <View style={styles.who}>
-        <SocialAvatar url={profile.avatarUrl} seed={seedOf(profile)} size={76} />
+        <PersonAvatar person={profile} size={76} />
         <View style={{ flex: 1 }}>
           <View style={styles.nameLine}>
             <Text role="heading" numberOfLines={2} style={styles.name}>

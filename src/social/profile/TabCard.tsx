@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../ui/theme'
 import { OwnPositions, PublishedHoldings } from './HoldingsTab'
@@ -19,18 +20,12 @@ export function TabCard({ isOwn, profile, pnl, stats }: ShownProfile & { isOwn?:
 
   return (
     <View style={S.card}>
-      <View role="tablist" style={styles.tabs}>
-        {(Object.keys(TABS) as Tab[]).map((key) => (
-          <Pressable
-            key={key}
-            role="tab"
-            aria-selected={key === tab}
-            onPress={() => setTab(key)}
-            style={[styles.tab, key === tab && styles.chosen]}
-          >
-            <Text style={[styles.label, key === tab && styles.chosenLabel]}>{t(TABS[key])}</Text>
-          </Pressable>
-        ))}
+      <View style={styles.tabs}>
+        <Tabs
+          value={tab}
+          onChange={setTab}
+          options={(Object.keys(TABS) as Tab[]).map((key) => ({ key, label: t(TABS[key]) }))}
+        />
       </View>
       {isUnseen && (
         <Text style={styles.note}>{t('仅自己可见。可在编辑资料中公开持仓和成交。')}</Text>
@@ -48,10 +43,6 @@ export function TabCard({ isOwn, profile, pnl, stats }: ShownProfile & { isOwn?:
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    tabs: { flexDirection: 'row', gap: 24, marginBottom: 12 },
-    tab: { paddingVertical: 6, borderBottomWidth: 2, borderBottomColor: 'transparent' },
-    chosen: { borderBottomColor: color.primary },
-    label: { fontSize: 15, fontWeight: '700', color: color.muted },
-    chosenLabel: { color: color.text },
+    tabs: { marginTop: -6, marginBottom: 12 },
     note: { marginBottom: 10, fontSize: 12, lineHeight: 17, color: color.muted },
   })

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Im } from '../../api/im'
 import type { SocialProfile } from '../../api/social'
@@ -6,9 +7,9 @@ import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { nameOf } from '../feed/nameOf'
-import { requireLogin } from '../kit/requireLogin'
 import { useStack } from '../kit/useStack'
 
 /** Becoming friends and talking with the user whose profile is open. */
@@ -40,9 +41,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
         ...(Number(sourceConvId) > 0 && { sourceConvId }),
       })
       setStatus(friended || already ? 'friend' : 'pending_out')
-      if (friended) Alert.alert(t('已成为好友'))
-      else if (already) Alert.alert(t('你们已是好友'))
-      else Alert.alert(t('好友请求已发送'), t('等待对方同意'))
+      toast(t(friended ? '已成为好友' : already ? '你们已是好友' : '好友请求已发送'))
     } catch (error) {
       Alert.alert(t('添加失败'), humanError(error))
     }

@@ -1,3 +1,4 @@
+import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import {
   type PnlSummary,
@@ -8,7 +9,6 @@ import {
 } from '../../api/social'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
-import { requireLogin } from '../kit/requireLogin'
 
 export type ShownProfile = {
   profile: SocialProfile

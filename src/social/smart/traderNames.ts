@@ -12,4 +12,4 @@ export const fullNameOf = (trader: RadarTrader): string =>
   trader.socialDisplay || trader.display || addressOf(trader)
 
 /** What the drawn avatar grows from. */
-export const traderSeed = ({ address, id }: RadarTrader): string => address || String(id)
+export const traderSeed = ({ id }: Pick<RadarTrader, 'id'>): string => `radar-${id}`

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { requireLogin } from '../../account/requireLogin'
 import { useBusy } from '../../ui/useBusy'
-import { requireLogin } from '../kit/requireLogin'
 
 /**
  * Follows, subscriptions and likes: a tap shows at once and is taken back if the service refuses.

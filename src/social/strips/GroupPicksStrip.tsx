@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { requireLogin } from '../../account/requireLogin'
 import type { GroupSummary } from '../../api/im'
 import { joinGroupAndOpen } from '../../chat/groups/joinGroupChat'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
@@ -8,7 +9,6 @@ import { membersText } from '../../chat/room/membersText'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { requireLogin } from '../kit/requireLogin'
 import { MOST_CARDS, makeStripCardStyles, Strip } from './Strip'
 
 type Props = { groups: readonly GroupSummary[]; onMore: () => void }
@@ -40,7 +40,7 @@ export function GroupPicksStrip({ groups, onMore }: Props) {
         const joining = convId === joiningId
         return (
           <View key={convId} style={card.card}>
-            <ChatAvatar group square size={40} name={title} url={avatarUrl} />
+            <ChatAvatar url={avatarUrl} size={40} />
             <Text numberOfLines={1} style={card.title}>
               {title || t('群聊')}
             </Text>

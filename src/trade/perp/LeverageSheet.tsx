@@ -4,11 +4,11 @@ import { figure } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
+import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { KV } from './cells'
 import { leverageSteps } from './order'
-import { Segmented } from './Segmented'
 import { TradeSlider } from './TradeSlider'
 
 const STEPS = [1, 10, 25, 50, 75, 100]

@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
@@ -38,24 +39,7 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
 
   return (
     <View>
-      <View accessibilityRole="tablist" style={[styles.tabs, { borderColor: tc.segTrack }]}>
-        {tabs.map(({ key, label }) => {
-          const on = key === tab
-          return (
-            <Pressable
-              key={key}
-              accessibilityRole="tab"
-              aria-selected={on}
-              onPress={() => setTab(key)}
-              style={[styles.tab, on && { borderColor: tc.link }]}
-            >
-              <Text style={{ fontSize: 15, fontWeight: '700', color: on ? tc.text : tc.sub }}>
-                {label}
-              </Text>
-            </Pressable>
-          )
-        })}
-      </View>
+      <Tabs value={tab} onChange={setTab} options={tabs} />
       {!account.isLoaded ? (
         <ActivityIndicator color={tc.link} style={{ margin: 40 }} />
       ) : tab === 'pos' ? (
@@ -71,6 +55,4 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
 
 const styles = StyleSheet.create({
   closed: { gap: 16, paddingVertical: 24 },
-  tabs: { flexDirection: 'row', gap: 22, borderBottomWidth: 1 },
-  tab: { paddingVertical: 12, borderBottomWidth: 2, borderColor: 'transparent' },
 })

@@ -50,12 +50,7 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
             adjustsFontSizeToFit
             minimumFontScale={0.4}
             testID={`${testID}-amount`}
-            style={[
-              styles.amount,
-              amount.length > 10 && { fontSize: 24 },
-              amount.length > 15 && { fontSize: 17 },
-              { color: isPositive(amount) ? tc.text : tc.faint },
-            ]}
+            style={[styles.amount, { color: isPositive(amount) ? tc.text : tc.faint }]}
           >
             {amount || '0'}
           </Text>

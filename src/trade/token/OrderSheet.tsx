@@ -4,6 +4,7 @@ import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { balanceFigure } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
+import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -58,22 +59,16 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
       ctaLoading={busy}
       ctaTone={side}
     >
-      <View style={[styles.sides, { backgroundColor: tc.segTrack }]}>
-        {(['buy', 'sell'] as const).map((each) => (
-          <Pressable
-            key={each}
-            role="tab"
-            aria-selected={each === side}
-            disabled={busy}
-            onPress={() => order.switchTo(each)}
-            style={[styles.side, each === side && { backgroundColor: tc[each] }]}
-          >
-            <Text style={{ fontWeight: '700', color: each === side ? tc.onBlue : tc.segText }}>
-              {t(each === 'buy' ? '买入' : '卖出')}
-            </Text>
-          </Pressable>
-        ))}
-      </View>
+      <Segmented
+        style={{ marginBottom: 18 }}
+        value={side}
+        onChange={order.switchTo}
+        color={tc[side]}
+        options={[
+          { key: 'buy', label: t('买入'), disabled: busy },
+          { key: 'sell', label: t('卖出'), disabled: busy },
+        ]}
+      />
 
       <FieldLabel>{`${t(isBuy ? '支付' : '卖出数量')} · ${paidSymbol}`}</FieldLabel>
       <TextInput
@@ -132,8 +127,6 @@ function Detail({ label, value, color }: { label: string; value: string; color: 
 }
 
 const styles = StyleSheet.create({
-  sides: { flexDirection: 'row', borderRadius: TR.radius.chip, padding: 3, marginBottom: 18 },
-  side: { flex: 1, alignItems: 'center', borderRadius: TR.radius.sm, paddingVertical: 10 },
   amount: {
     borderRadius: TR.radius.chip,
     paddingHorizontal: 14,

@@ -13,6 +13,7 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { Avatar } from '../../ui/Avatar'
 import { SpokenTitle } from '../../ui/headers'
 import { Icon, type IconName } from '../../ui/Icon'
+import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
@@ -123,18 +124,16 @@ export function Assets() {
         <Total />
         <WalletSecurityStrip />
         <QuickActions />
-        <View style={styles.segments}>
-          <SegmentTab
-            label={t('代币')}
-            on={segment === 'token'}
-            onPress={() => setSegment('token')}
-          />
-          <SegmentTab
-            label={`NFT${count}`}
-            on={segment === 'nft'}
-            onPress={() => setSegment('nft')}
-          />
-        </View>
+        <Segmented
+          style={{ marginBottom: 12 }}
+          height={42}
+          value={segment}
+          onChange={setSegment}
+          options={[
+            { key: 'token', label: t('代币') },
+            { key: 'nft', label: `NFT${count}` },
+          ]}
+        />
         {segment === 'token' ? (
           <Holdings
             network={network}
@@ -187,7 +186,12 @@ function TopRow({ network, onNetwork }: { network: string; onNetwork: (key: stri
         testID="assets-network"
       >
         {network !== 'ALL' && <ChainLogo chainKey={network} size={18} />}
-        <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 13 }}>
+        <Text
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.75}
+          style={{ flexShrink: 1, fontSize: 13 }}
+        >
           {network === 'ALL' ? t('全部网络') : (getChain(network)?.name ?? network)}
         </Text>
         <Icon name="chevron-down" size={14} color={theme.color.muted} />
@@ -239,32 +243,17 @@ function QuickActions() {
           <View style={styles.tile}>
             <Icon name={icon} size={20} color={theme.color.primary} />
           </View>
-          <Text numberOfLines={1} style={{ fontSize: label.length > 9 ? 11 : 13 }}>
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.7}
+            style={{ fontSize: 13 }}
+          >
             {label}
           </Text>
         </Pressable>
       ))}
     </View>
-  )
-}
-
-function SegmentTab({ label, on, onPress }: { label: string; on: boolean; onPress: () => void }) {
-  return (
-    <Pressable
-      onPress={onPress}
-      accessibilityRole="tab"
-      aria-selected={on}
-      style={[styles.segment, on && { backgroundColor: theme.color.surface }]}
-    >
-      <Text
-        style={{
-          fontFamily: on ? theme.ff.bodySemi : theme.ff.bodyMed,
-          color: on ? theme.color.primary : theme.color.muted,
-        }}
-      >
-        {label}
-      </Text>
-    </Pressable>
   )
 }
 
@@ -392,14 +381,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: theme.color.surface,
   },
-  segments: {
-    flexDirection: 'row',
-    padding: 4,
-    marginBottom: 12,
-    borderRadius: theme.radius.md,
-    backgroundColor: theme.color.surface2,
-  },
-  segment: { flex: 1, alignItems: 'center', paddingVertical: 8, borderRadius: theme.radius.sm },
   search: { flexDirection: 'row', gap: 10, marginBottom: 12 },
   searchBox: {
     flex: 1,

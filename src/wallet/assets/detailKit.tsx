@@ -2,9 +2,9 @@ import * as Clipboard from 'expo-clipboard'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { translate, useI18n } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 
 export function DetailSection({ title, children }: { title: string; children: ReactNode }) {
   return (
@@ -17,7 +17,7 @@ export function DetailSection({ title, children }: { title: string; children: Re
 
 export async function copyContract(contract: string) {
   await Clipboard.setStringAsync(contract)
-  Alert.alert(translate(useI18n.getState().lang, '已复制合约地址'), contract)
+  toast(translate(useI18n.getState().lang, '已复制合约地址'))
 }
 
 const styles = StyleSheet.create({

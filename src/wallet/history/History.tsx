@@ -15,8 +15,9 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { SearchField } from '../../ui/SearchField'
+import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useTradeColors } from '../../ui/tradePalette'
 import { useWalletUI, ZelvCard } from '../../ui/walletKit'
 import type { ListedTx } from '../records/txRecords'
 import { HistoryRow } from './HistoryRow'
@@ -94,7 +95,6 @@ function HistoryLine({ line, onOpen }: { line: Line; onOpen: (tx: ListedTx) => v
 
 function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter) => void }) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <ScrollView
       horizontal
@@ -103,22 +103,14 @@ function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter
       style={{ flexGrow: 0 }}
       contentContainerStyle={styles.chips}
     >
-      {FILTERS.map(({ filter, label }) => {
-        const on = filter === chosen
-        return (
-          <Pressable
-            key={filter}
-            onPress={() => onChoose(filter)}
-            accessibilityRole="tab"
-            aria-selected={on}
-            style={[styles.chip, { backgroundColor: on ? tc.chipBg : tc.segTrack }]}
-          >
-            <Text style={{ fontSize: 13, fontWeight: '600', color: on ? tc.chipText : tc.sub }}>
-              {filter === 'out' ? t(label, '已发送') : t(label)}
-            </Text>
-          </Pressable>
-        )
-      })}
+      <Segments
+        value={chosen}
+        onChange={onChoose}
+        options={FILTERS.map(({ filter, label }) => ({
+          key: filter,
+          label: filter === 'out' ? t(label, '已发送') : t(label),
+        }))}
+      />
     </ScrollView>
   )
 }
@@ -176,7 +168,6 @@ function End({ pages: { status, hasMore, loadMore } }: { pages: TxPages }) {
 
 const styles = StyleSheet.create({
   chips: { gap: 8, paddingHorizontal: 16, paddingVertical: 12 },
-  chip: { paddingHorizontal: 14, paddingVertical: 7, borderRadius: TR.radius.pill },
   day: { marginHorizontal: 20, paddingTop: 14, paddingBottom: 8, fontSize: 13, fontWeight: '600' },
   nothing: { alignItems: 'center', gap: 12, paddingVertical: 36 },
   end: { alignItems: 'center', justifyContent: 'center', minHeight: 56, paddingTop: 8 },

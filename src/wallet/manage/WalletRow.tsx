@@ -6,11 +6,11 @@ import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { dollars } from '../../format/figures'
 import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 import { type AddressGroup, addrGroups } from './addressGroups'
 import { WalletBadges } from './WalletBadges'
 
@@ -61,7 +61,7 @@ export function WalletRow(props: Props) {
         )}
         <Pressable
           onPress={props.onSettings}
-          hitSlop={10}
+          style={styles.small}
           accessibilityRole="button"
           accessibilityLabel={t('设置')}
         >
@@ -69,7 +69,7 @@ export function WalletRow(props: Props) {
         </Pressable>
         <Pressable
           onPress={onToggle}
-          hitSlop={10}
+          style={styles.small}
           accessibilityRole="button"
           accessibilityLabel={t(isOpen ? '收起' : '展开')}
           aria-expanded={isOpen}
@@ -103,7 +103,7 @@ function AddressLine({ group: { key, label, address } }: { group: AddressGroup }
     } catch {
       return // nothing was copied, so nothing says it was
     }
-    Alert.alert(t('已复制'), address)
+    toast(t('已复制'))
   }
 
   return (
@@ -123,6 +123,13 @@ function AddressLine({ group: { key, label, address } }: { group: AddressGroup }
 }
 
 const styles = StyleSheet.create({
+  small: {
+    minWidth: 32,
+    minHeight: 32,
+    marginHorizontal: -6,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   frame: { borderBottomWidth: 1, borderBottomColor: theme.color.border },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 14 },
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },

@@ -3,7 +3,6 @@ import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Modal } from '../../platform/Modal'
 import { Text } from '../../ui/Text'
-import { ToastHost } from '../../ui/toast'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 
 type Props = {
@@ -37,8 +36,6 @@ export function TopPanel({ visible, onClose, title, right, children }: Props) {
         </View>
         {children}
       </View>
-      {/* The app's own toasts lie beneath this layer. */}
-      <ToastHost />
     </Modal>
   )
 }

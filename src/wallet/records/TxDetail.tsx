@@ -5,11 +5,11 @@ import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
 import { fmtT, isChinese, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
+import { toast } from '../../ui/toast'
 import type { TradePalette } from '../../ui/tradePalette'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { cc, DEFAULT_CLIENT_CONFIG } from '../config/clientConfig'
@@ -67,7 +67,7 @@ export function TxDetail() {
                 style={[
                   styles.value,
                   { color: row.color ?? tc.text },
-                  row.strong && { fontSize: row.value.length > 20 ? 13 : 17, fontWeight: '800' },
+                  row.strong && { fontSize: 17, fontWeight: '800' },
                 ]}
               >
                 {row.value}
@@ -194,7 +194,7 @@ function rowsOf(
     color: tc.link,
     onPress: () =>
       Clipboard.setStringAsync(tx.hash ?? '').then(
-        () => Alert.alert(t('已复制')),
+        () => toast(t('已复制')),
         () => {}, // the explorer still shows it
       ),
   })

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { requireLogin } from '../../../account/requireLogin'
 import type { JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { KeyboardSpace } from '../../../platform/KeyboardSpace'
-import { requireLogin } from '../../../social/kit/requireLogin'
 import { useStack } from '../../../social/kit/useStack'
 import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
@@ -54,7 +54,6 @@ export function GroupCreate() {
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
         <View style={styles.head}>
           <GroupPicture
-            name={name}
             url={avatarUrl}
             size={64}
             icon="plus"

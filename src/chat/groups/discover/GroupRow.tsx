@@ -24,7 +24,7 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
 
   return (
     <View style={styles.row}>
-      <ChatAvatar group square size={48} name={title} url={avatarUrl} />
+      <ChatAvatar url={avatarUrl} size={48} />
       <View style={{ flex: 1, gap: 3 }}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.title}>

@@ -40,7 +40,6 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
   return (
     <View style={styles.head}>
       <GroupPicture
-        name={title}
         url={avatarUrl}
         size={72}
         icon="edit"

@@ -10,7 +10,7 @@ import { FailedNote } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { Text } from '../../../ui/Text'
 import { theme } from '../../../ui/theme'
-import { say } from '../../actions/say'
+import { mention } from '../../actions/say'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { OwnScreen } from '../../people/OwnScreen'
 import { groupTokenText, isGroupOwner, mayInvite, runsGroup } from '../../store/groupRecords'
@@ -86,7 +86,7 @@ function Info({ convId, detail, settings }: InfoProps) {
 
   async function copyCode() {
     await setStringAsync(code ?? '')
-    say('已复制群号')
+    mention('已复制群号')
   }
 
   return (

@@ -8,7 +8,7 @@ import { QrCode } from '../../../ui/QrCode'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
-import { say } from '../../actions/say'
+import { mention } from '../../actions/say'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
 
@@ -23,12 +23,12 @@ export function GroupQrCard({ detail, code, onClose }: Props) {
 
   async function copy() {
     await setStringAsync(link)
-    say('已复制邀请链接')
+    mention('已复制邀请链接')
   }
 
   return (
     <DialogCard onClose={onClose} style={styles.card}>
-      <ChatAvatar group square size={52} name={title} url={avatarUrl} />
+      <ChatAvatar url={avatarUrl} size={52} />
       <Text role="heading" numberOfLines={2} style={styles.title}>
         {title || t('群聊')}
       </Text>

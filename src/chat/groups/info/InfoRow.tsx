@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Switch, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { Switch } from '../../../ui/Switch'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
 
@@ -25,8 +26,8 @@ type RowProps = { label: string; value?: string; onPress?: () => void }
 /** `label` is a source text. Without an action it only informs. */
 export function InfoRow({ label, value, onPress }: RowProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
   return (
     <Pressable role={onPress && 'button'} disabled={!onPress} onPress={onPress} style={styles.row}>
       <Text style={styles.label}>{t(label)}</Text>
@@ -49,20 +50,13 @@ type SwitchProps = {
 export function SwitchRow({ label, hint, value = false, onChange }: SwitchProps) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   return (
     <View style={styles.row}>
       <View style={{ flex: 1, gap: 2 }}>
         <Text style={styles.label}>{t(label)}</Text>
         {!!hint && <Text style={styles.hint}>{t(hint)}</Text>}
       </View>
-      <Switch
-        aria-label={t(label)}
-        value={value}
-        onValueChange={onChange}
-        trackColor={{ true: color.primary, false: color.border }}
-        thumbColor="#fff"
-      />
+      <Switch label={t(label)} value={value} onValueChange={onChange} />
     </View>
   )
 }

@@ -5,10 +5,10 @@ import { Im, type PersonRequest } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
-import { ChatAvatar } from '../../room/ChatAvatar'
 import { personName } from '../personName'
 import { InfoCard } from './InfoRow'
 
@@ -58,11 +58,11 @@ type RequestProps = {
 function Request({ request, onDecide }: RequestProps) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const { userId, avatarUrl, note } = request
+  const { userId, note } = request
   const name = personName(request)
   return (
     <View style={styles.row}>
-      <ChatAvatar size={38} name={name} url={avatarUrl} />
+      <PersonAvatar person={request} size={38} />
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={styles.name}>
           {name}

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { GroupMember } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
-import { ChatAvatar } from '../../room/ChatAvatar'
 import { RolePill } from '../RolePill'
 
 type Props = {
@@ -31,7 +31,7 @@ export function MemberGrid({ members, onPress, onLongPress, onInvite, onRemove }
             onLongPress={() => onLongPress(member)}
             pill={<RolePill member={member} showMuted />}
           >
-            <ChatAvatar size={46} name={name} url={member.avatarUrl} />
+            <PersonAvatar person={member} size={46} />
           </Cell>
         )
       })}

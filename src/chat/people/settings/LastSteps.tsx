@@ -4,6 +4,7 @@ import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { useStack } from '../../../social/kit/useStack'
 import { humanError } from '../../../ui/humanError'
+import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { ChoiceCard } from '../../groups/ChoiceCard'
 import { ActionRow } from '../../groups/info/InfoRow'
@@ -42,7 +43,7 @@ export function LastSteps({ convId, peerId }: Props) {
       setIsReporting(false)
       if (!peerId) return
       await Im.report({ convId, targetUserId: peerId, reason })
-      Alert.alert(t('已举报'), t('感谢反馈,我们会尽快处理'))
+      toast(t('感谢反馈,我们会尽快处理'))
     })
 
   const block = () =>

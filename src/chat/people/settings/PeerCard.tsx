@@ -3,10 +3,10 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
 import { personName } from '../../groups/personName'
-import { ChatAvatar } from '../../room/ChatAvatar'
 
 type Props = { peer?: UserBrief; remark?: string | null }
 
@@ -16,7 +16,7 @@ export function PeerCard({ peer, remark }: Props) {
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
   const { navigate } = useNavigation()
-  const { handle, displayName, avatarUrl } = peer ?? {}
+  const { handle } = peer ?? {}
 
   return (
     <Pressable
@@ -25,7 +25,7 @@ export function PeerCard({ peer, remark }: Props) {
       onPress={() => navigate('Profile', { handle })}
       style={styles.card}
     >
-      <ChatAvatar size={56} name={displayName || handle} url={avatarUrl} />
+      <PersonAvatar person={peer ?? {}} size={56} />
       <View style={{ flex: 1, gap: 3 }}>
         <Text numberOfLines={1} style={styles.name}>
           {remark || personName(peer ?? {}) || t('聊天')}

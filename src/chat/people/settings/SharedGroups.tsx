@@ -37,7 +37,7 @@ export function SharedGroups({ peerId }: { peerId: number }) {
             onPress={() => navigate('ChatRoom', { convId, title, type: 'group' })}
             style={styles.group}
           >
-            <ChatAvatar group square size={36} name={title} url={avatarUrl} />
+            <ChatAvatar url={avatarUrl} size={36} />
             <View style={{ flex: 1 }}>
               <Text numberOfLines={1} style={styles.title}>
                 {title || t('群聊')}

@@ -8,6 +8,7 @@ import type { ShareIntent } from '../../../platform/shareIntent.types'
 import { useStack } from '../../../social/kit/useStack'
 import { LoadNote } from '../../../ui/Note'
 import { overList, SearchField } from '../../../ui/SearchField'
+import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { GradientButton } from '../../../ui/walletKit'
 import { toggled } from '../../groups/toggled'
@@ -69,7 +70,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
         return navigation.replace('ChatRoom', { convId, type, title: t(chatName(only)) })
       }
       if (lost) Alert.alert(t('分享未完成'), fmtT(t('没有送达的消息:{n}'), { n: lost }))
-      else Alert.alert(t('已发送'), t('已分享到所选会话'))
+      else toast(t('已分享到所选会话'))
       navigation.popTo('Tabs')
     })
 
@@ -99,8 +100,8 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
         renderItem={({ item }) => (
           <PickRow
             name={t(chatName(item))}
-            url={item.avatarUrl || item.peer?.avatarUrl}
-            isGroup={item.type === 'group'}
+            url={item.avatarUrl}
+            person={item.type === 'group' ? undefined : (item.peer ?? {})}
             about={item.type === 'group' ? t('群聊') : undefined}
             isChosen={chosen.includes(item.convId)}
             onPress={() => setChosen((now) => toggled(now, item.convId))}

@@ -13,8 +13,6 @@ export const chatGroups: TranslationTable = {
   请检查用户名: 'Check the username.',
   未识别到用户或群二维码: 'No user or group QR code found.',
   社区公约: 'Community guidelines',
-  '使用聊天即表示你同意:不发布骚扰、辱骂、色情、诈骗或任何违法内容。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时拉黑或举报任何用户。':
-    'By using chat you agree not to post harassment, abuse, pornography, scams or anything illegal. We have zero tolerance for offensive content and abusive users: we review reports within 24 hours and remove offenders. You can block or report any user at any time.',
   查看完整服务条款: 'Read the full Terms of Service',
   不同意: 'Decline',
   // Finding groups

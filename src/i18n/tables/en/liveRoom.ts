@@ -41,8 +41,8 @@ export const liveRoom: TranslationTable = {
   '该房间已加密,请输入房主提供的进入口令': 'This room is locked. Enter the passcode from the host.',
   进入口令: 'Passcode',
   进入房间: 'Enter room',
-  '进入直播间即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
-    'By entering a live room you agree not to post or spread harassment, abuse, sexual content, fraud or anything illegal, and not to harass other users. We do not tolerate offensive content or abusive users: we review reports within 24 hours and remove offenders. You can block or report any user or room at any time.',
+  '使用聊天和直播即表示你同意:不发布或传播骚扰、辱骂、色情、诈骗或任何违法内容,不骚扰其他用户。我们对冒犯性内容和滥用用户零容忍,会在 24 小时内处理举报并移除违规者。你可以随时屏蔽或举报任何用户与直播间。':
+    'By using chats and live rooms you agree not to post or spread harassment, abuse, sexual content, fraud or anything illegal, and not to harass other users. We do not tolerate offensive content or abusive users: we review reports within 24 hours and remove offenders. You can block or report any user or room at any time.',
   同意并继续: 'Agree and continue',
   连接中: 'Connecting',
   重连中: 'Reconnecting',

@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Switch, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { canShareSound } from '../../../platform/deviceSound'
 import { Sheet } from '../../../ui/Sheet'
+import { Switch } from '../../../ui/Switch'
 import { Text } from '../../../ui/Text'
 import { TR, type TradePalette, useTradeColors } from '../../../ui/tradePalette'
 
@@ -58,7 +59,7 @@ export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
             <Text style={styles.small}>{t('播放视频或游戏的声音会一起传给观众')}</Text>
           </View>
           <Switch
-            aria-label={t('同时分享手机声音')}
+            label={t('同时分享手机声音')}
             value={hasSound}
             onValueChange={(on) => setChoice({ ...choice, hasSound: on })}
           />

@@ -1,11 +1,11 @@
 import * as Clipboard from 'expo-clipboard'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
 import { shareText } from '../../../platform/links'
 import { QrCode } from '../../../ui/QrCode'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
+import { toast } from '../../../ui/toast'
 import { GradientButton } from '../../../ui/walletKit'
 
 export function InvitationCard({ code, shareUrl }: { code: string; shareUrl: string }) {
@@ -15,7 +15,7 @@ export function InvitationCard({ code, shareUrl }: { code: string; shareUrl: str
 
   const copy = () =>
     Clipboard.setStringAsync(shareUrl).then(
-      () => Alert.alert(t('已复制'), shareUrl),
+      () => toast(t('已复制')),
       () => {}, // the link can still be selected by hand
     )
 

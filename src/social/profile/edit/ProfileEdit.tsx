@@ -1,17 +1,17 @@
 import { useNavigation } from '@react-navigation/native'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Switch, View } from 'react-native'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { KeyboardSpace } from '../../../platform/KeyboardSpace'
-import { Segmented } from '../../../trade/perp/Segmented'
 import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
+import { Switch } from '../../../ui/Switch'
+import { Segmented } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
-import { seedOf } from '../../feed/nameOf'
-import { SocialAvatar } from '../../feed/SocialAvatar'
 import { useProfileForm } from './useProfileForm'
 
 const DM = { all: '所有人', following: '关注后', friends: '加好友后', off: '不接收' }
@@ -61,7 +61,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           style={styles.picture}
         >
           <View>
-            <SocialAvatar url={form.avatarUrl} seed={seedOf(profile)} size={80} />
+            <PersonAvatar person={form} size={80} />
             <View style={styles.badge}>
               {isUploading ? (
                 <ActivityIndicator size="small" color={color.onPrimary} />
@@ -145,10 +145,9 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
         <View style={styles.switchRow}>
           <Text style={styles.switchLabel}>{t('公开链上地址')}</Text>
           <Switch
-            aria-label={t('公开链上地址')}
+            label={t('公开链上地址')}
             value={form.showAddress}
             onValueChange={(showAddress) => enter({ showAddress })}
-            trackColor={{ true: color.primary, false: color.border }}
           />
         </View>
       </ScrollView>

@@ -1,8 +1,8 @@
+import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
 import { type NewAlert, Social } from '../../../api/social'
 import { useBusy } from '../../../ui/useBusy'
 import { useLoad } from '../../../ui/useLoad'
-import { requireLogin } from '../../kit/requireLogin'
 
 type Watched = Exclude<NewAlert, { kind: 'price' }>
 

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LeaderboardRow } from '../../../api/social'
 import { usd } from '../../../format/figures'
-import { Avatar } from '../../../ui/Avatar'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
 import { nameOf } from '../../feed/nameOf'
@@ -19,11 +19,11 @@ type Props = {
 
 export function RankRow({ row, isSigned, onPress, onToken }: Props) {
   const styles = useThemedStyles(makeStyles)
-  const { rank, userId, verified, symbol, metric } = row
+  const { rank, verified, symbol, metric } = row
   return (
     <Pressable onPress={onPress} style={styles.row}>
       <Text style={[styles.rank, rank <= 3 && styles.top]}>{rank}</Text>
-      <Avatar seed={String(userId)} size={34} />
+      <PersonAvatar person={row} size={34} />
       <View style={styles.who}>
         <Text numberOfLines={1} style={styles.name}>
           {nameOf(row)}

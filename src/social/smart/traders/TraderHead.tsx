@@ -31,7 +31,7 @@ export function TraderHead({ trader, followBusy, onFollow }: Props) {
 
   return (
     <View style={styles.head}>
-      <Avatar seed={traderSeed(trader)} size={64} />
+      <Avatar colored seed={traderSeed(trader)} size={64} />
       <View style={styles.nameLine}>
         <Text numberOfLines={1} style={styles.name}>
           {fullNameOf(trader)}

@@ -23,7 +23,7 @@ export function TraderRow({ trader, showsCategory, busy, onFollow, onPress }: Pr
   const { following = false } = trader
   return (
     <Pressable onPress={onPress} style={styles.row}>
-      <Avatar seed={traderSeed(trader)} size={38} />
+      <Avatar colored seed={traderSeed(trader)} size={38} />
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={styles.name}>
           {rowNameOf(trader)}

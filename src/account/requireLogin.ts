@@ -1,4 +1,4 @@
-import { useSession } from '../../account/session'
+import { useSession } from './session'
 
 /** Whether a user is signed in; whoever is not is asked to. */
 export function requireLogin(): boolean {

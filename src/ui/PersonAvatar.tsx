@@ -1,0 +1,38 @@
+import { Image } from 'expo-image'
+import { useState } from 'react'
+import { View } from 'react-native'
+import { Avatar } from './Avatar'
+import { theme } from './theme'
+
+type Props = {
+  person: { userId?: number; avatarUrl?: string | null }
+  size?: number
+}
+
+/** The one face of a person, wherever they show up: their own picture, else the one drawn for them. */
+export function PersonAvatar({ person: { userId, avatarUrl }, size = 36 }: Props) {
+  const [brokenUrl, setBrokenUrl] = useState<string>()
+  const shape = {
+    width: size,
+    height: size,
+    borderRadius: size / 2,
+    backgroundColor: theme.color.surface2,
+  }
+  if (!avatarUrl || avatarUrl === brokenUrl) {
+    return (
+      <View aria-hidden>
+        <Avatar colored seed={userId} size={size} />
+      </View>
+    )
+  }
+  return (
+    <Image
+      source={{ uri: avatarUrl }}
+      recyclingKey={avatarUrl}
+      cachePolicy="memory-disk"
+      onError={() => setBrokenUrl(avatarUrl)}
+      alt=""
+      style={shape}
+    />
+  )
+}

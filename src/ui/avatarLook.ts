@@ -1,0 +1,42 @@
+const GROUNDS = [
+  '#E6F2FF',
+  '#E3F7FF',
+  '#EAF0FF',
+  '#E0F4FF',
+  '#EEF6FF',
+  '#E8FBFF',
+  '#F0F4FF',
+  '#E4F9FF',
+]
+
+/** From the tip of the drop to its foot. */
+type Body = readonly [string, string, string]
+
+const BODIES: readonly Body[] = [
+  ['#0967F9', '#1399FA', '#1CCAFB'],
+  ['#7A3FF2', '#9A6BFA', '#C3A4FF'],
+  ['#E0457B', '#F2719C', '#FFA6BF'],
+  ['#E8590C', '#FA8334', '#FFB673'],
+  ['#0B8F6A', '#22B98C', '#73E0BC'],
+  ['#C98A00', '#EBAE1E', '#FFD566'],
+  ['#0A8CA8', '#22B5CE', '#7FE0EE'],
+  ['#C93838', '#EB6257', '#FF9C8C'],
+  ['#4B4FD9', '#7478F2', '#A9ACFF'],
+  ['#5C8F0B', '#84B92B', '#B7DF6B'],
+  ['#A33CC4', '#C465E0', '#E3A1F5'],
+  ['#4F6B8C', '#7590B0', '#A9BFD8'],
+]
+
+/** The same seed always looks the same: 32-bit FNV-1a, read as a signed number. */
+export function avatarLook(seed: string): { ground: string; body: Body } {
+  const text = seed || 'w'
+  let hash = 0x811c9dc5
+  for (let i = 0; i < text.length; i++) {
+    hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193)
+  }
+  return {
+    ground: GROUNDS[Math.abs(hash) % GROUNDS.length] as string,
+    // Its lowest digits chose the ground already.
+    body: BODIES[(hash >>> 8) % BODIES.length] as Body,
+  }
+}

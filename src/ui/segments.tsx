@@ -1,0 +1,160 @@
+import type { ReactNode } from 'react'
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Text } from './Text'
+import { theme } from './theme'
+import { TR, useTradeColors } from './tradePalette'
+
+type Option<Key extends string> = {
+  key: Key
+  /** Translated. */
+  label: string
+  disabled?: boolean
+  /** Colour of a dot that tells of news there. */
+  dot?: string
+  /** Stands behind the label. */
+  mark?: ReactNode
+}
+
+type Props<Key extends string> = {
+  options: readonly Option<Key>[]
+  value: Key | null
+  onChange: (key: Key) => void
+}
+
+/** A row of pills, one of them selected: what a list shows. */
+export function Segments<Key extends string>({ value, options, onChange }: Props<Key>) {
+  return (
+    <View role="tablist" style={pills.row}>
+      {options.map(({ key, label, dot }) => (
+        <Pressable
+          key={key}
+          role="tab"
+          aria-selected={key === value}
+          onPress={() => onChange(key)}
+          style={[pills.pill, key === value && pills.selected]}
+        >
+          <Text style={[pills.label, key === value && pills.selectedLabel]}>{label}</Text>
+          {dot && <View style={[pills.dot, { backgroundColor: dot }]} />}
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+/** Underlined words: the parts of a page. `wide` shares the whole width among them. */
+export function Tabs<Key extends string>({
+  value,
+  options,
+  onChange,
+  wide = false,
+}: Props<Key> & { wide?: boolean }) {
+  return (
+    <View role="tablist" style={[tabs.row, !wide && { gap: 24 }]}>
+      {options.map(({ key, label, disabled, mark }) => (
+        <Pressable
+          key={key}
+          role="tab"
+          aria-selected={key === value}
+          disabled={disabled}
+          onPress={() => onChange(key)}
+          style={[tabs.tab, wide && { flex: 1 }, key === value && tabs.selected]}
+        >
+          <Text style={[tabs.label, key === value && tabs.selectedLabel]}>{label}</Text>
+          {mark}
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+type SegmentedProps<Key extends string> = Props<Key> & {
+  height?: number
+  /** Of the chosen option, where it means more than a place. */
+  color?: string
+  style?: StyleProp<ViewStyle>
+}
+
+/** A choice among few, side by side on one track. */
+export function Segmented<Key extends string>({
+  options,
+  value,
+  onChange,
+  height = 46,
+  color,
+  style,
+}: SegmentedProps<Key>) {
+  const tc = useTradeColors()
+  return (
+    <View role="radiogroup" style={[track.track, { height, backgroundColor: tc.segTrack }, style]}>
+      {options.map(({ key, label, disabled }) => {
+        const on = key === value
+        const text = on ? (color ? tc.onBlue : tc.segActiveText) : disabled ? tc.faint : tc.segText
+        return (
+          <Pressable
+            key={key}
+            role="radio"
+            aria-checked={on}
+            disabled={disabled}
+            onPress={() => onChange(key)}
+            style={[track.option, on && { backgroundColor: color ?? tc.segActive }]}
+          >
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.75}
+              style={[track.label, { color: text }]}
+            >
+              {label}
+            </Text>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const { color } = theme
+
+const pills = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  pill: {
+    minHeight: 32,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: theme.radius.pill,
+    backgroundColor: color.surface2,
+  },
+  selected: { backgroundColor: color.primary },
+  label: { fontSize: 13, fontWeight: '600', color: color.muted },
+  selectedLabel: { color: '#fff' },
+  dot: { position: 'absolute', top: 2, end: 2, width: 8, height: 8, borderRadius: 4 },
+})
+
+const tabs = StyleSheet.create({
+  row: { flexDirection: 'row', borderBottomWidth: 1, borderBottomColor: color.border },
+  tab: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 5,
+    minHeight: 42,
+    marginBottom: -1,
+    borderBottomWidth: 2,
+    borderBottomColor: 'transparent',
+  },
+  selected: { borderBottomColor: color.primary },
+  label: { fontSize: 15, fontWeight: '600', color: color.muted },
+  selectedLabel: { color: color.text },
+})
+
+const track = StyleSheet.create({
+  track: { flexDirection: 'row', padding: 4, borderRadius: TR.radius.sm + 2 },
+  option: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 4,
+    borderRadius: TR.radius.sm,
+  },
+  label: { fontSize: 14, fontWeight: '700' },
+})
