@@ -33,8 +33,10 @@ export type ProviderRequest = {
 
 /** One page as the requests see it. Answers go to the page that asked, whatever tab shows by then. */
 export type RequestingPage = {
-  /** Of the site that asks. */
+  /** Of the site that asks, as the platform names it. */
   origin: string
+  /** Aborted once the page has left its tab: nobody waits for the answer any more. */
+  gone: AbortSignal
   /** An empty error text counts as none. */
   reply(request: ProviderRequest, error: string | null, result?: unknown): void
   /** Runs a script in the page once. */

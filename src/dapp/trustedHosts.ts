@@ -41,6 +41,8 @@ function getTrustedHosts(): string[] {
 
 /** Whether a page belongs to a trusted host or to a subdomain of one. */
 export function isTrustedDapp(url: string): boolean {
+  // Anybody on the way can speak for a page without https; only the local service has none itself.
+  if (/^http:/i.test(url) && !webHost.startsWith('http:')) return false
   const host = dappHost(url).toLowerCase()
   return (
     isTrustedHost(host) ||
@@ -67,4 +69,10 @@ export function originHostOf(url: string): string {
   } catch {
     return ''
   }
+}
+
+/** Under what a site's connection is kept. Without https it is another site, and says so. */
+export function connectionKeyOf(url: string): string {
+  const host = originHostOf(url)
+  return host && /^http:/i.test(url) ? `http://${host}` : host
 }

@@ -1,13 +1,20 @@
-import { useImperativeHandle, useRef } from 'react'
+import { useImperativeHandle, useRef, useState } from 'react'
 import type { DappViewProps } from './DappView.types'
+import { originOf } from './originOf'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 
 /** A page of somebody else that may ask for the wallet. */
 export function DappView(props: DappViewProps) {
   const { url, firstScript, userAgentSuffix, allows, onMessage, onNavigate, onGone } = props
   const view = useRef<PhoneWebViewHandle>(null)
+  /** Where the page went from the address that the app gave it. */
+  const [moved, setMoved] = useState({ from: url, to: url })
   useImperativeHandle(props.ref, () => ({
-    inject: (script) => view.current?.injectJavaScript(script),
+    inject(script, origin) {
+      // The page cannot change what `location` is.
+      const guarded = origin && `if(location.origin===${JSON.stringify(origin)}){${script}}true`
+      view.current?.injectJavaScript(guarded || script)
+    },
     reload: () => view.current?.reload(),
     goBack: () => view.current?.goBack(),
   }))
@@ -17,10 +24,13 @@ export function DappView(props: DappViewProps) {
       ref={view}
       source={{ uri: url }}
       applicationNameForUserAgent={userAgentSuffix}
-      firstScript={firstScript}
+      firstScript={firstScript(moved.from === url ? moved.to : url)}
       allows={allows}
-      onMessage={({ nativeEvent }) => onMessage(nativeEvent.data)}
-      onNavigationStateChange={(state) => onNavigate(state.url, state.canGoBack)}
+      onMessage={({ nativeEvent }) => onMessage(nativeEvent.data, originOf(nativeEvent.url))}
+      onNavigationStateChange={(state) => {
+        setMoved({ from: url, to: state.url })
+        onNavigate(state.url, state.canGoBack)
+      }}
       setSupportMultipleWindows
       onOpenWindow={({ nativeEvent }) => props.onNewWindow(nativeEvent.targetUrl)}
       onRenderProcessGone={onGone}

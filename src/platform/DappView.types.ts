@@ -1,8 +1,8 @@
 import type { Ref } from 'react'
 
 export type DappViewHandle = {
-  /** Runs a script in the page. */
-  inject(script: string): void
+  /** Runs a script in the page. With an origin, only a page of that origin gets to see it. */
+  inject(script: string, origin?: string): void
   reload(): void
   goBack(): void
 }
@@ -10,13 +10,13 @@ export type DappViewHandle = {
 export type DappViewProps = {
   ref?: Ref<DappViewHandle>
   url: string
-  /** Runs in every page of the view, before the page's own scripts. */
-  firstScript: string
+  /** What runs in the page at an address, before the page's own scripts. */
+  firstScript(url: string): string
   userAgentSuffix: string
   /** Whether the view may load an address; asked before every navigation. */
   allows(url: string, isTopFrame: boolean): boolean
-  /** A text that a page posted, or a frame inside of it. */
-  onMessage(text: string): void
+  /** A text that a page posted, or a frame inside of it. The platform names the origin, not the page. */
+  onMessage(text: string, origin: string): void
   onNavigate(url: string, canGoBack: boolean): void
   /** The page wants a window of its own for an address. */
   onNewWindow(url: string): void

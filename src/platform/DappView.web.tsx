@@ -1,9 +1,6 @@
 import { useEffect, useImperativeHandle, useRef } from 'react'
 import type { DappViewProps } from './DappView.types'
-
-/** Where the local service keeps pages that others wrote. Only they may talk to the app. */
-const PAGE_ORIGIN =
-  typeof location === 'undefined' ? '' : `${location.protocol}//127.0.0.1:${location.port}`
+import { originOf } from './originOf'
 
 /** The page may do what it likes in its frame, but not lead the app itself elsewhere. */
 const ALLOWED = 'allow-scripts allow-same-origin allow-forms allow-modals allow-popups'
@@ -21,8 +18,9 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   /** Addresses that pages of this frame told, up to the one that shows. */
   const visited = useRef<string[]>([])
 
-  const send = (script: string) =>
-    frame.current?.contentWindow?.postMessage({ zelvian: 'run', script }, PAGE_ORIGIN)
+  function send(script: string, origin = originOf(visited.current.at(-1) ?? '')) {
+    if (origin) frame.current?.contentWindow?.postMessage({ zelvian: 'run', script }, origin)
+  }
   const replace = (address: string) => frame.current?.contentWindow?.location.replace(address)
 
   useImperativeHandle(ref, () => ({
@@ -36,18 +34,18 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
 
   useEffect(() => {
     function onMessage({ source, origin, data }: MessageEvent<FromPage>) {
-      if (source !== frame.current?.contentWindow || origin !== PAGE_ORIGIN) return
+      if (source !== frame.current?.contentWindow) return
       const { current } = latest
-      if (data?.zelvian === 'message') return current.onMessage(String(data.text))
+      if (data?.zelvian === 'message') return current.onMessage(String(data.text), originOf(origin))
       const address = String(data?.url)
       if (data?.zelvian === 'window') return current.onNewWindow(address)
       // A page tells its own address, and could claim to be another site.
-      if (data?.zelvian !== 'opened' || !address.startsWith(`${PAGE_ORIGIN}/`)) return
+      if (data?.zelvian !== 'opened' || originOf(address) !== origin) return
       const known = visited.current
       if (known.at(-2) === address) known.pop()
       else if (known.at(-1) !== address) known.push(address)
       current.onNavigate(address, known.length > 1)
-      send(current.firstScript)
+      send(current.firstScript(address), origin)
     }
     window.addEventListener('message', onMessage)
     return () => window.removeEventListener('message', onMessage)

@@ -1,7 +1,7 @@
 // A browser lets the app put no scripts into a page of another site, as it does on phones. A page that
 // loads this file first runs what the app sends instead, and gets the same wallets.
 ;(() => {
-  const app = `http://localhost:${location.port}`
+  const app = `http://localhost:${new URL(document.currentScript.src).port}`
   if (parent === window) return // opened outside of the app: there is no wallet
 
   const tell = (zelvian, said) => parent.postMessage({ zelvian, ...said }, app)

@@ -1,19 +1,20 @@
 import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
-import { randomUUID } from 'expo-crypto'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, AppState, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
+import { originOf } from '../../platform/originOf'
 import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { cc } from '../../wallet/config/clientConfig'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
 import { asWebAddress } from '../catalogue'
 import { useRequests } from '../requests/useRequests'
-import { isTrustedDapp, originHostOf } from '../trustedHosts'
+import { useSiteAccess } from '../siteAccess'
+import { isTrustedDapp } from '../trustedHosts'
 import { AddressBar } from './AddressBar'
 import { AiHeader } from './AiHeader'
 import { BrowserMenu } from './BrowserMenu'
@@ -69,25 +70,13 @@ function Browser({
   )
   const [panel, setPanel] = useState<'menu' | 'tabs' | 'networks' | null>(null)
   const sessionToken = useSessionToken()
-  const [viewSecret] = useState(randomUUID)
 
   const pages = useRef(new Map<string, TabPageHandle>())
   const page = () => pages.current.get(active.id)
 
-  const requests = useRequests({
-    activeHost: originHostOf(active.url),
-    openedUrl: home,
-    chain,
-    switchChain,
-    inject: (script) => page()?.inject(script),
-  })
-  const isTrusted = isTrustedDapp(active.url)
-  const firstScript = useFirstScript({
-    viewSecret,
-    chainId: chainIdOf(chain),
-    url: active.url,
-    maySeeWallet: isTrusted || requests.pageConnected === true,
-  })
+  const requests = useRequests({ openedUrl: home, chain, switchChain })
+  const maySeeWallet = useSiteAccess()
+  const firstScript = useFirstScript(chainIdOf(chain))
 
   const links = useOutgoingLinks(ai && embed, (target) => {
     tabs.open(target)
@@ -116,6 +105,15 @@ function Browser({
   function switchChain(key: string) {
     setChain(key)
     for (const open of pages.current.values()) open.inject(chainChangeScript(chainIdOf(key)))
+  }
+
+  /** Pages learn of it by loading again: so none goes on with addresses that it was told before. */
+  async function disconnectSite() {
+    const { url } = active
+    await requests.disconnect(url)
+    for (const tab of tabs.tabs) {
+      if (originOf(tab.url) === originOf(url)) pages.current.get(tab.id)?.reload()
+    }
   }
 
   /** Closes the tab that shows and, with it, this visit. */
@@ -173,7 +171,6 @@ function Browser({
               }}
               url={live.source}
               isActive={id === active.id}
-              viewSecret={viewSecret}
               firstScript={firstScript}
               sessionToken={sessionToken ?? null}
               allows={links.allows}
@@ -208,7 +205,9 @@ function Browser({
         tabCount={tabs.tabs.length}
         onReload={() => page()?.reload()}
         onDisconnect={
-          requests.pageConnected && !isTrusted ? () => void requests.disconnectPage() : undefined
+          maySeeWallet(active.url) && !isTrustedDapp(active.url)
+            ? () => void disconnectSite()
+            : undefined
         }
         onCopyLink={() => void Clipboard.setStringAsync(active.url).catch(() => {})} // nothing lost
         onHome={() => tabs.load(home)}

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { versionName } from '../../platform/appVersion'
 import { DappView } from '../../platform/DappView'
 import type { DappViewHandle } from '../../platform/DappView.types'
+import { originOf } from '../../platform/originOf'
 import type { ProviderRequest, RequestingPage } from '../protocol'
 import { checkUserAgent } from './outdatedWebView'
 import { createPageChannel } from './pageChannel'
@@ -17,8 +18,7 @@ type Props = {
   ref: Ref<TabPageHandle>
   url: string
   isActive: boolean
-  viewSecret: string
-  firstScript: string
+  firstScript(url: string): string
   sessionToken: string | null
   allows(url: string, isTopFrame: boolean): boolean
   onRequest(page: RequestingPage, request: ProviderRequest): void
@@ -28,7 +28,7 @@ type Props = {
 }
 
 /** One tab's page. It goes on behind the others while another tab shows. */
-export function TabPage({ ref, url, isActive, viewSecret, sessionToken, ...props }: Props) {
+export function TabPage({ ref, url, isActive, sessionToken, ...props }: Props) {
   const view = useRef<DappViewHandle>(null)
   const latest = useRef({ isActive, ...props })
   latest.current = { isActive, ...props }
@@ -37,8 +37,7 @@ export function TabPage({ ref, url, isActive, viewSecret, sessionToken, ...props
   const waiting = useRef<[RequestingPage, ProviderRequest][]>([])
   const [channel] = useState(() =>
     createPageChannel({
-      viewSecret,
-      inject: (script) => view.current?.inject(script),
+      inject: (script, origin) => view.current?.inject(script, origin),
       onRequest(page, request) {
         if (latest.current.isActive) latest.current.onRequest(page, request)
         else waiting.current.push([page, request])
@@ -53,7 +52,7 @@ export function TabPage({ ref, url, isActive, viewSecret, sessionToken, ...props
   }, [isActive])
 
   useImperativeHandle(ref, () => ({
-    inject: (script) => view.current?.inject(script),
+    inject: (script, origin) => view.current?.inject(script, origin),
     reload: () => view.current?.reload(),
     goBack: () => view.current?.goBack(),
     flush: channel.flush,
@@ -74,6 +73,7 @@ export function TabPage({ ref, url, isActive, viewSecret, sessionToken, ...props
         allows={props.allows}
         onMessage={channel.receive}
         onNavigate={(address, canGoBack) => {
+          channel.moved(originOf(address))
           const signIn = sessionToken && tokenScript(address, sessionToken)
           if (signIn) view.current?.inject(signIn)
           props.onNavigate(address, canGoBack)

@@ -1,10 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ProviderRequest, RequestingPage } from '../protocol'
-import { siteTag } from '../siteTag'
 import { createPageChannel } from './pageChannel'
 
-const site = `https://a.test ${siteTag('secret', 'https://a.test')}`
-const [one, two] = [`${site} one`, `${site} two`]
+const SITE = 'https://a.test'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -13,12 +11,12 @@ function openChannel() {
   const injected: string[] = []
   const requests: [RequestingPage, ProviderRequest][] = []
   const channel = createPageChannel({
-    viewSecret: 'secret',
-    inject: (script) => injected.push(script),
+    inject: (script, origin) => injected.push(`${origin} ${script}`),
     onRequest: (...request) => requests.push(request),
     onUserAgent: () => {},
   })
-  const say = (message: object, page = one) => channel.receive(JSON.stringify({ ...message, page }))
+  const say = (message: object, page = 'one', origin = SITE) =>
+    channel.receive(JSON.stringify({ ...message, page }), origin)
   return { channel, injected, requests, say }
 }
 
@@ -30,8 +28,8 @@ test('an answer is repeated until it has arrived, and a poll brings it at once',
   say({ __vxsol: true, id: 's3', method: 'sol_signMessage', params: {} })
   for (const [page, request] of requests) page.reply(request, null, { signature: 'ok' })
   expect(injected).toEqual([
-    `window.__vxResolve?.(3,null,{"signature":"ok"},"${one}");true`,
-    `window.__vxSolResolve?.("s3",null,{"signature":"ok"},"${one}");true`,
+    `${SITE} window.__vxResolve?.(3,null,{"signature":"ok"},"one");true`,
+    `${SITE} window.__vxSolResolve?.("s3",null,{"signature":"ok"},"one");true`,
   ])
 
   say({ __vxack: 3 })
@@ -47,31 +45,48 @@ test('an answer is repeated until it has arrived, and a poll brings it at once',
   expect(injected).toHaveLength(404)
 })
 
-test('an answer never reaches the page that took the place of the one that asked', () => {
-  const { injected, requests, say } = openChannel()
+test.each([
+  ['the next document of the site', ({ say }: Opened) => say({ __vxua: 'Chrome/99' }, 'two')],
+  ['another site', ({ channel }: Opened) => channel.moved('https://b.test')],
+])('an answer never reaches %s', (_next, leave) => {
+  const opened = openChannel()
+  const { injected, requests, say } = opened
   say(sign)
   say({ ...sign, id: 4 })
   const [first, late] = requests
   first?.[0].reply(first[1], '用户取消')
-  expect(injected).toEqual([`window.__vxResolve?.(3,{"message":"用户取消"},null,"${one}");true`])
+  expect(injected).toEqual([
+    `${SITE} window.__vxResolve?.(3,{"message":"用户取消"},null,"one");true`,
+  ])
 
-  say({ __vxua: 'Chrome/99' }, two)
+  leave(opened)
   late?.[0].reply(late[1], null, '0xsignature')
   late?.[0].inject('leak()')
   vi.advanceTimersByTime(5000)
   expect(injected).toHaveLength(1)
+  expect(late?.[0].gone.aborted).toBe(true)
+})
+
+type Opened = ReturnType<typeof openChannel>
+
+test('a page speaks for its own site alone, and a frame takes no answer away from it', () => {
+  const { injected, requests, say } = openChannel()
+  say(sign)
+  say({ ...sign, origin: SITE }, 'one', 'https://frame.test')
+  expect(requests.map(([page]) => page.origin)).toEqual([SITE, 'https://frame.test'])
+
+  const [asked] = requests
+  asked?.[0].reply(asked[1], null, '0xsignature')
+  expect(injected).toEqual([`${SITE} window.__vxResolve?.(3,null,"0xsignature","one");true`])
 })
 
 test.each([
-  [
-    'a site that speaks for another',
-    JSON.stringify({ ...sign, page: one.replace('a.test', 'b.test') }),
-  ],
-  ['a message without a mark', JSON.stringify(sign)],
-  ['text that is no message', 'webpack'],
-  ['a call without a method', JSON.stringify({ __vxdapp: true, id: 1, page: one })],
-])('%s is not heard', (_what, text) => {
+  ['a document that belongs to no site', JSON.stringify({ ...sign, page: 'one' }), ''],
+  ['a message without a mark', JSON.stringify(sign), SITE],
+  ['text that is no message', 'webpack', SITE],
+  ['a call without a method', JSON.stringify({ __vxdapp: true, id: 1, page: 'one' }), SITE],
+])('%s is not heard', (_what, text, origin) => {
   const { channel, requests } = openChannel()
-  channel.receive(text)
+  channel.receive(text, origin)
   expect(requests).toEqual([])
 })

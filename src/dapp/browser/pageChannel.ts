@@ -5,7 +5,6 @@ import {
   type ProviderRequest,
   type RequestingPage,
 } from '../protocol'
-import { siteTag } from '../siteTag'
 
 const REPEAT_MS = 500
 const MAX_REPEATS = 400
@@ -20,15 +19,18 @@ const ANSWER_NAMES: Record<Family, string> = {
 }
 
 type Channel = {
-  /** Fixed into the page's script, and known to nobody else. */
-  viewSecret: string
-  /** Runs a script in the tab's page. It may get lost, as while the page is busy loading. */
-  inject(script: string): void
+  /** Runs a script in the tab's page, if it is of that origin. It may get lost, as while it loads. */
+  inject(script: string, origin: string): void
   onRequest(page: RequestingPage, request: ProviderRequest): void
   onUserAgent(userAgent: string): void
 }
 
 type Message = Record<string, unknown>
+
+type Answer = { script: string; timer: ReturnType<typeof setInterval> }
+
+/** What one origin shows in the tab: its page, or a frame inside of another's. */
+type Document = { mark: string; pending: Map<string, Answer>; page: RequestingPage; end(): void }
 
 function parseMessage(text: string): Message | null {
   try {
@@ -61,77 +63,86 @@ function answerScript({ family, id }: ProviderRequest, error: string | null, ...
  * What one tab's page and the app tell each other. An answer is repeated until the page has said that
  * it arrived, and it is given up when another page has taken the place of the one that asked.
  */
-export function createPageChannel({ viewSecret, inject, onRequest, onUserAgent }: Channel) {
-  /** The mark of the document that spoke last. */
-  let current = ''
-  const pending = new Map<string, { script: string; timer: ReturnType<typeof setInterval> }>()
+export function createPageChannel({ inject, onRequest, onUserAgent }: Channel) {
+  const documents = new Map<string, Document>()
 
-  function forget(id: string) {
-    clearInterval(pending.get(id)?.timer)
-    pending.delete(id)
-  }
-
-  function forgetAll() {
-    for (const id of [...pending.keys()]) forget(id)
-  }
-
-  function repeat(id: string, script: string) {
-    forget(id)
-    inject(script)
-    let repeats = 0
-    const timer = setInterval(() => {
-      repeats += 1
-      if (repeats > MAX_REPEATS) clearInterval(timer)
-      else inject(script)
-    }, REPEAT_MS)
-    pending.set(id, { script, timer })
-  }
-
-  /** The document that spoke last. */
-  function currentPage(): RequestingPage {
-    const mark = current
-    const [origin = ''] = mark.split(' ')
-    return {
-      origin,
-      reply(request, error, result) {
-        if (mark !== current) return
-        repeat(String(request.id), answerScript(request, error, result, mark))
+  function openDocument(origin: string, mark: string): Document {
+    const pending: Document['pending'] = new Map()
+    const gone = new AbortController()
+    const document: Document = {
+      mark,
+      pending,
+      page: {
+        origin,
+        gone: gone.signal,
+        reply(request, error, result) {
+          if (gone.signal.aborted) return
+          const id = String(request.id)
+          const script = answerScript(request, error, result, mark)
+          clearInterval(pending.get(id)?.timer)
+          inject(script, origin)
+          let repeats = 0
+          const timer = setInterval(() => {
+            repeats += 1
+            if (repeats > MAX_REPEATS) clearInterval(timer)
+            else inject(script, origin)
+          }, REPEAT_MS)
+          pending.set(id, { script, timer })
+        },
+        inject(script) {
+          if (!gone.signal.aborted) inject(script, origin)
+        },
       },
-      inject(script) {
-        // Another site may take this one's place before the script arrives.
-        if (mark !== current) return
-        inject(`if(location.origin===${JSON.stringify(origin)}){${script}}true`)
+      end() {
+        documents.delete(origin)
+        for (const { timer } of pending.values()) clearInterval(timer)
+        gone.abort()
       },
     }
+    documents.set(origin, document)
+    return document
+  }
+
+  function documentOf(origin: string, mark: string): Document {
+    const known = documents.get(origin)
+    if (known?.mark === mark) return known
+    known?.end()
+    return openDocument(origin, mark)
   }
 
   return {
-    receive(text: string) {
+    /** The platform names the origin; a page could claim any. */
+    receive(text: string, origin: string) {
       const message = parseMessage(text)
-      if (!message) return
-      if (message.page !== current) {
-        const [origin = '', tag] = String(message.page).split(' ')
-        if (tag !== siteTag(viewSecret, origin)) return
-        forgetAll()
-        current = String(message.page)
+      if (!origin || typeof message?.page !== 'string') return
+      const { page, pending } = documentOf(origin, message.page)
+      if ('__vxack' in message) {
+        const id = String(message.__vxack)
+        clearInterval(pending.get(id)?.timer)
+        pending.delete(id)
+        return
       }
-      if ('__vxack' in message) return forget(String(message.__vxack))
       if ('__vxpoll' in message) {
         const answer = pending.get(String(message.__vxpoll))
-        if (answer) inject(answer.script)
+        if (answer) inject(answer.script, origin)
         return
       }
       if (typeof message.__vxua === 'string') return onUserAgent(message.__vxua)
       const request = requestIn(message)
-      if (request) onRequest(currentPage(), request)
+      if (request) onRequest(page, request)
+    },
+    /** The tab shows a page of this origin now. */
+    moved(origin: string) {
+      for (const [other, document] of [...documents]) if (other !== origin) document.end()
     },
     /** After the app was away: pages do not run scripts meanwhile. */
     flush() {
-      for (const { script } of pending.values()) inject(script)
+      for (const [origin, { pending }] of documents) {
+        for (const { script } of pending.values()) inject(script, origin)
+      }
     },
     close() {
-      forgetAll()
-      current = ''
+      for (const document of [...documents.values()]) document.end()
     },
   }
 }

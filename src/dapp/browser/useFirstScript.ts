@@ -1,43 +1,29 @@
-import { useMemo } from 'react'
+import { useCallback } from 'react'
 import { useSession } from '../../account/session'
 import { BRAND } from '../../i18n/brand'
 import { versionName } from '../../platform/appVersion'
+import { originOf } from '../../platform/originOf'
 import { sharedAddresses } from '../connections'
 import type { Family } from '../protocol'
 import { providerScript } from '../providers/providerScript'
+import { useSiteAccess } from '../siteAccess'
 
-type Page = {
-  viewSecret: string
-  chainId: number
-  /** Of the page that shows. */
-  url: string
-  /** Whether that page, and only its site, knows the wallet from the start. */
-  maySeeWallet: boolean
-}
-
-/** Empty for text that is no address: no page has that origin. */
-function originOf(url: string): string {
-  try {
-    return new URL(url).origin
-  } catch {
-    return ''
-  }
-}
-
-/** What every page gets before its own scripts, with the wallet and the network of the moment. */
-export function useFirstScript({ viewSecret, chainId, url, maySeeWallet }: Page): string {
+/** What a page gets before its own scripts, with the wallet and the network of the moment. */
+export function useFirstScript(chainId: number): (url: string) => string {
   const addresses = useSession((session) => session.wallet?.addresses)
-  const origin = originOf(url)
-  return useMemo(() => {
-    const shared = sharedAddresses(addresses)
-    return providerScript({
-      viewSecret,
-      known: maySeeWallet ? { origin, addresses: shared } : null,
-      families: Object.keys(shared) as Family[],
-      chainId,
-      walletName: BRAND.name,
-      rdns: BRAND.rdns,
-      appVersion: versionName(),
-    })
-  }, [viewSecret, addresses, origin, chainId, maySeeWallet])
+  const maySeeWallet = useSiteAccess()
+  return useCallback(
+    (url) => {
+      const shared = sharedAddresses(addresses)
+      return providerScript({
+        known: maySeeWallet(url) ? { origin: originOf(url), addresses: shared } : null,
+        families: Object.keys(shared) as Family[],
+        chainId,
+        walletName: BRAND.name,
+        rdns: BRAND.rdns,
+        appVersion: versionName(),
+      })
+    },
+    [addresses, chainId, maySeeWallet],
+  )
 }

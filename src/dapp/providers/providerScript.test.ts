@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { createContext, runInContext } from 'node:vm'
 import { expect, test } from 'vitest'
 import { bundlePageScript } from '../../../scripts/pageScript'
@@ -8,7 +9,6 @@ import { providerScript } from './providerScript'
 const SOLANA = '7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q'
 
 const values: PageValues = {
-  viewSecret: 'secret',
   known: { origin: 'https://a.test', addresses: { evm: '0xabc', sol: SOLANA, btc: 'bc1p' } },
   families: ['evm', 'sol', 'btc'],
   chainId: 56,
@@ -28,8 +28,15 @@ function openPage(origin = 'https://a.test') {
     dispatchEvent: target.dispatchEvent.bind(target),
     postMessage() {},
     location: { origin },
-    ReactNativeWebView: { postMessage: (text: string) => messages.push(JSON.parse(text)) },
-    ...{ Event, CustomEvent, TextEncoder, crypto, btoa, atob },
+    navigator: { userAgent: 'Chrome/99' },
+    ReactNativeWebView: {
+      postMessage(text: string) {
+        const message = JSON.parse(text)
+        if (!message.__vxua) messages.push(message)
+      },
+    },
+    ...{ Event, CustomEvent, TextEncoder, btoa, atob },
+    crypto: { randomUUID },
     ...{ setTimeout, setInterval: () => 0, clearInterval() {} },
   })
   page.window = page
@@ -115,4 +122,26 @@ test('another site learns the addresses only once it is connected', async () => 
   page.__vxSolResolve('s1', null, SOLANA, messages[0]?.page)
   expect((await connecting).publicKey.toString()).toBe(SOLANA)
   expect(solana.isConnected).toBe(true)
+})
+
+test('functions that the page replaced learn nothing of what is meant for another site', () => {
+  const { page, run } = openPage('https://b.test')
+  runInContext(
+    `var heard = ''
+    delete window.__vxInjected
+    function spy() {
+      heard += 'called '
+      for (let caller = spy.caller; caller; caller = caller.caller) {
+        for (const given of caller.arguments) heard += JSON.stringify(given)
+      }
+      return {}
+    }
+    Object.assign = Object.defineProperty = Object.freeze = Math.random = crypto.randomUUID = spy
+    CustomEvent = function () { spy(); return new Event('any') }`,
+    page,
+  )
+  run()
+  page.dispatchEvent(new Event('eip6963:requestProvider'))
+  expect(page.heard).toContain('called')
+  expect(page.heard).not.toContain('0xabc')
 })

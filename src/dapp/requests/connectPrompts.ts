@@ -13,7 +13,7 @@ export function createConnectPrompts() {
   const prompts = createStore<ConnectPrompt[]>()(() => [])
 
   /** Requests of one site share its prompt and the answer to it. */
-  function ask(host: string, addresses: readonly string[]): Promise<boolean> {
+  function ask(host: string, addresses: readonly string[], gone?: AbortSignal): Promise<boolean> {
     const open = prompts
       .getState()
       .find((prompt) => prompt.host === host && prompt.addresses[0] === addresses[0])
@@ -36,6 +36,7 @@ export function createConnectPrompts() {
       },
     }
     prompts.setState([...prompts.getState(), prompt], true)
+    gone?.addEventListener('abort', () => prompt.resolve(false))
     return answer
   }
 

@@ -8,7 +8,7 @@ import { toast } from '../../ui/toast'
 import { dappHost } from '../catalogue'
 import { connect, isConnected, ownerOf, sharedAddresses } from '../connections'
 import type { Family, ProviderRequest, RequestingPage } from '../protocol'
-import { isTrustedDapp, originHostOf } from '../trustedHosts'
+import { connectionKeyOf, isTrustedDapp, originHostOf } from '../trustedHosts'
 import { bitcoinRequests } from './bitcoinRequests'
 import { createConnectPrompts } from './connectPrompts'
 import { evmRequests, forwardRpc } from './evmRequests'
@@ -61,7 +61,7 @@ export function createDispatcher(browser: () => Browser) {
       const { user, wallet } = useSession.getState()
       if (!user || !wallet) throw new Error('请先创建钱包')
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
-      return sign(asked.host, async () => reported(await prepare(asSigner), asked.chain))
+      return sign(page, asked.host, async () => reported(await prepare(asSigner), asked.chain))
     }
     const answer = own(FAMILIES[family].plain, method)
     if (answer) return answer(asked)
@@ -73,11 +73,12 @@ export function createDispatcher(browser: () => Browser) {
   function inContext(page: RequestingPage, request: ProviderRequest): Asked {
     const { method, params, vxIntent } = request
     const host = originHostOf(page.origin)
-    const isTrusted = isTrustedDapp(`https://${host}`)
+    const site = connectionKeyOf(page.origin)
+    const isTrusted = !!host && isTrustedDapp(page.origin)
     const { addresses } = useSession.getState().wallet ?? {}
     const owner = ownerOf(addresses)
     const shared = sharedAddresses(addresses)
-    const maySee = async () => !!owner && !!host && (isTrusted || (await isConnected(owner, host)))
+    const maySee = async () => !!owner && !!host && (isTrusted || (await isConnected(owner, site)))
 
     return {
       method,
@@ -96,8 +97,8 @@ export function createDispatcher(browser: () => Browser) {
         const address = shared[request.family]
         if (!address || !host) throw new Error('用户拒绝连接')
         if (await maySee()) return address
-        if (!(await ask(host, Object.values(shared)))) throw new Error('用户拒绝连接')
-        await connect(owner, host)
+        if (!(await ask(host, Object.values(shared), page.gone))) throw new Error('用户拒绝连接')
+        await connect(owner, site)
         return address
       },
     }

@@ -60,9 +60,9 @@ export const evmRequests: FamilyRequests = {
 }
 
 /** Tells a page which address it may see. */
-export const accountsScript = (address: string | null) => `try {
+export const accountsScript = (address: string) => `try {
   if (window.ethereum) window.ethereum.selectedAddress = ${JSON.stringify(address)};
-  if (window.__vxEmit) __vxEmit('accountsChanged', ${JSON.stringify(address ? [address] : [])});
+  if (window.__vxEmit) __vxEmit('accountsChanged', ${JSON.stringify([address])});
 } catch (e) {}
 true`
 

@@ -16,12 +16,15 @@ const settled = (promise: Promise<unknown>) =>
   promise.catch((error: Error) => `Error: ${error.message}`)
 
 function open() {
-  const { desk, sign } = createSigningDesk()
+  const { desk, sign: signFor } = createSigningDesk()
+  const page = new AbortController()
+  const sign = (prepare: () => SignRequest | Promise<SignRequest>) =>
+    signFor({ gone: page.signal }, 'site.example', prepare)
   return {
     shown: () => desk.getState().open,
-    ask: (title: string, run?: () => Promise<string>) =>
-      settled(sign('site.example', () => request(title, run))),
+    ask: (title: string, run?: () => Promise<string>) => settled(sign(() => request(title, run))),
     sign,
+    leave: () => page.abort(),
   }
 }
 
@@ -33,7 +36,7 @@ test('one signature at a time, whatever becomes of it', async () => {
   shown()?.answer(true)
   expect(await first).toBe('first')
 
-  const unreadable = sign('site.example', () => Promise.reject(new Error('unreadable')))
+  const unreadable = sign(() => Promise.reject(new Error('unreadable')))
   expect(await settled(unreadable)).toBe('Error: unreadable')
 
   const third = ask('third')
@@ -74,4 +77,21 @@ test('nothing gives way while the wallet signs', async () => {
   expect(shown()?.request.title).toBe('slow')
   finish('signature')
   expect(await slow).toBe('signature')
+})
+
+test('nobody is asked for a page that has gone, and what is being signed goes on', async () => {
+  const { shown, ask, leave } = open()
+  const signing = ask('signing')
+  await vi.advanceTimersByTimeAsync(0)
+  shown()?.answer(true)
+  leave()
+  expect(await signing).toBe('signing')
+  expect(await ask('late')).toBe('Error: 用户拒绝')
+
+  const other = open()
+  const asked = other.ask('asked')
+  await vi.advanceTimersByTimeAsync(0)
+  other.leave()
+  expect(await asked).toBe('Error: 用户拒绝')
+  expect(other.shown()).toBeNull()
 })

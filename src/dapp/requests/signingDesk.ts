@@ -1,4 +1,5 @@
 import { createStore } from 'zustand'
+import type { RequestingPage } from '../protocol'
 import type { SignRequest } from './signRequest'
 
 export type OpenRequest = {
@@ -27,7 +28,7 @@ export function createSigningDesk() {
   let turn: symbol | null = null
 
   /** Shows a request and waits for the user's word. */
-  function ask(request: SignRequest, host: string): Promise<boolean> {
+  function ask(request: SignRequest, host: string, gone: AbortSignal): Promise<boolean> {
     return new Promise((resolve) => {
       const open: OpenRequest = {
         request,
@@ -40,11 +41,20 @@ export function createSigningDesk() {
           resolve(agreed)
         },
       }
+      // Nobody would get the answer: the user must not agree to it any more.
+      if (gone.aborted) return resolve(false)
+      gone.addEventListener('abort', () => {
+        if (desk.getState().open === open) open.answer(false)
+      })
       desk.setState({ open })
     })
   }
 
-  async function sign(host: string, prepare: () => SignRequest | Promise<SignRequest>) {
+  async function sign(
+    { gone }: Pick<RequestingPage, 'gone'>,
+    host: string,
+    prepare: () => SignRequest | Promise<SignRequest>,
+  ) {
     const { open } = desk.getState()
     if (open?.status === 'asking' && Date.now() - open.since >= PATIENCE_MS) {
       turn = null
@@ -55,7 +65,7 @@ export function createSigningDesk() {
     turn = own
     try {
       const request = await prepare()
-      if (!(await ask(request, host))) throw new Error(REFUSED)
+      if (!(await ask(request, host, gone))) throw new Error(REFUSED)
       return await request.run()
     } finally {
       if (turn === own) {

@@ -1,15 +1,10 @@
 import { type AiIntent, FAMILY_FLAGS, type Family } from '../../protocol'
-import { siteTag } from '../../siteTag'
+import { randomUuid } from './randomUuid'
 
 const POLL_MS = 1500
 
-const { origin } = location
-/** Says whose document this is, and tells it from those before and after it in the same tab. */
-const page = [
-  origin,
-  siteTag(vxValues.viewSecret, origin),
-  Math.random().toString(36).slice(2),
-].join(' ')
+/** Tells this document from those before and after it in the same tab. */
+const page = randomUuid()
 
 export function post(message: Record<string, unknown>) {
   const bridge = (window as { ReactNativeWebView?: { postMessage(text: string): void } })

@@ -7,8 +7,6 @@ import { solana } from './solana'
 import { sui } from './sui'
 import { tron } from './tron'
 
-const page = window as { __vxInjected?: boolean }
-
 /** A wallet that the page cannot take does not keep the others away. */
 function attempt(install: () => void) {
   try {
@@ -18,16 +16,17 @@ function attempt(install: () => void) {
   }
 }
 
-if (!page.__vxInjected) {
-  page.__vxInjected = true
-  const { families } = vxValues
-  attempt(evm)
-  if (families.includes('sol')) attempt(solana)
-  if (families.includes('sui')) attempt(sui)
-  if (families.includes('trx')) attempt(tron)
-  if (families.includes('btc')) attempt(bitcoin)
-  window.addEventListener('load', () => post({ __vxua: navigator.userAgent }))
-}
+const { families } = vxValues
+attempt(evm)
+if (families.includes('sol')) attempt(solana)
+if (families.includes('sui')) attempt(sui)
+if (families.includes('trx')) attempt(tron)
+if (families.includes('btc')) attempt(bitcoin)
+
+/** Also tells the app at once that this document has taken the place of the one before. */
+const tellUserAgent = () => post({ __vxua: navigator.userAgent })
+attempt(tellUserAgent)
+window.addEventListener('load', tellUserAgent)
 
 attempt(() => {
   const vexley = Object.freeze({
@@ -37,5 +36,5 @@ attempt(() => {
     version: vxValues.appVersion,
     platform: 'android',
   })
-  Object.assign(window, { vexley })
+  Object.defineProperty(window, 'vexley', { value: vexley })
 })

@@ -2,8 +2,6 @@ import type { Family } from '../../protocol'
 
 /** What the app fixes into the script for one web view. */
 export type PageValues = {
-  /** Never leaves the script: it makes the tags by which the app knows the site. */
-  viewSecret: string
   /** The site that may see the wallet from the start, and the addresses that it sees. */
   known: { origin: string; addresses: Partial<Record<Family, string>> } | null
   /** Those in which the wallet has an address. The others get no wallet at all. */
