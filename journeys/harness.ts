@@ -171,11 +171,15 @@ export class Phone {
   /** Gets as far as the e-mailed code and enters it. */
   async enterEmailCode(email: string, signIn = this.get('home-sign-up')) {
     await signIn.click()
-    await this.get('onboarding-email').fill(email)
-    await this.get('onboarding-send-code').click()
-    await this.get('onboarding-code').waitFor()
-    await this.get('onboarding-code').fill(await this.world.codeFor(email))
-    await this.get('onboarding-verify').click()
+    await this.get('proof-email').fill(email)
+    await this.proveEmail(email)
+  }
+
+  /** Has a code sent to the address that is entered, and enters it: the last digit is enough. */
+  async proveEmail(email: string) {
+    await this.get('proof-send').click()
+    await this.get('proof-code').waitFor()
+    await this.get('proof-code').fill(await this.world.codeFor(email))
   }
 
   /** A new account with its first wallet, from where the app is with `signIn`; answers the recovery code. */

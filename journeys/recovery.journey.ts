@@ -35,10 +35,7 @@ test('a second phone can only look, until the recovery code brings the key', asy
 
   await fresh.tap('Enable here')
   await fresh.tap('Enter Recovery Code')
-  await fresh.get('restore-send-code').click()
-  await fresh.get('restore-otp').waitFor()
-  await fresh.get('restore-otp').fill(await world.codeFor('ann@example.com'))
-  await fresh.get('restore-verify').click()
+  await fresh.proveEmail('ann@example.com')
   await fresh.get('restore-code').fill('AAAA-BBBB-CCCC-DDDD-EEEE-FFFF')
   await fresh.get('restore-start').click()
   await fresh.sees('Check that the recovery code is correct, or try again.')
@@ -99,7 +96,6 @@ test('a recovery code that nobody got to see is shown again', async () => {
   await dan.tap('Replace Recovery Code')
   await dan.button('Continue').click()
   await dan.page.getByPlaceholder('Enter the code').fill(await world.codeFor('dan@example.com'))
-  await dan.tap('Verify and replace')
   await dan.page.getByRole('checkbox').last().waitFor()
   await dan.page.goBack()
   expect(await dan.get('recovery-code').textContent()).not.toBe(code)
@@ -120,7 +116,7 @@ test('a code made after sign-up must be proven to be written down', async () => 
   // The account is there, its wallet is not.
   await cat.open()
   await cat.enterEmailCode('cat@example.com')
-  await cat.get('onboarding-code').waitFor({ state: 'detached' })
+  await cat.get('proof-code').waitFor({ state: 'detached' })
   await cat.get('home-sign-up').click()
   await cat.get('onboarding-create').click()
   await cat.confirmDevice()

@@ -80,7 +80,7 @@ test('a stranger gets no token and is asked to sign in', async () => {
   const page = airdropPage(stranger)
   expect(await page.locator('html').evaluate(() => '__VX_AIRDROP_TOKEN__' in window)).toBe(false)
   await page.getByRole('button', { name: 'Sign in to take part' }).click()
-  await stranger.get('onboarding-email').waitFor()
+  await stranger.get('proof-email').waitFor()
   expect(stranger.complaints).toEqual([])
 })
 

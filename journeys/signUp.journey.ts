@@ -29,7 +29,7 @@ test('a wallet that fails to be made is made at the next tap, with the same code
     delayMs: 1500,
     times: 1,
   })
-  await ben.get('onboarding-verify').click()
+  await ben.get('proof-verify').click()
   await ben.confirmDevice() // with the passkey that the first attempt left
   await ben.button('Close').click() // the work goes on without the sheet
   await ben.get('recovery-code').waitFor({ timeout: 60_000 })

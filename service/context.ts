@@ -41,7 +41,7 @@ export type Accounts = {
   /** The language that somebody reads. */
   languageOf(userId: number): LangCode
   /** Runs when an account is deleted, so that every part can forget it. */
-  onDelete(listener: (userId: number) => void): void
+  onDelete(listener: (userId: number, email: string) => void): void
 }
 
 export type WalletAddress = { family: string; address: string; subtype?: string }
@@ -64,6 +64,8 @@ export type Wallets = {
   holding(address: string): StoredWallet[]
   /** The addresses whose keys a user surely has: anybody can store the address of a rich one. */
   proven(userId: number): WalletAddress[]
+  /** Whether a deleted account of this address left wallets that its recovery code brings back. */
+  leftBy(email: string): boolean
   /** Runs after a wallet was stored or got further addresses. */
   onChange(listener: (wallet: StoredWallet) => void): void
 }

@@ -106,13 +106,30 @@ test('a device that signs in again under its session keeps one entry', async () 
   expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(401)
 })
 
-test('a deleted account leaves nothing behind', async () => {
+test('an account is deleted only by its owner, and only empty; then it leaves nothing behind', async () => {
   const { token } = running.signIn('hal@example.test')
   const wallet = await running.addWallet(token, [
     { family: 'BTC', address: 'bc1qcr8te4kr609gcawutmrza0j4xv80jy8z306fyu' },
   ])
   await running.call('POST', '/contacts', { token, body: { address: 'somewhere' } })
-  expect((await running.call('DELETE', '/auth/account', { token })).status).toBe(200)
+  const remove = async () => {
+    const { status, body } = await running.call('DELETE', '/auth/account', { token })
+    return body.code ?? status
+  }
+  const holdings = vi.spyOn(running.service.chains, 'holdings')
+  const held = { chain: 'ETH', symbol: 'USDC', tokenAddress: '', decimals: 6 }
+  holdings.mockResolvedValue([{ ...held, amount: '1.1' }])
+  expect(await remove()).toBe('HOLDS_MONEY')
+  holdings.mockRejectedValue(new Error('no node'))
+  expect(await remove()).toBe('UNKNOWN_FUNDS')
+  holdings.mockResolvedValue([{ ...held, amount: '0.9' }])
+  later(11) // by now the session could have been stolen
+  expect(await remove()).toBe('PROOF_NEEDED')
+  const { list } = (await running.call('GET', '/notifications?box=security', { token })).body
+  expect(list).toMatchObject([{ kind: 'security.deletion' }])
+  vi.useRealTimers()
+
+  expect(await remove()).toBe(200)
   expect((await running.call('GET', '/auth/me', { token })).status).toBe(401)
   expect(running.service.wallets.get(wallet.id)).toBeNull()
   const { left } = running.service.db.prepare('select count(*) as left from contacts').get() as {

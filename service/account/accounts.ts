@@ -7,6 +7,7 @@ import { appLanguage, type LangCode, loadLanguage, readerLanguage } from '../lan
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { codes, normalizeEmail } from './codes'
+import { deletionGuard } from './deletion'
 import { describeDevice } from './deviceName'
 import { mailbox } from './mailbox'
 import { digest, newToken } from './secrets'
@@ -28,15 +29,17 @@ export function accounts(service: Service, news: Notices): Accounts {
     create index if not exists sessions_of_user on sessions (user_id);
   `)
   const oneTimeCodes = codes(db, mailbox(db))
-  const deletionListeners: ((userId: number) => void)[] = []
+  const deletionListeners: Parameters<Accounts['onDelete']>[0][] = []
+  const ensureDeletable = deletionGuard(service, news)
 
   const userByEmail = (email: string) =>
     db.prepare('select id from users where email = ?').get(email) as { id: number } | undefined
 
-  function sessionOf(token: string): (Session & { sessionId: number }) | null {
+  function sessionOf(token: string): (Session & { sessionId: number; openedAt: string }) | null {
     const row = db
       .prepare(
-        `select sessions.id as sessionId, user_id as userId, email, tier, replaces
+        `select sessions.id as sessionId, user_id as userId, email, tier, replaces,
+           sessions.created_at as openedAt
          from sessions join users on users.id = user_id where digest = ?`,
       )
       .get(digest(token)) as
@@ -46,6 +49,7 @@ export function accounts(service: Service, news: Notices): Accounts {
           email: string
           tier: Tier | null
           replaces: number | null
+          openedAt: string
         }
       | undefined
     if (!row) return null
@@ -53,8 +57,8 @@ export function accounts(service: Service, news: Notices): Accounts {
       db.prepare('delete from sessions where id = ?').run(row.replaces)
       db.prepare('update sessions set replaces = null where id = ?').run(row.sessionId)
     }
-    const { sessionId, userId, email, tier } = row
-    return { token, sessionId, userId, email, ...(tier && { tier }) }
+    const { sessionId, userId, email, tier, openedAt } = row
+    return { token, sessionId, openedAt, userId, email, ...(tier && { tier }) }
   }
 
   /** What the service writes reaches users in the language in which they asked last. */
@@ -176,6 +180,7 @@ export function accounts(service: Service, news: Notices): Accounts {
       tempToken,
       hasAccount: Boolean(user),
       hasWallet: user ? service.wallets.of(user.id).length > 0 : false,
+      leftWallets: service.wallets.leftBy(email),
     }
   })
 
@@ -198,10 +203,12 @@ export function accounts(service: Service, news: Notices): Accounts {
     return { ok: true }
   })
 
-  app.delete(`${BASE}/auth/account`, (request) => {
-    const { userId, email } = requireSession(request)
+  app.delete(`${BASE}/auth/account`, async (request) => {
+    const session = requireSession(request)
+    await ensureDeletable(session)
+    const { userId, email } = session
     db.transaction(() => {
-      for (const listener of deletionListeners) listener(userId)
+      for (const listener of deletionListeners) listener(userId, email)
       oneTimeCodes.forget(email)
       db.prepare('delete from sessions where user_id = ?').run(userId)
       db.prepare('delete from users where id = ?').run(userId)

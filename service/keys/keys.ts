@@ -1,11 +1,11 @@
 import type { Service, StoredWallet, Wallets } from '../context'
 import type { Notices } from '../wallet/notices'
-import { valueUsd } from '../wallet/prices'
-import { findToken } from '../wallet/tokens'
+import { worthOf } from '../wallet/worth'
 import { cosigner } from './cosigner'
 import { creation } from './creation'
 import { deviceLink } from './deviceLink'
 import { keyShares } from './keyShares'
+import { leftWallets } from './leftWallets'
 import { passkeys } from './passkeys'
 import { recovery } from './recovery'
 import { BASE, wallets } from './wallets'
@@ -16,8 +16,9 @@ const VALUE_WAIT_MS = 2_000
 /** Passkeys, wallets and the service's part in threshold keys. */
 export function keys(service: Service, news: Notices): Wallets {
   const store = wallets(service)
+  const left = leftWallets(service)
   const shares = keyShares(service, store)
-  const codes = recovery(service, store, shares, news)
+  const codes = recovery(service, store, shares, news, left)
   creation(service, store, shares, codes)
   cosigner(service, store, shares, news)
   passkeys(service, store, shares, news)
@@ -28,9 +29,7 @@ export function keys(service: Service, news: Notices): Wallets {
       service.chains.holdings(wallet).catch(() => null),
       new Promise<null>((resolve) => setTimeout(resolve, VALUE_WAIT_MS, null).unref()),
     ])
-    return holdings
-      ?.filter(({ chain, tokenAddress }) => !tokenAddress || findToken(chain, tokenAddress))
-      .reduce((sum, { symbol, amount }) => sum + valueUsd(symbol, amount), 0)
+    return holdings?.reduce((sum, holding) => sum + worthOf(holding), 0)
   }
 
   service.app.get(`${BASE}/wallet/list`, async (request) => {
@@ -53,5 +52,5 @@ export function keys(service: Service, news: Notices): Wallets {
     return { list: await Promise.all(list) }
   })
 
-  return store
+  return { ...store, leftBy: left.areThere }
 }

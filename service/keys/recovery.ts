@@ -8,6 +8,7 @@ import { id, list, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
+import type { leftWallets } from './leftWallets'
 import { sealed } from './packets'
 import { BASE, type WalletStore } from './wallets'
 
@@ -25,6 +26,7 @@ export function recovery(
   store: WalletStore,
   shares: ReturnType<typeof keyShares>,
   news: Notices,
+  left: ReturnType<typeof leftWallets>,
 ) {
   db.exec(`
     create table if not exists recovery_keys (user_id integer primary key, public_key text not null);
@@ -121,6 +123,16 @@ export function recovery(
     const share = shares.of(wallet.id)
     if (!publicKey || !share) throw new ServiceError(404, '这个钱包还没有恢复码', 'NO_RECOVERY')
     return { publicKey, part: await seal(publicKey, keyPartsOf(share)) }
+  })
+
+  const reclaim = takes({ body: { publicKey: backup.publicKey } })
+  app.post(`${BASE}/recovery/reclaim`, reclaim, (request) => {
+    const { userId, email } = accounts.session(request)
+    const { publicKey } = request.body
+    db.transaction(() => {
+      if (left.giveBack(userId, email, publicKey) && !publicKeyOf(userId)) setKey(userId, publicKey)
+    })()
+    return { ok: true }
   })
 
   app.post(`${BASE}/recovery/boxes`, takes({ body: backup }), (request) => {

@@ -26,7 +26,7 @@ export type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addr
   hdIndex?: number
 }
 
-export type WalletStore = Wallets & {
+export type WalletStore = Omit<Wallets, 'leftBy'> & {
   /** The wallet, when it belongs to whoever sent the request. */
   owned(request: Pick<FastifyRequest, 'headers'>, walletId: number): StoredWallet
   /** An id that no other wallet will get. */
@@ -94,7 +94,7 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
       const rows = db
         .prepare(
           `select distinct wallets.* from wallets join wallet_addresses on wallet_id = wallets.id
-           where address = ?1 collate nocase and (address = ?1 or family = 'EVM')`,
+           where address = ?1 collate nocase and (address = ?1 or family = 'EVM') and user_id > 0`,
         )
         .all(address) as Row[]
       return rows.map(read)
@@ -134,10 +134,6 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
       return self.get(id) as StoredWallet
     },
   }
-
-  accounts.onDelete((userId) => {
-    db.prepare('delete from wallets where user_id = ?').run(userId)
-  })
 
   const newName = takes({ body: { walletId: id, label: text(64) } })
   app.post(`${BASE}/wallet/rename`, newName, (request) => {

@@ -5,8 +5,8 @@ import { ServiceError } from '../errors'
 import { takes } from '../requests'
 import { askedWallet, BASE, comparable, ofWallet } from './base'
 import { coinBySymbol } from './coins'
-import { valueUsd } from './prices'
 import { findToken, type tokens } from './tokens'
+import { worthOf } from './worth'
 
 type Subscriber = {
   socket: WebSocket
@@ -24,10 +24,6 @@ const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
 export function balances(service: Service, { customHoldings }: ReturnType<typeof tokens>) {
   const { app, accounts, chains, wallets } = service
 
-  /** A token counts as its coin only at the address where the real one lives. */
-  const worth = ({ chain, symbol, tokenAddress, amount }: Holding) =>
-    !tokenAddress || findToken(chain, tokenAddress) ? valueUsd(symbol, amount) : 0
-
   function row(holding: Holding) {
     const { chain, symbol, tokenAddress, amount, decimals } = holding
     const verified = !tokenAddress || Boolean(findToken(chain, tokenAddress))
@@ -38,7 +34,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
       tokenAddress,
       amount,
       decimals,
-      usd: worth(holding),
+      usd: worthOf(holding),
       verified,
       ...(coin && { logoUrl: `${service.origin}/logos/${coin.id}.png` }),
     }
@@ -112,7 +108,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
         symbol: change.symbol,
         tokenAddress: change.tokenAddress,
         balanceRaw: amount,
-        balanceUsd: worth({ ...change, amount }),
+        balanceUsd: worthOf({ ...change, amount }),
       })
       for (const subscriber of watching) {
         if (stillSignedIn(subscriber)) subscriber.socket.send(frame)

@@ -9,6 +9,8 @@ export type CodeCheck = Partial<SignIn> & {
   tempToken?: string
   hasAccount?: boolean
   hasWallet?: boolean
+  /** A deleted account left wallets, which its recovery code still brings back. */
+  leftWallets?: boolean
 }
 
 export type Profile = { id?: number; email?: string; tier?: string }

@@ -90,6 +90,8 @@ export async function prepareRotate({ userId, code }: WithCode) {
 
 export async function restoreAllV2({ userId, code }: WithCode) {
   const pair = recoveryKeyPair(code)
+  // The account may be a new one, and the wallets those of the one that its owner deleted.
+  await callService('/recovery/reclaim', { body: { publicKey: pair.publicKey } })
   const { publicKey, boxes } = await fetchBackups()
   if (!publicKey) throw new Error('这个账号还没有恢复码')
   const own = boxes.filter((backup) => backup.publicKey === pair.publicKey)

@@ -464,6 +464,29 @@ test('a new wallet never takes the place of keys that are here', async () => {
   expect(owner.items.get(taken)).toBe('the only copy')
 })
 
+test('the wallets of a deleted account come back with the recovery code, for some weeks', async () => {
+  const owner = device()
+  const [address, stranger] = ['regret@example.com', 'stranger@example.com']
+  const { recoveryCode: code, walletId } = await signUp(owner, address)
+  vi.spyOn(service.chains, 'holdings').mockResolvedValueOnce([])
+  const { statusCode } = await ask(`${API}/auth/account`, {
+    method: 'DELETE',
+    headers: { authorization: `Bearer ${owner.token}` },
+  })
+  expect(statusCode).toBe(200)
+
+  const restore = async (email: string, typed = code) => {
+    const fresh = device()
+    const account = await fresh.call<Created>('register', { tempToken: await emailProof(email) })
+    fresh.token = account.token
+    await fresh.call('restoreAllV2', { userId: account.userId, code: typed })
+    await signsEverything(fresh, { ...account, walletId })
+  }
+  await expect(restore(stranger)).rejects.toThrow('还没有恢复码')
+  await expect(restore(address, 'AAAA')).rejects.toThrow('还没有恢复码')
+  await restore(address)
+})
+
 test('after a restart the service signs on', async () => {
   await service.app.close()
   await startService()

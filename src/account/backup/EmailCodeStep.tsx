@@ -1,13 +1,11 @@
-import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
-import { GradientButton } from '../../ui/walletKit'
-import { EmailCodeField } from '../emailFields'
+import { CodeForm } from '../proof/CodeForm'
 import { cardText } from '../sheetKit'
-import type { Mode, RecoveryBackupFlow } from './useRecoveryBackup'
+import type { RecoveryBackupFlow } from './useRecoveryBackup'
 
 const texts = {
   first: {
@@ -23,11 +21,9 @@ const texts = {
   },
 }
 
-export function EmailCodeStep({ flow, mode }: { flow: RecoveryBackupFlow; mode: Mode }) {
+export function EmailCodeStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
-  const [typed, setTyped] = useState('')
-  const { title, about, submit } = texts[mode]
-  const ready = typed.trim().length >= 4
+  const { title, about, submit } = texts[flow.mode]
 
   return (
     <>
@@ -37,30 +33,14 @@ export function EmailCodeStep({ flow, mode }: { flow: RecoveryBackupFlow; mode: 
       </View>
       <View style={S.card}>
         <Text style={S.label}>{t('邮箱验证码')}</Text>
-        <EmailCodeField
-          value={typed}
-          onChangeText={setTyped}
-          onSubmitEditing={() => void flow.submitRotateOtp(mode, typed)}
-          placeholder={t('请输入验证码')}
-          maxLength={8}
-          editable={!flow.busy}
-          autoFocus
-          testID="recovery-email-code"
-        />
+        <CodeForm proof={flow.proof} submit={submit} placeholder="请输入验证码" />
         {flow.waiting && (
           <Text style={cardText.small} accessibilityLiveRegion="polite">
             {t('网络中断,正在等待服务确认新的恢复码是否生效。请不要关闭 App。')}
           </Text>
         )}
+        <LinkButton label={t('取消')} disabled={flow.busy} onPress={flow.proof.back} />
       </View>
-      <GradientButton
-        label={t(submit)}
-        disabled={!ready}
-        loading={flow.busy}
-        onPress={() => void flow.submitRotateOtp(mode, typed)}
-        testID="recovery-verify"
-      />
-      <LinkButton label={t('取消')} disabled={flow.busy} onPress={flow.cancel} />
     </>
   )
 }

@@ -43,9 +43,7 @@ function CurrentStep({ flow, onClose }: { flow: RecoveryBackupFlow; onClose: () 
   const { step } = flow
   switch (step.name) {
     case 'intro':
-      return <IntroStep flow={flow} />
-    case 'rotate-otp':
-      return <EmailCodeStep flow={flow} mode={step.mode} />
+      return flow.proof.step === 'code' ? <EmailCodeStep flow={flow} /> : <IntroStep flow={flow} />
     case 'show':
       return <ShowCodeStep code={step.code} onDone={() => flow.finish(step.coverage)} />
     case 'done':

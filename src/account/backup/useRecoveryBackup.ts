@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
-import { Auth, Recovery } from '../../api/account'
+import { type CodeCheck, Recovery } from '../../api/account'
 import { isChinese, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
-import { sendEmailCode } from '../emailCode'
+import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cacheKey, readCache, writeCache } from '../sessionCache'
 import { createRecoveryCode } from './createRecoveryCode'
@@ -17,7 +17,6 @@ export type Coverage = { covered: number; skipped: number }
 
 export type Step =
   | { name: 'intro' }
-  | { name: 'rotate-otp'; mode: Mode }
   | { name: 'show'; code: string; coverage?: Coverage }
   | { name: 'done'; coverage?: Coverage }
 
@@ -26,12 +25,16 @@ export type RecoveryBackupFlow = ReturnType<typeof useRecoveryBackup>
 export function useRecoveryBackup() {
   const t = useT()
   const [step, setStep] = useState<Step>({ name: 'intro' })
-  const [status, setStatus] = useState<'ready' | 'busy' | 'waiting'>('ready')
-  const running = useRef(false)
+  const [waiting, setWaiting] = useState(false)
   const open = useRef(true)
-  /** An e-mail code works once: trying again goes on with what it has proved. */
-  const proof = useRef<{ typed: string; tempToken: string }>(null)
+  const [mode, setMode] = useState<Mode>('first')
   const [recoverySet, markRecoverySet] = useRecoverySet()
+  const email = useSession((session) => session.user?.email)
+  const proof = useEmailProof({
+    address: email ?? '',
+    onProof: replaceOrMake,
+    onFailure: (err, step) => tell(step === 'email' ? '发送失败' : '更换失败', humanError(err)),
+  })
 
   useEffect(() => {
     open.current = true
@@ -45,23 +48,6 @@ export function useRecoveryBackup() {
   const tell = (title: string, message: string) =>
     Alert.alert(t(title), message, [{ text: t('我知道了') }])
 
-  /** One thing at a time. Resolves with true when it worked. */
-  async function run(work: () => Promise<void>, failureTitle: string) {
-    if (running.current) return false
-    running.current = true
-    setStatus('busy')
-    try {
-      await work()
-      return true
-    } catch (err) {
-      tell(failureTitle, humanError(err))
-      return false
-    } finally {
-      running.current = false
-      setStatus('ready')
-    }
-  }
-
   async function show(userId: number, code: string, coverage?: Coverage) {
     await markRecoverySet(userId)
     if (open.current) setStep({ name: 'show', code, coverage })
@@ -71,43 +57,33 @@ export function useRecoveryBackup() {
     }
   }
 
-  function startRotate(mode: Mode) {
-    const email = useSession.getState().user?.email
+  function startRotate(next: Mode) {
     if (!email) {
-      tell(mode === 'first' ? '生成失败' : '更换失败', t('当前账号缺少邮箱信息,无法验证。'))
+      tell(next === 'first' ? '生成失败' : '更换失败', t('当前账号缺少邮箱信息,无法验证。'))
       return
     }
-    return run(async () => {
-      await sendEmailCode(email, mode === 'first' ? 'recovery_setup' : 'recovery_reset')
-      proof.current = null
-      setStep({ name: 'rotate-otp', mode })
-    }, '发送失败')
+    setMode(next)
+    return proof.sendCode(next === 'first' ? 'recovery_setup' : 'recovery_reset')
   }
 
-  async function tempTokenFor(email: string, typed: string) {
-    if (proof.current?.typed !== typed) {
-      const { tempToken } = await Auth.otpVerify(email, typed)
-      if (!tempToken) throw new Error('验证码无效或已过期,请重试。')
-      proof.current = { typed, tempToken }
-    }
-    return proof.current.tempToken
-  }
-
-  async function submitRotateOtp(mode: Mode, typed: string) {
+  async function replaceOrMake({ tempToken = '' }: CodeCheck) {
     const { user } = useSession.getState()
-    if (!user || typed.trim().length < 4) return
-    const worked = await run(async () => {
-      const tempToken = await tempTokenFor(user.email, typed.trim())
-      if (mode === 'first') return setStep({ name: 'intro' })
-      const code = await rotateRecoveryCode(tempToken, () => setStatus('waiting'))
+    if (!user) return
+    if (mode === 'first') {
+      proof.back()
+      return generate(user.id)
+    }
+    try {
+      const code = await rotateRecoveryCode(tempToken, () => setWaiting(true))
       if (code) await show(user.id, code)
-      else setStep({ name: 'intro' })
-    }, '更换失败')
-    if (worked && mode === 'first') await generate(user.id)
+      proof.back()
+    } finally {
+      setWaiting(false)
+    }
   }
 
-  const generate = (userId: number) =>
-    run(async () => {
+  async function generate(userId: number) {
+    try {
       // Without an answer the backup itself finds out: a second first code is refused.
       const known = await Recovery.getPubkey().catch(() => null)
       if (known?.pubkey) {
@@ -134,17 +110,20 @@ export function useRecoveryBackup() {
           t('请在能正常发起转账(签名)的那台设备上,重新进行备份。'),
         ].join(''),
       )
-    }, '备份失败')
+    } catch (err) {
+      tell('备份失败', humanError(err))
+    }
+  }
 
   return {
     step,
-    busy: status !== 'ready',
+    mode,
+    proof,
+    busy: proof.busy,
     /** The service does not answer, and only it knows whether the new code is in force. */
-    waiting: status === 'waiting',
+    waiting,
     recoverySet,
     startRotate,
-    submitRotateOtp,
-    cancel: () => setStep({ name: 'intro' }),
     finish(coverage?: Coverage) {
       setStep({ name: 'done', coverage })
       void useSession.getState().recoveryCodeSeen()

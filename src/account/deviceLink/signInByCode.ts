@@ -1,4 +1,4 @@
-import { Auth } from '../../api/account'
+import type { CodeCheck } from '../../api/account'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 
@@ -6,13 +6,10 @@ import { useSession } from '../session'
 export const ensurePasskey = () => mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
 
 /** Signs a new device in with an e-mailed code. */
-export async function signInByCode(email: string, code: string) {
+export async function signInByCode({ token, userId, tempToken = '' }: CodeCheck, email: string) {
   const { setSession } = useSession.getState()
-  const proof = await Auth.otpVerify(email, code)
-  if (proof?.token && proof.userId) return setSession(proof.token, proof.userId, email)
+  if (token && userId) return setSession(token, userId, email)
 
-  if (!proof?.tempToken) throw new Error('验证码无效或已过期,请重试。')
-  const { tempToken } = proof
   const account = await mpc2.call('register', { tempToken })
   await setSession(account.token, account.userId, email)
   if (useSession.getState().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {

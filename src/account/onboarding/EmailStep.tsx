@@ -7,12 +7,10 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { GradientButton } from '../../ui/walletKit'
-import { isEmail } from '../emailCode'
-import { EmailField } from '../emailFields'
+import { EmailForm } from '../proof/EmailForm'
+import type { EmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
-import type { OnboardingFlow } from './useOnboarding'
 
 const promises: [IconName, string][] = [
   ['swap', '多链加密货币交易与兑换'],
@@ -20,7 +18,7 @@ const promises: [IconName, string][] = [
   ['market', '实时行情,一站掌握'],
 ]
 
-export function EmailStep({ flow }: { flow: OnboardingFlow }) {
+export function EmailStep({ proof }: { proof: EmailProof }) {
   const t = useT()
   const openPage = (path: string) => void openUrl(webHost + path).catch(() => {}) // stays here
 
@@ -44,15 +42,7 @@ export function EmailStep({ flow }: { flow: OnboardingFlow }) {
 
       <View style={S.card}>
         <Text style={S.label}>{t('邮箱')}</Text>
-        <EmailField value={flow.email} onChangeText={flow.setEmail} testID="onboarding-email" />
-        <View style={{ height: 14 }} />
-        <GradientButton
-          label={t('发送验证码')}
-          onPress={flow.sendCode}
-          disabled={!isEmail(flow.email)}
-          loading={flow.busy}
-          testID="onboarding-send-code"
-        />
+        <EmailForm proof={proof} />
         <Text style={cardText.small}>{t('邮箱即账户,无需助记词。已有账号也用此入口登录。')}</Text>
         <Text style={cardText.small}>
           {t('继续即表示你同意')}

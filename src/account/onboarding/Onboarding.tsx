@@ -61,10 +61,13 @@ function Card(props: {
   const { flow, signedIn, adding, onUseKeys } = props
 
   switch (flow.step) {
-    case 'email':
-      return signedIn ? null : <EmailStep flow={flow} />
-    case 'otp':
-      return signedIn ? null : <CodeStep flow={flow} />
+    case 'sign-in':
+      if (signedIn) return null
+      return flow.proof.step === 'email' ? (
+        <EmailStep proof={flow.proof} />
+      ) : (
+        <CodeStep proof={flow.proof} />
+      )
     case 'working':
       return <ProgressStep progress={flow.progress} />
     case 'intro':

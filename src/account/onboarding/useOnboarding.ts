@@ -1,20 +1,18 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Auth, type CodeCheck } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { isEmail, sendEmailCode } from '../emailCode'
 import { mpc2 } from '../keys/bridge'
-import { reasonOf } from '../reasonOf'
+import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { humanizeCreateErr } from './humanizeCreateErr'
 import { markLocalPasskey } from './markLocalPasskey'
 
-export type Step = 'email' | 'otp' | 'intro' | 'working' | 'failed'
+export type Step = 'sign-in' | 'intro' | 'working' | 'failed'
 
 export type ProgressStep = 'passkey' | 'dkg' | 'finalize'
 export type Progress = { [step in ProgressStep]?: { status: string; msg?: string } }
 
-const RESEND_SECONDS = 60
 const BEGUN: Progress = { passkey: { status: 'active' } }
 
 /** Offers to restore first when this device has no passkey of the account. True when that was why. */
@@ -46,20 +44,10 @@ export function offerRecovery(error: unknown, t: (text: string) => string): bool
 export function useOnboarding() {
   const t = useT()
   const signedIn = useSession((session) => session.user !== null)
-  const [step, setStep] = useState<Step>(signedIn ? 'intro' : 'email')
-  const [email, setEmail] = useState('')
-  const [code, setCode] = useState('')
-  const [busy, setBusy] = useState(false)
+  const [step, setStep] = useState<Step>(signedIn ? 'intro' : 'sign-in')
   const [error, setError] = useState('')
   const [progress, setProgress] = useState<Progress>({})
-  const [resend, setResend] = useState<{ left: number; sending: boolean; note: string }>({
-    left: 0,
-    sending: false,
-    note: '',
-  })
-  const cooling = resend.left > 0
-  /** A code proves an address once. What fails after that goes on from here at the next attempt. */
-  const proven = useRef<{ by: string; proof: CodeCheck }>(null)
+  const proof = useEmailProof({ onProof: signIn })
 
   useEffect(() => {
     mpc2.onProgress((event) => {
@@ -67,46 +55,6 @@ export function useOnboarding() {
     })
     return () => mpc2.onProgress(null)
   }, [])
-
-  useEffect(() => {
-    if (!cooling) return
-    const timer = setInterval(
-      () => setResend((now) => ({ ...now, left: Math.max(0, now.left - 1) })),
-      1000,
-    )
-    return () => clearInterval(timer)
-  }, [cooling])
-
-  async function sendCode() {
-    if (busy || !isEmail(email)) return
-    setError('')
-    setBusy(true)
-    try {
-      await sendEmailCode(email, 'login')
-      setStep('otp')
-      setResend({ left: RESEND_SECONDS, sending: false, note: '' })
-    } catch (err) {
-      setError(reasonOf(err))
-    }
-    setBusy(false)
-  }
-
-  async function sendAgain() {
-    if (resend.sending || cooling) return
-    setError('')
-    setResend({ left: 0, sending: true, note: '' })
-    try {
-      await sendEmailCode(email, 'login')
-      setResend({
-        left: RESEND_SECONDS,
-        sending: false,
-        note: t('验证码已重新发送,请查收邮箱'),
-      })
-    } catch (err) {
-      setResend({ left: 0, sending: false, note: '' })
-      setError(reasonOf(err))
-    }
-  }
 
   async function signUp(tempToken: string, address: string) {
     const { setSession, setPendingShowCode, setMpcWanted } = useSession.getState()
@@ -123,37 +71,28 @@ export function useOnboarding() {
     }
   }
 
-  async function verify() {
-    if (busy) return
+  async function signIn(
+    { token, userId, tempToken, hasAccount, hasWallet }: CodeCheck,
+    email: string,
+  ) {
     const { resetSession, setSession, closeOnboarding } = useSession.getState()
-    const address = email.trim()
-    setError('')
-    setBusy(true)
     try {
-      const by = `${address} ${code.trim()}`
-      const earlier = proven.current?.by === by ? proven.current.proof : null
-      const proof = earlier ?? (await Auth.otpVerify(address, code.trim()))
-      const finished = proof?.token && proof.userId ? proof : null
-      // Nothing of the old session is given up for a code that proved nothing.
-      if (!finished && !proof?.tempToken) throw new Error('验证码无效或已过期,请重试。')
-      proven.current = { by, proof }
       await resetSession()
       setStep('working')
       setProgress(BEGUN)
-      if (finished?.token && finished.userId) {
-        await setSession(finished.token, finished.userId, address, 'otp')
-      } else if (proof?.tempToken && (proof.hasAccount || proof.hasWallet)) {
-        const session = await Auth.otpLogin(proof.tempToken)
-        await setSession(session.token, session.userId, address, 'otp')
-      } else if (proof?.tempToken) {
-        await signUp(proof.tempToken, address)
+      if (token && userId) {
+        await setSession(token, userId, email, 'otp')
+      } else if (tempToken && (hasAccount || hasWallet)) {
+        const session = await Auth.otpLogin(tempToken)
+        await setSession(session.token, session.userId, email, 'otp')
+      } else if (tempToken) {
+        await signUp(tempToken, email)
       }
       closeOnboarding()
     } catch (err) {
-      setError(reasonOf(err))
-      setStep('otp')
+      setStep('sign-in')
+      throw err
     }
-    setBusy(false)
   }
 
   async function createWallet() {
@@ -170,31 +109,7 @@ export function useOnboarding() {
     }
   }
 
-  function backToEmail() {
-    setStep('email')
-    setCode('')
-    setError('')
-    setResend((now) => ({ ...now, note: '' }))
-  }
-
-  return {
-    step,
-    setStep,
-    email,
-    setEmail,
-    code,
-    setCode,
-    busy,
-    error,
-    setError,
-    progress,
-    resend,
-    sendCode,
-    sendAgain,
-    verify,
-    createWallet,
-    backToEmail,
-  }
+  return { step, setStep, proof, error, setError, progress, createWallet }
 }
 
 export type OnboardingFlow = ReturnType<typeof useOnboarding>

@@ -49,7 +49,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
 
   /** Back to where the sheet was before, which a signed-out user can only begin anew. */
   function leave(error = '') {
-    if (!useSession.getState().user) flow.setStep('email')
+    if (!useSession.getState().user) flow.setStep('sign-in')
     show(null, error)
   }
 

@@ -1,21 +1,19 @@
 import { useState } from 'react'
 import { ActivityIndicator, Keyboard, View } from 'react-native'
-import { Auth } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
-import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { isEmail, sendEmailCode } from '../emailCode'
-import { EmailCodeField, EmailField } from '../emailFields'
-import { reasonOf } from '../reasonOf'
+import { CodeForm } from '../proof/CodeForm'
+import { EmailForm } from '../proof/EmailForm'
+import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { AccountSheet, cardText } from '../sheetKit'
 import { restoreWallets } from './restoreWallets'
 
-type Step = 'email' | 'otp' | 'code' | 'working' | 'done' | 'failed'
+type Step = 'email' | 'code' | 'working' | 'done' | 'failed'
 
 /** Brings the account's threshold wallets back to this device: e-mail code, then recovery code. */
 export function RecoveryRestore() {
@@ -23,55 +21,38 @@ export function RecoveryRestore() {
   const signedInAs = useSession((session) => session.user?.email)
   const closeRecovery = useSession((session) => session.closeRecovery)
   const [step, setStep] = useState<Step>('email')
-  const [email, setEmail] = useState(signedInAs ?? '')
-  const [otp, setOtp] = useState('')
   const [code, setCode] = useState('')
-  const [tempToken, setTempToken] = useState('')
-  const [busy, setBusy] = useState(false)
+  const [account, setAccount] = useState({ email: '', tempToken: '' })
   const [error, setError] = useState('')
-
-  async function attempt(work: () => Promise<void>, sentence: (err: unknown) => string) {
-    if (busy) return
-    setError('')
-    setBusy(true)
-    try {
-      await work()
-    } catch (err) {
-      setError(sentence(err))
-    }
-    setBusy(false)
-  }
-
-  const sendOtp = () =>
-    attempt(async () => {
-      await sendEmailCode(email, 'login')
-      setStep('otp')
-    }, reasonOf)
-
-  const verifyOtp = () =>
-    attempt(async () => {
-      const proof = await Auth.otpVerify(email.trim(), otp.trim())
-      setTempToken(proof?.tempToken ?? '')
+  const proof = useEmailProof({
+    address: signedInAs,
+    isKnown: ({ hasAccount, leftWallets }) => hasAccount !== false || leftWallets,
+    async onProof({ tempToken = '' }, email) {
+      setAccount({ email, tempToken })
       setStep('code')
-    }, reasonOf)
+    },
+  })
 
-  const recover = () =>
-    attempt(
-      async () => {
-        setStep('working')
-        await restoreWallets({ email: email.trim(), tempToken, code: code.trim() })
-        setStep('done')
-      },
-      (err) => {
-        setStep('failed')
-        return humanError(err)
-      },
-    )
+  async function recover() {
+    setStep('working')
+    try {
+      await restoreWallets({ ...account, code: code.trim() })
+      setStep('done')
+    } catch (err) {
+      setError(humanError(err))
+      setStep('failed')
+    }
+  }
 
   const card = () => {
     switch (step) {
       case 'email':
-        return (
+        return proof.step === 'code' ? (
+          <>
+            <Text style={cardText.title}>{t('邮箱验证码')}</Text>
+            <CodeForm proof={proof} submit="验证" onBack={proof.back} />
+          </>
+        ) : (
           <>
             <Text style={cardText.title}>{t('验证邮箱')}</Text>
             <Text style={cardText.hint}>
@@ -81,43 +62,7 @@ export function RecoveryRestore() {
                   : '输入你注册钱包时使用的邮箱,我们会发一条验证码。',
               )}
             </Text>
-            {signedInAs ? (
-              <Text style={S.input}>{signedInAs}</Text>
-            ) : (
-              <EmailField value={email} onChangeText={setEmail} testID="restore-email" />
-            )}
-            <View style={{ height: 14 }} />
-            <GradientButton
-              label={t('发送验证码')}
-              onPress={sendOtp}
-              disabled={!isEmail(email)}
-              loading={busy}
-              testID="restore-send-code"
-            />
-          </>
-        )
-      case 'otp':
-        return (
-          <>
-            <Text style={cardText.title}>{t('邮箱验证码')}</Text>
-            <Text style={cardText.hint}>{email}</Text>
-            <EmailCodeField value={otp} onChangeText={setOtp} testID="restore-otp" />
-            <View style={{ height: 14 }} />
-            <GradientButton
-              label={t('验证')}
-              onPress={verifyOtp}
-              disabled={otp.length < 4}
-              loading={busy}
-              testID="restore-verify"
-            />
-            <LinkButton
-              label={t('返回上一步')}
-              onPress={() => {
-                setOtp('')
-                setError('')
-                setStep('email')
-              }}
-            />
+            <EmailForm proof={proof} autoFocus />
           </>
         )
       case 'code':
@@ -166,7 +111,6 @@ export function RecoveryRestore() {
               label={t('找回钱包')}
               onPress={recover}
               disabled={code.trim().length < 8}
-              loading={busy}
               testID="restore-start"
             />
           </>
@@ -208,12 +152,7 @@ export function RecoveryRestore() {
   }
 
   return (
-    <AccountSheet
-      title={t('恢复码找回')}
-      leaveText={t('取消')}
-      onLeave={closeRecovery}
-      error={step === 'working' || step === 'failed' ? '' : error}
-    >
+    <AccountSheet title={t('恢复码找回')} leaveText={t('取消')} onLeave={closeRecovery}>
       <View style={S.card}>{card()}</View>
     </AccountSheet>
   )

@@ -16,21 +16,8 @@ export async function restoreWallets({ email, tempToken, code }: Proofs) {
   const { setSession, loadWallet, markSharesRestored } = useSession.getState()
   await setSession(token, userId, email)
 
-  const { wallets } = useSession.getState()
-  if (wallets.length === 0) throw new Error('未找到可恢复的钱包')
-
-  let restored: number[] = []
-  let failure: unknown
-  if (wallets.some((wallet) => wallet.scheme === 'dkls23_2of3')) {
-    try {
-      await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
-      const answer = await mpc2.call('restoreAllV2', { userId, code })
-      restored = answer?.restored ?? []
-    } catch (err) {
-      failure = err
-    }
-  }
-  if (restored.length === 0) throw failure ?? new Error('请检查恢复码是否正确,或重试。')
+  await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
+  const { restored } = await mpc2.call('restoreAllV2', { userId, code })
 
   await markLocalPasskey(email)
   await loadWallet()

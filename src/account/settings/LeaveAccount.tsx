@@ -1,11 +1,16 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
-import { Auth } from '../../api/account'
+import { Auth, type CodeCheck, Wallet } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { DialogCard } from '../../ui/DialogCard'
+import { Text } from '../../ui/Text'
+import { CodeForm } from '../proof/CodeForm'
+import { useEmailProof } from '../proof/useEmailProof'
 import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
+import { cardText } from '../sheetKit'
 import { accountFunds, DELETABLE_BELOW_USD } from './accountFunds'
 import { Row, Rows } from './Row'
 
@@ -15,6 +20,12 @@ export function LeaveAccount() {
   const { navigate } = useNavigation()
   const [busy, setBusy] = useState<'signOut' | 'deletion' | null>(null)
   const running = useRef(false)
+  const email = useSession((session) => session.user?.email)
+  const proof = useEmailProof({
+    address: email ?? '',
+    onProof: deleteAccount,
+    onFailure: (err) => void tell(t('删除失败'), reasonOf(err)),
+  })
 
   /** One at a time, however often somebody taps. */
   async function run(work: () => Promise<void>) {
@@ -59,32 +70,36 @@ export function LeaveAccount() {
     if (await agrees(t('退出登录'), message, t('退出'))) await waitFor('signOut', leave())
   }
 
-  async function deleteAccount() {
+  async function askToDelete() {
     const fundsUsd = await waitFor('deletion', freshFunds())
     if (fundsUsd === null) {
       return tell(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))
     }
     if (fundsUsd >= DELETABLE_BELOW_USD) {
       const message = t(
-        '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。',
+        '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。',
       )
       return tell(t('请先转出资产'), fmtT(message, { usd: dollars(fundsUsd) }))
     }
 
     const warning = t(
-      '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。',
+      '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。',
     )
     if (!(await agrees(t('删除账号'), warning, t('永久删除')))) return
     const last = t('确定永久删除账号?此操作不可撤销。')
     if (!(await agrees(t('再次确认'), last, t('永久删除')))) return
 
-    try {
-      await waitFor('deletion', Auth.deleteAccount())
-    } catch (err) {
-      return tell(t('删除失败'), reasonOf(err))
-    }
+    await waitFor('deletion', proof.sendCode())
+  }
+
+  /** Only a fresh sign-in may do so: a session can be stolen. */
+  async function deleteAccount({ tempToken = '' }: CodeCheck, address: string) {
+    const { token, userId } = await Auth.otpLogin(tempToken)
+    await useSession.getState().setSession(token, userId, address, 'otp')
+    await Auth.deleteAccount()
+    proof.back()
     await tell(t('删除成功'), t('你的账号已删除。'), t('好的'))
-    await waitFor('deletion', leave({ wipeKeys: true }))
+    await leave({ wipeKeys: true })
   }
 
   return (
@@ -100,17 +115,21 @@ export function LeaveAccount() {
         title={t('删除账号')}
         destructive
         busy={busy === 'deletion'}
-        onPress={() => void run(deleteAccount)}
+        onPress={() => void run(askToDelete)}
         testID="settings-delete-account"
       />
+      {proof.step === 'code' && (
+        <DialogCard keepOpen withCancel onClose={() => !proof.busy && proof.back()}>
+          <Text style={[cardText.title, { marginTop: 12 }]}>{t('确认是你本人')}</Text>
+          <CodeForm proof={proof} submit="永久删除" />
+        </DialogCard>
+      )}
     </Rows>
   )
 }
 
-/** Null when the active wallet's balances could not be read now: nobody may lose what went unseen. */
+/** Null when it is not known now. */
 async function freshFunds(): Promise<number | null> {
-  await useSession.getState().refreshBalances()
-  const { wallet, wallets, balancesStatus, totalUsd } = useSession.getState()
-  if (balancesStatus !== 'loaded') return null
-  return accountFunds(wallets, wallet?.id, totalUsd)
+  const answer = await Wallet.list().catch(() => null)
+  return answer && accountFunds(answer.list ?? [])
 }

@@ -1,12 +1,19 @@
 import { expect, test } from 'vitest'
 import { accountFunds } from './accountFunds'
 
-const wallets = [{ id: 1, totalUsd: 40 }, { id: 2, totalUsd: 0.5 }, { id: 3 }]
-
-test.each([
-  [1, 0.25, 0.75], // the list still has the active wallet's old total
-  [3, 0, 40.5],
-  [undefined, 0, 40.5],
-])('with wallet %s active and worth %d the account holds %d', (activeId, activeUsd, funds) => {
-  expect(accountFunds(wallets, activeId, activeUsd)).toBe(funds)
+test.each<[Parameters<typeof accountFunds>[0], number | null]>([
+  [[], 0],
+  [[{ totalUsd: 0.7 }, { totalUsd: 0.2 }, { totalUsd: 0.1 }], 1],
+  [[{ totalUsd: 40 }, {}], null], // nobody may lose what went unseen
+  [
+    [
+      { totalUsd: 5, addresses: { EVM: '0xa' } },
+      { totalUsd: 7, addresses: { EVM: '0xa', SOL: 's' } },
+      { totalUsd: 7, addresses: { EVM: '0xa', SOL: 's' } },
+      { totalUsd: 2, addresses: { EVM: '0xb' } },
+    ],
+    9,
+  ],
+])('%j hold %j', (wallets, funds) => {
+  expect(accountFunds(wallets)).toBe(funds)
 })

@@ -3198,4 +3198,15 @@ export const DE: TranslationTable = {
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Beim Signieren kamen mehrmals falsche Daten an. Zum Schutz deines Geldes signieren die EVM-, Tron- und bc1q-Adressen dieser Wallet nicht mehr. Exportiere die privaten Schlüssel mit deinem Wiederherstellungscode, importiere sie als Private-Key-Wallet und überweise das Geld dann auf eine neue Wallet.',
   '服务的答复有误,没有签名': 'Der Dienst hat falsch geantwortet. Es wurde nichts signiert.',
+  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
+    'In deinen Wallets liegen noch ca. {usd}. Überweise alles, bevor du das Konto löschst: Danach bringt nur der Wiederherstellungscode MPC-Wallets zurück, und nur 30 Tage lang.',
+  '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
+    'Danach bringen E-Mail und Wiederherstellungscode MPC-Wallets noch 30 Tage lang zurück, dann sind sie endgültig verloren. Private-Key-Wallets kommen nur mit Phrase oder Schlüssel zurück. Anmeldungen und persönliche Daten werden sofort und endgültig gelöscht.',
+  确认是你本人: 'Bestätige, dass du es bist',
+  有人想删除你的账号: 'Jemand wollte dein Konto löschen',
+  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
+    'Dafür braucht es einen Code aus deiner E-Mail. Wenn du das nicht warst, melde unbekannte Geräte sofort ab.',
+  请先用邮箱验证码确认是你本人: 'Bestätige zuerst mit einem E-Mail-Code, dass du es bist',
+  '你的钱包里还有资产,请先全部转出后再删除账号。':
+    'In deinen Wallets liegt noch Geld. Überweise alles, bevor du das Konto löschst.',
 }

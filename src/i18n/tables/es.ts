@@ -3163,4 +3163,15 @@ export const ES: TranslationTable = {
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Llegaron datos erróneos varias veces al firmar. Para proteger tu dinero, las direcciones EVM, Tron y bc1q de esta billetera ya no firman. Exporta las claves privadas con tu código de recuperación, impórtalas como billetera de clave privada y pasa el dinero a una billetera nueva.',
   '服务的答复有误,没有签名': 'El servicio respondió mal. No se firmó nada.',
+  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
+    'Tus billeteras aún tienen unos {usd}. Envía todo antes de eliminar la cuenta: después solo el código de recuperación devuelve las billeteras MPC, y solo durante 30 días.',
+  '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
+    'Después, tu correo y el código de recuperación devuelven las billeteras MPC durante 30 días; luego se pierden para siempre. Las de clave privada solo vuelven con su frase o clave. Tus accesos y datos personales se borran al momento y no se pueden recuperar.',
+  确认是你本人: 'Confirma que eres tú',
+  有人想删除你的账号: 'Alguien intentó eliminar tu cuenta',
+  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
+    'Para eso hace falta un código de tu correo. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas.',
+  请先用邮箱验证码确认是你本人: 'Confirma primero con un código de correo que eres tú',
+  '你的钱包里还有资产,请先全部转出后再删除账号。':
+    'Tus billeteras aún tienen dinero. Envíalo todo antes de eliminar la cuenta.',
 }

@@ -3185,4 +3185,15 @@ export const FR: TranslationTable = {
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     "Des données erronées sont arrivées plusieurs fois pendant la signature. Pour protéger votre argent, les adresses EVM, Tron et bc1q de ce portefeuille ne signent plus. Exportez les clés privées avec votre code de récupération, importez-les comme portefeuille à clé privée, puis transférez l'argent vers un nouveau portefeuille.",
   '服务的答复有误,没有签名': "Le service a mal répondu. Rien n'a été signé.",
+  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
+    'Tes portefeuilles contiennent encore environ {usd}. Transfère tout avant de supprimer le compte : ensuite, seul le code de récupération ramène les portefeuilles MPC, et pendant 30 jours seulement.',
+  '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
+    'Ensuite, ton e-mail et le code de récupération ramènent les portefeuilles MPC pendant 30 jours, puis ils sont perdus. Ceux à clé privée ne reviennent qu’avec leur phrase ou leur clé. Tes connexions et données personnelles sont effacées aussitôt, sans retour possible.',
+  确认是你本人: 'Confirme que c’est bien toi',
+  有人想删除你的账号: 'Quelqu’un a voulu supprimer ton compte',
+  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
+    'Il faut pour cela un code reçu par e-mail. Si ce n’était pas toi, déconnecte tout de suite les appareils inconnus.',
+  请先用邮箱验证码确认是你本人: 'Confirme d’abord avec un code reçu par e-mail que c’est bien toi',
+  '你的钱包里还有资产,请先全部转出后再删除账号。':
+    'Tes portefeuilles contiennent encore de l’argent. Transfère tout avant de supprimer le compte.',
 }

@@ -3162,4 +3162,15 @@ export const MS: TranslationTable = {
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Data yang salah diterima beberapa kali semasa menandatangani. Untuk melindungi wang anda, alamat EVM, Tron dan bc1q dompet ini tidak lagi menandatangani. Eksport kunci peribadi dengan kod pemulihan anda, import sebagai dompet kunci peribadi, kemudian pindahkan wang ke dompet baharu.',
   '服务的答复有误,没有签名': 'Perkhidmatan menjawab dengan salah. Tiada apa yang ditandatangani.',
+  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
+    'Dompet anda masih ada kira-kira {usd}. Pindahkan semuanya sebelum memadam akaun: selepas itu hanya kod pemulihan boleh mengembalikan dompet MPC, dan hanya selama 30 hari.',
+  '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
+    'Selepas itu, e-mel dan kod pemulihan boleh mengembalikan dompet MPC selama 30 hari, kemudian ia hilang selamanya. Dompet kunci peribadi hanya kembali dengan frasa atau kuncinya. Log masuk dan data peribadi dipadam serta-merta dan tidak boleh dipulihkan.',
+  确认是你本人: 'Sahkan ini memang anda',
+  有人想删除你的账号: 'Seseorang cuba memadam akaun anda',
+  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
+    'Ia memerlukan kod daripada e-mel anda. Jika itu bukan anda, log keluar peranti yang tidak dikenali sekarang.',
+  请先用邮箱验证码确认是你本人: 'Sahkan dahulu dengan kod e-mel bahawa ini anda',
+  '你的钱包里还有资产,请先全部转出后再删除账号。':
+    'Dompet anda masih ada wang. Pindahkan semuanya sebelum memadam akaun.',
 }

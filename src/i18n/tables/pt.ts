@@ -3165,4 +3165,15 @@ export const PT: TranslationTable = {
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Dados errados chegaram várias vezes durante a assinatura. Para proteger seu dinheiro, os endereços EVM, Tron e bc1q desta carteira não assinam mais. Exporte as chaves privadas com seu código de recuperação, importe-as como carteira de chave privada e transfira o dinheiro para uma carteira nova.',
   '服务的答复有误,没有签名': 'O serviço respondeu errado. Nada foi assinado.',
+  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
+    'Suas carteiras ainda têm cerca de {usd}. Transfira tudo antes de excluir a conta: depois, só o código de recuperação traz as carteiras MPC de volta, e só por 30 dias.',
+  '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
+    'Depois, seu e-mail e o código de recuperação trazem as carteiras MPC de volta por 30 dias; então elas se perdem para sempre. As de chave privada só voltam com a frase ou a chave. Seus acessos e dados pessoais são apagados na hora e não podem ser recuperados.',
+  确认是你本人: 'Confirme que é você',
+  有人想删除你的账号: 'Alguém tentou excluir sua conta',
+  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
+    'Isso exige um código do seu e-mail. Se não foi você, desconecte agora os dispositivos que não conhece.',
+  请先用邮箱验证码确认是你本人: 'Confirme primeiro com um código de e-mail que é você',
+  '你的钱包里还有资产,请先全部转出后再删除账号。':
+    'Suas carteiras ainda têm dinheiro. Transfira tudo antes de excluir a conta.',
 }

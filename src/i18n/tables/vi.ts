@@ -3109,4 +3109,15 @@ export const VI: TranslationTable = {
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     'Dữ liệu sai đã đến nhiều lần khi ký. Để bảo vệ tiền của bạn, các địa chỉ EVM, Tron và bc1q của ví này không còn ký nữa. Hãy xuất khóa riêng bằng mã khôi phục, nhập chúng làm ví khóa riêng, rồi chuyển tiền sang ví mới.',
   '服务的答复有误,没有签名': 'Dịch vụ trả lời sai. Chưa ký gì cả.',
+  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
+    'Ví của bạn vẫn còn khoảng {usd}. Hãy chuyển hết đi trước khi xóa tài khoản: sau đó chỉ mã khôi phục mới lấy lại được ví MPC, và chỉ trong 30 ngày.',
+  '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
+    'Sau đó, email và mã khôi phục lấy lại được ví MPC trong 30 ngày, rồi chúng mất vĩnh viễn. Ví khóa riêng chỉ lấy lại được bằng cụm từ hoặc khóa. Thông tin đăng nhập và dữ liệu cá nhân bị xóa ngay và không thể khôi phục.',
+  确认是你本人: 'Xác nhận đó là bạn',
+  有人想删除你的账号: 'Có người định xóa tài khoản của bạn',
+  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
+    'Việc này cần mã từ email của bạn. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ.',
+  请先用邮箱验证码确认是你本人: 'Trước tiên hãy xác nhận bằng mã email rằng đó là bạn',
+  '你的钱包里还有资产,请先全部转出后再删除账号。':
+    'Ví của bạn vẫn còn tiền. Hãy chuyển hết đi trước khi xóa tài khoản.',
 }

@@ -11,13 +11,20 @@ import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { useBalancesStatus } from '../TotalValue'
 import { WalletRow } from './WalletRow'
 
 /** Every wallet of the account: what it is worth, its addresses and what it still needs. */
 export function WalletManage() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
-  const { wallet: active, wallets, totalUsd, switchWallet, openOnboarding } = useSession()
+  const { wallet: active, wallets: listed, totalUsd, switchWallet, openOnboarding } = useSession()
+  const isKnown = useBalancesStatus() === 'loaded'
+  // The list is older than what is shown of the active wallet.
+  const wallets = listed.map((wallet) =>
+    wallet.id === active?.id && isKnown ? { ...wallet, totalUsd } : wallet,
+  )
+  const fundsUsd = accountFunds(wallets)
   const actions = useWalletActions()
   const [openId, setOpenId] = useState(active?.id)
 
@@ -27,7 +34,7 @@ export function WalletManage() {
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('投资组合')}</Text>
         <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="portfolio">
-          {dollars(accountFunds(wallets, active?.id, totalUsd))}
+          {fundsUsd === null ? '$--' : dollars(fundsUsd)}
         </Text>
         <Text style={styles.section}>{t('我的钱包')}</Text>
         <View style={[S.card, { paddingVertical: 0 }]}>
@@ -40,7 +47,6 @@ export function WalletManage() {
                 key={id}
                 wallet={wallet}
                 position={index + 1}
-                valueUsd={isActive ? totalUsd : (wallet.totalUsd ?? 0)}
                 isActive={isActive}
                 isOpen={id === openId}
                 isLast={index === wallets.length - 1}

@@ -18,7 +18,6 @@ type Props = {
   wallet: WalletRecord
   /** Counted from 1. */
   position: number
-  valueUsd: number
   isActive: boolean
   isOpen: boolean
   isLast: boolean
@@ -52,7 +51,9 @@ export function WalletRow(props: Props) {
             <Text style={styles.muted}>#{wallet.id}</Text>
             <WalletBadges wallet={wallet} isActive={isActive} actions={props.actions} />
           </View>
-          <Text style={styles.muted}>{dollars(props.valueUsd)}</Text>
+          <Text style={styles.muted}>
+            {wallet.totalUsd === undefined ? '$--' : dollars(wallet.totalUsd)}
+          </Text>
         </View>
         {!isActive && (
           <Pressable style={styles.pill} onPress={onSwitch} hitSlop={6} accessibilityRole="button">

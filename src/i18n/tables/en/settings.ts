@@ -175,4 +175,9 @@ export const settings: TranslationTable = {
   未知原因: 'Unknown reason',
   '请在能正常发起转账(签名)的那台设备上,重新进行备份。':
     '. Back up again on the device that can send transfers.',
+  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
+    'Your wallets still hold about {usd}. Move everything out before you delete the account: afterwards only the recovery code brings MPC wallets back, and only for 30 days.',
+  '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
+    'Afterwards your e-mail and the recovery code bring MPC wallets back for 30 days, then they are gone for good. Private-key wallets come back only with their phrase or key. Your sign-ins and personal data are erased at once and cannot be restored.',
+  确认是你本人: 'Confirm that it is you',
 }

@@ -1,5 +1,5 @@
-import { Auth } from '../api/account'
-import { isChinese } from '../i18n/i18n'
+import { Auth } from '../../api/account'
+import { isChinese } from '../../i18n/i18n'
 
 const EMAIL = /^[^\s@]+@([^\s@.]+\.)+[^\s@.]{2,}$/
 

@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { TextInput } from '../../ui/TextInput'
+import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
+import { cardText } from '../sheetKit'
+import { isEmail } from './emailCode'
+import type { EmailProof } from './useEmailProof'
+
+/** Asks for the address of an account, and sends the code there. */
+export function EmailForm({ proof, autoFocus }: { proof: EmailProof; autoFocus?: boolean }) {
+  const t = useT()
+  const [left, setLeft] = useState(false)
+  const isWrong = left && !!proof.typed && !isEmail(proof.typed)
+
+  return (
+    <View>
+      {proof.hasAddress ? (
+        <Text style={S.input}>{proof.email}</Text>
+      ) : (
+        <TextInput
+          style={S.input}
+          value={proof.typed}
+          onChangeText={proof.type}
+          onBlur={() => setLeft(true)}
+          onSubmitEditing={() => proof.sendCode()}
+          returnKeyType="send"
+          keyboardType="email-address"
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="email"
+          autoFocus={autoFocus}
+          placeholder="name@example.com"
+          placeholderTextColor={theme.color.muted}
+          accessibilityLabel={t('邮箱')}
+          testID="proof-email"
+        />
+      )}
+      {(isWrong || !!proof.error) && (
+        <Text style={cardText.wrong} accessibilityLiveRegion="polite">
+          {proof.error || t('邮箱格式不正确')}
+        </Text>
+      )}
+      <View style={{ height: 14 }} />
+      <GradientButton
+        label={t('发送验证码')}
+        onPress={() => proof.sendCode()}
+        disabled={!isEmail(proof.email)}
+        loading={proof.busy}
+        testID="proof-send"
+      />
+    </View>
+  )
+}

@@ -1,0 +1,116 @@
+import { useEffect, useRef, useState } from 'react'
+import { Auth, type CodeCheck, type OtpPurpose } from '../../api/account'
+import { useT } from '../../i18n/i18n'
+import { useBusy } from '../../ui/useBusy'
+import { reasonOf } from '../reasonOf'
+import { isEmail, sendEmailCode } from './emailCode'
+
+const RESEND_SECONDS = 60
+
+type Options = {
+  /** The account's own address; without it the user types one. */
+  address?: string
+  /** Whether the address can go on. One without an account must not get one by mistake. */
+  isKnown?: (proof: CodeCheck) => boolean | undefined
+  /** What the code opens. When it fails, the next tap goes on from there: a code works only once. */
+  onProof: (proof: CodeCheck, email: string) => Promise<unknown>
+  /** Shows a failure elsewhere than under the field. */
+  onFailure?: (error: unknown, step: 'email' | 'code') => void
+}
+
+/** Proves an e-mail address: a code goes there, and the user enters it here. */
+export function useEmailProof({ address, isKnown, onProof, onFailure }: Options) {
+  const t = useT()
+  const [step, setStep] = useState<'email' | 'code'>('email')
+  const [typed, setTyped] = useState('')
+  const [code, setCode] = useState('')
+  const [error, setError] = useState('')
+  const [note, setNote] = useState('')
+  const [secondsLeft, setSecondsLeft] = useState(0)
+  const { busy, run } = useBusy()
+  const purpose = useRef<OtpPurpose>('login')
+  const proven = useRef<{ by: string; proof: CodeCheck }>(null)
+  const email = (address ?? typed).trim()
+  const cooling = secondsLeft > 0
+
+  useEffect(() => {
+    if (!cooling) return
+    const timer = setInterval(() => setSecondsLeft((now) => Math.max(0, now - 1)), 1000)
+    return () => clearInterval(timer)
+  }, [cooling])
+
+  const attempt = (work: () => Promise<unknown>) =>
+    run(async () => {
+      setError('')
+      setNote('')
+      try {
+        await work()
+      } catch (err) {
+        if (onFailure) onFailure(err, step)
+        else setError(reasonOf(err))
+      }
+    })
+
+  async function send() {
+    await sendEmailCode(email, purpose.current)
+    setSecondsLeft(RESEND_SECONDS)
+  }
+
+  const verify = (digits = code) =>
+    attempt(async () => {
+      const by = `${email} ${digits.trim()}`
+      if (proven.current?.by !== by) {
+        const proof = await Auth.otpVerify(email, digits.trim())
+        if (!proof?.tempToken && !proof?.token) throw new Error('验证码无效或已过期,请重试。')
+        if (isKnown && !isKnown(proof)) {
+          back()
+          throw new Error('该邮箱还没有账户')
+        }
+        proven.current = { by, proof }
+      }
+      await onProof(proven.current.proof, email)
+    })
+
+  function back() {
+    setStep('email')
+    setCode('')
+    setError('')
+    setNote('')
+  }
+
+  return {
+    step,
+    email,
+    hasAddress: address !== undefined,
+    typed,
+    type: setTyped,
+    code,
+    error,
+    note,
+    busy,
+    secondsLeft,
+    sendCode: (what: OtpPurpose = 'login') =>
+      attempt(async () => {
+        if (!isEmail(email)) return
+        purpose.current = what
+        await send()
+        setStep('code')
+      }),
+    sendAgain: () =>
+      attempt(async () => {
+        if (cooling) return
+        await send()
+        setNote(t('验证码已重新发送,请查收邮箱'))
+      }),
+    verify,
+    /** The sixth digit needs no further tap. */
+    typeCode(text: string) {
+      setCode(text)
+      setError('')
+      if (/^\s*\d{6}\s*$/.test(text) && text.trim() !== code.trim()) void verify(text)
+    },
+    back,
+  }
+}
+
+export type EmailProof = ReturnType<typeof useEmailProof>
