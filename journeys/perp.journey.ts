@@ -78,11 +78,15 @@ test('an order without an answer is not called a failure, and shows once', async
   await sellAtMarket('0.001')
   await accept('No answer from the exchange')
   await expect.poll(() => ann.get('position-BTC').innerText()).toMatch(/\n0\.003\n/)
-  ann.complaints.length = 0 // the browser's word for the 504
+  await world.dev('fault', { path: `${api}/twaps/me`, status: 500, times: 9 })
+  await ann.get('trade-swap').click()
+  await ann.get('trade-perp').click()
+  await ann.get('position-BTC').waitFor() // one list that fails hides no other
+  ann.complaints.length = 0 // the browser's words for the 504 and the 500
 
   await ann.get('close-BTC').click()
   await ann.doubleTap('Close position')
   await accept('Close order submitted')
   await ann.sees('No open positions')
-  expect(ann.complaints).toEqual([])
+  expect(ann.complaints.filter((text) => !text.includes('500'))).toEqual([])
 })

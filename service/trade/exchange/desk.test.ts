@@ -108,6 +108,33 @@ test('the guards of an order that was cancelled do not close a later position', 
   expect([lots(), desk.triggers(ANN)]).toEqual([1, []])
 })
 
+test('the guards of an open order sleep until it fills, and outlive other positions', () => {
+  const { desk, buy, order, move, lots } = openMarket()
+  const id = Number(desk.limit(ANN, BTC, order(1), 900))
+  const profit = { kind: 'tp', price: 950, direction: 1 } as const
+  const loss = { kind: 'sl', price: 880, direction: 1 } as const
+  expect(() => desk.guard(ANN, BTC, [{ ...loss, price: 901 }], id)).toThrow('触发价')
+  buy(1)
+  desk.guard(ANN, BTC, [profit, loss], id)
+  move(1000)
+  expect(lots()).toBe(1) // 950 is reached, but not by the position it is meant for
+  buy(-1)
+  expect(desk.triggers(ANN)).toHaveLength(2)
+  move(899)
+  expect(lots()).toBe(1)
+  move(879)
+  expect([lots(), desk.triggers(ANN)]).toEqual([0, []])
+})
+
+test('the guards of an order that only made a short smaller guard no later long', () => {
+  const { desk, buy, order, move, lots } = openMarket()
+  buy(-3)
+  const id = Number(desk.limit(ANN, BTC, order(1), 900))
+  desk.guard(ANN, BTC, [{ kind: 'tp', price: 950, direction: 1 }], id)
+  move(899)
+  expect([lots(), desk.triggers(ANN)]).toEqual([-2, []])
+})
+
 test('who cannot carry a loss is closed out and owes nothing', () => {
   const { desk, buy, order, move, lots, balance, heard } = openMarket()
   buy(9)

@@ -34,7 +34,13 @@ export type Guard = {
   /** 1 guards a long position, -1 a short one. */
   direction: 1 | -1
 }
-export type Trigger = Guard & { id: number; address: string; symbol: string }
+export type Trigger = Guard & {
+  id: number
+  address: string
+  symbol: string
+  /** It sleeps until this open order fills; null while it guards a position. */
+  order_id: number | null
+}
 
 export type Twap = {
   id: number
@@ -77,7 +83,7 @@ export function openDesk(
     create index if not exists exchange_fills_of on exchange_fills (address, id);
     create table if not exists exchange_triggers (
       id integer primary key autoincrement, address text not null, symbol text not null,
-      kind text not null, price real not null, direction integer not null
+      kind text not null, price real not null, direction integer not null, order_id integer
     );
     create table if not exists exchange_twaps (
       id integer primary key autoincrement, address text not null, symbol text not null,
@@ -127,7 +133,8 @@ export function openDesk(
     if (reduces && (turns || !position)) {
       // Its guards must not close whatever comes next.
       db.prepare(
-        'delete from exchange_triggers where address = ? and symbol = ? and direction = ?',
+        `delete from exchange_triggers
+         where address = ? and symbol = ? and direction = ? and order_id is null`,
       ).run(address, symbol, Math.sign(before.lots))
     }
     const fill = { address, symbol, lots, price, fee, pnl: realised, at: Date.now() }
@@ -145,19 +152,22 @@ export function openDesk(
     return lots > 0 ? offered <= price : offered >= price
   }
 
-  /** An open order that ends takes the guards along that only it could have needed. */
+  /** An open order that ends takes its own guards along. */
   function dropOrder(id: number, address: string): boolean {
     return db.transaction(() => {
       if (!drop('orders', id, address)) return false
-      const isGuarded = (table: string) => `exists (
-        select 1 from exchange_${table} held where held.address = guard.address
-        and held.symbol = guard.symbol and held.lots * guard.direction > 0)`
-      db.prepare(
-        `delete from exchange_triggers as guard where address = ?
-         and not ${isGuarded('positions')} and not ${isGuarded('orders')}`,
-      ).run(address)
+      db.prepare('delete from exchange_triggers where order_id = ?').run(id)
       return true
     })()
+  }
+
+  /** The guards of an order that filled go over to its position, if it made or enlarged one. */
+  function wakeGuards({ id, address, symbol, lots }: OpenOrder) {
+    const isHeld = (accounts.position(address, symbol)?.lots ?? 0) * lots > 0
+    const fate = isHeld
+      ? 'update exchange_triggers set order_id = null'
+      : 'delete from exchange_triggers'
+    db.prepare(`${fate} where order_id = ?`).run(id)
   }
 
   /** Runs something that waited. What the exchange refuses now is over; it reports nothing. */
@@ -180,6 +190,7 @@ export function openDesk(
         (fills) => {
           drop('orders', id, address)
           fills.push(trade(address, market, terms, price, { bps: FEE_BPS.maker }))
+          wakeGuards(order)
         },
         () => dropOrder(id, address),
       )
@@ -191,7 +202,7 @@ export function openDesk(
       const { id, address, symbol, direction } = trigger
       const market = findMarket(symbol)
       const position = accounts.position(address, symbol)
-      const guards = Math.sign(position?.lots ?? 0) === direction
+      const guards = !trigger.order_id && Math.sign(position?.lots ?? 0) === direction
       if (!guards || !isHit(trigger, markNow(market))) continue
       const lots = -(position?.lots ?? 0)
       runWaiting(
@@ -306,26 +317,33 @@ export function openDesk(
       })
     },
 
-    /** Guards a position, also one that an open order may still bring. All on the same side. */
-    guard(address: string, market: Market, guards: Guard[]) {
+    /**
+     * Guards a position, or the one that an open order will bring: the order named, else the last
+     * one when there is no position yet. All guards are on the same side.
+     */
+    guard(address: string, market: Market, guards: Guard[], orderId?: number) {
       const { symbol } = market
-      const heldSide = Math.sign(accounts.position(address, symbol)?.lots ?? 0)
-      const openSides = all<OpenOrder>('orders', address)
-        .filter((order) => order.symbol === symbol)
-        .map(({ lots }) => Math.sign(lots))
+      const held = Math.sign(accounts.position(address, symbol)?.lots ?? 0)
       settle(() => {
         for (const guard of guards) {
           const { kind, price, direction } = guard
-          if (![heldSide, ...openSides].includes(direction)) throw nothingToClose()
-          if (heldSide === direction && isHit(guard, markNow(market))) {
+          const opening = all<OpenOrder>('orders', address).filter(
+            (order) => order.symbol === symbol && !order.reduce_only && order.lots * direction > 0,
+          )
+          const isHeld = held === direction
+          const order =
+            opening.find(({ id }) => id === orderId) ?? (isHeld ? undefined : opening.at(-1))
+          if (!order && !isHeld) throw nothingToClose()
+          if (isHit(guard, order?.price ?? markNow(market))) {
             throw new ServiceError(400, '触发价已越过当前标记价', 'WOULD_TRIGGER')
           }
-          db.prepare('insert into exchange_triggers values (null, ?, ?, ?, ?, ?)').run(
+          db.prepare('insert into exchange_triggers values (null, ?, ?, ?, ?, ?, ?)').run(
             address,
             symbol,
             kind,
             price,
             direction,
+            order?.id ?? null,
           )
         }
       })

@@ -14,6 +14,7 @@ vi.mock('../../../src/account/keys/bridge', () => ({ signMpc: () => ({ call: use
 vi.mock('../../../src/api/sessionToken', () => ({ getToken: async () => user.token }))
 vi.mock('expo-crypto', () => ({
   getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
+  randomUUID: () => crypto.randomUUID(),
 }))
 vi.mock('../../../src/platform/secureStore', () => {
   const items = new Map<string, string>()
@@ -89,6 +90,16 @@ test('money goes in, trades, and comes out again to the last cent', async () => 
   const order = { ...asked, type: 'market', reduceOnly: false } as const
   const tooMuch = osdexOrder({ ...order, qty: (maxQty ?? 0) * 1.02 })
   await expect(tooMuch).rejects.toMatchObject({ status: 400, message: /保证金不足/ })
+  // The answer is lost; a browser sends the same request again, and so does the user.
+  const lost = new Response('', { status: 502 })
+  const answering = vi.spyOn(globalThis, 'fetch')
+  answering.mockImplementationOnce(async (...request) => {
+    answering.mockRestore()
+    await globalThis.fetch(...request)
+    await globalThis.fetch(...request)
+    return lost
+  })
+  await expect(osdexOrder({ ...order, qty: maxQty ?? 0 })).rejects.toMatchObject({ status: 502 })
   await osdexOrder({ ...order, qty: maxQty ?? 0 })
   const [position] = await client.osdexPositionsMe()
   expect(position).toMatchObject({ symbol: 'BTC', side: 'long', qty: maxQty, leverage: 20 })

@@ -26,6 +26,7 @@ import {
   tradesOf,
 } from './markets'
 import { promotions } from './promotions'
+import { sentOnce } from './sentOnce'
 import { usdc, vault, vaultAddress, WITHDRAW_FEE } from './vault'
 
 const BASE = '/exchange/v1'
@@ -70,6 +71,7 @@ export function exchange(service: Service) {
   const funds = vault(service, accounts)
   const user = (request: Pick<FastifyRequest, 'headers'>) =>
     users.addressOf(request.headers.authorization)
+  const once = sentOnce(db)
   promotions(service, user)
 
   app.get(`${BASE}/config`, async () => {
@@ -172,12 +174,13 @@ export function exchange(service: Service) {
     })),
   )
   app.get(`${BASE}/triggers/me`, (request) =>
-    desk.triggers(user(request)).map(({ id, symbol, kind, price, direction }) => ({
+    desk.triggers(user(request)).map(({ id, symbol, kind, price, direction, order_id }) => ({
       id,
       symbol,
       kind,
       triggerPx: price,
       closeSide: sideOf(-direction),
+      orderId: order_id,
       reduceOnly: true,
       status: 'open',
     })),
@@ -260,36 +263,50 @@ export function exchange(service: Service) {
       reduceOnly: body.reduceOnly === true,
       leverage: body.leverage === undefined ? undefined : leverageOf(body.leverage, market),
     }
-    if (body.type === 'market') {
-      return { ok: true, status: 'filled', fill: fillOf(desk.market(address, market, order)) }
-    }
-    if (!body.price) throw refuse('invalid price')
-    const id = desk.limit(address, market, order, body.price)
-    return { ok: true, id, status: id === null ? 'filled' : 'open' }
+    const { price } = body
+    if (body.type === 'limit' && !price) throw refuse('invalid price')
+    return once(request, address, () => {
+      if (body.type === 'market' || !price) {
+        return { ok: true, status: 'filled', fill: fillOf(desk.market(address, market, order)) }
+      }
+      const id = desk.limit(address, market, order, price)
+      return { ok: true, id, status: id === null ? 'filled' : 'open' }
+    })
   })
 
   app.post(`${BASE}/reverse`, takes({ body: { symbol } }), (request) => {
     const address = user(request)
     const market = findMarket(request.body.symbol)
-    const lots = -2 * (accounts.position(address, market.symbol)?.lots ?? 0)
-    if (!lots) throw new ServiceError(400, '没有可平的仓位', 'NO_POSITION')
-    return { ok: true, fill: fillOf(desk.market(address, market, { lots, reduceOnly: false })) }
+    return once(request, address, () => {
+      const lots = -2 * (accounts.position(address, market.symbol)?.lots ?? 0)
+      if (!lots) throw new ServiceError(400, '没有可平的仓位', 'NO_POSITION')
+      return { ok: true, fill: fillOf(desk.market(address, market, { lots, reduceOnly: false })) }
+    })
   })
 
   const newGuards = takes({
-    body: { symbol, posSide: z.enum(['long', 'short']), tp: maybe(price), sl: maybe(price) },
+    body: {
+      symbol,
+      posSide: z.enum(['long', 'short']),
+      tp: maybe(price),
+      sl: maybe(price),
+      /** The open order whose position they will guard. */
+      orderId: maybe(id),
+    },
   })
   app.post(`${BASE}/trigger`, newGuards, (request) => {
     const address = user(request)
-    const { symbol, posSide, tp, sl } = request.body
+    const { symbol, posSide, tp, sl, orderId } = request.body
     const market = findMarket(symbol)
     const direction = posSide === 'long' ? 1 : -1
     const guards: Guard[] = []
     if (tp !== undefined) guards.push({ kind: 'tp', price: tp, direction })
     if (sl !== undefined) guards.push({ kind: 'sl', price: sl, direction })
     if (!guards.length) throw refuse('no trigger price')
-    desk.guard(address, market, guards)
-    return { ok: true }
+    return once(request, address, () => {
+      desk.guard(address, market, guards, orderId)
+      return { ok: true }
+    })
   })
 
   const newTwap = takes({
@@ -313,8 +330,10 @@ export function exchange(service: Service) {
       reduceOnly: reduceOnly === true,
       leverage: leverageOf(leverage, market),
     }
-    desk.twap(address, market, order, slices, durationSec * 1000)
-    return { ok: true }
+    return once(request, address, () => {
+      desk.twap(address, market, order, slices, durationSec * 1000)
+      return { ok: true }
+    })
   })
 
   app.delete(`${BASE}/order/:id`, byId, (request) => {

@@ -1562,6 +1562,14 @@ export const DE: TranslationTable = {
   取消失败: 'Stornieren fehlgeschlagen',
   取消已提交: 'Stornierung gesendet',
   '请降低数量或杠杆,或先充值保证金': 'Verringere Menge oder Hebel, oder zahle zuerst Margin ein',
+  '做多时,止盈价须高于开仓价,止损价须低于开仓价':
+    'Bei einer Long-Position muss Take-Profit über und Stop-Loss unter dem Einstiegspreis liegen',
+  '做空时,止盈价须低于开仓价,止损价须高于开仓价':
+    'Bei einer Short-Position muss Take-Profit unter und Stop-Loss über dem Einstiegspreis liegen',
+  '交易所的登录内容有误,已拒绝签名':
+    'Die Börse hat einen falschen Anmeldetext geschickt. Es wurde nichts signiert',
+  '交易所没有完成登录,请重试':
+    'Die Börse hat die Anmeldung nicht abgeschlossen. Bitte versuche es erneut',
   '保证金不足,超出可开数量': 'Nicht genug Margin für diese Menge',
   请输入委托价格: 'Gib einen Orderpreis ein',
   请填写有效的时长与份数: 'Gib eine gültige Dauer und Anzahl der Teile ein',

@@ -1547,6 +1547,13 @@ export const ES: TranslationTable = {
   取消失败: 'Error al cancelar',
   取消已提交: 'Cancelación enviada',
   '请降低数量或杠杆,或先充值保证金': 'Reduce la cantidad o el apalancamiento, o añade margen',
+  '做多时,止盈价须高于开仓价,止损价须低于开仓价':
+    'En una posición larga, el take-profit debe estar por encima del precio de entrada y el stop-loss por debajo',
+  '做空时,止盈价须低于开仓价,止损价须高于开仓价':
+    'En una posición corta, el take-profit debe estar por debajo del precio de entrada y el stop-loss por encima',
+  '交易所的登录内容有误,已拒绝签名':
+    'La plataforma envió un texto de acceso incorrecto; no se ha firmado nada',
+  '交易所没有完成登录,请重试': 'La plataforma no completó el acceso. Inténtalo de nuevo',
   '保证金不足,超出可开数量': 'Margen insuficiente para esta cantidad',
   请输入委托价格: 'Introduce el precio de la orden',
   请填写有效的时长与份数: 'Introduce una duración y un número de partes válidos',

@@ -1558,6 +1558,13 @@ export const FR: TranslationTable = {
   取消已提交: 'Annulation envoyée',
   '请降低数量或杠杆,或先充值保证金':
     "Réduisez la quantité ou le levier, ou ajoutez d'abord de la marge",
+  '做多时,止盈价须高于开仓价,止损价须低于开仓价':
+    'Pour une position longue, le take-profit doit être au-dessus du prix d’entrée et le stop-loss en dessous',
+  '做空时,止盈价须低于开仓价,止损价须高于开仓价':
+    'Pour une position courte, le take-profit doit être en dessous du prix d’entrée et le stop-loss au-dessus',
+  '交易所的登录内容有误,已拒绝签名':
+    'La plateforme a envoyé un texte de connexion incorrect : rien n’a été signé',
+  '交易所没有完成登录,请重试': 'La plateforme n’a pas terminé la connexion. Réessayez',
   '保证金不足,超出可开数量': 'Marge insuffisante pour cette quantité',
   请输入委托价格: "Saisissez un prix d'ordre",
   请填写有效的时长与份数: 'Saisissez une durée et un nombre de tranches valides',

@@ -1543,6 +1543,13 @@ export const MS: TranslationTable = {
   取消失败: 'Tidak dapat membatalkan',
   取消已提交: 'Pembatalan dihantar',
   '请降低数量或杠杆,或先充值保证金': 'Kurangkan jumlah atau leveraj, atau tambah margin dahulu',
+  '做多时,止盈价须高于开仓价,止损价须低于开仓价':
+    'Bagi posisi long, ambil untung mesti di atas dan henti rugi di bawah harga masuk',
+  '做空时,止盈价须低于开仓价,止损价须高于开仓价':
+    'Bagi posisi short, ambil untung mesti di bawah dan henti rugi di atas harga masuk',
+  '交易所的登录内容有误,已拒绝签名':
+    'Bursa menghantar teks log masuk yang salah, jadi tiada apa yang ditandatangani',
+  '交易所没有完成登录,请重试': 'Bursa tidak menyelesaikan log masuk. Sila cuba lagi',
   '保证金不足,超出可开数量': 'Margin tidak mencukupi untuk jumlah ini',
   请输入委托价格: 'Masukkan harga pesanan',
   请填写有效的时长与份数: 'Masukkan tempoh dan bilangan bahagian yang sah',

@@ -1547,6 +1547,13 @@ export const PT: TranslationTable = {
   取消失败: 'Falha ao cancelar',
   取消已提交: 'Cancelamento enviado',
   '请降低数量或杠杆,或先充值保证金': 'Reduza a quantidade ou a alavancagem, ou deposite margem',
+  '做多时,止盈价须高于开仓价,止损价须低于开仓价':
+    'Numa posição comprada, o take-profit deve ficar acima do preço de entrada e o stop-loss abaixo',
+  '做空时,止盈价须低于开仓价,止损价须高于开仓价':
+    'Numa posição vendida, o take-profit deve ficar abaixo do preço de entrada e o stop-loss acima',
+  '交易所的登录内容有误,已拒绝签名':
+    'A plataforma enviou um texto de acesso incorreto; nada foi assinado',
+  '交易所没有完成登录,请重试': 'A plataforma não concluiu o acesso. Tente novamente',
   '保证金不足,超出可开数量': 'Margem insuficiente para esta quantidade',
   请输入委托价格: 'Digite o preço da ordem',
   请填写有效的时长与份数: 'Digite uma duração e um número de partes válidos',

@@ -1519,6 +1519,12 @@ export const VI: TranslationTable = {
   取消失败: 'Không thể hủy',
   取消已提交: 'Đã gửi yêu cầu hủy',
   '请降低数量或杠杆,或先充值保证金': 'Hãy giảm số lượng hoặc đòn bẩy, hoặc nạp thêm ký quỹ trước',
+  '做多时,止盈价须高于开仓价,止损价须低于开仓价':
+    'Với vị thế mua, giá chốt lời phải cao hơn và giá cắt lỗ phải thấp hơn giá vào lệnh',
+  '做空时,止盈价须低于开仓价,止损价须高于开仓价':
+    'Với vị thế bán, giá chốt lời phải thấp hơn và giá cắt lỗ phải cao hơn giá vào lệnh',
+  '交易所的登录内容有误,已拒绝签名': 'Sàn gửi nội dung đăng nhập không đúng nên chưa ký gì cả',
+  '交易所没有完成登录,请重试': 'Sàn chưa hoàn tất đăng nhập. Vui lòng thử lại',
   '保证金不足,超出可开数量': 'Không đủ ký quỹ cho số lượng này',
   请输入委托价格: 'Nhập giá đặt',
   请填写有效的时长与份数: 'Nhập thời lượng và số phần hợp lệ',

@@ -64,6 +64,30 @@ test('a login without a lifetime lasts a day and belongs to its address', async 
   expect(await client.osdexResume('0xAB')).toBe(true)
 })
 
+const SIGN_IN = 'wants you to sign in with your Ethereum account:'
+const OWN = `0x${'ab'.repeat(20)}`
+test.each([
+  ['of another site', `bank.example ${SIGN_IN}\n${OWN}`],
+  ['for another address', `localhost ${SIGN_IN}\n0x${'cd'.repeat(20)}`],
+  ['that hides its site', `Hello\nbank.example ${SIGN_IN}\n${OWN}`],
+  ['of bare bytes', `0x${'1f'.repeat(32)}`],
+  ['without a word', ' '],
+  ['that is none', undefined],
+])('a login text %s is not signed', async (_, message) => {
+  const own = { ...ctx, address: OWN }
+  answers.nonce = { message }
+  await expect(client.osdexLogin(own)).rejects.toThrow('已拒绝签名')
+  expect(outside.signed).toBe(0)
+  answers.nonce = { message: `localhost:8080 ${SIGN_IN}\n${OWN}\n\nNonce: 1` }
+  expect(await client.osdexLogin(own)).toBe('new')
+})
+
+test('an answer without a token is no login', async () => {
+  answers.verify = {}
+  await expect(client.osdexLogin(ctx)).rejects.toThrow('没有完成登录')
+  expect(client.osdexToken()).toBeNull()
+})
+
 test('what the exchange refuses is not tried again', async () => {
   outside.items.set('osdex_jwt_0xab', stored(90_000))
   await client.osdexEnsureToken(ctx)

@@ -1,6 +1,8 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
+import { isSignIn, siweDomain } from '../../dapp/requests/messages'
+import { exchangeHost } from '../../platform/settings'
 import { OSDEX_CHAIN, req } from './request'
 import { holdSession, loadSession, osdexLogout } from './session'
 
@@ -21,20 +23,39 @@ export const signerOf = ({ user, wallet }: OsdexAuthContext) => ({
   wallet: { id: wallet.id, addresses: wallet.addresses ?? {} },
 })
 
+/** "api.exchange.example" may speak for "exchange.example". */
+const ownsHost = (host: string) => `.${new URL(exchangeHost).hostname}`.endsWith(`.${host}`)
+
+/** The wallet signs this text unseen, so it can be nothing but a login at the exchange. */
+function checkLoginText(message: unknown, address: string): asserts message is string {
+  const text = typeof message === 'string' ? message.trim() : ''
+  const isBytes = /^(0x)?[0-9a-f]*$/i.test(text)
+  const site = siweDomain(text)?.replace(/:\d+$/, '')
+  const [named = ''] = /0x[0-9a-f]{40}/i.exec(text) ?? []
+  const isOurs = !!site && ownsHost(site) && named.toLowerCase() === address.toLowerCase()
+  if (isBytes || (isSignIn(text) && !isOurs)) {
+    throw new Error('交易所的登录内容有误,已拒绝签名')
+  }
+}
+
 /** Signs in anew: the wallet signs a message of the exchange. Answers the token. */
 export async function osdexLogin(ctx: OsdexAuthContext): Promise<string> {
   const { address } = ctx
-  const { message } = await req<{ message: string }>('POST', '/auth/nonce', { body: { address } })
+  const issued = await req<{ message?: unknown } | null>('POST', '/auth/nonce', {
+    body: { address },
+  })
+  const message = issued?.message
+  checkLoginText(message, address)
   const { signature } = await signMpc().call('personalSign', {
     chain: OSDEX_CHAIN,
     message,
     ...signerOf(ctx),
   })
-  const { token, expiresIn } = await req<{ token: string; expiresIn?: number }>(
-    'POST',
-    '/auth/verify',
-    { body: { address, signature, walletType: 'mpc' } },
-  )
+  const answer = await req<{ token?: unknown; expiresIn?: number } | null>('POST', '/auth/verify', {
+    body: { address, signature, walletType: 'mpc' },
+  })
+  const { token, expiresIn } = answer ?? {}
+  if (typeof token !== 'string' || !token) throw new Error('交易所没有完成登录,请重试')
   const seconds = expiresIn && expiresIn > 0 ? expiresIn : DEFAULT_LIFETIME_S
   await holdSession({ addr: address.toLowerCase(), token, exp: Date.now() + seconds * 1000 })
   return token

@@ -1,11 +1,28 @@
+import { randomUUID } from 'expo-crypto'
 import type { PerpSide } from './records'
-import { req } from './request'
+import { isUnanswered, req } from './request'
+import { osdexActiveAddr } from './session'
 
 /** The exchange takes longer over these. */
 const ORDER_MS = 30_000
 
-const post = (path: string, body: unknown, timeoutMs?: number) =>
-  req<unknown>('POST', path, { auth: true, body, timeoutMs })
+/** The ids of orders that nobody answered yet: whoever sends the same one again means that one. */
+const unanswered = new Map<string, string>()
+
+/** Browsers repeat a request whose connection broke, and users one that got no answer. */
+async function post<Answer>(path: string, body: object, timeoutMs?: number): Promise<Answer> {
+  const order = JSON.stringify([osdexActiveAddr(), path, body])
+  const id = unanswered.get(order) ?? randomUUID()
+  unanswered.set(order, id)
+  try {
+    const answer = await req<Answer>('POST', path, { auth: true, body, timeoutMs, id })
+    unanswered.delete(order)
+    return answer
+  } catch (error) {
+    if (!isUnanswered(error)) unanswered.delete(order)
+    throw error
+  }
+}
 const remove = (path: string, id: string) =>
   req<unknown>('DELETE', `${path}/${encodeURIComponent(id)}`, { auth: true })
 
@@ -22,7 +39,9 @@ export type NewOrder = {
   leverage?: number
 }
 
-export const osdexOrder = (order: NewOrder) => post('/order', order, ORDER_MS)
+/** Some exchanges name the order in their answer. */
+export const osdexOrder = (order: NewOrder) =>
+  post<{ id?: string | number | null } | null>('/order', order, ORDER_MS)
 export const osdexCancel = (id: string) => remove('/order', id)
 
 /** Turns a position into one of the same size on the other side. */
@@ -35,11 +54,13 @@ export type NewTrigger = {
   tp?: number
   /** Stop-loss price. */
   sl?: number
+  /** The open order whose position they are for. */
+  orderId?: string | number | null
 }
 
-export function osdexTrigger({ symbol, posSide, tp = 0, sl = 0 }: NewTrigger) {
+export function osdexTrigger({ symbol, posSide, tp = 0, sl = 0, orderId }: NewTrigger) {
   const prices = { ...(tp > 0 && { tp }), ...(sl > 0 && { sl }) }
-  return post('/trigger', { symbol, posSide, ...prices })
+  return post('/trigger', { symbol, posSide, ...prices, ...(orderId && { orderId }) })
 }
 export const osdexCancelTrigger = (id: string) => remove('/trigger', id)
 

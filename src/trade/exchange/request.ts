@@ -14,13 +14,15 @@ type Options = {
   auth?: boolean
   body?: unknown
   timeoutMs?: number
+  /** The request's own name: an exchange that knows it does the same request once. */
+  id?: string
 }
 
 /** One request to the exchange. An answer that is empty or not JSON is null. */
 export async function req<Answer>(
   method: string,
   path: string,
-  { auth = false, body, timeoutMs = TIMEOUT_MS }: Options = {},
+  { auth = false, body, timeoutMs = TIMEOUT_MS, id }: Options = {},
 ): Promise<Answer> {
   const headers: Record<string, string> = { 'content-type': 'application/json' }
   if (auth) {
@@ -28,6 +30,7 @@ export async function req<Answer>(
     if (!token) throw new ApiError('OSDEX not logged in', 401)
     headers.authorization = token
   }
+  if (id) headers['idempotency-key'] = id
 
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), timeoutMs)

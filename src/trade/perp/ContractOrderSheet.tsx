@@ -76,7 +76,7 @@ export function ContractOrderSheet({ visible, market, firstSide = 'long', onClos
       onClose()
       return openOnboarding('create')
     }
-    const refusal = refusalOf(order, preview?.maxQty ?? null)
+    const refusal = refusalOf(order, preview?.maxQty ?? null, markPx)
     if (refusal) return Alert.alert(t(refusal))
     if (await place(order)) onClose()
   }

@@ -12,9 +12,10 @@ import { asTyped } from './priceText'
 import { useWrite } from './useWrite'
 
 type Props = {
-  orders: PerpOrder[]
-  triggers: PerpTrigger[]
-  twaps: PerpTwap[]
+  /** Null while unknown. */
+  orders: PerpOrder[] | null
+  triggers: PerpTrigger[] | null
+  twaps: PerpTwap[] | null
   reload: () => void
 }
 
@@ -29,7 +30,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
   const direction = ({ side, reduceOnly }: PerpOrder | PerpTwap) =>
     t(directionOf({ side: side === 'buy' ? 'long' : 'short', reduceOnly }))
   const rows: Row[] = [
-    ...orders.map((order) => {
+    ...(orders ?? []).map((order) => {
       const { id, symbol, type, qty, price, reduceOnly } = order
       return {
         key: `o${id}`,
@@ -41,13 +42,13 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
         cancel: () => osdexCancel(id),
       }
     }),
-    ...triggers.map(({ id, symbol, kind, triggerPx, qty }) => ({
+    ...(triggers ?? []).map(({ id, symbol, kind, triggerPx, qty }) => ({
       key: `g${id}`,
       title: [symbol, t(kind === 'tp' ? '止盈' : '止损')],
       detail: [`${t('触发价')} ${asTyped(triggerPx)}`, qty ? figure(qty, 6) : ''],
       cancel: () => osdexCancelTrigger(id),
     })),
-    ...twaps.map((twap) => {
+    ...(twaps ?? []).map((twap) => {
       const { id, symbol, qty, durationMin, slices, done } = twap
       return {
         key: `w${id}`,
@@ -62,7 +63,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
     }),
   ]
 
-  if (!rows.length) return <Note text={t('暂无委托')} />
+  if (!rows.length) return orders && triggers && twaps && <Note text={t('暂无委托')} />
   return rows.map(({ key, title, detail, cancel }) => (
     <View key={key} style={[styles.row, { borderColor: tc.segTrack }]}>
       <View style={{ flex: 1 }}>

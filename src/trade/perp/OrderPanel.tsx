@@ -15,7 +15,7 @@ import { KV } from './cells'
 import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
-import { isFarOff, type Order, type OrderType, refusalOf, type Side } from './order'
+import { isFarOff, NO_MARGIN, type Order, type OrderType, refusalOf, type Side } from './order'
 import { asTyped, priceText } from './priceText'
 import { ctxOrNull } from './signer'
 import { TradeSlider } from './TradeSlider'
@@ -26,28 +26,26 @@ const TYPES: { key: OrderType; label: string; name: string }[] = [
   { key: 'market', label: '市价', name: '市价' },
   { key: 'twap', label: '拆单', name: '拆单(TWAP)' },
 ]
-const ADVICE: Record<string, string> = {
-  '保证金不足,超出可开数量': '请降低数量或杠杆,或先充值保证金',
-}
 
 type Props = {
   form: OrderForm
   markPx?: number
   isLoggedIn: boolean
   onNeedLogin: () => void
+  onTopUp: () => void
   reload: () => void
 }
 
 /** Where an order is written. Nothing is sent before it was confirmed. */
-export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Props) {
+export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const openOnboarding = useSession((session) => session.openOnboarding)
   const [sheet, setSheet] = useState<'type' | 'leverage' | 'confirm' | null>(null)
   const [asked, setAsked] = useState<Order | null>(null)
-  const { order, typed, enter, maxQty } = form
+  const { order, typed, enter, maxQty, available } = form
   const { symbol, type, leverage, reduceOnly: closes } = order
-  const most = `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
+  const most = maxQty === null ? '--' : `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
   const close = () => setSheet(null)
 
   function ask(next: Order) {
@@ -59,10 +57,16 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
     Keyboard.dismiss()
     form.setSide(side)
     if (!ctxOrNull()) return openOnboarding('create')
-    if (!isLoggedIn) return onNeedLogin()
+    if (!isLoggedIn) return props.onNeedLogin()
     const next = { ...order, side }
-    const refusal = refusalOf(next, form.limitFor(side))
-    if (refusal) return Alert.alert(t(refusal), t(ADVICE[refusal] ?? ''))
+    const refusal = refusalOf(next, form.limitFor(side), markPx)
+    if (refusal === NO_MARGIN) {
+      return Alert.alert(t(refusal), t('请降低数量或杠杆,或先充值保证金'), [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('充值'), onPress: props.onTopUp },
+      ])
+    }
+    if (refusal) return Alert.alert(t(refusal))
     if (!isFarOff(next, markPx)) return ask(next)
     const prices = { mark: priceText(symbol, markPx), input: asTyped(next.price) }
     Alert.alert(
@@ -154,7 +158,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
       )}
 
       <View>
-        <KV label={t('可用')} value={isLoggedIn ? `${figure(form.available, 2)} USDC` : '--'} />
+        <KV label={t('可用')} value={available === null ? '--' : `${figure(available, 2)} USDC`} />
         {closes ? (
           <KV label={t('可平')} value={isLoggedIn ? most : '--'} />
         ) : (
@@ -207,7 +211,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, onNeedLogin, reload }: Pr
         leverage={leverage}
         onChange={form.setLeverage}
         cap={form.cap}
-        available={form.available}
+        available={available ?? 0}
       />
       {asked && (
         <ConfirmOrderSheet

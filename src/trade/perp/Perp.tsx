@@ -81,6 +81,7 @@ export function Perp() {
               markPx={markPx}
               isLoggedIn={account.isLoggedIn}
               onNeedLogin={() => setSheet('login')}
+              onTopUp={() => move('deposit')}
               reload={account.refresh}
             />
           </View>

@@ -1,6 +1,8 @@
 import { useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { FailedNote } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -30,9 +32,10 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
     )
   }
 
-  const open = orders.length + triggers.length + twaps.length
+  const isKnown = orders && triggers && twaps
+  const open = isKnown ? orders.length + triggers.length + twaps.length : '--'
   const tabs = [
-    { key: 'pos', label: `${t('持仓')} (${positions.length})` },
+    { key: 'pos', label: `${t('持仓')} (${positions?.length ?? '--'})` },
     { key: 'orders', label: `${t('委托')} (${open})` },
     { key: 'fills', label: t('成交') },
   ] as const
@@ -40,15 +43,15 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
   return (
     <View>
       <Tabs value={tab} onChange={setTab} options={tabs} />
-      {!account.isLoaded ? (
-        <ActivityIndicator color={tc.link} style={{ margin: 40 }} />
-      ) : tab === 'pos' ? (
-        <PositionsList positions={positions} triggers={triggers} reload={reload} />
-      ) : tab === 'orders' ? (
-        <OpenOrdersList orders={orders} triggers={triggers} twaps={twaps} reload={reload} />
-      ) : (
-        <FillsList fills={fills} />
+      {tab === 'pos' && positions && (
+        <PositionsList positions={positions} triggers={triggers} orders={orders} reload={reload} />
       )}
+      {tab === 'orders' && (orders || triggers || twaps) && (
+        <OpenOrdersList orders={orders} triggers={triggers} twaps={twaps} reload={reload} />
+      )}
+      {tab === 'fills' && fills && <FillsList fills={fills} />}
+      {!{ pos: positions, orders: isKnown, fills }[tab] &&
+        (account.isAsked ? <FailedNote onRetry={reload} /> : <Spinner />)}
     </View>
   )
 }

@@ -5,15 +5,21 @@ import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import type { PerpPosition, PerpTrigger } from '../exchange/records'
+import type { PerpOrder, PerpPosition, PerpTrigger } from '../exchange/records'
 import { ClosePositionSheet } from './ClosePositionSheet'
 import { Stat } from './cells'
 import { PositionTpSlSheet } from './PositionTpSlSheet'
 import { priceText } from './priceText'
 
-type Props = { positions: PerpPosition[]; triggers: PerpTrigger[]; reload: () => void }
+type Props = {
+  positions: PerpPosition[]
+  /** Null while unknown. */
+  triggers: PerpTrigger[] | null
+  orders: PerpOrder[] | null
+  reload: () => void
+}
 
-export function PositionsList({ positions, triggers, reload }: Props) {
+export function PositionsList({ positions, triggers, orders, reload }: Props) {
   const t = useT()
   const [sheet, setSheet] = useState<'close' | 'guard' | null>(null)
   const [opened, setOpened] = useState<{ position: PerpPosition; number: number } | null>(null)
@@ -47,6 +53,7 @@ export function PositionsList({ positions, triggers, reload }: Props) {
             visible={sheet === 'close'}
             position={position}
             triggers={triggers}
+            orders={orders}
           />
           <PositionTpSlSheet {...shared} visible={sheet === 'guard'} position={position} />
         </View>

@@ -1,11 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { PerpPosition } from '../exchange/records'
-import { closingQty } from './closePosition'
+import type { PerpOrder, PerpPosition, PerpTrigger } from '../exchange/records'
+import { closePosition, closingQty } from './closePosition'
 import { livePosition } from './livePosition'
 import { isFarOff, type Order, partOf, placeOrder, refusalOf, steppedPrice } from './order'
 import { withdrawableAfter } from './withdrawal'
 
-vi.mock('../exchange/request', () => ({ req: vi.fn() }))
+vi.mock('../exchange/request', () => ({ req: vi.fn(), isUnanswered: () => false }))
+vi.mock('../exchange/session', () => ({ osdexActiveAddr: () => '0x1' }))
+vi.mock('expo-crypto', () => ({ randomUUID: () => crypto.randomUUID() }))
 const { req } = vi.mocked(await import('../exchange/request'))
 afterEach(() => req.mockReset())
 
@@ -28,6 +30,7 @@ test.each<[Partial<Order>, number | null, string | null]>([
   [{ qty: 0 }, null, '请输入有效数量'],
   [{ qty: 2.0002 }, 2, null],
   [{ qty: 2.0003 }, 2, '保证金不足,超出可开数量'],
+  [{}, 0, '保证金不足,超出可开数量'],
   [{ price: 0 }, null, '请输入委托价格'],
   [{ price: 0, type: 'market' }, null, null],
   [{ reduceOnly: true }, 0, '没有可平的仓位'],
@@ -39,6 +42,19 @@ test.each<[Partial<Order>, number | null, string | null]>([
   [{ type: 'twap', minutes: 1, slices: 61 }, null, '请填写有效的时长与份数'],
 ])('an order with %j and room for %j: %j', (changes, maxQty, refusal) => {
   expect(refusalOf({ ...order, ...changes }, maxQty)).toBe(refusal)
+})
+
+test.each<[Partial<Order>, number, boolean]>([
+  [{ takeProfit: 101, stopLoss: 99 }, 0, true],
+  [{ stopLoss: 100 }, 0, false],
+  [{ stopLoss: 95 }, 90, false], // the order is filled at 90
+  [{ type: 'market', stopLoss: 95 }, 100, true],
+  [{ type: 'market', stopLoss: 105 }, 100, false],
+  [{ type: 'market', takeProfit: 95 }, 100, false],
+  [{ type: 'market', side: 'short', takeProfit: 95, stopLoss: 105 }, 100, true],
+  [{ type: 'market', side: 'short', stopLoss: 95 }, 100, false],
+])('guards %j at a mark of %i can stand: %s', (changes, markPx, isSound) => {
+  expect(refusalOf({ ...order, ...changes }, null, markPx) === null).toBe(isSound)
 })
 
 test('only a limit price over a tenth away from a known mark is asked about', () => {
@@ -78,6 +94,18 @@ test('a short order sells, and its guards belong to the short position', async (
     ['/order', expect.objectContaining({ side: 'sell', type: 'market', price: undefined })],
     ['/trigger', { symbol: 'BTC', posSide: 'short', sl: 120 }],
   ])
+})
+
+test('closing a position spares the guards of an order that still waits', async () => {
+  const position = { symbol: 'BTC', side: 'long', qty: 1 } as PerpPosition
+  const guard = { id: '7', symbol: 'BTC', side: 'sell' } as PerpTrigger
+  const waiting = { symbol: 'BTC', side: 'buy', reduceOnly: false } as PerpOrder
+  const cancelled = () => req.mock.calls.some(([method]) => method === 'DELETE')
+  expect(await closePosition(position, 1, [guard], [waiting])).toBe(true)
+  expect(await closePosition(position, 1, null, [])).toBe(false) // nobody knows what is left
+  expect(cancelled()).toBe(false)
+  expect(await closePosition(position, 1, [guard], [{ ...waiting, side: 'sell' }])).toBe(true)
+  expect(cancelled()).toBe(true)
 })
 
 test('an order whose guards were refused is not reported as guarded', async () => {

@@ -37,17 +37,39 @@ export function directionOf({ side, reduceOnly }: Pick<Order, 'side' | 'reduceOn
 /** Prices move between the question and the order. */
 const MAX_QTY_SLACK = 1.0001
 
-/** What is wrong with an order, or null. `maxQty` is null while unknown. */
-export function refusalOf(order: Order, maxQty: number | null): string | null {
+/** The price at which an order opens its position, as far as it can be told; else 0. */
+export function entryOf({ type, side, price }: Order, markPx: number): number {
+  if (type !== 'limit' || !markPx) return type === 'limit' ? price : markPx
+  return side === 'long' ? Math.min(price, markPx) : Math.max(price, markPx)
+}
+
+/** Guards on the wrong side of the entry would close the position at once, or never guard it. */
+function guardRefusal(order: Order, markPx: number): string | null {
+  const { side, takeProfit, stopLoss } = order
+  const entry = entryOf(order, markPx)
+  const gain = (price: number) => (side === 'long' ? price - entry : entry - price)
+  if (!entry || ((!takeProfit || gain(takeProfit) > 0) && (!stopLoss || gain(stopLoss) < 0))) {
+    return null
+  }
+  return side === 'long'
+    ? '做多时,止盈价须高于开仓价,止损价须低于开仓价'
+    : '做空时,止盈价须低于开仓价,止损价须高于开仓价'
+}
+
+export const NO_MARGIN = '保证金不足,超出可开数量'
+
+/** What is wrong with an order, or null. `maxQty` is null while unknown, `markPx` then 0. */
+export function refusalOf(order: Order, maxQty: number | null, markPx = 0): string | null {
   const { type, qty, price, minutes, slices, reduceOnly } = order
   if (!(qty > 0)) return '请输入有效数量'
   if (reduceOnly && maxQty === 0) return '没有可平的仓位'
-  if (maxQty && qty > maxQty * MAX_QTY_SLACK) {
-    return reduceOnly ? '超出持仓数量' : '保证金不足,超出可开数量'
+  if (maxQty !== null && qty > maxQty * MAX_QTY_SLACK) {
+    return reduceOnly ? '超出持仓数量' : NO_MARGIN
   }
   if (type === 'limit' && !(price > 0)) return '请输入委托价格'
   const isSliced = slices >= 2 && slices <= 100 && minutes * 60 >= slices
-  return type === 'twap' && !isSliced ? '请填写有效的时长与份数' : null
+  if (type === 'twap') return isSliced ? null : '请填写有效的时长与份数'
+  return guardRefusal(order, markPx)
 }
 
 /** A limit this far from the mark is more often a slip than a wish. */
@@ -89,10 +111,11 @@ export async function placeOrder(order: Order): Promise<boolean> {
     return true
   }
   const price = type === 'limit' ? order.price : undefined
-  await osdexOrder({ symbol, side, qty, type, price, reduceOnly, leverage })
+  const placed = await osdexOrder({ symbol, side, qty, type, price, reduceOnly, leverage })
   if (reduceOnly || !(takeProfit > 0 || stopLoss > 0)) return true
   try {
-    await osdexTrigger({ symbol, posSide: order.side, tp: takeProfit, sl: stopLoss })
+    const guards = { symbol, posSide: order.side, tp: takeProfit, sl: stopLoss }
+    await osdexTrigger({ ...guards, orderId: type === 'limit' ? placed?.id : null })
     return true
   } catch {
     return false // the order stands, and the user must hear that nothing guards it

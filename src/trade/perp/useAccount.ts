@@ -31,24 +31,31 @@ import { livePosition } from './livePosition'
 import { ctxOrNull } from './signer'
 import { usePoll } from './usePoll'
 
+/** Null is unknown: each of them is asked for, and may fail, by itself. */
 type Holdings = {
   account: PerpAccount | null
-  positions: PerpPosition[]
-  orders: PerpOrder[]
-  triggers: PerpTrigger[]
-  twaps: PerpTwap[]
-  fills: PerpFill[]
+  positions: PerpPosition[] | null
+  orders: PerpOrder[] | null
+  triggers: PerpTrigger[] | null
+  twaps: PerpTwap[] | null
+  fills: PerpFill[] | null
   claimable: PerpPromo | null
 }
 
 const NOTHING: Holdings = {
   account: null,
-  positions: [],
-  orders: [],
-  triggers: [],
-  twaps: [],
-  fills: [],
+  positions: null,
+  orders: null,
+  triggers: null,
+  twaps: null,
+  fills: null,
   claimable: null,
+}
+
+/** What could not be had, unless the exchange no longer knows the login. */
+function nullUnlessRefused(error: unknown): null {
+  if (error instanceof ApiError && error.status === 401) throw error
+  return null
 }
 
 /** The client holds one login at a time, of whichever wallet asked last. */
@@ -92,19 +99,30 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
     }
     try {
       if (!(await loadSession(address))) return await logOut()
-      const account = await osdexAccountMe()
-      const news = await Promise.all([
-        osdexPositionsMe(),
-        osdexOrdersMe(),
-        osdexTriggersMe(),
-        osdexTwapsMe(),
-        osdexFillsMe(),
+      const [account, positions, orders, triggers, twaps, fills, claimable] = await Promise.all([
+        osdexAccountMe().catch(nullUnlessRefused),
+        osdexPositionsMe().catch(nullUnlessRefused),
+        osdexOrdersMe().catch(nullUnlessRefused),
+        osdexTriggersMe().catch(nullUnlessRefused),
+        osdexTwapsMe().catch(nullUnlessRefused),
+        osdexFillsMe().catch(nullUnlessRefused),
         osdexClaimableBonus(),
       ])
       // The wallet changed meanwhile, or a later refresh knows better.
       if (!isCurrent(address) || number !== refreshes.current) return
-      const [positions, orders, triggers, twaps, fills, claimable] = news
-      setHeld({ address, account, positions, orders, triggers, twaps, fills, claimable })
+      setHeld((last) => {
+        const known = last.address === address ? last : NOTHING
+        return {
+          address,
+          account: account ?? known.account,
+          positions: positions ?? known.positions,
+          orders: orders ?? known.orders,
+          triggers: triggers ?? known.triggers,
+          twaps: twaps ?? known.twaps,
+          fills: fills ?? known.fills,
+          claimable,
+        }
+      })
       setLoginOf(address) // an order may have logged in anew
     } catch (error) {
       // Anything else passes, and what was known stays on the screen.
@@ -142,11 +160,12 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   }
 
   const positions = useMemo(
-    () => mine.positions.map((position) => livePosition(position, marks[position.symbol])),
+    () => mine.positions?.map((position) => livePosition(position, marks[position.symbol])) ?? null,
     [mine.positions, marks],
   )
-  const isLoaded = mine !== NOTHING
-  return { ...mine, positions, isLoggedIn, isLoaded, isLoggingIn, login, refresh }
+  /** Whether the exchange was asked for everything; what is still null then did not come. */
+  const isAsked = mine !== NOTHING
+  return { ...mine, positions, isLoggedIn, isAsked, isLoggingIn, login, refresh }
 }
 
 export type Account = ReturnType<typeof useAccount>

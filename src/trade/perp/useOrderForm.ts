@@ -2,7 +2,9 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState } from 'react'
 import { amountChars } from '../../format/amounts'
 import { cc } from '../../wallet/config/clientConfig'
+import type { PerpOrderPreview } from '../exchange/records'
 import {
+  entryOf,
   numberOf,
   type Order,
   type OrderType,
@@ -61,14 +63,24 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     minutes: numberOf(slicing.minutes),
     slices: numberOf(slicing.slices),
   }
-  const available = account?.available ?? 0
+  /** Null while unknown. */
+  const available = account?.available ?? null
   // The most that can be opened does not depend on the quantity.
-  const preview = usePreview(isLoggedIn && !closes, { ...order, qty: 0 }, available)
+  const preview = usePreview(isLoggedIn && !closes, { ...order, qty: 0 }, available ?? undefined)
 
   const price = type === 'limit' && order.price ? order.price : markPx
-  const affordable = price > 0 ? (available * order.leverage) / price : 0
-  const position = positions.find((held) => held.symbol === symbol)
-  const maxQty = closes ? (position?.qty ?? 0) : (preview?.maxQty ?? affordable)
+  const entryPx = entryOf({ ...order, price }, markPx)
+  const affordable =
+    entryPx > 0 && available !== null ? (available * order.leverage) / entryPx : null
+  const position = positions?.find((held) => held.symbol === symbol)
+  const held = positions && (position?.qty ?? 0)
+  const maxQty = closes ? held : (openable(preview) ?? affordable)
+
+  /** The exchange reckons with the price of the moment; a limit order takes the margin of its own. */
+  function openable(preview: PerpOrderPreview | null): number | null {
+    const { maxQty = null, maxNotional } = preview ?? {}
+    return type === 'limit' && maxNotional && entryPx > 0 ? maxNotional / entryPx : maxQty
+  }
 
   return {
     order,
@@ -79,7 +91,7 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
       else setEntry({ ...typed, [field]: value, ...(field === 'qty' && { percent: 0 }) })
     },
     fillPart: (percent: number) =>
-      setEntry({ ...typed, percent, ...(maxQty > 0 && { qty: partOf(maxQty, percent) }) }),
+      setEntry({ ...typed, percent, ...(maxQty && { qty: partOf(maxQty, percent) }) }),
     stepPrice: (direction: 1 | -1) =>
       setEntry({ ...typed, price: steppedPrice(order.price || markPx, direction) }),
     pickPrice(picked: number) {
@@ -102,8 +114,8 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     margin: (order.qty * price) / order.leverage,
     /** The most that a press of this side can mean, as far as it is known for sure. */
     limitFor(pressed: Side): number | null {
-      if (closes) return position?.side === opposite(pressed) ? position.qty : 0
-      return pressed === side ? (preview?.maxQty ?? null) : null
+      if (closes) return positions && (position?.side === opposite(pressed) ? position.qty : 0)
+      return pressed === side ? openable(preview) : null
     },
   }
 }

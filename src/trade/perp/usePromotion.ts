@@ -19,9 +19,14 @@ async function duePromotion(): Promise<PerpPromo | undefined> {
   return (await osdexPromoPublic()).find(({ asBonus, remaining = 1 }) => asBonus && remaining > 0)
 }
 
+/** Changing between the two ways to trade is no new visit; starting the app anew is one. */
+let isVisiting = false
+
 export function usePromotion() {
   const [promotion, setPromotion] = useState<PerpPromo | null>(null)
   useEffect(() => {
+    if (isVisiting) return
+    isVisiting = true
     let wanted = true
     async function look() {
       const due = await duePromotion()

@@ -109,6 +109,12 @@ export const perp: TranslationTable = {
   取消失败: 'Could not cancel',
   取消已提交: 'Cancellation submitted',
   '请降低数量或杠杆,或先充值保证金': 'Lower the amount or the leverage, or add margin first',
+  '做多时,止盈价须高于开仓价,止损价须低于开仓价':
+    'For a long position, take-profit must be above and stop-loss below the entry price',
+  '做空时,止盈价须低于开仓价,止损价须高于开仓价':
+    'For a short position, take-profit must be below and stop-loss above the entry price',
+  '交易所的登录内容有误,已拒绝签名': 'The exchange sent a wrong login text, so nothing was signed',
+  '交易所没有完成登录,请重试': 'The exchange did not complete the login. Please try again',
   '保证金不足,超出可开数量': 'Not enough margin for this amount',
   请输入委托价格: 'Enter an order price',
   请填写有效的时长与份数: 'Enter a valid duration and number of slices',
