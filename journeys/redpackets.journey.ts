@@ -65,7 +65,8 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   await ann.sees('Red packet sent', 60_000)
   await ann.button('Done').click()
 
-  const address = await addressOf(await signedIn(bob))
+  const asBob = await signedIn(bob)
+  const address = await addressOf(asBob)
   const before = await coinsOf(address)
   await bob.open(`/rp/${code.toLowerCase()}`)
   await bob.get('redpacket-grab').click()
@@ -74,10 +75,23 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   await bob.get('screen-MyRedpackets').waitFor()
   await bob.button('Withdraw').click()
   await bob.button('Start withdrawal').click()
+  await bob.get('withdrawal-sign').waitFor()
+  const underWay = await asBob.ask('rp/v1/rp/me/balances')
   await bob.doubleTap('Sign and withdraw')
   await bob.confirmDevice()
   await bob.get('withdrawal-done').waitFor({ timeout: 60_000 })
   expect((await coinsOf(address)) - before).toBeCloseTo(0.2, 2)
+
+  // The money arrived after the list was read: whoever goes on from there sees that it did.
+  await bob.context.route('**/me/balances', (route) => route.fulfill({ json: underWay }))
+  await bob.button('Done').click()
+  await bob.closed()
+  await bob.button('Continue').click()
+  await bob.get('withdrawal-done').waitFor()
+  expect(await bob.get('withdrawal-amount').textContent()).toBe('0.2 BNB')
+  await bob.context.unroute('**/me/balances')
+  await bob.open(`/rp/${code}`)
+  await bob.sees('Withdrawn to your wallet')
 })
 
 test('a payment whose answer was lost fills its packet', async () => {

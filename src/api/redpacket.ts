@@ -21,7 +21,7 @@ export type Redpacket = {
   status: 'funding' | 'active' | 'finished' | 'expired' | 'ended' | 'failed'
   requirements?: RedpacketRequirement[]
   /** The user's own share. */
-  mine?: { amount: string } | null
+  mine?: { amount: string; isWithdrawn?: boolean } | null
   /** The user sent it. */
   isMine?: boolean
   scene?: RedpacketScene

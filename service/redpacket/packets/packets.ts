@@ -4,7 +4,7 @@ import type { Packets, Service } from '../../context'
 import { address, flag, id, list, maybe, text } from '../../fields'
 import { inRounds } from '../../inRounds'
 import { takes } from '../../requests'
-import { balances } from './balances'
+import { balanceOf, balances } from './balances'
 import { claims } from './claims'
 import { LIFETIMES, wish } from './draft'
 import { grabbing } from './grabbing'
@@ -104,8 +104,11 @@ export function packets(service: Service): Packets {
     if (!packet) throw refuse('notFound')
     const refused = refusal(packet, userId)
     const { errKey, message, details } = refused ?? {}
+    const described = describe(db, packet, userId)
+    const { available, locked } = balanceOf(db, userId, tokenOf(packet))
+    const isWithdrawn = !available && !locked
     return {
-      packet: describe(db, packet, userId),
+      packet: { ...described, mine: described.mine && { ...described.mine, isWithdrawn } },
       canGrab: !refused,
       reason: refused && { errKey, message, ...details },
     }

@@ -2485,6 +2485,11 @@ export const DE: TranslationTable = {
     'Der Betrag liegt in „Meine roten Pakete“. Du kannst ihn jederzeit an deine Wallet auszahlen',
   看大家手气: 'Glück der anderen ansehen',
   去提取: 'Auszahlen',
+  '接收 {c}': '{c} empfangen',
+  已提取到钱包: 'In deine Wallet ausgezahlt',
+  收到的红包: 'Erhaltene rote Pakete',
+  '在聊天、动态和直播中抢到的,可提取到钱包':
+    'Aus Chats, Beiträgen und Live-Räumen, auszahlbar in deine Wallet',
   查看领取详情: 'Ansehen, wer eingelöst hat',
   红包详情: 'Details zum roten Paket',
   还没有人领取: 'Noch niemand hat etwas eingelöst',

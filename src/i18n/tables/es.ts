@@ -2466,6 +2466,11 @@ export const ES: TranslationTable = {
     'Guardado en Mis sobres rojos. Retíralo a tu billetera cuando quieras.',
   看大家手气: 'Ver la suerte de todos',
   去提取: 'Retirar',
+  '接收 {c}': 'Recibir {c}',
+  已提取到钱包: 'Retirado a tu billetera',
+  收到的红包: 'Sobres rojos recibidos',
+  '在聊天、动态和直播中抢到的,可提取到钱包':
+    'De chats, publicaciones y directos; puedes retirarlos a tu billetera',
   查看领取详情: 'Ver quién reclamó',
   红包详情: 'Detalles del sobre rojo',
   还没有人领取: 'Aún no ha reclamado nadie',

@@ -2480,6 +2480,11 @@ export const FR: TranslationTable = {
     'Ajouté à Mes enveloppes. Retirez-le vers votre portefeuille à tout moment',
   看大家手气: 'Voir la chance de chacun',
   去提取: 'Retirer',
+  '接收 {c}': 'Recevoir {c}',
+  已提取到钱包: 'Retiré vers votre portefeuille',
+  收到的红包: 'Enveloppes rouges reçues',
+  '在聊天、动态和直播中抢到的,可提取到钱包':
+    'Reçues dans les discussions, posts et lives, à retirer vers votre portefeuille',
   查看领取详情: 'Voir qui a réclamé',
   红包详情: "Détails de l'enveloppe",
   还没有人领取: "Personne n'a encore réclamé de part",

@@ -2458,6 +2458,11 @@ export const MS: TranslationTable = {
     'Ia ada dalam Sampul merah saya. Keluarkan ke dompet anda pada bila-bila masa.',
   看大家手气: 'Lihat nasib semua orang',
   去提取: 'Keluarkan',
+  '接收 {c}': 'Terima {c}',
+  已提取到钱包: 'Telah dikeluarkan ke dompet anda',
+  收到的红包: 'Sampul merah diterima',
+  '在聊天、动态和直播中抢到的,可提取到钱包':
+    'Daripada sembang, siaran dan bilik langsung, boleh dikeluarkan ke dompet',
   查看领取详情: 'Lihat siapa yang menuntut',
   红包详情: 'Butiran sampul merah',
   还没有人领取: 'Belum ada sesiapa menuntut bahagian',

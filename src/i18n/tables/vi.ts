@@ -2421,6 +2421,11 @@ export const VI: TranslationTable = {
     'Đã vào Bao lì xì của tôi. Bạn có thể rút về ví bất cứ lúc nào.',
   看大家手气: 'Xem vận may của mọi người',
   去提取: 'Rút',
+  '接收 {c}': 'Nhận {c}',
+  已提取到钱包: 'Đã rút về ví',
+  收到的红包: 'Bao lì xì đã nhận',
+  '在聊天、动态和直播中抢到的,可提取到钱包':
+    'Từ trò chuyện, bài viết và phòng live, có thể rút về ví',
   查看领取详情: 'Xem ai đã nhận',
   红包详情: 'Chi tiết bao lì xì',
   还没有人领取: 'Chưa ai nhận phần nào',

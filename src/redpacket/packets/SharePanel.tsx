@@ -25,15 +25,17 @@ export function SharePanel({ share, onDetail, onWithdraw }: Props) {
         <Text style={styles.symbol}>{` ${share.symbol}`}</Text>
       </Text>
       <Text style={[styles.line, { opacity: 0.85 }]}>
-        {t('已存入「我的红包」,可随时提取到钱包')}
+        {t(share.isWithdrawn ? '已提取到钱包' : '已存入「我的红包」,可随时提取到钱包')}
       </Text>
       <View style={styles.buttons}>
         <Pressable role="button" onPress={onDetail} style={[styles.button, styles.outlined]}>
           <Text style={[styles.label, { color: '#fff' }]}>{t('看大家手气')}</Text>
         </Pressable>
-        <Pressable role="button" onPress={onWithdraw} style={styles.button}>
-          <Text style={styles.label}>{t('去提取')}</Text>
-        </Pressable>
+        {!share.isWithdrawn && (
+          <Pressable role="button" onPress={onWithdraw} style={styles.button}>
+            <Text style={styles.label}>{t('去提取')}</Text>
+          </Pressable>
+        )}
       </View>
     </>
   )

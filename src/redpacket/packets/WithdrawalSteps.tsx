@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { RedpacketBalance } from '../../api/redpacket'
 import { recognizableAddress } from '../../format/shortAddress'
@@ -15,6 +16,7 @@ type Props = ReturnType<typeof useWithdrawal> & { balance: RedpacketBalance; onC
 /** What a withdrawal shows at each step, and the button that leads on. */
 export function WithdrawalSteps(props: Props) {
   const t = useT()
+  const { navigate } = useNavigation()
   const { step, claim, address, nativeSymbol, balance, start, sign, reportAgain, onClose } = props
 
   const text = (source: string, values: Record<string, string> = {}) => (
@@ -102,9 +104,16 @@ export function WithdrawalSteps(props: Props) {
               : text('{c} 不足以支付网络费。请先转入一些 {c} 再提取。', { c: nativeSymbol })}
             {claim && note('领取凭证 30 分钟内有效,充值后回到这里继续。')}
             <GradientButton
+              label={fmtT(t('接收 {c}'), { c: nativeSymbol })}
+              onPress={() => {
+                onClose()
+                navigate('Receive', { chain: balance.chain })
+              }}
+              style={styles.button}
+            />
+            <LinkButton
               label={t('已充值,重试')}
               onPress={() => void (claim?.voucher ? sign() : start())}
-              style={styles.button}
             />
           </>
         )
@@ -144,7 +153,7 @@ export function WithdrawalSteps(props: Props) {
       case 'done':
         return (
           <>
-            <Text style={styles.done}>{t('已到账')}</Text>
+            <Text style={styles.done}>{t('红包已到账')}</Text>
             {explorer}
             {leave('完成')}
           </>

@@ -8,7 +8,14 @@ import { useRp } from './useRp'
 type GrabReason = { errKey?: string; message?: string; needApproval?: boolean }
 
 /** What the user got, in base units. */
-export type Share = { amount: string; decimals?: number; symbol: string; isBest: boolean }
+export type Share = {
+  amount: string
+  decimals?: number
+  symbol: string
+  isBest: boolean
+  /** Nothing of this token is left to withdraw. */
+  isWithdrawn?: boolean
+}
 
 type Opened = { packet: Redpacket; canGrab: boolean; reason: GrabReason | null }
 
@@ -26,7 +33,12 @@ export function usePacket(code: string) {
     const { packet, canGrab = false, reason = null } = await Rp.byCode(code)
     setOpened({ packet, canGrab, reason })
     const { mine, token } = packet
-    if (mine) setShare({ ...mine, ...token, isBest: false })
+    if (mine) {
+      setShare({ ...mine, ...token, isBest: false })
+      // Its card does not know of a grab whose answer was lost, or that another phone made.
+      const { cards, ensureCards } = useRp.getState()
+      if (!cards[packet.id]?.mine) ensureCards([packet.id], true)
+    }
     Rp.detail(packet.id).then(
       (detail) => setSender(detail.sender?.name ?? ''),
       () => {}, // the title does without
@@ -73,7 +85,8 @@ export function usePacket(code: string) {
         setOpened(
           (now) => now && { ...now, reason: { errKey, message, needApproval: !!needApproval } },
         )
-        setHasApplied(autoComplete && !!needApproval)
+        // A tap does one thing at a time: the first may only have followed the sender.
+        setHasApplied(autoComplete && !!needApproval && rpErrKey(opened?.reason) === 'needJoin')
         return
       }
       case 'already': // the answer to an earlier try was lost

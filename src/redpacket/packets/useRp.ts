@@ -37,8 +37,8 @@ type RpStore = {
   tip: RpTip | null
   /** Never fails: what was known last stays. Asks at most once a minute unless forced. */
   loadConfig(force?: boolean): Promise<RedpacketConfig | null>
-  /** Asks for the state of packets that may still change. */
-  ensureCards(ids: readonly number[]): void
+  /** Asks for the state of packets that may still change; with `anew`, of the others too. */
+  ensureCards(ids: readonly number[], anew?: boolean): void
   applyUpdate(update: Update): void
   /** The user has grabbed a share: base units, and the same for reading. */
   markMine(packetId: number, amount: string, display: string): void
@@ -101,11 +101,11 @@ export const useRp = create<RpStore>()((set, get) => {
       return get().config
     },
 
-    ensureCards(ids) {
+    ensureCards(ids, anew = false) {
       const { cards } = get()
       for (const id of ids) {
         const status = cards[id]?.status
-        if (!status || status === 'funding' || status === 'active') waiting.add(id)
+        if (anew || !status || status === 'funding' || status === 'active') waiting.add(id)
       }
       if (!waiting.size || isBatchDue) return
       isBatchDue = true

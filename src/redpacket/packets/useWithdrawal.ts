@@ -33,9 +33,6 @@ const CHECK_MS = 3000
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-const isOpen = ({ voucher, status }: RedpacketClaim) =>
-  !!voucher || status === 'submitted' || status === 'review'
-
 /** Withdraws one balance to the active wallet, or goes on with a withdrawal that was begun. */
 export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim | null) {
   const t = useT()
@@ -55,11 +52,22 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
 
   /** Shows that the wallet cannot pay the network fee, if the service knows that for sure. */
   async function lacksFee(payer: string): Promise<boolean> {
+    const shortage = await shortageOf(payer)
+    if (shortage) setStep(shortage)
+    return !!shortage
+  }
+
+  async function shortageOf(payer: string): Promise<WithdrawalStep | null> {
     const fee = await Rp.claimPreflight(balance.tokenId, payer).catch(() => null)
-    if (!fee || fee.enough || fee.unknown) return false
+    if (!fee || fee.enough || fee.unknown) return null
     const { feeDisplay, nativeSymbol = '' } = fee
-    setStep({ at: 'nogas', fee: feeDisplay && fmtRpHuman(feeDisplay, nativeSymbol) })
-    return true
+    return { at: 'nogas', fee: feeDisplay && fmtRpHuman(feeDisplay, nativeSymbol) }
+  }
+
+  /** Before anybody taps: the first money of a newcomer comes without any coin for the fee. */
+  async function lookAhead() {
+    const shortage = address && (await shortageOf(address))
+    if (shortage) setStep((now) => (now.at === 'pick' && !now.isStarting ? shortage : now))
   }
 
   async function start() {
@@ -82,7 +90,10 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   async function goOn(open: RedpacketClaim) {
     setClaim(open)
     if (open.status === 'review') return setStep({ at: 'review' })
-    if (!open.voucher) return isDecided(open) ? undefined : void watch(open.id)
+    if (!open.voucher) {
+      if (!isDecided(open)) return void watch(open.id)
+      return dropClaimHash(open.id)
+    }
 
     const txHash = await keptClaimHash(open.id)
     if (txHash && !open.failReason) return void report(open.id, txHash)
@@ -180,7 +191,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   }
 
   const begin = useEffectEvent(() => {
-    if (resumed && isOpen(resumed)) void goOn(resumed)
+    void (resumed ? goOn(resumed) : lookAhead())
   })
   useEffect(() => {
     isMounted.current = true

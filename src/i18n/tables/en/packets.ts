@@ -29,6 +29,10 @@ export const packets: TranslationTable = {
     'It is in My red packets. Withdraw it to your wallet any time.',
   看大家手气: "See everyone's luck",
   去提取: 'Withdraw',
+  '接收 {c}': 'Receive {c}',
+  已提取到钱包: 'Withdrawn to your wallet',
+  收到的红包: 'Received red packets',
+  '在聊天、动态和直播中抢到的,可提取到钱包': 'From chats, posts and live rooms, ready to withdraw',
   查看领取详情: 'See who claimed',
 
   // Everybody's share
