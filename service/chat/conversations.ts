@@ -55,7 +55,8 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
     const { unread } = db
       .prepare(
         `select count(*) as unread from messages
-         where convId = ? and seq > ? and senderId <> ? and type <> 'recall' and moderated = 0`,
+         where convId = ? and seq > ? and senderId <> ? and type not in ('recall', 'system')
+         and moderated = 0`,
       )
       .get(id, Math.max(member.readSeq, member.clearedSeq), userId) as { unread: number }
     const shared = {
@@ -147,6 +148,14 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   setting('remark', 'remark', text(64))
   setting('card', 'card', text(64))
 
+  /** Whoever writes has to know how long it stays. Who may not write says nothing this way either. */
+  function tellOfBurning({ id, lastSeq }: Conversation, userId: number, burn = false) {
+    const otherId = core.members(id).find((each) => each !== userId) ?? 0
+    if (lastSeq === 0 || rights.refusal(userId, otherId)) return
+    const text = burn ? '{name} 开启了阅后即焚' : '{name} 关闭了阅后即焚'
+    core.announce(id, text, { name: core.nameOf(userId) })
+  }
+
   app.post(
     `${IM}/conversations/:id/retention`,
     takes({
@@ -160,7 +169,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
     (request) => {
       const userId = core.userOf(request)
       const { conversation } = core.own(request.params.id, userId)
-      const { id: convId, lastSeq } = conversation
+      const { id: convId, lastSeq, burnAfter } = conversation
       const { retentionSec, burn, burnScope } = request.body
       if (conversation.type === 'single') {
         const after = burnScope === 'all' ? 0 : lastSeq
@@ -168,6 +177,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
           burn ? after : null,
           convId,
         )
+        if (Boolean(burn) !== (burnAfter !== null)) tellOfBurning(conversation, userId, burn)
         return { ok: true }
       }
       core.administered(convId, userId)

@@ -39,7 +39,14 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
          order by role = 'owner' desc, role = 'admin' desc, members.rowid`,
       )
       .all(conversation.id) as (Member & Profile & { until: number | null })[]
+    const former = db
+      .prepare(
+        `select distinct senderId from messages where convId = :convId and senderId <> 0
+         and senderId not in (select userId from members where convId = :convId)`,
+      )
+      .all({ convId: conversation.id }) as { senderId: number }[]
     return {
+      former: former.map(({ senderId }) => people.person(senderId)),
       members: rows.map((row) => ({
         // Whoever was never looked at gets a profile now.
         ...(row.handle ? personOf(row) : people.person(row.userId)),
@@ -188,14 +195,19 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     }
   }
 
-  function list(readerId: number, where: string, ...values: Record<string, string | number>[]) {
+  function list(
+    readerId: number,
+    where: string,
+    values: Record<string, string | number> = {},
+    most = 30,
+  ) {
     const rows = db
       .prepare(
         `select * from conversations where type = 'group' and ${where}
          order by official desc,
-         (select count(*) from members where convId = conversations.id) desc limit 30`,
+         (select count(*) from members where convId = conversations.id) desc limit :most`,
       )
-      .all(...values) as Conversation[]
+      .all({ ...values, most }) as Conversation[]
     return { groups: rows.map((row) => summary(row, readerId)) }
   }
 
@@ -208,8 +220,9 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     if (!words) return { groups: [] }
     return list(
       readerId,
-      '(code = upper(:words) or (discoverable and instr(lower(title), lower(:words))))',
-      { words },
+      `(code = upper(:words) or instr(lower(title), lower(:words))
+         and (discoverable or id in (select convId from members where userId = :readerId)))`,
+      { words, readerId },
     )
   })
 
@@ -228,6 +241,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       `id in (select convId from members where userId = :readerId)
        and id in (select convId from members where userId = :otherId)`,
       { readerId, otherId: request.query.userId },
+      500,
     )
   })
 }

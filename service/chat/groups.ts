@@ -192,9 +192,9 @@ export function groups(
     update(convId: number, changes: z.output<z.ZodObject<typeof groupChanges>>) {
       check(changes)
       const group = find(convId)
-      const next = { ...group, ...changes }
-      if (next.joinMode === 'token' && !next.token) {
-        throw new ServiceError(400, '请先设置群代币', 'NO_TOKEN')
+      const { joinMode = group.joinMode, token = tokenOf(group) } = changes
+      if (joinMode === 'token' && !token?.min) {
+        throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
       }
       const others: Record<string, unknown> = JSON.parse(group.settings)
       for (const [field, value] of Object.entries(changes)) {
@@ -219,6 +219,7 @@ export function groups(
     leave(convId: number, userId: number) {
       const group = find(convId)
       db.prepare('delete from members where convId = ? and userId = ?').run(convId, userId)
+      core.push([userId], { type: 'left', convId })
       const heir = db
         .prepare(
           `select userId from members where convId = ? order by role = 'admin' desc, rowid limit 1`,

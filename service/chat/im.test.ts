@@ -77,6 +77,8 @@ test('a message arrives once, however often it is sent, and can be taken back', 
   const message = { convId, clientMsgId: 'again', type: 'text', body: ' Hello ' }
   const { message: first } = await ann.post('/messages', message)
   expect((await ann.post('/messages', message)).message).toEqual(first)
+  // Bob knows the id, and could hide her words behind his own.
+  expect(await bob.post('/messages', { ...message, body: 'No' })).toEqual({ refused: 'ID_TAKEN' })
   await say(bob, convId, 'Hi', { replyToSeq: first.seq })
 
   expect((await read(ann, convId)).map(({ body }: { body: string }) => body)).toEqual([
@@ -155,7 +157,9 @@ test('people decide who may write to them', async () => {
 test('burning takes what was read, and old messages only when that was asked for', async () => {
   const [ann, bob] = [await join(), await join()]
   const convId = await directChat(ann, bob)
-  const bodies = async () => (await read(ann, convId)).map(({ body }: { body: string }) => body)
+  const words = async () =>
+    (await read(ann, convId)).filter(({ type }: { type: string }) => type === 'text')
+  const bodies = async () => (await words()).map(({ body }: { body: string }) => body)
   await say(ann, convId, 'old')
   await bob.post('/burn', { convId, upToSeq: 99 })
   await ann.post(`/conversations/${convId}/retention`, { burn: true, burnScope: 'new' })
@@ -166,6 +170,10 @@ test('burning takes what was read, and old messages only when that was asked for
   await ann.post(`/conversations/${convId}/retention`, { burn: true, burnScope: 'all' })
   await bob.post('/burn', { convId, upToSeq: 99 })
   expect(await bodies()).toEqual(['mine'])
+  // Whoever writes knows that it burns, and the notice is not a message to answer.
+  const { conversations } = await bob.call('GET', '/conversations')
+  expect(conversations[0]).toMatchObject({ unread: 0 })
+  expect((await read(bob, convId))[0].body).toContain('turned on disappearing messages')
 })
 
 test('a group is ruled by its owner and admins', async () => {

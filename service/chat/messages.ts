@@ -75,13 +75,15 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     // The answer to the first attempt may have been lost on its way.
     const sent = db
       .prepare(
-        `select * from messages where senderId = ? and convId = ? and clientMsgId = ?
+        `select * from messages where convId = ? and clientMsgId = ?
          and clientMsgId <> ''`, // names the index, which holds no others
       )
-      .get(userId, convId, clientMsgId) as Message | undefined
-    if (sent) return { message: core.asRead(sent, userId) }
+      .get(convId, clientMsgId) as Message | undefined
+    if (sent?.senderId === userId) return { message: core.asRead(sent, userId) }
 
     rights.checkMayWrite(convId, userId)
+    // Everybody in the chat knows the ids of its messages.
+    if (sent) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
     if (!isInPace(userId)) {
       throw new ServiceError(429, '你 24 小时内发送的消息过多,请稍后再发', 'TOO_MANY_MESSAGES')
     }
@@ -143,13 +145,14 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     const { id: convId, burnAfter, lastSeq } = conversation
     const upToSeq = Math.min(request.body.upToSeq, lastSeq)
     if (burnAfter === null || upToSeq <= burnAfter) return { ok: true }
-    core.erase(
-      'convId = ? and seq > ? and seq <= ? and senderId <> ?',
+    const erased = core.erase(
+      `convId = ? and seq > ? and seq <= ? and senderId <> ? and type <> 'system'`,
       convId,
       burnAfter,
       upToSeq,
       userId,
     )
+    if (!erased) return { ok: true }
     // Older messages stay when only new ones burn.
     const frame = { type: 'burn', convId, upToSeq, afterSeq: burnAfter, by: userId }
     core.push(core.members(convId), frame)
@@ -162,6 +165,8 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     db.prepare(
       'update members set clearedSeq = ?, readSeq = ? where convId = ? and userId = ?',
     ).run(conversation.lastSeq, conversation.lastSeq, conversation.id, userId)
+    const { id: convId, lastSeq: upToSeq } = conversation
+    core.push([userId], { type: 'cleared', convId, upToSeq })
     return { ok: true }
   })
 

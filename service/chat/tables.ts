@@ -85,7 +85,7 @@ export function createTables(db: Database) {
       senderId integer not null, type text not null, body text, filled text,
       clientMsgId text not null, replySeq integer, mentions text,
       moderated integer not null default 0, createdAt text not null, unique (convId, seq));
-    create unique index if not exists sent_once on messages (senderId, convId, clientMsgId)
+    create unique index if not exists written_once on messages (convId, clientMsgId)
       where clientMsgId <> '';
     -- Which messages hold an uploaded file.
     create table if not exists message_files (

@@ -214,7 +214,11 @@ export const Im = {
   leave: (convId: number) => im.post<Done>(`${conversation(convId)}/leave`, {}),
 
   members: (convId: number) =>
-    im.get<{ members?: GroupMember[] }>(`${conversation(convId)}/members`),
+    im.get<{
+      members?: GroupMember[]
+      /** Who wrote something and is no member any more. */
+      former?: UserBrief[]
+    }>(`${conversation(convId)}/members`),
   addMembers: (convId: number, fields: { memberUserIds: number[] }) =>
     im.post<Done>(`${conversation(convId)}/members`, fields),
   inviteMembers: (convId: number, memberUserIds: number[]) =>

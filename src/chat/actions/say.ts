@@ -2,7 +2,8 @@ import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { toast } from '../../ui/toast'
 
-const inWords = (text: string) => translate(useI18n.getState().lang, text)
+/** For texts that are shown outside a view. */
+export const inWords = (text: string) => translate(useI18n.getState().lang, text)
 
 /** An alert with a single button. Takes source texts; those already translated stay as they are. */
 export function say(title: string, message?: string) {

@@ -17,7 +17,6 @@ import { ReplyBar } from './ReplyBar'
 import type { RoomFacts } from './roomFacts'
 import { sendText } from './sendText'
 import { useAttachments } from './useAttachments'
-import { useRefusals } from './useRefusals'
 
 type Props = {
   room: RoomFacts
@@ -41,7 +40,6 @@ export function Composer({ room, reply, setReply }: Props) {
   const [panel, setPanel] = useState<Panel | null>(null)
   const lastNotice = useRef(0)
   const { entries, sheets } = useAttachments(room)
-  useRefusals(room)
 
   function type(text: string) {
     setDraft(convId, text)

@@ -1,8 +1,8 @@
 import { rememberTurn } from '../../api/sessionTurn'
-import { newClientId } from '../store/newClientId'
 import { type ChatMessage, previewOf, type QuotedMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import { returnToDraft } from './drafts'
+import { explainRefusal } from './explainRefusal'
 import type { RoomFacts } from './roomFacts'
 
 const LONGEST_QUOTE = 180
@@ -14,12 +14,12 @@ export async function sendText(
   reply: ChatMessage | null,
   me: string,
 ) {
-  const { convId, myId } = room
+  const { convId } = room
   const isSameSession = rememberTurn()
-  const clientMsgId = newClientId(myId)
-  await useChat.getState().send(convId, text, reply && quoteOf(reply, room, me), clientMsgId)
-  const isHeld = useChat.getState().msgs[convId]?.some((each) => each.clientMsgId === clientMsgId)
-  if (!isHeld && isSameSession()) returnToDraft(convId, text)
+  const sent = await useChat.getState().send(convId, text, reply && quoteOf(reply, room, me))
+  if (typeof sent === 'string' || !isSameSession()) return
+  returnToDraft(convId, text)
+  explainRefusal(room, sent)
 }
 
 /** Only a message that has reached the service can be quoted. */

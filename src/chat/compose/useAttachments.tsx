@@ -5,6 +5,7 @@ import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { useChat } from '../store/useChat'
 import type { Attachment } from './AttachmentPanel'
 import { pickFile, pickPhoto, pickVideo, sendPhoto, takePhoto } from './attachments'
+import { explainRefusal } from './explainRefusal'
 import { ImageEditor } from './ImageEditor'
 import type { RoomFacts } from './roomFacts'
 import { TokenPickSheet } from './TokenPickSheet'
@@ -59,7 +60,10 @@ export function useAttachments(room: RoomFacts) {
         onClose={close}
         title="发送代币卡片"
         onPick={({ chain, contract, symbol, name, logo }) =>
-          void useChat.getState().sendToken(convId, { chain, contract, symbol, name, logo })
+          void useChat
+            .getState()
+            .sendToken(convId, { chain, contract, symbol, name, logo })
+            .then((sent) => explainRefusal(room, sent))
         }
       />
       {photo && (

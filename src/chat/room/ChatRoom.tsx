@@ -19,6 +19,7 @@ import { GroupBars } from './GroupBars'
 import { MessageList } from './MessageList'
 import { RoomHeader } from './RoomHeader'
 import { BurnBar, RedpacketTip, TypingLine } from './RoomNotes'
+import { useReadMarks } from './useReadMarks'
 import { type Person, useRoomData } from './useRoomData'
 import { useRoomTaps } from './useRoomTaps'
 import { useSteady } from './useSteady'
@@ -42,7 +43,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   const myId = useMyId()
   const peer = group ? undefined : listed?.peer
   const lives = useChat(({ groupLives }) => (group ? groupLives[convId] : undefined))
-  const { me, followed, members, detail, loaded } = useRoomData(convId, group)
+  const { me, followed, members, detail } = useRoomData(convId, group, myId)
   const [packet, setPacket] = useState<RedpacketCardPayload | null>(null)
   useReadMarks(convId)
   const senderOf = useSenders({ group, myId, me, members, peer, title })
@@ -58,7 +59,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
     senderName: (senderId) => senderOf(senderId).name,
   }
   const profilesOpen = mayOpenProfiles(myRole, detail.forbidAdd)
-  const taps = useRoomTaps({ convId, group, myId, profilesOpen })
+  const taps = useRoomTaps({ convId, group, myId, profilesOpen, peer })
   const actions = useMessageActions()
   const rowTaps = useSteady({
     ...taps,
@@ -86,7 +87,6 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
           convId={convId}
           group={group}
           myId={myId}
-          loaded={loaded}
           senderOf={senderOf}
           lives={lives}
           selecting={actions.selecting}
@@ -117,14 +117,6 @@ function useMyId(): number {
     if (userId && !myId) useChat.setState({ myId: userId })
   }, [userId, myId])
   return userId ?? myId ?? 0
-}
-
-/** What arrives while the room is open counts as read. */
-function useReadMarks(convId: number) {
-  const lastSeq = useChat(({ msgs }) => msgs[convId]?.at(-1)?.seq)
-  useEffect(() => {
-    if (lastSeq) void useChat.getState().markRead(convId)
-  }, [convId, lastSeq])
 }
 
 type Senders = {

@@ -1,7 +1,12 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
-import { useEffect, useMemo, useRef } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Note } from '../../ui/Note'
+import { LinkButton } from '../../ui/LinkButton'
+import { FailedNote, Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
+import { useTheme } from '../../ui/theme'
+import type { ChatFields } from '../store/chatState'
 import type { ChatMessage, GroupLive } from '../store/records'
 import { useChat } from '../store/useChat'
 import { MessageListRow, type RowTaps } from './MessageListRow'
@@ -13,7 +18,6 @@ type Props = {
   convId: number
   group: boolean
   myId: number
-  loaded: boolean
   senderOf(senderId: number): Person
   lives?: GroupLive[]
   selecting: boolean
@@ -24,12 +28,14 @@ type Props = {
 const NONE: ChatMessage[] = []
 
 export function MessageList(props: Props) {
-  const { convId, group, myId, loaded, senderOf, lives, selecting, isSelected, taps } = props
+  const { convId, group, myId, senderOf, lives, selecting, isSelected, taps } = props
   const t = useT()
   const list = useRef<FlashListRef<MessageRow>>(null)
   const { goToEnd, watch } = useFollowEnd(list)
   const messages = useChat(({ msgs }) => msgs[convId]) ?? NONE
   const blockedIds = useChat((chat) => chat.blockedIds)
+  const history = useChat((chat) => (chat.activeConvId === convId ? chat.history : 'loading'))
+  const older = useOlderMessages(convId)
   const rows = useMemo(
     () => messageRows(messages, { group, myId, blockedIds }, t),
     [messages, group, myId, blockedIds, t],
@@ -49,42 +55,108 @@ export function MessageList(props: Props) {
   }, [ownNewestKey])
 
   return (
-    <FlashList
-      ref={list}
-      data={rows}
-      keyExtractor={({ key }) => key}
-      getItemType={({ message }) => message.type}
-      renderItem={({ item: { key, message, time } }) => {
-        const sender = senderOf(message.senderId)
-        const mine = message.senderId === myId
-        const read = key === lastRead?.key && (message.seq ?? 0) <= readSeq
-        return (
-          <MessageListRow
-            message={message}
-            time={time}
-            mine={mine}
-            showSender={group && !mine}
-            senderName={sender.name}
-            senderAvatar={sender.avatar}
-            senderHandle={sender.handle}
-            note={read ? t('已读') : undefined}
-            selecting={selecting}
-            selected={selecting && isSelected(message)}
-            liveCodes={liveCodes || undefined}
-            taps={taps}
-          />
-        )
-      }}
-      {...watch}
-      onStartReached={() => void useChat.getState().loadMore(convId)}
-      onStartReachedThreshold={0.4}
-      keyboardDismissMode="on-drag"
-      keyboardShouldPersistTaps="handled"
-      contentContainerStyle={{ paddingBottom: 8 }}
-      ListEmptyComponent={loaded ? <Note text={t('发条消息打个招呼吧')} /> : null}
-    />
+    <>
+      <FlashList
+        ref={list}
+        data={rows}
+        keyExtractor={({ key }) => key}
+        getItemType={({ message }) => message.type}
+        renderItem={({ item: { key, message, time } }) => {
+          const sender = senderOf(message.senderId)
+          const mine = message.senderId === myId
+          const read = key === lastRead?.key && (message.seq ?? 0) <= readSeq
+          return (
+            <MessageListRow
+              message={message}
+              time={time}
+              mine={mine}
+              showSender={group && !mine}
+              senderName={sender.name}
+              senderAvatar={sender.avatar}
+              senderHandle={sender.handle}
+              note={read ? t('已读') : undefined}
+              selecting={selecting}
+              selected={selecting && isSelected(message)}
+              liveCodes={liveCodes || undefined}
+              taps={taps}
+            />
+          )
+        }}
+        {...watch}
+        onStartReached={older.load}
+        onStartReachedThreshold={0.4}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ paddingBottom: 8 }}
+        ListEmptyComponent={<HistoryNote convId={convId} history={history} />}
+        ListFooterComponent={
+          history === 'failed' && rows.length > 0 ? (
+            <LinkButton label={t('加载失败,点击重试')} onPress={() => renew(convId)} />
+          ) : null
+        }
+      />
+      <OlderMessages {...older} />
+    </>
   )
 }
+
+const renew = (convId: number) => void useChat.getState().loadHistory(convId)
+
+/** Stands for messages that are not there, or not there yet. */
+function HistoryNote({ convId, history }: { convId: number; history: ChatFields['history'] }) {
+  const t = useT()
+  switch (history) {
+    case 'loading':
+      return <Spinner />
+    case 'failed':
+      return <FailedNote onRetry={() => renew(convId)} />
+    case 'closed':
+      return <Note text={t('你已不在该会话中')} />
+    case 'ready':
+      return <Note text={t('发条消息打个招呼吧')} />
+  }
+}
+
+type Older = { status: 'idle' | 'loading' | 'failed'; load: () => void }
+
+function useOlderMessages(convId: number): Older {
+  const [status, setStatus] = useState<Older['status']>('idle')
+
+  async function load() {
+    setStatus('loading')
+    const isDone = await useChat.getState().loadMore(convId)
+    setStatus(isDone ? 'idle' : 'failed')
+  }
+
+  return { status, load: () => void load() }
+}
+
+/** Lies over the list, which would jump if a row came and went. */
+function OlderMessages({ status, load }: Older) {
+  const t = useT()
+  const { color } = useTheme()
+  if (status === 'idle') return null
+  return (
+    <View style={[styles.older, { backgroundColor: color.surface }]}>
+      {status === 'loading' ? (
+        <ActivityIndicator color={color.primary} style={styles.spinner} />
+      ) : (
+        <LinkButton label={t('加载失败,点击重试')} onPress={load} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  older: {
+    position: 'absolute',
+    top: 8,
+    alignSelf: 'center',
+    borderRadius: 20,
+    paddingHorizontal: 14,
+  },
+  spinner: { height: 40 },
+})
 
 /** How far the other one of a direct chat has read. */
 function useReadSeq(convId: number, group: boolean, myId: number): number {

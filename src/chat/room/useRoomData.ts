@@ -3,11 +3,14 @@ import { useCallback, useEffect, useState } from 'react'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
 import { Social, type UserBrief } from '../../api/social'
 import { useRp } from '../../redpacket/packets/useRp'
+import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 
 export type Person = { name?: string; avatar?: string; handle?: string }
 
-const personOf = ({ card, displayName, handle, avatarUrl }: Partial<GroupMember>): Person => ({
+type Named = Partial<Pick<GroupMember, 'card'> & Omit<UserBrief, 'userId'>>
+
+const personOf = ({ card, displayName, handle, avatarUrl }: Named): Person => ({
   name: card || displayName || (handle ? `@${handle}` : undefined),
   avatar: avatarUrl || undefined,
   handle: handle || undefined,
@@ -20,25 +23,23 @@ const ignore = () => {}
  * What the room shows besides its messages. While it is in front, the store knows it as the active
  * conversation; when it is left, what was seen may burn.
  */
-export function useRoomData(convId: number, group: boolean) {
+export function useRoomData(convId: number, group: boolean, myId: number) {
   const [me, setMe] = useState<Person>({})
   const [followed, setFollowed] = useState<UserBrief[]>([])
   const [members, setMembers] = useState<ReadonlyMap<number, Person>>(new Map())
   const [detail, setDetail] = useState<GroupDetail>({})
-  const [loaded, setLoaded] = useState(false)
+  /** The last line of the service: somebody has joined, or a setting has changed. */
+  const news = useChat(({ msgs }) => msgs[convId]?.findLast(({ type }) => type === 'system')?.seq)
+  const strangers = useChat(({ msgs }) =>
+    members.size > 0 ? strangersIn(msgs[convId], members, myId) : '',
+  )
 
   useEffect(() => {
     void useRp.getState().loadConfig()
     async function loadMe() {
       const { profile } = await Social.profile()
       if (!profile) return
-      setMe(
-        personOf({
-          ...profile,
-          displayName: profile.displayName ?? undefined,
-          avatarUrl: profile.avatarUrl ?? undefined,
-        }),
-      )
+      setMe(personOf(profile))
       if (!profile.handle) return
       const { list = [] } = await Social.relations(profile.handle, 'following', 100, 0)
       setFollowed(list)
@@ -46,31 +47,53 @@ export function useRoomData(convId: number, group: boolean) {
     loadMe().catch(ignore)
   }, [])
 
+  const loadMembers = useCallback(() => {
+    Im.members(convId)
+      .then(({ members: list = [], former = [] }) => {
+        const people = [...former, ...list]
+        setMembers(new Map(people.map((each) => [Number(each.userId), personOf(each)])))
+      })
+      .catch(ignore)
+  }, [convId])
+
   useFocusEffect(
     useCallback(() => {
-      const { setActiveConv, initWs, loadHistory, markRead, loadGroupLives } = useChat.getState()
+      const { setActiveConv, initWs, loadHistory, loadGroupLives } = useChat.getState()
       setActiveConv(convId)
       void initWs()
-      void loadHistory(convId).then(() => {
-        setLoaded(true)
-        void markRead(convId)
-      })
+      void loadHistory(convId)
       if (group) {
         void loadGroupLives(convId)
-        Im.members(convId)
-          .then(({ members: list = [] }) =>
-            setMembers(new Map(list.map((member) => [Number(member.userId), personOf(member)]))),
-          )
-          .catch(ignore)
+        loadMembers()
       }
+      return () => leave(convId, group)
+    }, [convId, group, loadMembers]),
+  )
+
+  useFocusEffect(
+    useCallback(() => {
       Im.groupDetail(convId)
         .then((answer) => setDetail(answer.group ?? {}))
         .catch(ignore)
-      return () => leave(convId, group)
-    }, [convId, group]),
+    }, [convId, news]),
   )
 
-  return { me, followed, members, detail, loaded }
+  // Newcomers write before anybody has told their names.
+  useEffect(() => {
+    if (strangers) loadMembers()
+  }, [strangers, loadMembers])
+
+  return { me, followed, members, detail }
+}
+
+/** The ids of those who write here and have no name yet. */
+function strangersIn(
+  messages: readonly ChatMessage[] = [],
+  members: ReadonlyMap<number, Person>,
+  myId: number,
+): string {
+  const senders = new Set(messages.map(({ senderId }) => senderId))
+  return [...senders].filter((id) => id && id !== myId && !members.has(id)).join()
 }
 
 function leave(convId: number, group: boolean) {

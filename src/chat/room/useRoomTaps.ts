@@ -3,14 +3,22 @@ import type { GroupTicker } from '../../api/im'
 import { tokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { explainRefusal } from '../compose/explainRefusal'
+import type { RoomFacts } from '../compose/roomFacts'
 import { joinGroupAndOpen } from '../groups/joinGroupChat'
 import type { ChatMessage, ContactBody, GroupBody, LiveBody, TokenBody } from '../store/records'
 import { useChat } from '../store/useChat'
 
-type Room = { convId: number; group: boolean; myId: number; profilesOpen: boolean }
+type Room = {
+  convId: number
+  group: boolean
+  myId: number
+  profilesOpen: boolean
+  peer?: RoomFacts['peer']
+}
 
 /** Where a tap in the room leads. */
-export function useRoomTaps({ convId, group, myId, profilesOpen }: Room) {
+export function useRoomTaps({ convId, group, myId, profilesOpen, peer }: Room) {
   const t = useT()
   const navigation = useNavigation()
 
@@ -41,11 +49,12 @@ export function useRoomTaps({ convId, group, myId, profilesOpen }: Room) {
       }
     },
     retry({ clientMsgId, failReason }: ChatMessage) {
-      const retry = () => void useChat.getState().retry(convId, clientMsgId)
-      if (!failReason) return retry()
+      const retry = async () =>
+        explainRefusal({ convId, peer }, await useChat.getState().retry(convId, clientMsgId))
+      if (!failReason) return void retry()
       Alert.alert(t('发送失败'), t(failReason), [
         { text: t('取消'), style: 'cancel' },
-        { text: t('重试'), onPress: retry },
+        { text: t('重试'), onPress: () => void retry() },
       ])
     },
   }

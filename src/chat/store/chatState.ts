@@ -27,17 +27,17 @@ export type ChatFields = {
   typing: Record<number, number[]>
   blockedIds: number[]
   friendReqCount: number
-  /** The next two are cleared by the screen that shows them. */
-  /** Where the last message was refused because the peer hears friends only. */
-  friendGateConv: number | null
-  /** Why the last message was refused. */
-  sendNotice: string | null
   lastStartError: string | null
   _ws: ImSocket | null
   _hydrated: boolean
   /** What the chat room shows. */
   activeConvId: number | null
+  /** What became of loading its newest messages. */
+  history: 'loading' | 'ready' | 'failed' | 'closed'
 }
+
+/** What became of a message. A refusal is a text of the service. */
+export type Sent = 'sent' | 'failed' | { refused: string; friendsOnly: boolean }
 
 type CardTarget = { code: string } | { convId: number }
 
@@ -55,8 +55,8 @@ export type ChatActions = {
   loadConversations(): Promise<void>
   /** The newest messages. */
   loadHistory(convId: number): Promise<void>
-  /** One page of older messages. */
-  loadMore(convId: number): Promise<void>
+  /** One page of older messages; false when it did not come. */
+  loadMore(convId: number): Promise<boolean>
   loadGroupLives(convId: number): Promise<void>
   send(
     convId: number,
@@ -64,27 +64,30 @@ export type ChatActions = {
     quoted?: QuotedMessage | null,
     clientMsgId?: string,
     mentions?: number[],
-  ): Promise<void>
-  sendToken(convId: number, token: TokenBody): Promise<void>
-  sendContact(convId: number, contact: ContactBody): Promise<void>
+  ): Promise<Sent>
+  sendToken(convId: number, token: TokenBody): Promise<Sent>
+  sendContact(convId: number, contact: ContactBody): Promise<Sent>
   sendCard(
     convId: number,
     type: 'live' | 'group',
     target: CardTarget,
   ): Promise<{ ok: true } | { ok: false; message: string }>
   /** What another app shares may come without its size, length or name. */
-  sendImage(convId: number, url: string, w?: number, h?: number): Promise<void>
-  sendVoice(convId: number, url: string, durationMs: number): Promise<void>
-  sendVideo(convId: number, url: string, fields: Partial<Omit<VideoBody, 'url'>>): Promise<void>
-  sendFile(convId: number, url: string, fields: Partial<Omit<FileBody, 'url'>>): Promise<void>
-  forwardMessage(convId: number, message: ChatMessage): Promise<void>
+  sendImage(convId: number, url: string, w?: number, h?: number): Promise<Sent>
+  sendVoice(convId: number, url: string, durationMs: number): Promise<Sent>
+  sendVideo(convId: number, url: string, fields: Partial<Omit<VideoBody, 'url'>>): Promise<Sent>
+  sendFile(convId: number, url: string, fields: Partial<Omit<FileBody, 'url'>>): Promise<Sent>
+  forwardMessage(convId: number, message: ChatMessage): Promise<Sent>
   /** Sends a failed copy again. */
-  retry(convId: number, clientMsgId: string): Promise<void>
+  retry(convId: number, clientMsgId: string): Promise<Sent>
+  /** Sends all texts again that found no connection. */
+  resend(): void
   markRead(convId: number): Promise<void>
   recall(convId: number, messageId: number): Promise<void>
   /** Hides a message on this device, after it was reported. */
   hideLocal(convId: number, messageId?: number, clientMsgId?: string): void
-  clearHistory(convId: number): Promise<void>
+  /** Answers whether the service did it. */
+  clearHistory(convId: number): Promise<boolean>
   pin(convId: number, pinned: boolean): Promise<void>
   mute(convId: number, muted: boolean): Promise<void>
   /** Both answer whether the service did it. */

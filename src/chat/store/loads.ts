@@ -1,12 +1,13 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { cacheKey } from '../../account/sessionCache'
+import { ApiError } from '../../api/ApiError'
 import { Im } from '../../api/im'
 import { rememberTurn } from '../../api/sessionTurn'
-import type { ChatActions, GetChat, SetChat } from './chatState'
+import type { ChatActions, ChatState, GetChat, SetChat } from './chatState'
 import { addMessages, setMessages } from './conversationEdits'
-import { firstSeq, mergeNewest } from './mergeMessages'
+import { firstSeq, merge, mergeNewest, withoutGone } from './mergeMessages'
 import { oneAtATime } from './oneAtATime'
-import { type Conversation, mapConv, mapMsg } from './records'
+import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
 import { renewList } from './renewList'
 
 type Loads = Pick<
@@ -35,7 +36,13 @@ export async function ask<T>(request: () => Promise<T>): Promise<T | null> {
   }
 }
 
+const PAGE = 50
+/** Of the older messages that are held, so many are compared with the service's. */
+const OLDER_PAGE = 100
+const OLDER_PAGES = 5
+
 export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
+  const histories = new Map<number, ReturnType<typeof oneAtATime>>()
   const fetchingOlder = new Set<number>()
   let listLoaded = false
   /** The list as it was when the load under way began. */
@@ -54,17 +61,54 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
     AsyncStorage.setItem(cacheKey.conversations, JSON.stringify(conversations)).catch(() => {})
   })
 
+  /** Takes over a page. Answers where it begins; 0 when the service has nothing older. */
+  async function renew(convId: number, limit: number, before?: number): Promise<number> {
+    const isSameSession = rememberTurn()
+    const asked = get().msgs[convId] ?? []
+    const { messages } = await Im.messages(convId, { beforeSeq: before, limit })
+    if (!messages) throw new Error('no answer')
+    if (!isSameSession()) return 0
+    const page = messages.map(mapMsg)
+    const from = page.length < limit ? 0 : (firstSeq(page) ?? 0)
+    const join = before === undefined ? mergeNewest : merge
+    set(setMessages(convId, (held) => join(withoutGone(held, asked, page, { from, before }), page)))
+    return from
+  }
+
+  async function renewHistory(convId: number) {
+    const isSameSession = rememberTurn()
+    const tell = (history: ChatState['history']) => {
+      if (isSameSession() && get().activeConvId === convId) set({ history })
+    }
+    tell('loading')
+    try {
+      let from = await renew(convId, PAGE)
+      tell('ready')
+      const isHeldBefore = () => (firstSeq(get().msgs[convId]) ?? from) < from
+      for (let pages = 0; isHeldBefore() && pages < OLDER_PAGES; pages++) {
+        from = await renew(convId, OLDER_PAGE, from)
+      }
+      // The rest comes back when somebody scrolls there.
+      const isKept = ({ seq = from }: ChatMessage) => seq >= from
+      if (isHeldBefore()) set(setMessages(convId, (held) => held.filter(isKept)))
+    } catch (error) {
+      const isOut = error instanceof ApiError && error.status === 404
+      if (get().history === 'loading') tell(isOut ? 'closed' : 'failed')
+    }
+  }
+
   return {
     forget() {
       list.forget()
+      histories.clear()
       fetchingOlder.clear()
     },
 
     resync() {
-      const { loadConversations, loadFriendReqCount, loadHistory, markRead, activeConvId } = get()
+      const { loadConversations, loadFriendReqCount, loadHistory, activeConvId } = get()
       void loadConversations()
       void loadFriendReqCount()
-      if (activeConvId !== null) void loadHistory(activeConvId).then(() => markRead(activeConvId))
+      if (activeConvId !== null) void loadHistory(activeConvId)
     },
 
     async hydrate() {
@@ -84,21 +128,23 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
 
     loadConversations: list.run,
 
-    async loadHistory(convId) {
-      const answer = await ask(() => Im.messages(convId, { limit: 50 }))
-      const page = answer?.messages?.map(mapMsg)
-      if (page) set(setMessages(convId, (held) => mergeNewest(held, page)))
+    loadHistory(convId) {
+      const history = histories.get(convId) ?? oneAtATime(() => renewHistory(convId))
+      histories.set(convId, history)
+      return history.run()
     },
 
     async loadMore(convId) {
       const beforeSeq = firstSeq(get().msgs[convId])
-      if (fetchingOlder.has(convId) || beforeSeq === undefined || beforeSeq <= 1) return
+      if (fetchingOlder.has(convId) || beforeSeq === undefined || beforeSeq <= 1) return true
       fetchingOlder.add(convId)
       const answer = await ask(() => Im.messages(convId, { beforeSeq, limit: 30 }))
       fetchingOlder.delete(convId)
       // The page must lead up to what is held now, not to what was held when it was asked for.
-      if (!answer?.messages?.length || firstSeq(get().msgs[convId]) !== beforeSeq) return
-      set(addMessages(convId, answer.messages.map(mapMsg)))
+      if (answer?.messages?.length && firstSeq(get().msgs[convId]) === beforeSeq) {
+        set(addMessages(convId, answer.messages.map(mapMsg)))
+      }
+      return Boolean(answer?.messages)
     },
 
     async loadGroupLives(convId) {

@@ -54,6 +54,26 @@ function inOrder(a: ChatMessage, b: ChatMessage): number {
   return a.createdAt < b.createdAt ? -1 : Number(a.createdAt > b.createdAt)
 }
 
+/** Where a page lies: it is all that the service has from one place on and before another. */
+export type Stretch = { from: number; before?: number }
+
+/**
+ * Drops what the service has no more: it was held when the page was asked for, and the page lacks it.
+ * What has arrived since stays, for the page may not know it yet.
+ */
+export function withoutGone(
+  held: readonly ChatMessage[],
+  asked: readonly ChatMessage[],
+  page: readonly ChatMessage[],
+  { from, before = Number.POSITIVE_INFINITY }: Stretch,
+): ChatMessage[] {
+  const seqs = (messages: readonly ChatMessage[]) => new Set(messages.map(({ seq }) => seq))
+  const [known, there] = [seqs(asked), seqs(page)]
+  const isGone = ({ seq }: ChatMessage) =>
+    seq !== undefined && seq >= from && seq < before && known.has(seq) && !there.has(seq)
+  return held.filter((message) => !isGone(message))
+}
+
 /**
  * Joins the newest page. Older messages stay only as far as they lead up to the page without a
  * gap; the others come back when the user scrolls to them.

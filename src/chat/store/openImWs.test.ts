@@ -55,7 +55,9 @@ test('waits longer after every failure or refusal, and briefly again after a suc
 test('every connection signs in, stays awake and hands on what it hears', () => {
   open()
   latest().onopen()
-  vi.advanceTimersByTime(50_000)
+  vi.advanceTimersByTime(25_000)
+  latest().onmessage({ data: '{"type":"pong"}' })
+  vi.advanceTimersByTime(25_000)
   expect(latest().sent).toEqual([
     { type: 'auth', token: 'token' },
     { type: 'ping' },
@@ -69,6 +71,17 @@ test('every connection signs in, stays awake and hands on what it hears', () => 
   latest().onmessage({ data: '<html>' })
   vi.advanceTimersByTime(0)
   expect(heard).toEqual(['connecting', 'open', 42, typing])
+})
+
+test('a connection that died without a word is replaced, and heard no more', () => {
+  open()
+  const dead = latest()
+  dead.onopen()
+  vi.advanceTimersByTime(51_000)
+  expect(FakeSocket.opened).toHaveLength(2)
+  expect(dead.close).toHaveBeenCalled()
+  expect([dead.onmessage, dead.onclose]).toEqual([null, null])
+  expect(heard).toEqual(['connecting', 'open', 'closed', 'connecting'])
 })
 
 test('once closed it neither comes back nor hands on a late frame', () => {

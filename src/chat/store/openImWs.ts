@@ -23,6 +23,8 @@ export function openImWs(token: string, { onStatus, onReady, onEvent }: Callback
   let attempts = 0
   let reconnection: ReturnType<typeof setTimeout> | undefined
   let pings: ReturnType<typeof setInterval> | undefined
+  /** Nothing has come since the last ping. */
+  let silent = false
   let heard: ImFrame[] = []
 
   function connect() {
@@ -33,14 +35,20 @@ export function openImWs(token: string, { onStatus, onReady, onEvent }: Callback
     } catch {
       return reconnectLater()
     }
+    silent = false
+    clearInterval(pings)
+    pings = setInterval(() => {
+      if (silent) return giveUp()
+      silent = true
+      send({ type: 'ping' })
+    }, PING_MS)
     socket.onopen = () => {
       if (closed) return
       onStatus('open')
       send({ type: 'auth', token })
-      clearInterval(pings)
-      pings = setInterval(() => send({ type: 'ping' }), PING_MS)
     }
     socket.onmessage = ({ data }) => {
+      silent = false
       // A frame that was on its way when the socket closed may belong to another account.
       const frame = closed ? null : parseFrame(data)
       if (frame?.type === 'ready') {
@@ -49,12 +57,24 @@ export function openImWs(token: string, { onStatus, onReady, onEvent }: Callback
         onReady(Number(frame.userId))
       } else if (frame && frame.type !== 'pong') tellSoon(frame)
     }
-    socket.onclose = () => {
-      clearInterval(pings)
-      if (closed) return
-      onStatus('closed')
-      reconnectLater()
-    }
+    socket.onclose = ended
+  }
+
+  function ended() {
+    clearInterval(pings)
+    if (closed) return
+    onStatus('closed')
+    reconnectLater()
+  }
+
+  /** A phone that changes its network is not told that the old connection is dead. */
+  function giveUp() {
+    const dead = socket
+    // It may report its end minutes later, or bring what the next one brings too.
+    if (dead) dead.onopen = dead.onmessage = dead.onclose = null
+    socket = null
+    dead?.close()
+    ended()
   }
 
   /** What comes in one rush is told in one go, so that the screens are drawn once for all of it. */

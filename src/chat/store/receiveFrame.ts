@@ -9,7 +9,7 @@ import {
   setMessages,
 } from './conversationEdits'
 import type { ImFrame } from './openImWs'
-import { type ChatMessage, mapMsg } from './records'
+import { type ChatMessage, type Conversation, mapMsg, previewOf } from './records'
 
 const TYPING_MS = 4000
 
@@ -21,13 +21,15 @@ export function frameReceiver(set: SetChat, get: GetChat) {
     const message = mapMsg(stored)
     const { convId } = message
     set(addMessages(convId, [message]))
+    stopTyping(convId, message.senderId)
     if (message.type === 'live') reloadLives(convId)
 
     const { conversations, myId, loadConversations } = get()
     const known = conversations.find((each) => each.convId === convId)
     if (!known) return void loadConversations()
     // The list may have been loaded with this message already counted.
-    const isNews = message.senderId !== myId && (message.seq ?? 0) > known.lastSeq
+    const isNews =
+      message.type !== 'system' && message.senderId !== myId && (message.seq ?? 0) > known.lastSeq
     set(bump(message, known.unread + Number(isNews)))
   }
 
@@ -50,37 +52,79 @@ export function frameReceiver(set: SetChat, get: GetChat) {
     })
   }
 
+  const setTyping = (convId: number, change: (users: number[]) => number[]) =>
+    set(({ typing }) => ({ typing: { ...typing, [convId]: change(typing[convId] ?? []) } }))
+
   function receiveTyping(convId: number, userId: number) {
-    const setTyping = (change: (users: number[]) => number[]) =>
-      set(({ typing }) => ({ typing: { ...typing, [convId]: change(typing[convId] ?? []) } }))
     const timer = `${convId}:${userId}`
-    setTyping((users) => (users.includes(userId) ? users : [...users, userId]))
+    setTyping(convId, (users) => (users.includes(userId) ? users : [...users, userId]))
     clearTimeout(typingTimers.get(timer))
     typingTimers.set(
       timer,
-      setTimeout(() => {
-        typingTimers.delete(timer)
-        setTyping((users) => users.filter((each) => each !== userId))
-      }, TYPING_MS),
+      setTimeout(() => stopTyping(convId, userId), TYPING_MS),
     )
+  }
+
+  function stopTyping(convId: number, userId: number) {
+    const timer = `${convId}:${userId}`
+    if (!typingTimers.has(timer)) return
+    clearTimeout(typingTimers.get(timer))
+    typingTimers.delete(timer)
+    setTyping(convId, (users) => users.filter((each) => each !== userId))
+  }
+
+  /**
+   * What is gone leaves quotes, the list's preview and its badge too, and no page that is still on
+   * its way brings it back.
+   */
+  function forgetWords(convId: number, afterSeq: number, upToSeq: number, tag?: string) {
+    const quotesThem = ({ replyTo }: ChatMessage) =>
+      Boolean(replyTo && replyTo.seq > afterSeq && replyTo.seq <= upToSeq)
+    set(changeMessages(convId, quotesThem, { replyTo: null }))
+    const { conversations, activeConvId, history, loadConversations, loadHistory } = get()
+    const known = conversations.find((each) => each.convId === convId)
+    if (known && upToSeq >= known.lastSeq) {
+      set(changeConversation(convId, { lastMsgPreview: tag ?? null }))
+    }
+    void loadConversations()
+    if (activeConvId === convId && history === 'loading') void loadHistory(convId)
   }
 
   const effects: Record<string, (frame: ImFrame) => void> = {
     msg: ({ message }) => message && receiveMessage(message as StoredMessage),
     live_state: ({ convId }) => reloadLives(Number(convId)),
-    recall: ({ convId, seq }) =>
-      set(changeMessages(Number(convId), has(seq), { type: 'recall', body: null })),
-    hide: ({ convId, seq }) =>
-      set(changeMessages(Number(convId), has(seq), { moderated: true, body: null })),
+    recall({ convId, seq }) {
+      const recalled = { type: 'recall', body: null } as const
+      set(changeMessages(Number(convId), has(seq), recalled))
+      forgetWords(Number(convId), Number(seq) - 1, Number(seq), previewOf(recalled))
+    },
+    hide({ convId, seq }) {
+      set(changeMessages(Number(convId), has(seq), { moderated: true, body: null }))
+      forgetWords(Number(convId), Number(seq) - 1, Number(seq))
+    },
     // The reader keeps nothing of what the others wrote; a copy on its way stays.
     burn({ convId, upToSeq, afterSeq = 0, by }) {
-      const stays = ({ seq, senderId }: ChatMessage) =>
+      const stays = ({ seq, senderId, type }: ChatMessage) =>
         seq === undefined ||
+        type === 'system' ||
         seq <= Number(afterSeq) ||
         seq > Number(upToSeq) ||
         senderId === Number(by)
       const held = get().msgs[Number(convId)]
       if (held && !held.every(stays)) set(setMessages(Number(convId), (held) => held.filter(stays)))
+      forgetWords(Number(convId), Number(afterSeq), Number(upToSeq))
+    },
+    // On another phone of mine.
+    cleared({ convId, upToSeq }) {
+      const stays = ({ seq }: ChatMessage) => seq === undefined || seq > Number(upToSeq)
+      set(setMessages(Number(convId), (held) => held.filter(stays)))
+      forgetWords(Number(convId), 0, Number(upToSeq))
+    },
+    /** I am out of a group, also when somebody else decided that. */
+    left({ convId }) {
+      const stays = (each: Conversation) => each.convId !== Number(convId)
+      set(({ conversations }) => ({ conversations: conversations.filter(stays) }))
+      void get().loadConversations()
     },
     friend_request() {
       set(({ friendReqCount }: ChatState) => ({ friendReqCount: friendReqCount + 1 }))

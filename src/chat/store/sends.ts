@@ -1,8 +1,9 @@
+import { useSession } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
 import { Im, type NewMessage } from '../../api/im'
 import { rememberTurn } from '../../api/sessionTurn'
 import { humanError } from '../../ui/humanError'
-import type { ChatActions, GetChat, SetChat } from './chatState'
+import type { ChatActions, GetChat, Sent, SetChat } from './chatState'
 import { addMessages, bump, changeMessages, setMessages } from './conversationEdits'
 import { newClientId } from './newClientId'
 import {
@@ -16,6 +17,7 @@ import {
   type TokenBody,
   type VideoBody,
 } from './records'
+import { sendingLines } from './sendingLines'
 import { uploadMedia, uploadThumb } from './uploadMedia'
 
 type Sends = Pick<
@@ -30,25 +32,31 @@ type Sends = Pick<
   | 'sendFile'
   | 'forwardMessage'
   | 'retry'
+  | 'resend'
 >
 
 /** The peer hears friends only. */
 const FRIENDS_ONLY = 40314
-const REFUSED: unknown[] = [40301, 40308, 40311, 40312]
+const REFUSED: unknown[] = [40301, 40308, 40311, 40312, FRIENDS_ONLY]
+
+/** So long the words that follow a picture wait for its upload. */
+const PATIENCE_MS = 4000
 
 type Copy = Pick<ChatMessage, 'convId' | 'type' | 'body' | 'clientMsgId'> &
   Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>>
 type MediaFields = Omit<ImageBody & VideoBody & FileBody, 'url'>
 
-export function sends(set: SetChat, get: GetChat): Sends {
-  const newId = () => newClientId(get().myId ?? 0)
+export function sends(set: SetChat, get: GetChat): Sends & { forget(): void } {
+  const { inLine, forget } = sendingLines()
+  const myId = () => get().myId ?? useSession.getState().user?.id ?? 0
+  const newId = () => newClientId(myId())
 
   /** Shows at once what is on its way. */
   function show(copy: Copy) {
     const shown: ChatMessage = {
       replyTo: null,
       ...copy,
-      senderId: get().myId ?? 0,
+      senderId: myId(),
       createdAt: new Date().toISOString(),
       moderated: false,
       pending: true,
@@ -66,37 +74,50 @@ export function sends(set: SetChat, get: GetChat): Sends {
     set(addMessages(message.convId, [{ ...message, pending: false }]))
 
   /** The copy stays and offers another try, unless the service has the message after all. */
-  function fail({ convId, clientMsgId }: Copy, failReason?: string) {
+  function fail({ convId, clientMsgId }: Copy, failReason?: string): Sent {
     const isCopy = (message: ChatMessage) => message.clientMsgId === clientMsgId
     const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
     const failure = arrived ? {} : { failed: true, ...(failReason && { failReason }) }
     set(changeMessages(convId, isCopy, { pending: false, ...failure }))
+    return arrived ? 'sent' : 'failed'
   }
 
   const remove = (convId: number, clientMsgId: string) =>
     set(setMessages(convId, (held) => held.filter((each) => each.clientMsgId !== clientMsgId)))
 
-  function refuse(copy: Copy, error: unknown) {
-    const { code, message } = error instanceof ApiError ? error : {}
-    const refused = REFUSED.includes(Number(code))
-    if (!refused && Number(code) !== FRIENDS_ONLY) return fail(copy)
-    remove(copy.convId, copy.clientMsgId)
-    set(refused ? { sendNotice: message || '无法发送' } : { friendGateConv: copy.convId })
-  }
-
-  /** Every kind that is sent as it is: shown at once, then accepted or refused. */
-  async function deliver(copy: Copy & { body: string }) {
+  /**
+   * Sends what is shown already, after all that was written before it. `whenRefused` says what then
+   * becomes of the copy.
+   */
+  async function deliver(
+    copy: Copy & { body: string },
+    whenRefused: 'remove' | 'keep' = 'remove',
+  ): Promise<Sent> {
     const isSameSession = rememberTurn()
-    show(copy)
     const { replyTo, ...message } = copy
     try {
-      const sent = await post({ ...message, ...(replyTo && { replyToSeq: replyTo.seq }) })
-      if (!isSameSession()) return
+      const sent = await inLine(copy.convId, async () => {
+        if (!isSameSession()) return null // nobody else's account sends it
+        return post({ ...message, ...(replyTo && { replyToSeq: replyTo.seq }) })
+      })
+      if (!sent || !isSameSession()) return 'failed'
       accept(sent)
       set(bump(sent, 0))
+      return 'sent'
     } catch (error) {
-      if (isSameSession()) refuse(copy, error)
+      if (!isSameSession()) return 'failed'
+      const { code, message: reason } = error instanceof ApiError ? error : {}
+      if (!REFUSED.includes(Number(code))) return fail(copy)
+      const refused = reason || '无法发送'
+      if (whenRefused === 'remove') remove(copy.convId, copy.clientMsgId)
+      else fail(copy, refused)
+      return { refused, friendsOnly: Number(code) === FRIENDS_ONLY }
     }
+  }
+
+  const showAndDeliver = (copy: Copy & { body: string }) => {
+    show(copy)
+    return deliver(copy)
   }
 
   async function sendMedia(
@@ -105,77 +126,111 @@ export function sends(set: SetChat, get: GetChat): Sends {
     url: string,
     fields: Partial<MediaFields>,
     clientMsgId = newId(),
-  ) {
+  ): Promise<Sent> {
     const isSameSession = rememberTurn()
     const copy = { convId, type, body: JSON.stringify({ url, ...fields }), clientMsgId }
     show(copy)
-    try {
+
+    async function store() {
       const stored = await uploadMedia(type, url, fields)
       const isLocalImage = type === 'image' && !url.startsWith('data:')
       const thumb = isLocalImage ? await uploadThumb(url) : undefined
-      // Nobody else's account sends it.
-      if (!isSameSession()) return
-      const body = JSON.stringify({ url: stored, ...fields, ...(thumb && { thumb }) })
-      const sent = await post({ ...copy, body })
-      if (!isSameSession()) return
+      return JSON.stringify({ url: stored, ...fields, ...(thumb && { thumb }) })
+    }
+    // Nobody else's account sends it.
+    const postStored = async (body: string | null) =>
+      body && isSameSession() ? post({ ...copy, body }) : null
+
+    try {
+      const stored = store()
+      const inTime = Promise.race([stored.catch(() => null), pause(PATIENCE_MS)])
+      const sent =
+        (await inLine(convId, async () => postStored(await inTime))) ??
+        (await stored.then((body) => inLine(convId, () => postStored(body))))
+      if (!sent || !isSameSession()) return 'failed'
       accept(sent)
       set(bump(sent, 0))
+      return 'sent'
     } catch (error) {
       console.debug('[chat] sendMedia failed', type, error instanceof Error ? error.message : '')
-      if (isSameSession()) fail(copy, humanError(error))
+      return isSameSession() ? fail(copy, humanError(error)) : 'failed'
     }
   }
 
   /** The files are with the service already. */
-  async function sendStoredMedia(copy: Copy) {
+  async function sendStoredMedia(copy: Copy): Promise<Sent> {
     const isSameSession = rememberTurn()
     show(copy)
     try {
-      const sent = await post({ ...copy, body: copy.body ?? '' })
-      if (!isSameSession()) return
+      const sent = await inLine(copy.convId, async () =>
+        isSameSession() ? post({ ...copy, body: copy.body ?? '' }) : null,
+      )
+      if (!sent || !isSameSession()) return 'failed'
       accept(sent)
       void get().loadConversations()
+      return 'sent'
     } catch {
-      if (isSameSession()) fail(copy)
+      return isSameSession() ? fail(copy) : 'failed'
     }
   }
 
   /** A card of somebody else's may lack anything; what is there is passed on. */
-  async function sendCopyOf(convId: number, message: ChatMessage) {
+  async function sendCopyOf(convId: number, message: ChatMessage): Promise<Sent> {
     const { sendToken, sendContact, sendCard } = get()
     switch (message.type) {
       case 'token': {
         const token = readBody<'token'>(message)
-        if (token) await sendToken(convId, token as TokenBody)
-        break
+        return token ? sendToken(convId, token as TokenBody) : 'failed'
       }
       case 'contact': {
         const contact = readBody<'contact'>(message)
-        if (contact?.userId) {
-          await sendContact(convId, { ...contact, userId: Number(contact.userId) })
-        }
-        break
+        if (!contact?.userId) return 'failed'
+        return sendContact(convId, { ...contact, userId: Number(contact.userId) })
       }
       case 'live': {
         const live = readBody<'live'>(message)
-        if (live?.code) await sendCard(convId, 'live', { code: live.code })
-        break
+        if (!live?.code) return 'failed'
+        return (await sendCard(convId, 'live', { code: live.code })).ok ? 'sent' : 'failed'
       }
       case 'group': {
         const group = readBody<'group'>(message)
-        if (group?.convId) await sendCard(convId, 'group', { convId: Number(group.convId) })
-        break
+        if (!group?.convId) return 'failed'
+        const target = { convId: Number(group.convId) }
+        return (await sendCard(convId, 'group', target)).ok ? 'sent' : 'failed'
       }
       default: // The service writes the others.
+        return 'failed'
     }
   }
 
+  /**
+   * Words and cards that found no connection go out before anything newer, under the ids that the
+   * service may know already. What was refused does so only when it is asked for.
+   */
+  function resendFailed(convId: number, asked?: string): Map<string, Promise<Sent>> {
+    const unsent = (get().msgs[convId] ?? []).filter(
+      ({ type, failed, failReason, clientMsgId }) =>
+        failed && !isMedia(type) && (!failReason || clientMsgId === asked),
+    )
+    return new Map(
+      unsent.map(({ type, body, clientMsgId, replyTo, mentions }) => {
+        const copy = { convId, type, body: body ?? '', clientMsgId, replyTo, mentions }
+        remove(convId, clientMsgId)
+        show(copy)
+        return [clientMsgId, deliver(copy, 'keep')]
+      }),
+    )
+  }
+
   return {
+    forget,
+
     async send(convId, typed, quoted, clientMsgId = newId(), mentioned) {
       const text = typed.trim()
-      if (!text) return
+      if (!text) return 'failed'
+      resendFailed(convId)
       const others = mentioned?.map(Number).filter((id) => id !== 0 && id !== get().myId)
-      await deliver({
+      return showAndDeliver({
         convId,
         type: 'text',
         body: text,
@@ -187,19 +242,22 @@ export function sends(set: SetChat, get: GetChat): Sends {
 
     async sendToken(convId, { chain, contract, symbol, name, logo }) {
       const body = JSON.stringify({ chain, contract, symbol, name, logo })
-      await deliver({ convId, type: 'token', body, clientMsgId: newId() })
+      return showAndDeliver({ convId, type: 'token', body, clientMsgId: newId() })
     },
 
     async sendContact(convId, { userId, handle = null, displayName = null, avatarUrl = null }) {
       const body = JSON.stringify({ userId, handle, displayName, avatarUrl } satisfies ContactBody)
-      await deliver({ convId, type: 'contact', body, clientMsgId: newId() })
+      return showAndDeliver({ convId, type: 'contact', body, clientMsgId: newId() })
     },
 
     async sendCard(convId, type, target) {
       const isSameSession = rememberTurn()
       const body = JSON.stringify(target)
       try {
-        const sent = await post({ convId, type, body, clientMsgId: newId() })
+        const sent = await inLine(convId, async () =>
+          isSameSession() ? post({ convId, type, body, clientMsgId: newId() }) : null,
+        )
+        if (!sent) return { ok: false, message: '' }
         if (isSameSession()) {
           accept(sent)
           set(bump(sent, 0))
@@ -220,31 +278,33 @@ export function sends(set: SetChat, get: GetChat): Sends {
 
     async forwardMessage(convId, message) {
       const { type, body } = message
-      if (type === 'text') await get().send(convId, body ?? '')
-      else if (!isMedia(type)) await sendCopyOf(convId, message)
-      else if (readBody(message)) {
-        await sendStoredMedia({ convId, type, body, clientMsgId: newId() })
-      }
+      if (type === 'text') return get().send(convId, body ?? '')
+      if (!isMedia(type)) return sendCopyOf(convId, message)
+      if (!readBody(message)) return 'failed'
+      return sendStoredMedia({ convId, type, body, clientMsgId: newId() })
     },
 
     async retry(convId, clientMsgId) {
       const copy = get().msgs[convId]?.find((each) => each.clientMsgId === clientMsgId)
       // A second tap finds the copy on its way again.
-      if (!copy?.failed) return
+      if (!copy?.failed) return 'sent'
+      const { type, body } = copy
+      if (!isMedia(type)) return resendFailed(convId, clientMsgId).get(clientMsgId) ?? 'failed'
       remove(convId, clientMsgId)
-      const { type, body, replyTo, mentions } = copy
-      if (type === 'text') {
-        await get().send(convId, body ?? '', replyTo, clientMsgId, mentions)
-      } else if (isMedia(type)) {
-        const { url, ...fields } = readBody<'image' | 'video' | 'file'>(copy) ?? {}
-        if (!url) return
-        // A forwarded one has been with the service from the start.
-        if (/^https?:/.test(url)) await sendStoredMedia({ convId, type, body, clientMsgId })
-        else await sendMedia(convId, type, url, fields, clientMsgId)
-      } else await sendCopyOf(convId, copy)
+      const { url, ...fields } = readBody<'image' | 'video' | 'file'>(copy) ?? {}
+      if (!url) return 'failed'
+      // A forwarded one has been with the service from the start.
+      if (/^https?:/.test(url)) return sendStoredMedia({ convId, type, body, clientMsgId })
+      return sendMedia(convId, type, url, fields, clientMsgId)
+    },
+
+    resend() {
+      for (const convId of Object.keys(get().msgs)) resendFailed(Number(convId))
     },
   }
 }
+
+const pause = (ms: number) => new Promise<null>((resolve) => setTimeout(resolve, ms, null))
 
 const isMedia = (type: ChatMessage['type']): type is MediaType =>
   ['image', 'voice', 'video', 'file'].includes(type)

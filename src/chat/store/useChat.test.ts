@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { beginTurn } from '../../api/sessionTurn'
+import { setToken } from '../../api/transport'
 import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
 import { useChat } from './useChat'
 
@@ -58,6 +59,7 @@ const callsTo = (call: string) => asked.filter((each) => each.call === call).map
 
 beforeEach(() => {
   chat().reset()
+  void setToken(token) // no read of the test before is shared
   sockets.length = 0
   asked = []
   let seq = 3
@@ -69,7 +71,8 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const path = new URL(url).pathname.replace('/api/im/v1/im/', '')
     const call = `${init.method} ${path}`
-    const body = typeof init.body === 'string' ? JSON.parse(init.body) : {}
+    const query = Object.fromEntries(new URL(url).searchParams)
+    const body = typeof init.body === 'string' ? JSON.parse(init.body) : query
     asked.push({ call, body })
     const answer = (await answers[call]?.(body)) ?? (call in answers ? null : {})
     if (!answer) throw new TypeError('no network')
@@ -103,14 +106,13 @@ describe('sending', () => {
   })
 
   test.each([
-    [40314, 'add her first', { friendGateConv: 7, sendNotice: null }],
-    [40308, 'you are muted', { friendGateConv: null, sendNotice: 'you are muted' }],
-  ])('refusal %i takes the copy away and says why', async (code, message, expected) => {
+    [40314, 'add her first', true],
+    [40308, 'you are muted', false],
+  ])('refusal %i takes the copy away and says why', async (code, message, friendsOnly) => {
     hold()
     answers['POST messages'] = () => ({ status: 403, code, message })
-    await chat().send(7, 'hello')
+    expect(await chat().send(7, 'hello')).toEqual({ refused: message, friendsOnly })
     expect(held()).toEqual([])
-    expect(chat()).toMatchObject(expected)
   })
 
   test('after a dead line the same message goes out again, once, however often it is tapped', async () => {
@@ -160,11 +162,65 @@ describe('sending', () => {
     hold()
     answers['POST upload'] = () => ({ url: 'https://files.example/p.png' })
     answers['POST messages'] = () => ({ status: 403, code: 40314, message: '仅限好友' })
-    await chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20)
+    expect(await chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20)).toBe('failed')
     const sent = callsTo('POST messages')[0]?.body
     expect(JSON.parse(String(sent))).toEqual({ url: 'https://files.example/p.png', w: 30, h: 20 })
     expect(held()[0]).toMatchObject({ failed: true, failReason: expect.any(String) })
-    expect(chat().friendGateConv).toBeNull()
+  })
+})
+
+describe('the order of writing', () => {
+  const bodies = () => callsTo('POST messages').map(({ body }) => body)
+
+  test('holds when the first request is slow, and a long upload keeps nobody waiting', async () => {
+    vi.useFakeTimers()
+    hold()
+    const send = answers['POST messages']
+    const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+    answers['POST upload'] = async () => {
+      await wait(10_000)
+      return { url: 'https://files.example/p.png' }
+    }
+    answers['POST messages'] = async (message) => {
+      if (message.body === 'Shall I send 5 ETH?') await wait(1500)
+      return send?.(message) as Reply
+    }
+    const sending = [
+      chat().send(7, 'Shall I send 5 ETH?'),
+      chat().send(7, 'No, wait'),
+      chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20),
+      chat().send(7, 'Look at this'),
+    ]
+    await vi.advanceTimersByTimeAsync(12_000)
+    expect(await Promise.all(sending)).toEqual(['sent', 'sent', 'sent', 'sent'])
+    expect(held().map(({ type, body }) => (type === 'text' ? body : type))).toEqual([
+      'Shall I send 5 ETH?',
+      'No, wait',
+      'Look at this',
+      'image',
+    ])
+  })
+
+  test('holds when the connection fails: what waited goes out later, before anything newer', async () => {
+    hold()
+    await chat().initWs()
+    const send = answers['POST messages']
+    answers['POST messages'] = () => null
+    const sending = [chat().send(7, 'one'), chat().send(7, 'two')]
+    expect(await Promise.all(sending)).toEqual(['failed', 'failed'])
+    expect(bodies()).toEqual(['one'])
+
+    if (send) answers['POST messages'] = send
+    await chat().send(7, 'three')
+    expect(bodies()).toEqual(['one', 'one', 'two', 'three'])
+
+    answers['POST messages'] = () => null
+    await chat().send(7, 'four')
+    // The service may refuse by then what it would have taken before.
+    answers['POST messages'] = () => ({ status: 403, code: 40308, message: 'muted' })
+    sockets[0]?.hear.onReady(ANN)
+    await vi.waitFor(() => expect(held().at(-1)).toMatchObject({ failReason: 'muted' }))
+    expect(held().at(-1)).toMatchObject({ body: 'four', failed: true })
   })
 })
 
@@ -199,6 +255,18 @@ describe('what the socket tells', () => {
     hear(frame)
     expect(chat().conversations.map(({ convId }) => convId)).toEqual([7, 8])
     expect(chat().conversations[0]).toMatchObject(expected)
+  })
+
+  test('the list forgets what was recalled, also before the service has answered', async () => {
+    useChat.setState({ conversations: [conv({ lastMsgPreview: 'The code is 1234', unread: 1 })] })
+    const quote = { seq: 3, text: 'The code is 1234', sender: null }
+    hold(stored(3), stored(4, { replyTo: quote }))
+    answers['GET conversations'] = () => ({ conversations: [conv({ lastSeq: 4 })] })
+    hear({ type: 'recall', convId: 7, seq: 4 })
+    hear({ type: 'recall', convId: 7, seq: 3 })
+    expect(chat().conversations[0]?.lastMsgPreview).toBe('[消息已撤回]')
+    expect(held()[1]?.replyTo).toBeNull()
+    await vi.waitFor(() => expect(chat().conversations[0]).toMatchObject({ unread: 0, lastSeq: 4 }))
   })
 
   test('a recalled message loses its words, a hidden one too, a burnt one is gone', () => {
@@ -261,6 +329,40 @@ test('the list keeps what happened while it was being loaded', async () => {
     { convId: 8, lastMsgPreview: 'newer' },
     { convId: 7, unread: 0 },
   ])
+})
+
+test('what is gone from the service goes from a phone that was offline, however far up', async () => {
+  const all = Array.from({ length: 120 }, (_, i) => stored(i + 1))
+  hold(...all)
+  const gone = [20, 80, 120]
+  const there = all.filter(({ seq }) => !gone.includes(seq))
+  answers['GET messages'] = ({ beforeSeq = 999, limit }) => {
+    if (!beforeSeq || beforeSeq === 999) {
+      // It is written while the answer is on its way.
+      useChat.setState({ msgs: { 7: [...held(), mapMsg(stored(121))] } })
+    }
+    const before = there.filter(({ seq }) => seq < Number(beforeSeq))
+    return { messages: before.slice(-Number(limit)) }
+  }
+  await chat().loadHistory(7)
+  expect(held().map(({ seq }) => seq)).toEqual([...there.map(({ seq }) => seq), 121])
+
+  answers['GET messages'] = () => ({ messages: [] })
+  await chat().loadHistory(7)
+  expect(held()).toEqual([])
+})
+
+test('a history that did not come says so until it does', async () => {
+  chat().setActiveConv(7)
+  answers['GET messages'] = () => ({ status: 503 })
+  await chat().loadHistory(7)
+  expect(chat().history).toBe('failed')
+  answers['GET messages'] = () => ({ status: 404 })
+  await chat().loadHistory(7)
+  expect(chat().history).toBe('closed')
+  answers['GET messages'] = () => ({ messages: [stored(1)] })
+  chat().resync()
+  await vi.waitFor(() => expect(chat().history).toBe('ready'))
 })
 
 test('older pages come one at a time and never after a gap', async () => {

@@ -24,16 +24,16 @@ const nothing: Omit<ChatFields, '_hydrated'> = {
   typing: {},
   blockedIds: [],
   friendReqCount: 0,
-  friendGateConv: null,
-  sendNotice: null,
   lastStartError: null,
   _ws: null,
   activeConvId: null,
+  history: 'loading',
 }
 
 /** Everything the chat screens show: conversations, messages, and what the socket tells of them. */
 export const useChat = create<ChatState>()((set, get) => {
   const { forget: forgetLoads, ...loadActions } = loads(set, get)
+  const { forget: forgetSends, ...sendActions } = sends(set, get)
   const frames = frameReceiver(set, get)
   /** Somebody has wanted the socket; whoever signs in next gets it too. */
   let wanted = false
@@ -69,7 +69,7 @@ export const useChat = create<ChatState>()((set, get) => {
     ...nothing,
     _hydrated: false,
     ...loadActions,
-    ...sends(set, get),
+    ...sendActions,
 
     async initWs() {
       wanted = true
@@ -89,6 +89,7 @@ export const useChat = create<ChatState>()((set, get) => {
         onReady(myId) {
           set({ myId })
           get().resync()
+          get().resend()
         },
         onEvent: frames.receive,
       })
@@ -104,13 +105,14 @@ export const useChat = create<ChatState>()((set, get) => {
     reset() {
       get().stopWs()
       forgetLoads()
+      forgetSends()
       frames.forget()
       reports.forget()
       unreported.clear()
       set(nothing)
     },
 
-    setActiveConv: (activeConvId) => set({ activeConvId }),
+    setActiveConv: (activeConvId) => set({ activeConvId, history: 'loading' }),
 
     async markRead(convId) {
       const known = get().conversations.find((each) => each.convId === convId)
@@ -135,8 +137,11 @@ export const useChat = create<ChatState>()((set, get) => {
     },
 
     async clearHistory(convId) {
+      const isDone = await ask(() => Im.clearHistory(convId).then(() => true))
+      if (!isDone) return false
       set(setMessages(convId, () => []))
-      await ask(() => Im.clearHistory(convId))
+      void get().loadConversations()
+      return true
     },
 
     async pin(convId, pinned) {

@@ -3033,6 +3033,8 @@ export const DE: TranslationTable = {
   持币加入需要设置代币与最低持仓:
     'Der Beitritt für Token-Halter braucht einen Token und einen Mindestbestand',
   '{name} 创建了群聊': '{name} hat die Gruppe erstellt',
+  '{name} 开启了阅后即焚': '{name} hat selbstlöschende Nachrichten aktiviert',
+  '{name} 关闭了阅后即焚': '{name} hat selbstlöschende Nachrichten deaktiviert',
   请先设置群代币: 'Lege zuerst den Gruppen-Token fest',
   '只能撤回自己 2 分钟内的消息':
     'Du kannst nur eigene Nachrichten der letzten 2 Minuten zurückziehen',

@@ -3003,6 +3003,8 @@ export const ES: TranslationTable = {
   持币加入需要设置代币与最低持仓:
     'Para entrar con tokens hay que definir un token y una tenencia mínima.',
   '{name} 创建了群聊': '{name} creó el grupo',
+  '{name} 开启了阅后即焚': '{name} activó los mensajes temporales',
+  '{name} 关闭了阅后即焚': '{name} desactivó los mensajes temporales',
   请先设置群代币: 'Define primero el token del grupo',
   '只能撤回自己 2 分钟内的消息': 'Solo puedes retirar tus mensajes de los últimos 2 minutos',
   消息不存在: 'Mensaje no encontrado.',

@@ -3025,6 +3025,8 @@ export const FR: TranslationTable = {
   持有的群代币未达到入群门槛: "Vous n'avez pas assez du jeton du groupe pour rejoindre",
   持币加入需要设置代币与最低持仓: "L'accès par jeton demande un jeton et un avoir minimum",
   '{name} 创建了群聊': '{name} a créé le groupe',
+  '{name} 开启了阅后即焚': '{name} a activé les messages éphémères',
+  '{name} 关闭了阅后即焚': '{name} a désactivé les messages éphémères',
   请先设置群代币: "Veuillez d'abord définir le jeton du groupe",
   '只能撤回自己 2 分钟内的消息': 'Vous ne pouvez retirer que vos messages des 2 dernières minutes',
   消息不存在: "Ce message n'existe pas",

@@ -3000,6 +3000,8 @@ export const MS: TranslationTable = {
   持币加入需要设置代币与最低持仓:
     'Penyertaan melalui pegangan memerlukan token dan pegangan minimum.',
   '{name} 创建了群聊': '{name} mencipta kumpulan',
+  '{name} 开启了阅后即焚': '{name} menghidupkan mesej hilang',
+  '{name} 关闭了阅后即焚': '{name} mematikan mesej hilang',
   请先设置群代币: 'Tetapkan token kumpulan dahulu',
   '只能撤回自己 2 分钟内的消息':
     'Anda hanya boleh menarik balik mesej anda sendiri dalam 2 minit terakhir',

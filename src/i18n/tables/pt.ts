@@ -3003,6 +3003,8 @@ export const PT: TranslationTable = {
   持币加入需要设置代币与最低持仓:
     'Para entrar com tokens, é preciso definir um token e uma posse mínima.',
   '{name} 创建了群聊': '{name} criou o grupo',
+  '{name} 开启了阅后即焚': '{name} ativou as mensagens temporárias',
+  '{name} 关闭了阅后即焚': '{name} desativou as mensagens temporárias',
   请先设置群代币: 'Defina primeiro o token do grupo',
   '只能撤回自己 2 分钟内的消息': 'Você só pode apagar suas mensagens dos últimos 2 minutos',
   消息不存在: 'Mensagem não encontrada.',

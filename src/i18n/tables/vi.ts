@@ -2951,6 +2951,8 @@ export const VI: TranslationTable = {
   持有的群代币未达到入群门槛: 'Bạn không giữ đủ token nhóm để tham gia.',
   持币加入需要设置代币与最低持仓: 'Tham gia bằng token cần có token và số giữ tối thiểu.',
   '{name} 创建了群聊': '{name} đã tạo nhóm',
+  '{name} 开启了阅后即焚': '{name} đã bật tin nhắn tự hủy',
+  '{name} 关闭了阅后即焚': '{name} đã tắt tin nhắn tự hủy',
   请先设置群代币: 'Hãy đặt token nhóm trước',
   '只能撤回自己 2 分钟内的消息': 'Bạn chỉ có thể thu hồi tin nhắn của mình trong 2 phút qua',
   消息不存在: 'Tin nhắn này không tồn tại.',

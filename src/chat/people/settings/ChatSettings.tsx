@@ -5,6 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../social/kit/useStack'
 import { useBusy } from '../../../ui/useBusy'
+import { say } from '../../actions/say'
 import { ContactPickSheet } from '../../groups/ContactPickSheet'
 import { InfoCard, InfoRow, SwitchRow } from '../../groups/info/InfoRow'
 import { TextDialog } from '../../groups/info/TextDialog'
@@ -42,7 +43,10 @@ function Settings({ convId }: { convId: number }) {
   const recommend = (friends: UserBrief[]) =>
     run(async () => {
       close()
-      for (const friend of friends) await sendContact(convId, friend)
+      for (const friend of friends) {
+        const sent = await sendContact(convId, friend)
+        if (typeof sent !== 'string') return say('无法发送', sent.refused)
+      }
       // The cards show in the chat. The user may be there already.
       if (navigation.isFocused()) navigation.goBack()
     })

@@ -1,6 +1,6 @@
 import { rememberTurn } from '../../../api/sessionTurn'
 import type { SharedFile, ShareIntent } from '../../../platform/shareIntent.types'
-import { arrives } from '../../actions/forward'
+import type { Sent } from '../../store/chatState'
 import { useChat } from '../../store/useChat'
 import { fileMessage, sharedText } from './sharedContent'
 
@@ -17,13 +17,13 @@ export async function sendShared(intent: Partial<ShareIntent>, convIds: readonly
     ]
     for (const send of sends) {
       if (!isSameSession()) return 0 // nobody else's account sends the rest
-      if (!(await arrives(convId, send))) lost += 1
+      if ((await send()) !== 'sent') lost += 1
     }
   }
   return lost
 }
 
-function sendFile(convId: number, file: SharedFile): Promise<void> {
+function sendFile(convId: number, file: SharedFile): Promise<Sent> {
   const { sendImage, sendVideo, sendFile } = useChat.getState()
   const message = fileMessage(file)
   switch (message.type) {

@@ -35,6 +35,8 @@ export const imService: TranslationTable = {
   持有的群代币未达到入群门槛: 'You do not hold enough of the group token to join.',
   持币加入需要设置代币与最低持仓: 'Joining by holdings needs a token and a minimum holding.',
   '{name} 创建了群聊': '{name} created the group',
+  '{name} 开启了阅后即焚': '{name} turned on disappearing messages',
+  '{name} 关闭了阅后即焚': '{name} turned off disappearing messages',
   请先设置群代币: 'Set a group token first',
   '只能撤回自己 2 分钟内的消息': 'You can only recall your own messages from the last 2 minutes',
   消息不存在: 'There is no such message.',

@@ -1,0 +1,29 @@
+import { ApiError } from '../../api/ApiError'
+
+/**
+ * What is written in one conversation goes out in that order, one after the other. When the
+ * connection fails, whatever waits behind fails too: arriving first, it would mean something else.
+ */
+export function sendingLines() {
+  const lines = new Map<number, Promise<unknown>>()
+
+  return {
+    inLine<T>(convId: number, post: () => Promise<T>): Promise<T> {
+      const posted = (lines.get(convId) ?? Promise.resolve()).then(post)
+      const end = posted.catch((error) => {
+        if (!isLineDown(error)) return
+        // Who comes later tries anew.
+        if (lines.get(convId) === end) lines.delete(convId)
+        throw error
+      })
+      end.catch(() => {}) // everybody hears of the failure through `posted`
+      lines.set(convId, end)
+      return posted
+    },
+    forget: () => lines.clear(),
+  }
+}
+
+/** The service said nothing about this one message, so the next would fare no better. */
+const isLineDown = (error: unknown) =>
+  !(error instanceof ApiError) || error.status === 408 || error.status >= 502

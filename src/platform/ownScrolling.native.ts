@@ -1,0 +1,3 @@
+import type { OwnScrolling } from './ownScrolling.types'
+
+export const ownScrolling: OwnScrolling = (tell) => ({ onScrollBeginDrag: tell })
