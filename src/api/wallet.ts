@@ -355,6 +355,7 @@ export type GasQuote = {
   ok?: boolean
   /** "free", or charged to the gas pack. */
   mode?: string
+  chargeUsd?: number
   /** Why not: "INSUFFICIENT_BALANCE", "OVER_DAILY_CAP", "PASSKEY_REQUIRED", "ACCOUNT_TOO_NEW"… */
   code?: string
 }
@@ -388,7 +389,7 @@ export type GasLedger = {
 
 export const Gas = {
   status: () => consumer.get<GasStatus>('/gas/status'),
-  quote: (request: GasRequest & { biz: 'transfer' | 'swap' }) =>
+  quote: (request: GasRequest & { biz: 'transfer' | 'swap' | 'dapp' }) =>
     consumer.post<GasQuote>('/gas/quote', request),
   authorize: (
     request: GasRequest & {

@@ -31,14 +31,16 @@ export type ProviderRequest = {
   vxIntent: AiIntent | null
 }
 
+/** Code and data are the node's own, or known to all EVM pages. */
+export type Failure = { message: string; code?: number; data?: unknown }
+
 /** One page as the requests see it. Answers go to the page that asked, whatever tab shows by then. */
 export type RequestingPage = {
   /** Of the site that asks, as the platform names it. */
   origin: string
   /** Aborted once the page has left its tab: nobody waits for the answer any more. */
   gone: AbortSignal
-  /** An empty error text counts as none. */
-  reply(request: ProviderRequest, error: string | null, result?: unknown): void
+  reply(request: ProviderRequest, error: Failure | null, result?: unknown): void
   /** Runs a script in the page once. */
   inject(script: string): void
 }

@@ -23,7 +23,9 @@ export async function fetchJson<T = Record<string, unknown> | null>(
   }
 }
 
-/** One JSON-RPC 2.0 call; an answer with an error fails with its message. */
+type Refusal = { message?: string; code?: number; data?: unknown }
+
+/** One JSON-RPC 2.0 call; an answer with an error fails with its message, code and data. */
 export async function jsonRpc<T = unknown>(
   url: string,
   method: string,
@@ -31,10 +33,13 @@ export async function jsonRpc<T = unknown>(
   timeoutMs: number,
 ): Promise<T> {
   const body = { jsonrpc: '2.0', id: 1, method, params }
-  const answer = await fetchJson<{ result?: T; error?: { message?: string } } | null>(url, {
+  const answer = await fetchJson<{ result?: T; error?: Refusal } | null>(url, {
     body,
     timeoutMs,
   })
-  if (answer?.error) throw new Error(answer.error.message || 'rpc error')
+  if (answer?.error) {
+    const { message, code, data } = answer.error
+    throw Object.assign(new Error(message || 'rpc error'), { code, data })
+  }
   return answer?.result as T
 }

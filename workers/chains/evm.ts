@@ -32,7 +32,8 @@ import { rpc } from './node'
 import { checkedAddress } from './recipient'
 
 export type Call = {
-  to: string
+  /** Absent when the transaction creates a contract. */
+  to?: string
   /** In wei. */
   value: bigint
   data?: Hex
@@ -103,7 +104,7 @@ export async function callEvm(job: Job, chain: string, call: Call): Promise<Hex>
 /** The signed transaction, not broadcast. */
 export async function signEvm({ signer, node }: Job, chain: string, call: Call): Promise<Hex> {
   const from = ownAddress(signer)
-  const to = evmAddress(call.to)
+  const to = call.to === undefined ? undefined : evmAddress(call.to)
   const [nonce, nodeChainId, chainId, balance, price] = await Promise.all([
     rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']),
     rpc<Hex>(node, 'eth_chainId', []).then(Number),

@@ -136,9 +136,18 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   return signAndExecute(job, await transaction.build())
 }
 
-async function signAndExecute(job: Job, bytes: Uint8Array) {
+/** A transaction and its signature, both base64. */
+type SignedBytes = { bytes: string; signature: string }
+
+async function signAndExecute(
+  job: Job,
+  bytes: Uint8Array,
+  onSigned?: (signed: SignedBytes) => void,
+) {
   const { node, signer } = job
-  const { signature } = await (await keyOf(signer)).signTransaction(bytes)
+  const signed = await (await keyOf(signer)).signTransaction(bytes)
+  const { signature } = signed
+  onSigned?.(signed)
   const digest = TransactionDataBuilder.getDigestFromBytes(bytes)
   return broadcast(
     job,
@@ -181,8 +190,21 @@ export async function signSui(job: Job, transaction: string) {
   return { transactionBlockBytes: bytes, signature }
 }
 
-export const signAndSendSui = async (job: Job, transaction: string) =>
-  signAndExecute(job, await complete(job, transaction))
+export const signAndSendSui = async (
+  job: Job,
+  transaction: string,
+  onSigned: (signed: SignedBytes) => void,
+) => signAndExecute(job, await complete(job, transaction), onSigned)
+
+/** What a transaction changed, as bytes in base64; empty when the node does not tell. */
+export async function suiEffects(node: string, digest: string): Promise<string> {
+  const asked = rpc<{ rawEffects?: number[] }>(node, 'sui_getTransactionBlock', [
+    digest,
+    { showRawEffects: true },
+  ])
+  const { rawEffects = [] } = await asked.catch(() => ({ rawEffects: [] }))
+  return toBase64(Uint8Array.from(rawEffects))
+}
 
 /** The message and both answers are base64. */
 export const signSuiMessage = async (signer: Signer, message: string) =>

@@ -28,7 +28,8 @@ export type SendArgs = WalletArgs & {
 
 export type EvmCallArgs = WalletArgs & {
   chain: string
-  to: string
+  /** Absent when the call data create a contract. */
+  to?: string
   data?: string
   /** In wei. */
   value?: string
@@ -171,10 +172,21 @@ export function signingCommands(
     },
 
     async suiSignTransaction(args: WalletArgs & { transaction: string; send?: boolean }, run: Run) {
-      const { signAndSendSui, signSui } = await import('../chains/sui')
-      return args.send
-        ? pay(nodes.sui, args, run, asDigest, (job) => signAndSendSui(job, args.transaction))
-        : signSui(await openOn(nodes.sui, args, run), args.transaction)
+      const { signAndSendSui, signSui, suiEffects } = await import('../chains/sui')
+      if (!args.send) return signSui(await openOn(nodes.sui, args, run), args.transaction)
+      // A page takes a payment for failed when any of this is missing.
+      let signed = { bytes: '', signature: '' }
+      const sent = await pay(
+        nodes.sui,
+        args,
+        run,
+        (digest) => ({ digest, ...signed }),
+        (job) =>
+          signAndSendSui(job, args.transaction, (made) => {
+            signed = made
+          }),
+      )
+      return { ...sent, effects: await suiEffects(nodes.sui, sent.digest) }
     },
 
     async suiSignMessage(args: WalletArgs & { message: string }, run: Run) {
@@ -250,7 +262,9 @@ function nodeOf(nodes: Nodes, chain: string): string {
 }
 
 function evmCallOf({ to, data, value, gas }: EvmCallArgs) {
-  if (data && !/^0x([0-9a-f]{2})*$/i.test(data)) throw new Error('交易数据无法识别')
+  const isReadable = /^0x([0-9a-f]{2})*$/i.test(data || '0x')
+  const createsNothing = to === undefined && (data ?? '').length <= 2
+  if (!isReadable || createsNothing) throw new Error('交易数据无法识别')
   return {
     to,
     data: (data || undefined) as `0x${string}` | undefined,

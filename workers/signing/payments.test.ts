@@ -1,3 +1,4 @@
+import { bcs } from '@mysten/sui/bcs'
 import { SuiJsonRpcClient } from '@mysten/sui/jsonRpc'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64 } from '@mysten/sui/utils'
@@ -67,12 +68,16 @@ describe.concurrent('payments arrive', () => {
     plan.transferObjects([plan.splitCoins(plan.gas, [500_000_000])], friend.SUI)
     const page = { ...wallet, transaction: btoa(await plan.toJSON()) }
     const signed = await on.commands.suiSignTransaction(page, startRun('send'))
-    if (!('signature' in signed)) throw new Error('not signed')
+    if (!('transactionBlockBytes' in signed)) throw new Error('not signed')
     const bytes = fromBase64(signed.transactionBlockBytes)
     const key = await verifyTransactionSignature(bytes, signed.signature)
     expect(key.toSuiAddress()).toBe(own.SUI)
     const sent = await on.commands.suiSignTransaction({ ...page, send: true }, startRun('send'))
-    await on.chains.settled('SUI', 'digest' in sent ? sent.digest : '')
+    if (!('digest' in sent)) throw new Error('not sent')
+    await verifyTransactionSignature(fromBase64(sent.bytes), sent.signature, { address: own.SUI })
+    const effects = bcs.TransactionEffects.parse(fromBase64(sent.effects))
+    expect(effects.V1?.transactionDigest).toBe(sent.digest)
+    await on.chains.settled('SUI', sent.digest)
     expect(await held('SUI')).toBe('2.73456789')
 
     const client = new SuiJsonRpcClient({ url: `${on.chains.url}/chain/sui`, network: 'mainnet' })

@@ -8,6 +8,7 @@ import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger, Leg } from '../ledger'
 import { type Coin, coinStore, coinType, digestOf, SUI } from './coins'
 import { type Execution, execute, GAS_PRICE, type Plan } from './execution'
+import { rawEffects } from './rawEffects'
 
 const CONFIRM_MS = 2500
 const CHECKPOINT_MS = 250
@@ -342,14 +343,21 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       return describe(transaction.digest, plan, execute(plan, transaction.digest, coins.find))
     },
     sui_executeTransactionBlock: submit,
-    sui_getTransactionBlock: (digest: string) => {
+    sui_getTransactionBlock: (
+      digest: string,
+      { showRawEffects }: { showRawEffects?: boolean } = {},
+    ) => {
       const answer = answerOf(digest)
       if (!answer) {
         const reason = `Could not find the referenced transaction [TransactionDigest(${digest})].`
         throw new RpcError(-32602, reason)
       }
       const { height = 0 } = ledger.transaction('SUI', digest) ?? {}
-      return { ...answer, ...(height && { checkpoint: String(height) }) }
+      return {
+        ...answer,
+        ...(height && { checkpoint: String(height) }),
+        ...(showRawEffects && { rawEffects: rawEffects(answer.effects) }),
+      }
     },
   })
 

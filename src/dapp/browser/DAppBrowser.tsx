@@ -63,7 +63,8 @@ function Browser({
   const { wallet, wallets, switchWallet } = useSession()
   const [home] = useState(() => asWebAddress(url ?? cc().urls.browserHome))
   const { active, activePage, ...tabs } = useTabs(home, Boolean(url), embed)
-  const [chain, setChain] = useState(firstChain)
+  // A site of another family still has its EVM wallet, and that needs a network of its own.
+  const [chain, setChain] = useState(pageChains().includes(firstChain) ? firstChain : 'ETH')
   const visits = useVisits(ai ? undefined : url, chain)
   const [accepted, setAccepted] = useState(
     () => embed || ai || tabs.wasOpen || isTrustedDapp(active.url),

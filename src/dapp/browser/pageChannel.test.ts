@@ -54,7 +54,7 @@ test.each([
   say(sign)
   say({ ...sign, id: 4 })
   const [first, late] = requests
-  first?.[0].reply(first[1], '用户取消')
+  first?.[0].reply(first[1], { message: '用户取消' })
   expect(injected).toEqual([
     `${SITE} window.__vxResolve?.(3,{"message":"用户取消"},null,"one");true`,
   ])

@@ -1,6 +1,7 @@
 import {
   type AiIntent,
   FAMILY_FLAGS,
+  type Failure,
   type Family,
   type ProviderRequest,
   type RequestingPage,
@@ -52,8 +53,8 @@ function requestIn(message: Message): ProviderRequest | null {
   return { family, id, method, params, vxIntent: intent }
 }
 
-function answerScript({ family, id }: ProviderRequest, error: string | null, ...rest: unknown[]) {
-  const failure = error ? (family === 'evm' ? { message: error } : error) : null
+function answerScript({ family, id }: ProviderRequest, error: Failure | null, ...rest: unknown[]) {
+  const failure = family === 'evm' ? error : error?.message
   const values = [id, failure, ...rest].map((value) => JSON.stringify(value ?? null))
   // A page that is loading anew has no wallet yet: the answer is repeated until it has.
   return `window.${ANSWER_NAMES[family]}?.(${values});true`

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { createContext, runInContext } from 'node:vm'
-import { expect, test } from 'vitest'
+import type { Transaction } from '@mysten/sui/transactions'
+import { signAndExecuteTransaction } from '@mysten/wallet-standard'
+import { expect, test, vi } from 'vitest'
 import { bundlePageScript } from '../../../scripts/pageScript'
 import type { PageValues } from './page/pageValues'
 import pageScript from './pageScript.json'
@@ -9,8 +11,11 @@ import { providerScript } from './providerScript'
 const SOLANA = '7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q'
 
 const values: PageValues = {
-  known: { origin: 'https://a.test', addresses: { evm: '0xabc', sol: SOLANA, btc: 'bc1p' } },
-  families: ['evm', 'sol', 'btc'],
+  known: {
+    origin: 'https://a.test',
+    addresses: { evm: '0xabc', sol: SOLANA, btc: 'bc1p', sui: '0x5' },
+  },
+  families: ['evm', 'sol', 'btc', 'sui'],
   chainId: 56,
   walletName: 'Zelvian',
   rdns: 'app.zelvian.wallet',
@@ -69,7 +74,7 @@ test('an answer settles the call that it belongs to, and only in the document th
 
   expect(await accounts).toEqual(['0xabc'])
   expect([...(await signature).signature]).toEqual([1, 2])
-  await expect(refused).rejects.toEqual({ code: 4001, message: 'no' })
+  await expect(refused).rejects.toMatchObject({ code: 4001, message: 'no' })
   expect(messages.slice(3).map(({ __vxack }) => __vxack)).toEqual([1, 1, 's1', 2])
 })
 
@@ -109,7 +114,7 @@ test('a page finds the wallets of the families that have an address, once', () =
   expect(announced.at(-1)?.info.icon).toMatch(/^data:image\/png;base64,/)
   expect(page.solana.publicKey.toBytes()).toHaveLength(32)
   expect(page.__VX_BTC__.address).toBe('bc1p')
-  expect([page.tronWeb, page.suiWallet]).toEqual([undefined, undefined])
+  expect(page.tronWeb).toBeUndefined()
 })
 
 test('another site learns the addresses only once it is connected', async () => {
@@ -144,4 +149,26 @@ test('functions that the page replaced learn nothing of what is meant for anothe
   page.dispatchEvent(new Event('eip6963:requestProvider'))
   expect(page.heard).toContain('called')
   expect(page.heard).not.toContain('0xabc')
+})
+
+test('a payment that a Sui site has executed is no failure to it', async () => {
+  const { page, messages } = openPage()
+  const transaction = { toJSON: async () => '{}' } as Transaction
+  const { suiWallet: wallet } = page
+  const pay = (chain: 'sui:mainnet' | 'sui:testnet') =>
+    signAndExecuteTransaction(wallet, { transaction, chain, account: wallet.accounts[0] })
+  const paid = pay('sui:mainnet')
+  await vi.waitUntil(() => messages.length)
+  expect(messages).toMatchObject([
+    {
+      __vxsui: true,
+      method: 'sui_signAndExecuteTransactionBlock',
+      params: { transaction: 'e30=' },
+    },
+  ])
+  const answer = { digest: 'D', bytes: 'AQ==', signature: 'AA==', effects: 'Ag==' }
+  page.__vxSuiResolve('u1', null, answer, messages[0]?.page)
+  expect(await paid).toEqual(answer)
+  await expect(pay('sui:testnet')).rejects.toThrow('unknown chain')
+  expect(messages.filter(({ method }) => method)).toHaveLength(1)
 })

@@ -28,7 +28,7 @@ export function ConfirmSheet({ open }: { open: OpenRequest }) {
         {!!headline && (
           <Text style={[styles.headline, { color: danger ? tc.sell : tc.text }]}>{headline}</Text>
         )}
-        {tx && <TransactionDetails view={tx} />}
+        {tx && <TransactionDetails transaction={tx} />}
         {rows.map(({ k, v, warn, isSentence }, index) => (
           // Rows never move, and two may be alike.
           <DetailRow

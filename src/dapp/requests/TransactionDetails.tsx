@@ -9,36 +9,51 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
+import { sponsorshipHint } from '../../wallet/send/rules/sponsorship'
 import { DetailRow } from './DetailRow'
 import type { EvmTxView } from './evmTransaction'
+import type { ShownTransaction } from './signRequest'
 import { type BalanceChange, simulateBalanceChanges } from './simulateBalanceChanges'
-import { estimateTxFee } from './txFee'
 
 /** Everything about a transaction, most important first. */
-export function TransactionDetails({ view }: { view: EvmTxView }) {
+export function TransactionDetails({ transaction }: { transaction: ShownTransaction }) {
+  const { view } = transaction
   const t = useT()
   const tc = useTradeColors()
   const wallet = useSession((state) => state.wallet)
   const [showsAll, setShowsAll] = useState(false)
   // One sheet shows one transaction. Undefined is on its way, null is what nobody knows.
-  const changes = answerOf(useLoad('changes', () => simulateBalanceChanges(view)).load)
-  const fee = answerOf(useLoad('fee', () => estimateTxFee(view)).load)
+  const outcome = answerOf(useLoad('changes', () => simulateBalanceChanges(view)).load)
+  const fee = answerOf(useLoad('fee', () => transaction.fee).load)
+  const quote = answerOf(useLoad('sponsorship', () => transaction.sponsorship).load) ?? null
+  const willFail = outcome === 'fails' || fee === 'fails'
   const { chain, from, tx, risks, coinsAlong, counterparty, actionName } = view
   const walletName = wallet?.label || 'My Wallet'
   const isOwn = counterparty.addr.toLowerCase() === from.toLowerCase()
 
   return (
     <>
-      <Effect view={view} changes={changes} />
+      <Effect view={view} changes={outcome === 'fails' ? null : outcome} />
+      {willFail && (
+        <DetailRow
+          label={t('风险')}
+          value={t('这笔交易预计会失败,不会有任何效果')}
+          form="sentence"
+          warn
+        />
+      )}
       {risks.map((risk) => (
         <DetailRow key={risk} label={t('风险')} value={t(risk)} form="sentence" warn />
       ))}
       {coinsAlong && <DetailRow label={t('支付')} value={coinsAlong} warn />}
       <DetailRow label={t('网络')} value={getChain(chain)?.name ?? chain} />
-      <DetailRow
-        label={t('网络费用')}
-        value={fee === undefined ? t('正在估算…') : (fee ?? t('暂时无法估算'))}
-      />
+      {!willFail && (
+        <DetailRow
+          label={t('网络费用')}
+          value={fee === undefined ? t('正在估算…') : (fee?.text ?? t('暂时无法估算'))}
+          tag={sponsorshipHint({ enabled: true }, quote, false, t) ?? undefined}
+        />
+      )}
       <DetailRow label={t('使用的钱包')} value={from} form="address" tag={walletName} />
       {!!counterparty.addr && (
         <DetailRow
@@ -76,15 +91,6 @@ function Effect({ view, changes }: EffectProps) {
   const card = [styles.card, { backgroundColor: tc.card }]
   const isRisky = view.risks.length > 0
 
-  if (changes === undefined) {
-    return (
-      <View style={[card, styles.line]}>
-        <ActivityIndicator color={tc.link} />
-        <Text style={{ flex: 1, fontSize: 14, color: tc.sub }}>{t('正在模拟交易,核对金额…')}</Text>
-      </View>
-    )
-  }
-
   if (changes?.length) {
     const looks = {
       in: { label: t('收到'), sign: '+', color: tc.buy },
@@ -118,18 +124,28 @@ function Effect({ view, changes }: EffectProps) {
   }
 
   const { amountKind, amountText, tokenSymbol = '', tokenAddr, chain } = view
-  if (amountKind === 'none' || !amountText) return null
+  const isChecking = changes === undefined && (
+    <View style={styles.line}>
+      <ActivityIndicator color={tc.link} />
+      <Text style={{ flex: 1, fontSize: 14, color: tc.sub }}>{t('正在模拟交易,核对金额…')}</Text>
+    </View>
+  )
+  if (amountKind === 'none' || !amountText)
+    return isChecking && <View style={card}>{isChecking}</View>
   const labels = { approve: '授权额度', pay: '支付', spend: '花费' }
   const sign = amountKind === 'approve' ? '' : '-'
   return (
-    <View style={[card, styles.line]} testID="request-amount">
-      <TokenPicture chain={chain} contract={tokenAddr} symbol={tokenSymbol} size={48} />
-      <View style={{ flex: 1 }}>
-        <Text style={{ fontSize: 13, color: tc.sub }}>{t(labels[amountKind])}</Text>
-        <Text style={[styles.amount, { color: isRisky ? tc.sell : tc.text }]}>
-          {`${sign}${amountText} ${dispSym(tokenSymbol)}`}
-        </Text>
+    <View style={card}>
+      <View style={styles.line} testID="request-amount">
+        <TokenPicture chain={chain} contract={tokenAddr} symbol={tokenSymbol} size={48} />
+        <View style={{ flex: 1 }}>
+          <Text style={{ fontSize: 13, color: tc.sub }}>{t(labels[amountKind])}</Text>
+          <Text style={[styles.amount, { color: isRisky ? tc.sell : tc.text }]}>
+            {`${sign}${amountText} ${dispSym(tokenSymbol)}`}
+          </Text>
+        </View>
       </View>
+      {isChecking}
     </View>
   )
 }

@@ -7,7 +7,7 @@ import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { dappHost } from '../catalogue'
 import { connect, isConnected, ownerOf, sharedAddresses } from '../connections'
-import type { Family, ProviderRequest, RequestingPage } from '../protocol'
+import type { Failure, Family, ProviderRequest, RequestingPage } from '../protocol'
 import { connectionKeyOf, isTrustedDapp, originHostOf } from '../trustedHosts'
 import { bitcoinRequests } from './bitcoinRequests'
 import { createConnectPrompts } from './connectPrompts'
@@ -48,8 +48,12 @@ export function createDispatcher(browser: () => Browser) {
     try {
       page.reply(request, null, await answerTo(page, request))
     } catch (error) {
-      const reason = (error as Error | null)?.message
-      page.reply(request, t(reason || '操作失败，请重试'))
+      const { message, code, data } = Object(error) as Partial<Failure>
+      const isNumber = typeof code === 'number'
+      page.reply(request, {
+        message: t(message || '操作失败，请重试'),
+        ...(isNumber ? { code, data } : {}),
+      })
     }
   }
 

@@ -1,11 +1,12 @@
-import { Gas } from '../../api/wallet'
+import { Gas, type GasQuote } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
+import { loadChainCodecs } from '../../chains/chainCodecs'
 import { authorizeGas } from '../../wallet/authorizeGas'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf, keyOfChainId } from '../browser/chainIds'
-import { decodeEvmTx, type EvmTransaction, readTransaction } from './evmTransaction'
+import { checkSigner, decodeEvmTx, type EvmTransaction, readTransaction } from './evmTransaction'
 import { isSignIn, msgPreview, siweDomain } from './messages'
 import { warningsNeedAck } from './riskWarnings'
 import {
@@ -16,9 +17,14 @@ import {
   type SignRequest,
   textOf,
 } from './signRequest'
+import { estimateTxFee, type TxFee } from './txFee'
+import { isSignable } from './typedDataForm'
 import { typedDataView } from './typedDataView'
 
+const UNSUPPORTED = '当前版本暂不支持该签名方式'
 const RPC_TIMEOUT_MS = 12_000
+/** Pages know it, and may offer to add the network. */
+const UNKNOWN_CHAIN = 4902
 const PERMISSIONS = [{ parentCapability: 'eth_accounts' }]
 
 export const evmRequests: FamilyRequests = {
@@ -83,16 +89,29 @@ function connected(prepare: (asked: AskedToSign) => SignRequest | Promise<SignRe
 function switchChain(asked: Asked): null {
   const { chainId = '0' } = Object(listOf(asked)[0]) as { chainId?: unknown }
   const key = keyOfChainId(Number.parseInt(String(chainId), 16))
-  if (!key) throw new Error('这个应用需要的网络暂不支持')
+  if (!key) {
+    throw Object.assign(new Error('这个应用需要的网络暂不支持'), { code: UNKNOWN_CHAIN })
+  }
   asked.switchChain(key)
   return null
 }
 
 const chainName = (chain: string) => getChain(chain)?.name ?? chain
 
-function signMessage(asked: AskedToSign): SignRequest {
+/** Some pages name the account first. */
+async function messageOf(asked: Asked): Promise<[string, unknown]> {
+  const [first, second] = listOf(asked)
+  const { isAddress } = await loadChainCodecs()
+  const isAccount = (value: unknown) => typeof value === 'string' && isAddress('EVM', value)
+  return isAccount(first) && second !== undefined && !isAccount(second)
+    ? [textOf(second), first]
+    : [textOf(first), second]
+}
+
+async function signMessage(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, host, keys, userId, wallet } = asked
-  const message = textOf(listOf(asked)[0])
+  const [message, signer] = await messageOf(asked)
+  checkSigner(signer, asked.address)
   const preview = msgPreview(message)
   const signsIn = isSignIn(preview)
   const domain = siweDomain(preview)
@@ -127,9 +146,12 @@ function signMessage(asked: AskedToSign): SignRequest {
 
 async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, host, keys, userId, wallet } = asked
-  const [, data] = listOf(asked)
+  const [signer, data] = listOf(asked)
   // What is shown and what is signed are read from the same text.
   const typedData = typeof data === 'string' ? data : (JSON.stringify(data) ?? '')
+  const { isAddress } = await loadChainCodecs()
+  if (!isSignable(typedData, (text) => isAddress('EVM', text))) throw new Error(UNSUPPORTED)
+  checkSigner(signer, asked.address)
   const source = { chain, chainName: chainName(chain), chainId: chainIdOf(chain), host }
   const { title, headline, rows, warnings, isPermit } = await typedDataView(typedData, source, t)
   return {
@@ -147,34 +169,60 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
       const answer = await keys.call('signTypedData', command)
       return answer.signature
     },
-    failure: '当前版本暂不支持该签名方式',
+    failure: UNSUPPORTED,
   }
 }
 
 async function sendTransaction(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, address, vxIntent } = asked
-  const tx = readTransaction(listOf(asked)[0])
+  const tx = readTransaction(listOf(asked)[0], { address, chainId: chainIdOf(chain) })
+  const { isAddress } = await loadChainCodecs()
+  if (tx.to && !isAddress('EVM', tx.to)) throw new Error('收款地址有误,请核对每个字符')
   const { title, view } = await decodeEvmTx(chain, tx, address, t)
+  const fee = estimateTxFee(view)
+  const sponsorship = quoteSponsorship(asked, fee)
   return {
     title,
-    tx: view,
+    tx: { view, fee, sponsorship },
     rows: [],
     danger: view.risks.length > 0,
     needAck: warningsNeedAck(view.risks),
     vxIntent,
     kind: view.isApprove ? 'approval' : 'contract',
-    run: () => send(asked, tx),
+    run: async () => send(asked, tx, await authorize(asked, await fee, await sponsorship)),
   }
 }
 
-async function send(asked: AskedToSign, { to, data, value, gas }: EvmTransaction) {
-  const { chain, address, keys, userId, wallet } = asked
-  const authorizeId = isSponsoredChain(await asked.gasStatus, chain)
-    ? await authorizeGas({ chain, biz: 'dapp', fromAddress: address, walletId: wallet.id })
-    : undefined
+/** On what terms the service pays the fee; null when the user pays. */
+async function quoteSponsorship(
+  { chain, gasStatus }: AskedToSign,
+  estimate: Promise<TxFee>,
+): Promise<GasQuote | null> {
+  const fee = await estimate
+  // Without an estimate the service would charge for a far dearer transaction.
+  if (!fee || fee === 'fails' || !isSponsoredChain(await gasStatus, chain)) return null
+  const quote = await Gas.quote({ chain, biz: 'dapp', estGasNative: fee.coins }).catch(() => null)
+  return quote?.ok ? quote : null
+}
+
+async function authorize(asked: AskedToSign, fee: TxFee, quote: GasQuote | null) {
+  if (!quote || !fee || fee === 'fails') return undefined
+  const { chain, address, wallet } = asked
+  return authorizeGas({
+    chain,
+    biz: 'dapp',
+    estGasNative: fee.coins,
+    fromAddress: address,
+    walletId: wallet.id,
+  })
+}
+
+async function send(asked: AskedToSign, transaction: EvmTransaction, authorizeId?: string) {
+  const { chain, keys, userId, wallet } = asked
+  const { to, data, value, gas } = transaction
   const call = {
     chain,
-    to,
+    to: to || undefined,
     data,
     value: String(value),
     gas: gas?.toString(),

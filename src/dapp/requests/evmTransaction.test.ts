@@ -6,6 +6,7 @@ const TOKEN = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
 const STRANGER = '0x1111111111111111111111111111111111111111'
 const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
 const OWN = '0x2222222222222222222222222222222222222222'
+const OWNER = { address: OWN, chainId: 1 }
 const SUPPLY = 10n ** 15n
 const MAX = 2n ** 256n - 1n
 
@@ -36,7 +37,7 @@ const approveAll = (approved: boolean) =>
   })
 
 const decode = async (request: object) => {
-  const tx = readTransaction({ to: TOKEN, ...request })
+  const tx = readTransaction({ to: TOKEN, ...request }, OWNER)
   return (await decodeEvmTx('ETH', tx, OWN, (text) => text)).view
 }
 
@@ -101,6 +102,15 @@ test('a token without decimals is counted in whole pieces', async () => {
   expect((await decode({ data: transfer(500n) })).amountText).toBe('500')
 })
 
-test.each([{ value: '1.5' }, { data: 'approve' }, { gas: 'much' }])('%j is refused', (request) => {
-  expect(() => readTransaction(request)).toThrow()
+test.each([
+  { value: '1.5' },
+  { value: '-1' },
+  { data: 'approve' },
+  { gas: 'much' },
+  { from: STRANGER },
+  { chainId: '0x38' },
+  { to: undefined },
+])('%j is refused', (change) => {
+  const request = { to: TOKEN, from: OWN.toUpperCase().replace('X', 'x'), chainId: 1, ...change }
+  expect(() => readTransaction(request, OWNER)).toThrow(/[\u4e00-\u9fff]/)
 })

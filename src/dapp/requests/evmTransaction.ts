@@ -5,6 +5,7 @@ import { ercMeta, ercTotalSupply } from './tokenFacts'
 
 /** A page's transaction in the one form that is shown, simulated and signed. */
 export type EvmTransaction = {
+  /** Empty when the transaction creates a contract. */
   to: string
   /** "0x" and whole bytes in lower case. */
   data: string
@@ -36,18 +37,51 @@ const TRANSFER = '0xa9059cbb'
 const APPROVE = '0x095ea7b3'
 const SET_APPROVAL_FOR_ALL = '0xa22cb465'
 
-export function readTransaction(request: unknown): EvmTransaction {
-  const { to, data, input, value, gas } = Object(request) as Record<string, unknown>
+const UNREADABLE = '交易数据无法识别'
+
+/** Null and nothing count as absent. */
+function quantity(value: unknown): bigint | undefined {
+  if (value === undefined || value === null) return undefined
+  try {
+    const number = BigInt(value as string)
+    if (number >= 0n) return number
+  } catch {
+    // Said below.
+  }
+  throw new Error(UNREADABLE)
+}
+
+/** Refuses to answer for another account; a request that names none means the wallet's own. */
+export function checkSigner(named: unknown, own: string) {
+  if (named === undefined || named === null) return
+  if (String(named).toLowerCase() !== own.toLowerCase()) {
+    throw new Error('请求的地址不是已连接的钱包')
+  }
+}
+
+/** Refuses whatever could only be signed as something else than the page asked for. */
+export function readTransaction(
+  request: unknown,
+  own: { address: string; chainId: number },
+): EvmTransaction {
+  const { from, chainId, to, data, input, value, gas } = Object(request) as Record<string, unknown>
+  checkSigner(from, own.address)
+  if ((quantity(chainId) ?? BigInt(own.chainId)) !== BigInt(own.chainId)) {
+    throw new Error('签名网络与当前网络不一致')
+  }
   // Pages name the call data either way.
   const digits = /^(?:0x)?([0-9a-f]*)$/i.exec(String(data ?? input ?? ''))?.[1]?.toLowerCase()
-  if (digits === undefined) throw new Error('invalid transaction data')
-  return {
+  if (digits === undefined) throw new Error(UNREADABLE)
+  const transaction = {
     to: String(to ?? ''),
     // A signer completes half a byte like this, which makes another call of it.
     data: digits === '0' ? '0x' : `0x${digits.length % 2 ? '0' : ''}${digits}`,
-    value: BigInt((value as string | undefined) ?? 0),
-    gas: gas === undefined || gas === null ? undefined : BigInt(gas as string),
+    value: quantity(value) ?? 0n,
+    gas: quantity(gas),
   }
+  // Without a recipient the data are the code of a new contract.
+  if (!transaction.to && transaction.data === '0x') throw new Error(UNREADABLE)
+  return transaction
 }
 
 /** The symbol of the coin that pays for a chain's gas. */
@@ -69,6 +103,19 @@ export async function decodeEvmTx(
   const coins = value > 0n ? formatUnits(value, 18) : undefined
 
   const base = { chain, from, tx, isApprove: false, risks: [] }
+  if (!to) {
+    return {
+      title: t('部署合约'),
+      view: {
+        ...base,
+        amountKind: coins ? 'pay' : 'none',
+        amountText: coins,
+        tokenSymbol: native,
+        counterparty: { label: '', addr: '' },
+        actionName: t('部署合约'),
+      },
+    }
+  }
   const called = { label: t('交互合约'), addr: to }
   const actionName = cc().selectorNames[selector] ?? (data.length > 10 ? selector : undefined)
   const ofToken = {

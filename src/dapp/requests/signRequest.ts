@@ -1,8 +1,9 @@
 import type { SigningBridge } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
-import type { GasStatus } from '../../api/wallet'
+import type { GasQuote, GasStatus } from '../../api/wallet'
 import type { AiIntent, RequestingPage } from '../protocol'
 import type { EvmTxView } from './evmTransaction'
+import type { TxFee } from './txFee'
 
 export type Row = {
   k: string
@@ -10,6 +11,14 @@ export type Row = {
   warn?: boolean
   /** The value is a text of the app, not of the page. */
   isSentence?: boolean
+}
+
+/** A transaction, and what is found out about it while the sheet shows. */
+export type ShownTransaction = {
+  view: EvmTxView
+  fee: Promise<TxFee>
+  /** On what terms the service pays that fee; null when the user does. */
+  sponsorship: Promise<GasQuote | null>
 }
 
 /** What the sheet shows, already translated, and what the user's yes sets off. */
@@ -21,7 +30,7 @@ export type SignRequest = {
   danger?: boolean
   /** The user has to tick that the risks were read. */
   needAck?: boolean
-  tx?: EvmTxView
+  tx?: ShownTransaction
   vxIntent?: AiIntent | null
   /** For the usage record. */
   kind: 'approval' | 'contract' | 'sign'

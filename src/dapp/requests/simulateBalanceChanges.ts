@@ -28,16 +28,20 @@ type SimulatedChange = {
   logo?: string
 }
 
-type Simulation = { result?: { changes?: SimulatedChange[] } }
+type Simulation = { result?: { changes?: SimulatedChange[]; error?: string } }
 
-/** What the service expects a transaction to change; null when nobody can tell. */
-export async function simulateBalanceChanges(view: EvmTxView): Promise<BalanceChange[] | null> {
+/** "fails" when the chain would refuse the transaction, null when nobody can tell. */
+export type Outcome = BalanceChange[] | 'fails' | null
+
+/** What the service expects a transaction to change. */
+export async function simulateBalanceChanges(view: EvmTxView): Promise<Outcome> {
   const { chain, from } = view
   if (!chainCan(chain, 'simulation') || !from) return null
   try {
     const body = { chain, ...callOf(view) }
     const answer = await api<Simulation>('POST', '/v1/consumer/evm/simulate', body, TIMEOUT_MS)
-    const changes = answer?.result?.changes
+    const { changes, error } = answer?.result ?? {}
+    if (error === 'reverted') return 'fails'
     return Array.isArray(changes) ? ownChanges(changes, chain, from) : null
   } catch {
     return null

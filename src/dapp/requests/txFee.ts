@@ -1,5 +1,6 @@
 import { Market } from '../../api/wallet'
 import { coinId, dispSym } from '../../chains/catalogue'
+import { fromBaseUnits } from '../../format/amounts'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { type EvmTxView, nativeSymbolOf } from './evmTransaction'
 
@@ -8,13 +9,16 @@ const TIMEOUT_MS = 9000
 /** The transaction as nodes expect it. */
 export const callOf = ({ from, tx: { to, data, value } }: EvmTxView) => ({
   from,
-  to,
+  to: to || undefined,
   data,
   value: `0x${value.toString(16)}`,
 })
 
-/** What the network will ask for a transaction, ready to be shown; null when it cannot be told. */
-export async function estimateTxFee(view: EvmTxView): Promise<string | null> {
+/** "fails" when the chain would refuse the transaction, null when the fee cannot be told. */
+export type TxFee = { text: string; coins: string } | 'fails' | null
+
+/** What the network will ask for a transaction. */
+export async function estimateTxFee(view: EvmTxView): Promise<TxFee> {
   const ask = (method: string, params: unknown[]) =>
     evmRpcCall<string>(view.chain, method, params, TIMEOUT_MS).then(BigInt)
   try {
@@ -23,9 +27,10 @@ export async function estimateTxFee(view: EvmTxView): Promise<string | null> {
       ask('eth_gasPrice', []),
     ])
     const native = nativeSymbolOf(view.chain)
-    return feeText(Number(gas * price) / 1e18, native, await coinPrice(native))
-  } catch {
-    return null
+    const coins = fromBaseUnits(gas * price, 18)
+    return { coins, text: feeText(Number(coins), native, await coinPrice(native)) }
+  } catch (error) {
+    return /revert/i.test(String(error)) ? 'fails' : null
   }
 }
 

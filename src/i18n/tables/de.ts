@@ -3224,4 +3224,7 @@ export const DE: TranslationTable = {
   请先用邮箱验证码确认是你本人: 'Bestätige zuerst mit einem E-Mail-Code, dass du es bist',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'In deinen Wallets liegt noch Geld. Überweise alles, bevor du das Konto löschst.',
+  部署合约: 'Vertrag bereitstellen',
+  '这笔交易预计会失败,不会有任何效果':
+    'Diese Transaktion wird voraussichtlich scheitern und nichts bewirken',
 }

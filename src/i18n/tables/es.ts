@@ -3188,4 +3188,7 @@ export const ES: TranslationTable = {
   请先用邮箱验证码确认是你本人: 'Confirma primero con un código de correo que eres tú',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Tus billeteras aún tienen dinero. Envíalo todo antes de eliminar la cuenta.',
+  部署合约: 'Desplegar contrato',
+  '这笔交易预计会失败,不会有任何效果':
+    'Es probable que esta transacción falle y no tenga ningún efecto',
 }

@@ -3210,4 +3210,7 @@ export const FR: TranslationTable = {
   请先用邮箱验证码确认是你本人: 'Confirme d’abord avec un code reçu par e-mail que c’est bien toi',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Tes portefeuilles contiennent encore de l’argent. Transfère tout avant de supprimer le compte.',
+  部署合约: 'Déployer un contrat',
+  '这笔交易预计会失败,不会有任何效果':
+    "Cette transaction va probablement échouer et n'aura aucun effet",
 }

@@ -3187,4 +3187,6 @@ export const MS: TranslationTable = {
   请先用邮箱验证码确认是你本人: 'Sahkan dahulu dengan kod e-mel bahawa ini anda',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Dompet anda masih ada wang. Pindahkan semuanya sebelum memadam akaun.',
+  部署合约: 'Lancarkan kontrak',
+  '这笔交易预计会失败,不会有任何效果': 'Transaksi ini dijangka gagal dan tidak akan memberi kesan',
 }

@@ -3189,4 +3189,6 @@ export const PT: TranslationTable = {
   请先用邮箱验证码确认是你本人: 'Confirme primeiro com um código de e-mail que é você',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Suas carteiras ainda têm dinheiro. Transfira tudo antes de excluir a conta.',
+  部署合约: 'Implantar contrato',
+  '这笔交易预计会失败,不会有任何效果': 'Esta transação provavelmente vai falhar e não terá efeito',
 }

@@ -3133,4 +3133,6 @@ export const VI: TranslationTable = {
   请先用邮箱验证码确认是你本人: 'Trước tiên hãy xác nhận bằng mã email rằng đó là bạn',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Ví của bạn vẫn còn tiền. Hãy chuyển hết đi trước khi xóa tài khoản.',
+  部署合约: 'Triển khai hợp đồng',
+  '这笔交易预计会失败,不会有任何效果': 'Giao dịch này có thể sẽ thất bại và không có tác dụng gì',
 }

@@ -1,4 +1,4 @@
-import type { AiIntent } from '../../protocol'
+import type { AiIntent, Failure } from '../../protocol'
 import { knownAddress } from './account'
 import { openChannel } from './channel'
 import { expose } from './expose'
@@ -17,8 +17,8 @@ export function evm() {
     answerName: '__vxResolve',
     idOf: (count) => count,
     failure(error) {
-      const { code, message } = error as { code?: number; message?: string }
-      return { code: code ?? 4001, message: message ?? error }
+      const { code = 4001, message, data } = error as Failure
+      return Object.assign(new Error(message), { code, data })
     },
   })
   const ask = (method: string, params?: unknown, intent?: AiIntent) =>

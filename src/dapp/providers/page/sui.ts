@@ -4,6 +4,7 @@ import { openPlainChannel } from './channel'
 import { expose } from './expose'
 import { register, standardWallet } from './walletStandard'
 
+type Executed = Record<'digest' | 'bytes' | 'signature' | 'effects', string>
 type Signed = { transactionBlockBytes: string; signature: string }
 
 /** Pages hand over bytes, their library's object, or text that is ready to go. */
@@ -20,6 +21,11 @@ export function sui() {
   const sign = async (transaction: unknown) =>
     post<Signed>('sui_signTransaction', { transaction: await transactionText(transaction) })
 
+  const signAndExecute = async (transaction: unknown) =>
+    post<Executed>('sui_signAndExecuteTransactionBlock', {
+      transaction: await transactionText(transaction),
+    })
+
   const wallet = standardWallet(
     openAccount('sui', post),
     {
@@ -28,6 +34,7 @@ export function sui() {
       features: [
         'sui:signTransaction',
         'sui:signTransactionBlock',
+        'sui:signAndExecuteTransaction',
         'sui:signAndExecuteTransactionBlock',
         'sui:signPersonalMessage',
       ],
@@ -48,12 +55,18 @@ export function sui() {
           return { transactionBlockBytes, signature }
         },
       },
+      // What pages prefer where it exists.
+      'sui:signAndExecuteTransaction': {
+        version: '2.0.0',
+        async signAndExecuteTransaction({ transaction }: { transaction: unknown }) {
+          const { digest, bytes, signature, effects } = await signAndExecute(transaction)
+          return { digest, bytes, signature, effects }
+        },
+      },
       'sui:signAndExecuteTransactionBlock': {
         version: '1.0.0',
         async signAndExecuteTransactionBlock({ transactionBlock }: { transactionBlock: unknown }) {
-          const { digest } = await post<{ digest: string }>('sui_signAndExecuteTransactionBlock', {
-            transaction: await transactionText(transactionBlock),
-          })
+          const { digest } = await signAndExecute(transactionBlock)
           return { digest }
         },
       },

@@ -52,8 +52,27 @@ export function standardWallet(
       ...features,
     },
   }
+  for (const [name, feature] of Object.entries(features)) {
+    for (const [method, call] of Object.entries(feature)) {
+      if (typeof call === 'function') feature[method] = checked(name, call as Method)
+    }
+  }
   return wallet
+
+  /** What was made for another account or network would be signed for the wrong one. */
+  function checked(name: string, call: Method): Method {
+    return async (...inputs) => {
+      for (const { account: asked, chain } of inputs) {
+        if (asked && asked.address !== account.address) throw new Error(`${name}: unknown account`)
+        if (chain && !description.chains.includes(chain)) throw new Error(`${name}: unknown chain`)
+      }
+      return call(...inputs)
+    }
+  }
 }
+
+type Input = { account?: { address?: string }; chain?: string }
+type Method = (...inputs: Input[]) => Promise<unknown>
 
 type Registry = { register(wallet: unknown): void }
 

@@ -1,0 +1,64 @@
+type Types = Record<string, { name: string; type: string }[]>
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const isHexOf = (value: unknown, bytes?: number) =>
+  typeof value === 'string' &&
+  /^0x([0-9a-f]{2})*$/i.test(value) &&
+  (bytes === undefined || value.length === 2 + 2 * bytes)
+
+function isNumberOf(value: unknown, type: string): boolean {
+  const [, sign, bits = '256'] = /^(u?)int(\d*)$/.exec(type) ?? []
+  if (typeof value !== 'string' && typeof value !== 'number') return false
+  try {
+    const number = BigInt(value)
+    const size = BigInt(bits || 256)
+    return sign
+      ? number >= 0n && number < 2n ** size
+      : number >= -(2n ** (size - 1n)) && number < 2n ** (size - 1n)
+  } catch {
+    return false
+  }
+}
+
+/** Whether a value can be signed as a type. `isAddress` knows checksums. */
+function fits(value: unknown, type: string, types: Types, isAddress: (text: string) => boolean) {
+  const [, entryType, length] = /^(.+)\[(\d*)\]$/.exec(type) ?? []
+  if (entryType) {
+    if (!Array.isArray(value) || (length && value.length !== Number(length))) return false
+    return value.every((entry): boolean => fits(entry, entryType, types, isAddress))
+  }
+  const fields = Object.hasOwn(types, type) ? types[type] : undefined
+  if (fields) {
+    if (!isRecord(value)) return false
+    return fields.every((field): boolean => fits(value[field.name], field.type, types, isAddress))
+  }
+  if (type === 'address') return typeof value === 'string' && isAddress(value)
+  if (type === 'bool') return typeof value === 'boolean'
+  if (type === 'string') return typeof value === 'string'
+  if (type === 'bytes') return isHexOf(value)
+  if (/^bytes\d+$/.test(type)) return isHexOf(value, Number(type.slice(5)))
+  return /^u?int\d*$/.test(type) && isNumberOf(value, type)
+}
+
+/** Whether typed data can be signed at all. Otherwise nobody needs to be asked about them. */
+export function isSignable(text: string, isAddress: (text: string) => boolean): boolean {
+  try {
+    const { types, primaryType, domain, message } = JSON.parse(text)
+    if (!isRecord(types) || (domain !== undefined && !isRecord(domain))) return false
+    const areTypes = Object.values(types).every(
+      (fields) =>
+        Array.isArray(fields) &&
+        fields.every((field) => typeof field?.name === 'string' && typeof field.type === 'string'),
+    )
+    if (!areTypes || !Object.hasOwn(types, primaryType)) return false
+    const known = types as Types
+    return (
+      (primaryType === 'EIP712Domain' || fits(message, primaryType, known, isAddress)) &&
+      (!known.EIP712Domain || fits(domain ?? {}, 'EIP712Domain', known, isAddress))
+    )
+  } catch {
+    return false // no JSON, or types that contain each other without an end
+  }
+}
