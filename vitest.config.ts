@@ -11,6 +11,14 @@ const resolve = {
 }
 const define = { __DEV__: 'false' }
 
+const journeys = {
+  globalSetup: 'scripts/beforeJourneys.js',
+  testTimeout: 180_000,
+  hookTimeout: 120_000,
+  expect: { poll: { timeout: 15_000 } },
+  maxWorkers: 3,
+}
+
 export default defineConfig({
   test: {
     projects: [
@@ -24,17 +32,8 @@ export default defineConfig({
           server: { deps: { inline: [/react-native/, /expo/, /@react-navigation/] } },
         },
       },
-      {
-        test: {
-          name: 'journeys',
-          include: ['journeys/**/*.journey.ts'],
-          globalSetup: 'scripts/beforeJourneys.js',
-          testTimeout: 180_000,
-          hookTimeout: 120_000,
-          expect: { poll: { timeout: 15_000 } },
-          maxWorkers: 3,
-        },
-      },
+      { test: { ...journeys, name: 'journeys', include: ['journeys/*.journey.ts'] } },
+      { test: { ...journeys, name: 'phones', include: ['journeys/phones/*.journey.ts'] } },
     ],
   },
 })

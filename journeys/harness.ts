@@ -46,6 +46,11 @@ export class World {
     })
   }
 
+  get chromium(): Browser {
+    if (!this.browser) throw new Error('open() first')
+    return this.browser
+  }
+
   async startService() {
     this.service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
       cwd: root,

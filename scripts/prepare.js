@@ -1,12 +1,13 @@
 // What `npm start` and `npm test` need before any package of ours is there. Plain Node.js only.
-import { execFileSync, spawn, spawnSync } from 'node:child_process'
+import { execFile, execFileSync, spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
-export const dist = process.env.ZELVIAN_DIST ?? join(root, 'dist')
+/** Phone builds look for the key-worker pages here, see src/platform/WorkerView.native.tsx. */
+export const dist = join(root, 'dist')
 
 /** Ends the program with one sentence that tells what to do. */
 export function giveUp(sentence) {
@@ -31,6 +32,18 @@ export function run(command, args, env = {}) {
   })
 }
 
+/** The same, but what the program has to say shows only when it fails: several build at once. */
+function runQuietly(command, args) {
+  return new Promise((resolve) => {
+    const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
+    const program = [join(root, 'node_modules', command), ...args]
+    execFile(process.execPath, program, { cwd: root, env }, (error, output, complaints) => {
+      if (error) console.error(output + complaints)
+      resolve(!error)
+    })
+  })
+}
+
 /** Installs the packages when they are missing or the lock file has changed since. */
 export function install() {
   const lock = readFileSync(join(root, 'package-lock.json'))
@@ -48,7 +61,8 @@ export function install() {
 }
 
 function hashOf(paths) {
-  const hash = createHash('sha256')
+  const settings = Object.entries(process.env).filter(([name]) => /^(EXPO_PUBLIC|VITE)_/.test(name))
+  const hash = createHash('sha256').update(JSON.stringify(settings.sort()))
   const add = (path) => {
     const full = join(root, path)
     const entries = readdirSync(full, { withFileTypes: true })
@@ -98,12 +112,14 @@ const appInputs = [
 
 export const buildApp = () =>
   buildPart('web', appInputs, (folder) =>
-    run('expo/bin/cli', ['export', '-p', 'web', '--output-dir', folder]),
+    runQuietly('expo/bin/cli', ['export', '-p', 'web', '--output-dir', folder]),
   )
 
-export const buildWorkers = () =>
-  buildPart('workers', ['workers', 'package-lock.json'], (folder) =>
-    run('vite/bin/vite.js', [
+const workerInputs = ['workers', 'src/chains', 'package-lock.json']
+
+const buildServedWorkers = () =>
+  buildPart('workers', workerInputs, (folder) =>
+    runQuietly('vite/bin/vite.js', [
       'build',
       '--config',
       'workers/vite.config.ts',
@@ -115,9 +131,29 @@ export const buildWorkers = () =>
     ]),
   )
 
-export const buildPhone = (platform) =>
-  buildPart(platform, appInputs, (folder) =>
-    run('expo/bin/cli', ['export', '-p', platform, '--output-dir', folder]),
+const buildPhoneWorkers = () =>
+  buildPart('phoneWorkers', workerInputs, (folder) =>
+    runQuietly('tsx/dist/cli.mjs', ['workers/buildPhonePages.ts', folder]),
+  )
+
+/** The key-worker pages: as the service serves them, and as phones bring them along. */
+export async function buildWorkers() {
+  const built = await Promise.all([buildServedWorkers(), buildPhoneWorkers()])
+  return !built.includes(false)
+}
+
+/**
+ * The apps for Android and iOS, as scripts that the phone journeys can run. The key-worker pages in
+ * them are built first.
+ */
+export const buildPhones = () =>
+  buildPart('phones', [...appInputs, ...workerInputs], (folder) =>
+    runQuietly('expo/bin/cli', [
+      'export',
+      ...['-p', 'android', '-p', 'ios'],
+      ...['--no-bytecode', '--no-minify'],
+      ...['--output-dir', folder],
+    ]),
   )
 
 const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import {
   buildApp,
-  buildPhone,
+  buildPhones,
   buildWorkers,
   findChromium,
   install,
@@ -34,17 +34,16 @@ async function check(name, work) {
   return count(name, await work())
 }
 
-/** Runs one project of vitest and adds its tests to the sum. */
-async function tests(project) {
-  console.log(`\n== ${project}`)
+/** Runs projects of vitest and adds their tests to the sum. */
+async function tests(name, ...projects) {
+  console.log(`\n== ${name}`)
   const folder = mkdtempSync(join(tmpdir(), 'zelvian-'))
   const report = join(folder, 'report.json')
   const ok = await run(
     'vitest/vitest.mjs',
     [
       'run',
-      '--project',
-      project,
+      ...projects.flatMap((project) => ['--project', project]),
       '--reporter=default',
       '--reporter=json',
       `--outputFile=${report}`,
@@ -59,25 +58,24 @@ async function tests(project) {
     failed += numFailedTests
     // A file that cannot even be loaded has no failed test of its own.
     if (!ok && numFailedTests === 0) failed += Math.max(1, numFailedTestSuites)
-    if (!ok) failures.push(project)
+    if (!ok) failures.push(name)
   } catch {
-    count(project, false)
+    count(name, false)
   }
   rmSync(folder, { recursive: true, force: true })
 }
 
+// These take the longest, and the short checks one processor each.
+const workers = buildWorkers()
+const bundles = Promise.all([workers, buildApp(), workers.then(buildPhones)])
+
 await check('lint and format', () => run('@biomejs/biome/bin/biome', ['check', '.']))
 await check('types', () => run('typescript/bin/tsc', ['-p', '.']))
 await check('texts', () => run('tsx/dist/cli.mjs', ['scripts/checkTexts.ts']))
-await tests('rules')
-const built = [
-  await check('bundle for browsers', buildApp),
-  await check('key-worker pages', buildWorkers),
-]
-await check('bundle for Android', () => buildPhone('android'))
-await check('bundle for iOS', () => buildPhone('ios'))
-if (built.includes(false)) console.log('\nWithout a build there is nothing to journey through.')
-else await tests('journeys')
+const isBuilt = await check('bundles', async () => !(await bundles).includes(false))
+await tests('rules', 'rules')
+if (isBuilt) await tests('journeys', 'journeys', 'phones')
+else console.log('\nWithout a build there is nothing to journey through.')
 
 if (failures.length > 0) console.log(`\nFailed: ${failures.join(', ')}`)
 console.log(`\n${passed} passed, ${failed} failed`)

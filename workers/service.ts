@@ -27,6 +27,9 @@ export type Request = {
   token?: string
 }
 
+/** In full: a worker that came as text has no address that a path could begin from. */
+const home = globalThis.location?.origin ?? ''
+
 /** Ample for the rounds of a new key on a slow line. */
 const TIMEOUT_MS = 50_000
 
@@ -36,7 +39,7 @@ export async function callService<Answer>(path: string, request: Request = {}): 
   let response: Response
   let text: string
   try {
-    response = await fetch(`/api/consumer/v1/consumer${path}`, {
+    response = await fetch(`${home}/api/consumer/v1/consumer${path}`, {
       method: body === undefined ? 'GET' : 'POST',
       headers: {
         ...(token ? { authorization: `Bearer ${token}` } : {}),

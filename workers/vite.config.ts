@@ -18,7 +18,7 @@ const pageAddresses: Plugin = {
 }
 
 /** The pages hold keys: they run our scripts alone and talk to nobody but the service and nodes. */
-function contentPolicy(): Plugin {
+export function contentPolicy({ asOneText = false } = {}): Plugin {
   let servers: string[] = []
   return {
     name: 'content-policy',
@@ -35,8 +35,9 @@ function contentPolicy(): Plugin {
           content: [
             "default-src 'none'",
             // The app puts its own scripts into the page.
-            "script-src 'self' 'unsafe-inline' 'wasm-unsafe-eval'",
-            `connect-src ${["'self'", ...servers].join(' ')}`,
+            `script-src ${asOneText ? '' : "'self' "}'unsafe-inline' 'wasm-unsafe-eval'`,
+            `connect-src ${["'self'", ...servers, ...(asOneText ? ['data:'] : [])].join(' ')}`,
+            ...(asOneText ? ['worker-src blob:'] : []),
           ].join('; '),
         },
         injectTo: 'head-prepend',

@@ -1,40 +1,35 @@
-import { useEffect, useImperativeHandle, useRef } from 'react'
+import { useImperativeHandle, useRef, useState } from 'react'
 import { Platform, StyleSheet } from 'react-native'
-import { isOwnOrigin } from './isOwnOrigin'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 import type { WorkerViewProps } from './WorkerView.types'
 
-const RELOAD_AFTER_MS = 5_000
+// They come with the app, so that the service cannot change the code that holds the keys.
+const texts: Record<WorkerViewProps['page'], () => string> = {
+  threshold: () => require('../../dist/phoneWorkers/threshold.json'),
+  privateKey: () => require('../../dist/phoneWorkers/privateKey.json'),
+}
 
 /** A page that works unseen. Nothing it keeps outlives it. */
-export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerViewProps) {
+export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: WorkerViewProps) {
   const view = useRef<PhoneWebViewHandle>(null)
-  const reload = useRef<ReturnType<typeof setTimeout>>(undefined)
   useImperativeHandle(ref, () => ({
     inject: (script) => view.current?.injectJavaScript(script),
   }))
-  useEffect(() => () => clearTimeout(reload.current), [])
-
-  const reloadSoon = () => {
-    clearTimeout(reload.current)
-    reload.current = setTimeout(onGone, RELOAD_AFTER_MS)
-  }
+  const [source] = useState(() => ({
+    html: texts[page]().replace('<head>', () => `<head><script>${firstScript}</script>`),
+    baseUrl: url,
+  }))
 
   return (
     <PhoneWebView
       ref={view}
-      source={{ uri: url }}
+      source={source}
       style={styles.view}
       // On Android it would empty the cookies and the cache of all views.
       incognito={Platform.OS === 'ios'}
       cacheEnabled={false}
-      firstScript={firstScript}
-      allows={(address) => isOwnOrigin(address, url)}
-      onMessage={({ nativeEvent }) => {
-        if (!nativeEvent.url || isOwnOrigin(nativeEvent.url, url)) onMessage(nativeEvent.data)
-      }}
-      onError={reloadSoon}
-      onHttpError={reloadSoon}
+      allows={(address) => address === url || address === 'about:blank'}
+      onMessage={({ nativeEvent }) => onMessage(nativeEvent.data)}
       onRenderProcessGone={onGone}
       onContentProcessDidTerminate={onGone}
     />

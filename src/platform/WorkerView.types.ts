@@ -7,8 +7,9 @@ export type WorkerViewHandle = {
 
 export type WorkerViewProps = {
   ref?: Ref<WorkerViewHandle>
-  /** A page of the service's own origin; the view never leaves that origin. */
+  /** The address of the page, on the service's own origin. Phones bring its text along. */
   url: string
+  page: 'threshold' | 'privateKey'
   /** Runs in the page before any script of its own. */
   firstScript: string
   /** Texts that the page posts through `ReactNativeWebView.postMessage`. */

@@ -1,5 +1,6 @@
 import type { KeyRounds } from './keyRounds'
 import type { Outcome, Task } from './keyWorker'
+import { startKeyWorker } from './startKeyWorker'
 
 type Open = { resolve(value: unknown): void; reject(error: Error): void }
 
@@ -10,7 +11,7 @@ export function inWorker(): KeyRounds {
   let worker: Worker | undefined = start()
 
   function start(): Worker {
-    const started = new Worker(new URL('./keyWorker.ts', import.meta.url), { type: 'module' })
+    const started = startKeyWorker()
     started.onmessage = ({ data }: MessageEvent<Outcome>) => {
       const task = open.get(data.id)
       open.delete(data.id)

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { webHost } from '../../platform/settings'
 import { WorkerView } from '../../platform/WorkerView'
-import type { WorkerViewHandle } from '../../platform/WorkerView.types'
+import type { WorkerViewHandle, WorkerViewProps } from '../../platform/WorkerView.types'
 import type { KeyWorkerBridge } from './bridge'
 import { type DeviceServices, serveDevice } from './deviceServices'
 
@@ -12,7 +12,7 @@ type KeyWorkerPageProps = {
   bridge: KeyWorkerBridge
   /** The page exists only while this is true. */
   active: boolean
-  path: string
+  page: WorkerViewProps['page']
   firstScript: string
   services: DeviceServices
   /** Every message, after the usual ones have been served. */
@@ -21,9 +21,11 @@ type KeyWorkerPageProps = {
   onGone?: () => void
 }
 
+const paths = { threshold: '/vessik-v2/?worker=1', privateKey: '/vessik-pk/?worker=1' }
+
 /** One key-worker page, unseen, between its bridge and the services of the device. */
 export function KeyWorkerPage(props: KeyWorkerPageProps) {
-  const { bridge, active, path, firstScript, services, onMessage, onGone } = props
+  const { bridge, active, page, firstScript, services, onMessage, onGone } = props
   const view = useRef<WorkerViewHandle>(null)
   const [restarts, setRestarts] = useState(0)
   const gone = useRef(onGone)
@@ -47,10 +49,10 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
 
   const serve = async (message: PageMessage) => {
     // A prompt can outlive its page, and the next page counts its requests from one again.
-    const page = view.current
+    const asking = view.current
     const answer = (ok: boolean, value: string | null) => {
       const id = JSON.stringify(String(message.id))
-      page?.inject(`window.__VX_BRIDGE_RESOLVE__(${id}, ${ok}, ${JSON.stringify(value)}); true`)
+      asking?.inject(`window.__VX_BRIDGE_RESOLVE__(${id}, ${ok}, ${JSON.stringify(value)}); true`)
     }
     try {
       const { op, key, value } = message
@@ -78,7 +80,8 @@ export function KeyWorkerPage(props: KeyWorkerPageProps) {
       <WorkerView
         key={restarts}
         ref={view}
-        url={`${webHost}${path}`}
+        page={page}
+        url={`${webHost}${paths[page]}`}
         firstScript={firstScript}
         onMessage={receive}
         onGone={() => setRestarts((count) => count + 1)}

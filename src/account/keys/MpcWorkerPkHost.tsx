@@ -11,7 +11,7 @@ export function MpcWorkerPkHost({ active = false }: { active?: boolean }) {
     <KeyWorkerPage
       bridge={mpcPk}
       active={active}
-      path="/vessik-pk/?worker=1"
+      page="privateKey"
       firstScript={scripts.privateKey}
       services={{ items: privateKeyItems, keyPrefix: 'pk:', confirm }}
     />

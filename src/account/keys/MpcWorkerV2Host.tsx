@@ -61,7 +61,7 @@ export function MpcWorkerV2Host({ active = false }: { active?: boolean }) {
       <KeyWorkerPage
         bridge={mpc2}
         active={active}
-        path="/vessik-v2/?worker=1"
+        page="threshold"
         firstScript={scripts.threshold}
         services={{
           items: thresholdItems,

@@ -1,0 +1,218 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type Context, createContext, Script } from 'node:vm'
+import type { World } from '../harness'
+import { expoGlobal } from './expoModules'
+import { moduleNamed, nativeModules } from './nativeModules'
+import { Presenter } from './Presenter'
+import { ShadowTree, type ViewNode, wordsOf } from './ShadowTree'
+import { until } from './until'
+import { WebViews } from './WebViews'
+
+export type System = 'android' | 'ios'
+
+const built = join(import.meta.dirname, '../../dist/phones/_expo/static/js')
+const scripts = new Map<string, Script>()
+
+/** The phone build of the app, talking to this service instead of the one it was built for. */
+function scriptFor(os: System, origin: string): Script {
+  const made = scripts.get(os)
+  if (made) return made
+  const [file = ''] = readdirSync(join(built, os))
+  const text = readFileSync(join(built, os, file), 'utf8')
+  const script = new Script(text.replaceAll('http://localhost:8080', origin), { filename: file })
+  scripts.set(os, script)
+  return script
+}
+
+type Launch = { url?: string; tap?: Record<string, unknown> }
+
+/**
+ * A phone without a phone: runs the real Android or iOS build, with plain objects in place of the
+ * system. It has no layout and no pictures. What browsers never show is here: the system's rules for
+ * modals, alerts and web views.
+ */
+export class NativePhone {
+  readonly screen = { width: 390, height: 844 }
+  readonly insets = { top: 47, right: 0, bottom: 34, left: 0 }
+  /** What outlives the app's process. */
+  readonly device = {
+    storage: new Map([['vx_lang_mode', 'en']]),
+    secrets: new Map<string, string>(),
+    clipboard: '',
+  }
+  /** What the app complained about; a journey ends with this list empty. */
+  readonly complaints: string[] = []
+  isGuarded = false
+  launchUrl: string | null = null
+  launchTap: Launch['tap'] | null = null
+
+  private context: Context = createContext()
+  private tree!: ShadowTree
+  private presenter!: Presenter
+  private webViews!: WebViews
+  private endings: (() => void)[] = []
+  private readonly callable = new Map<string, () => Record<string, (...args: unknown[]) => void>>()
+
+  constructor(
+    readonly world: World,
+    readonly os: System,
+  ) {}
+
+  /** Opens the app from the home screen, by a link or by a notification. */
+  start({ url, tap }: Launch = {}) {
+    this.launchUrl = url ?? null
+    this.launchTap = tap ?? null
+    this.tree = new ShadowTree(
+      this.screen,
+      (family, name, args) => void this.webViews.command(family, name, args),
+      () => this.afterCommit(),
+    )
+    this.presenter = new Presenter(this.tree, this.os === 'ios')
+    this.webViews = new WebViews(this.tree, this.world.chromium, (text) => this.complain(text))
+    this.context = createContext(this.globals())
+    new Script('globalThis.global = globalThis').runInContext(this.context)
+    scriptFor(this.os, this.world.origin).runInContext(this.context)
+    this.callable.get('AppRegistry')?.().runApplication?.('main', { rootTag: 1, fabric: true })
+  }
+
+  /** The system ends the app. What it kept is still there at the next start. */
+  async end() {
+    for (const end of this.endings.splice(0)) end()
+    await this.webViews.close()
+  }
+
+  async restart(launch?: Launch) {
+    await this.end()
+    this.start(launch)
+  }
+
+  guard(on: boolean) {
+    this.isGuarded = on
+  }
+
+  onEnd(end: () => void) {
+    this.endings.push(end)
+  }
+
+  emit(event: string, body: object) {
+    this.callable.get('RCTDeviceEventEmitter')?.().emit?.(event, body)
+  }
+
+  /** A class as the app knows it. */
+  own(name: 'Uint8Array'): typeof Uint8Array
+  own(name: string): unknown {
+    return new Script(name).runInContext(this.context)
+  }
+
+  /** The view with this test id, label or exact words that came last. */
+  find(name: string): [ViewNode, ViewNode[]] | undefined {
+    const isIt = (view: ViewNode) =>
+      view.props.testID === name || view.props.accessibilityLabel === name || wordsOf(view) === name
+    return [...this.tree.views(this.presenter.shows)].findLast(([view]) => isIt(view))
+  }
+
+  /** All that can be read on the screen, line by line. */
+  text(): string {
+    const views = [...this.tree.views(this.presenter.shows)].map(([view]) => wordsOf(view))
+    return views.filter(Boolean).join('\n')
+  }
+
+  async sees(name: string): Promise<ViewNode> {
+    const found = await until(
+      () => this.find(name),
+      () =>
+        `"${name}" is not on the ${this.os} screen:\n${this.text()}\n${this.complaints.join('\n')}`,
+    )
+    return found[0]
+  }
+
+  async reads(name: string): Promise<string> {
+    return wordsOf(await this.sees(name))
+  }
+
+  async tap(name: string) {
+    const isEnabled = () => {
+      const [view, above] = this.find(name) ?? []
+      const target = view && [view, ...(above ?? [])].find((one) => one.props.onClick)
+      return target?.props.accessibilityState?.disabled ? undefined : target
+    }
+    const target = await until(
+      isEnabled,
+      () =>
+        `"${name}" cannot be tapped on the ${this.os} screen:\n${this.text()}\n${this.complaints.join('\n')}`,
+    )
+    this.tree.send(target.family, 'topClick')
+  }
+
+  async type(name: string, text: string) {
+    const { family } = await this.sees(name)
+    this.tree.send(family, 'topChange', { text, eventCount: 1 })
+  }
+
+  complain(text: string) {
+    // A package asks for a view in a way that the toolkit no longer likes.
+    if (!text.includes('getViewManagerConfig')) this.complaints.push(text)
+  }
+
+  private afterCommit() {
+    this.presenter.follow()
+    this.webViews.follow()
+    this.layOut()
+  }
+
+  private readonly laidOut = new WeakSet<object>()
+
+  /** There is no layout. Lists get a window to fill, and what asks for its size gets one. */
+  private layOut() {
+    const frame = { x: 0, y: 0, ...this.screen }
+    for (const [{ view, family, props }] of this.tree.views()) {
+      if (this.laidOut.has(family)) continue
+      this.laidOut.add(family)
+      const height = /ScrollView/.test(view)
+        ? 600
+        : (props.height ?? (props.flex ? frame.height : 60))
+      if (props.onLayout) this.tree.send(family, 'topLayout', { layout: { ...frame, height } })
+      if (view === 'RNCSafeAreaProvider') {
+        this.tree.send(family, 'topInsetsChange', { insets: this.insets, frame })
+      }
+    }
+  }
+
+  private globals() {
+    const later =
+      (set: typeof setTimeout | typeof setInterval, clear: typeof clearTimeout) =>
+      (work: (...args: unknown[]) => void, ms?: number, ...args: unknown[]) => {
+        const timer = set(work, ms, ...args)
+        this.onEnd(() => clear(timer))
+        return Number(timer)
+      }
+    const modules = nativeModules(this)
+    return {
+      setTimeout: later(setTimeout, clearTimeout),
+      setInterval: later(setInterval, clearInterval),
+      clearTimeout,
+      clearInterval,
+      requestAnimationFrame: (work: (now: number) => void) =>
+        later(setTimeout, clearTimeout)(() => work(performance.now()), 16),
+      cancelAnimationFrame: clearTimeout,
+      nativePerformanceNow: () => performance.now(),
+      atob,
+      btoa,
+      TextEncoder,
+      expo: expoGlobal(this),
+      nativeFabricUIManager: this.tree.nativeFabricUIManager,
+      __turboModuleProxy: moduleNamed(modules),
+      nativeModuleProxy: modules,
+      nativeLoggingHook: (text: string, level: number) => level >= 3 && this.complain(text),
+      RN$Bridgeless: true,
+      RN$isRuntimeReady: () => true,
+      RN$registerCallableModule: (name: string, module: () => never) =>
+        void this.callable.set(name, module),
+      RN$handleException: (error: Error) => {
+        this.complain(error.stack ?? error.message)
+        return true
+      },
+    }
+  }
+}

@@ -1,0 +1,52 @@
+import { isModal, type ShadowTree, type ViewNode } from './ShadowTree'
+
+type Shown = { over: unknown; visible: boolean; state: 'up' | 'leaving' | 'refused' }
+
+const SLIDE_MS = 450
+
+/**
+ * Puts modals on the screen. An iPhone shows one at a time over the same layer. What asks for its place
+ * while another is up, or still slides away, never shows: nobody is told, and nobody asks again.
+ */
+export class Presenter {
+  private readonly modals = new Map<ViewNode['family'], Shown>()
+
+  constructor(
+    private readonly tree: ShadowTree,
+    private readonly oneAtATime: boolean,
+  ) {}
+
+  /** Whether what stands in a view is on the screen: true for all but modals. */
+  readonly shows = (view: ViewNode) =>
+    !isModal(view) || this.modals.get(view.family)?.state === 'up'
+
+  follow() {
+    const asked = new Map<ViewNode['family'], ViewNode | undefined>()
+    for (const [view, above] of this.tree.views()) {
+      if (isModal(view) && view.props.visible !== false) asked.set(view.family, above.find(isModal))
+    }
+    for (const [family, modal] of this.modals) {
+      if (modal.visible && !asked.has(family)) this.dismiss(family, modal)
+    }
+    for (const [family, parent] of asked) {
+      if (!this.modals.get(family)?.visible) this.present(family, parent?.family)
+    }
+  }
+
+  private present(family: ViewNode['family'], over: unknown) {
+    const others = [...this.modals.values()].filter((modal) => modal.state !== 'refused')
+    const isTaken = this.oneAtATime && others.some((modal) => modal.over === over)
+    this.modals.set(family, { over, visible: true, state: isTaken ? 'refused' : 'up' })
+    if (!isTaken) setTimeout(() => this.tree.send(family, 'topShow'), SLIDE_MS)
+  }
+
+  private dismiss(family: ViewNode['family'], modal: Shown) {
+    modal.visible = false
+    if (modal.state === 'refused') return void this.modals.delete(family)
+    modal.state = 'leaving'
+    setTimeout(() => {
+      if (this.modals.get(family) === modal) this.modals.delete(family)
+      this.tree.send(family, 'topDismiss')
+    }, SLIDE_MS)
+  }
+}

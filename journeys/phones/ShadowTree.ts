@@ -1,0 +1,113 @@
+/** One view as the app last described it. Its family lives through all descriptions of the view. */
+export type ViewNode = {
+  view: string
+  // biome-ignore lint/suspicious/noExplicitAny: each kind of view has properties of its own
+  props: Record<string, any>
+  children: ViewNode[]
+  family: Family
+}
+export type Family = { tag: number; handle: unknown; latest?: ViewNode }
+
+type Props = ViewNode['props']
+type Listener = (handle: unknown, type: string, event: object) => void
+
+/** What the toolkit draws into: the views of a phone as plain objects, without a layout. */
+export class ShadowTree {
+  private readonly roots = new Map<number, ViewNode[]>()
+  private listener: Listener = () => {}
+
+  constructor(
+    private readonly screen: { width: number; height: number },
+    private readonly command: (family: Family, name: string, args: unknown[]) => void,
+    private readonly afterCommit: () => void,
+  ) {}
+
+  /** Tells the app what happened to a view. */
+  send(family: Family, type: string, event: object = {}) {
+    this.listener(family.handle, type, { target: family.tag, ...event })
+  }
+
+  /** Every view that shows, with those it stands in, nearest first. */
+  *views(isOpen: (view: ViewNode) => boolean = () => true): Generator<[ViewNode, ViewNode[]]> {
+    function* below(view: ViewNode, above: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
+      yield [view, above]
+      if (!isOpen(view)) return
+      for (const child of view.children) yield* below(child, [view, ...above])
+    }
+    for (const views of this.roots.values()) for (const view of views) yield* below(view, [])
+  }
+
+  /** The object that the toolkit looks for. */
+  readonly nativeFabricUIManager = {
+    createNode: (tag: number, view: string, _root: number, props: Props, handle: unknown) =>
+      this.describe({ tag, handle }, view, overlaid({}, props), []),
+    cloneNode: (node: ViewNode) => this.again(node, node.props, node.children),
+    cloneNodeWithNewChildren: (node: ViewNode, children: ViewNode[] = []) =>
+      this.again(node, node.props, [...children]),
+    cloneNodeWithNewProps: (node: ViewNode, props: Props) =>
+      this.again(node, overlaid(node.props, props), node.children),
+    // The children come first where there are some.
+    cloneNodeWithNewChildrenAndProps: (node: ViewNode, first: unknown, second?: Props) =>
+      this.again(
+        node,
+        overlaid(node.props, (second ?? first) as Props),
+        second ? [...(first as ViewNode[])] : [],
+      ),
+    createChildSet: (): ViewNode[] => [],
+    appendChild: (parent: ViewNode, child: ViewNode) => void parent.children.push(child),
+    appendChildToSet: (set: ViewNode[], child: ViewNode) => void set.push(child),
+    completeRoot: (root: number, views: ViewNode[]) => {
+      this.roots.set(root, views)
+      setTimeout(this.afterCommit)
+    },
+    registerEventHandler: (listener: Listener) => {
+      this.listener = listener
+    },
+    dispatchCommand: ({ family }: ViewNode, name: string, args: unknown[]) =>
+      this.command(family, name, args),
+
+    measure: (_: ViewNode, tell: (...place: number[]) => void) =>
+      tell(0, 0, this.screen.width, 50, 0, 100),
+    measureInWindow: (_: ViewNode, tell: (...place: number[]) => void) =>
+      tell(0, 100, this.screen.width, 50),
+    measureLayout: (_: ViewNode, _to: ViewNode, _f: unknown, tell: (...place: number[]) => void) =>
+      tell(0, 0, this.screen.width, 50),
+    getBoundingClientRect: () => [0, 100, this.screen.width, 50],
+    compareDocumentPosition: () => 0,
+    findNodeAtPoint() {},
+    setNativeProps() {},
+    setIsJSResponder() {},
+    sendAccessibilityEvent() {},
+    configureNextLayoutAnimation() {},
+    unstable_DefaultEventPriority: 32,
+    unstable_DiscreteEventPriority: 2,
+    unstable_ContinuousEventPriority: 8,
+    unstable_IdleEventPriority: 268_435_456,
+    unstable_getCurrentEventPriority: () => 32,
+  }
+
+  private describe(family: Family, view: string, props: Props, children: ViewNode[]) {
+    family.latest = { view, props, children, family }
+    return family.latest
+  }
+
+  private again({ family, view }: ViewNode, props: Props, children: ViewNode[]) {
+    return this.describe(family, view, props, children)
+  }
+}
+
+/** A null takes a property away. */
+function overlaid(props: Props, changes: Props): Props {
+  const all = Object.entries({ ...props, ...changes })
+  return Object.fromEntries(all.filter(([, value]) => value !== null))
+}
+
+export const isModal = ({ view }: ViewNode) => /ModalHostView$/.test(view)
+
+const isText = ({ view }: ViewNode) => /^(RCT)?(Selectable)?(Text|Paragraph)$/.test(view)
+
+/** The words of one text, without those of its parent or neighbours. */
+export const wordsOf = (view: ViewNode): string => (isText(view) ? rawText(view) : '')
+
+const rawText = ({ props, children }: ViewNode): string =>
+  (props.text ?? '') + children.map(rawText).join('')

@@ -1,0 +1,64 @@
+import type { Browser, Page } from 'playwright-core'
+import type { Family, ShadowTree } from './ShadowTree'
+
+/** The web views of the app, each a page of its own in a real browser. */
+export class WebViews {
+  private readonly pages = new Map<Family, Promise<Page>>()
+
+  constructor(
+    private readonly tree: ShadowTree,
+    private readonly browser: Browser,
+    private readonly onError: (message: string) => void,
+  ) {}
+
+  follow() {
+    const shown = new Set<Family>()
+    for (const [{ view, family }] of this.tree.views()) if (view === 'RNCWebView') shown.add(family)
+    for (const family of shown)
+      if (!this.pages.has(family)) this.pages.set(family, this.open(family))
+    for (const [family, page] of this.pages) {
+      if (shown.has(family)) continue
+      this.pages.delete(family)
+      page.then((open) => open.context().close()).catch(() => {})
+    }
+  }
+
+  async command(family: Family, name: string, [script]: unknown[]) {
+    const page = await this.pages.get(family)
+    // A page that has just ended misses the script, as on a phone.
+    if (name === 'injectJavaScript') await page?.evaluate(String(script)).catch(() => {})
+    else if (name === 'reload') await page?.reload()
+  }
+
+  async close() {
+    for (const page of this.pages.values()) await (await page).context().close()
+    this.pages.clear()
+  }
+
+  private async open(family: Family): Promise<Page> {
+    const { newSource, injectedJavaScript } = family.latest?.props ?? {}
+    const context = await this.browser.newContext()
+    const page = await context.newPage()
+    page.on('pageerror', ({ message }) => this.onError(message))
+    const event = () => ({ url: page.url(), loading: false, title: '', lockIdentifier: 0 })
+    await page.exposeFunction('postToApp', (data: unknown) =>
+      this.tree.send(family, 'topMessage', { ...event(), data: String(data) }),
+    )
+    await page.addInitScript(
+      'window.ReactNativeWebView = { postMessage: (text) => postToApp(text) }',
+    )
+
+    const { uri, html, baseUrl } = newSource ?? {}
+    if (html) {
+      // The text stands in for whatever the address would answer.
+      await page.route(baseUrl, (route) => route.fulfill({ contentType: 'text/html', body: html }))
+    }
+    // Of the two first scripts only the late one: Android may run the early one in the page before.
+    if (injectedJavaScript) {
+      page.on('load', () => page.evaluate(`(() => { ${injectedJavaScript} })()`).catch(() => {}))
+    }
+    await page.goto(html ? baseUrl : uri)
+    this.tree.send(family, 'topLoadingFinish', event())
+    return page
+  }
+}

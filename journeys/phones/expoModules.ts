@@ -1,0 +1,181 @@
+import { createHash, randomBytes, randomUUID } from 'node:crypto'
+import app from '../../app.json'
+import type { NativePhone } from './NativePhone'
+
+type Listener = (...values: unknown[]) => void
+
+/** The three bases of everything native that the app's packages know. */
+class EventEmitter {
+  private readonly listeners = new Map<string, Set<Listener>>()
+
+  addListener(event: string, listener: Listener) {
+    const all = this.listeners.get(event) ?? new Set()
+    this.listeners.set(event, all.add(listener))
+    return { remove: () => all.delete(listener) }
+  }
+
+  removeListener(event: string, listener: Listener) {
+    this.listeners.get(event)?.delete(listener)
+  }
+
+  removeAllListeners(event: string) {
+    this.listeners.delete(event)
+  }
+
+  emit(event: string, ...values: unknown[]) {
+    for (const listener of this.listeners.get(event) ?? []) listener(...values)
+  }
+
+  listenerCount = (event: string) => this.listeners.get(event)?.size ?? 0
+}
+class NativeModule extends EventEmitter {}
+class SharedObject extends EventEmitter {
+  release() {}
+}
+
+const folders = {
+  documentDirectory: 'file:///documents/',
+  cacheDirectory: 'file:///cache/',
+  bundleDirectory: 'file:///app/',
+}
+
+const granted = { granted: true, status: 'granted', canAskAgain: true, expires: 'never' }
+
+/** Answers what most callers can go on with: leave for everything, and otherwise nothing. */
+function moduleOf(own: object): object {
+  const module = Object.assign(new NativeModule(), own)
+  return new Proxy(module, {
+    get(target, name) {
+      if (name in target || typeof name === 'symbol') return Reflect.get(target, name)
+      if (/^(then|toJSON|__esModule)$/.test(name)) return undefined
+      if (/^[A-Z]/.test(name)) return class extends SharedObject {}
+      return () => {
+        if (/Permissions?Async$/.test(name)) return Promise.resolve(granted)
+        return name.endsWith('Async') ? Promise.resolve() : undefined
+      }
+    },
+  })
+}
+
+/** The object under which the app's packages look for their native halves. */
+export function expoGlobal(phone: NativePhone) {
+  const { os, device } = phone
+  // What is handed over must be of the app's own kind: it asks for its class.
+  const bytes = (data: ArrayBuffer | Buffer) => phone.own('Uint8Array').from(new Uint8Array(data))
+
+  class NativeResponse extends SharedObject {
+    answer?: Response
+    get status() {
+      return this.answer?.status
+    }
+    get statusText() {
+      return this.answer?.statusText
+    }
+    get url() {
+      return this.answer?.url
+    }
+    get _rawHeaders() {
+      return [...(this.answer?.headers ?? [])]
+    }
+    text = async () => this.answer?.text()
+    arrayBuffer = async () => bytes((await this.answer?.arrayBuffer()) ?? Buffer.of()).buffer
+    async startStreaming() {
+      const all = bytes((await this.answer?.arrayBuffer()) ?? Buffer.of())
+      queueMicrotask(() => this.emit('didComplete'))
+      return all
+    }
+    cancelStreaming() {}
+  }
+  class NativeRequest extends SharedObject {
+    private readonly stop = new AbortController()
+    constructor(private readonly response: NativeResponse) {
+      super()
+    }
+    async start(url: string, init: RequestInit, body?: Uint8Array) {
+      this.response.answer = await fetch(url, {
+        ...init,
+        body: body && Buffer.from(body),
+        signal: this.stop.signal,
+      })
+    }
+    cancel = () => this.stop.abort()
+  }
+
+  const tap = phone.launchTap && {
+    actionIdentifier: 'expo.modules.notifications.actions.DEFAULT',
+    notification: {
+      date: 1,
+      request: { identifier: 'tapped', content: { data: phone.launchTap }, trigger: null },
+    },
+  }
+
+  const modules: Record<string, object> = {
+    ExpoFetchModule: { NativeRequest, NativeResponse },
+    ExpoCrypto: {
+      getRandomValues: (array: Uint8Array) => array.set(randomBytes(array.byteLength)),
+      randomUUID,
+      digestStringAsync: async (name: string, text: string) =>
+        createHash(name.replace('-', '')).update(text).digest('hex'),
+    },
+    ExpoSecureStore: {
+      getValueWithKeyAsync: async (key: string) => device.secrets.get(key) ?? null,
+      setValueWithKeyAsync: async (value: string, key: string) => {
+        // Some phones refuse more, others lose it.
+        if (Buffer.byteLength(value) > 2048) throw new Error(`${key} is too long for the key chain`)
+        device.secrets.set(key, value)
+      },
+      deleteValueWithKeyAsync: async (key: string) => void device.secrets.delete(key),
+    },
+    ExpoLocalization: {
+      getLocales: () => [{ languageTag: 'en-US', languageCode: 'en', textDirection: 'ltr' }],
+      getCalendars: () => [{ timeZone: 'UTC' }],
+    },
+    ExpoApplication: { nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1' },
+    ExpoDevice: { isDevice: true },
+    ExponentConstants: { manifest: JSON.stringify(app.expo), executionEnvironment: 'bare' },
+    ExpoUpdates: { isEnabled: false, manifest: {}, manifestString: '', commitTime: '' },
+    ExpoLocalAuthentication: {
+      authenticateAsync: async () => ({ success: true }),
+      hasHardwareAsync: async () => true,
+      isEnrolledAsync: async () => true,
+      getEnrolledLevelAsync: async () => 3,
+    },
+    ExpoScreenCapture: {
+      preventScreenCapture: async () => phone.guard(true),
+      allowScreenCapture: async () => phone.guard(false),
+    },
+    ExpoClipboard: {
+      getStringAsync: async () => device.clipboard,
+      setStringAsync: async (text: string) => {
+        device.clipboard = text
+      },
+    },
+    ExpoNotificationsEmitter: {
+      getLastNotificationResponse: () => tap,
+      getLastNotificationResponseAsync: async () => tap,
+    },
+    ExponentFileSystem: folders,
+    FileSystem: folders,
+    ExpoSharing: { getSharedPayloads: () => [], getResolvedSharedPayloadsAsync: async () => [] },
+    'vx-screen-guard': { copySensitive: () => true },
+  }
+  const missing = os === 'ios' ? ['ExpoGo', 'vx-live-keepalive'] : ['ExpoGo']
+
+  const wrapped = new Map<string, object>()
+  return {
+    EventEmitter,
+    NativeModule,
+    SharedObject,
+    SharedRef: class extends SharedObject {},
+    uuidv4: randomUUID,
+    getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
+    reloadAppAsync: async () => phone.restart(),
+    modules: new Proxy(modules, {
+      get(target, name) {
+        if (typeof name === 'symbol' || missing.includes(name)) return undefined
+        if (!wrapped.has(name)) wrapped.set(name, moduleOf(target[name] ?? {}))
+        return wrapped.get(name)
+      },
+    }),
+  }
+}

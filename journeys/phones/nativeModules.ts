@@ -1,0 +1,128 @@
+import { WebSocket } from 'ws'
+import type { NativePhone } from './NativePhone'
+
+type Answer = (...results: unknown[]) => void
+type Module = Record<string, unknown>
+
+/** Does nothing, whatever else it is asked for. */
+const otherwiseSilent = (own: Module = {}): Module =>
+  new Proxy(own, {
+    get: (_, name: string) => (name in own || name === 'then' ? own[name] : () => ({})),
+  })
+
+/** The system's own services, as far as the app notices a difference. The others are silent. */
+export function nativeModules(phone: NativePhone): Record<string, Module> {
+  const { os, device, screen } = phone
+  const isIos = os === 'ios'
+  const size = { ...screen, scale: 3, fontScale: 1, densityDpi: 480 }
+  const pixels = { ...size, width: 3 * size.width, height: 3 * size.height }
+  const reactNativeVersion = { major: 0, minor: 85, patch: 3 }
+
+  const links = { getInitialURL: async () => phone.launchUrl }
+  // They lie above everything and want an answer: no journey here expects one.
+  const alert = ({ title, message }: { title: string; message?: string }) =>
+    phone.complain(`The app alerts: ${title} ${message}`)
+
+  return {
+    PlatformConstants: {
+      getConstants: () =>
+        isIos
+          ? { reactNativeVersion, osVersion: '26.0', systemName: 'iOS', interfaceIdiom: 'phone' }
+          : { reactNativeVersion, Version: 36, Release: '16', Model: 'Phone', uiMode: 'normal' },
+    },
+    DeviceInfo: {
+      getConstants: () => ({
+        isEdgeToEdge: true,
+        Dimensions: isIos
+          ? { window: size, screen: size }
+          : { windowPhysicalPixels: pixels, screenPhysicalPixels: pixels },
+      }),
+    },
+    RNCSafeAreaContext: {
+      getConstants: () => ({
+        initialWindowMetrics: { insets: phone.insets, frame: { x: 0, y: 0, ...screen } },
+      }),
+    },
+    I18nManager: {
+      getConstants: () => ({ isRTL: false, localeIdentifier: 'en_US' }),
+      allowRTL() {},
+      forceRTL() {},
+    },
+    AppState: {
+      getConstants: () => ({ initialAppState: 'active' }),
+      getCurrentAppState: (answer: Answer) => answer({ app_state: 'active' }),
+    },
+    NativeReactNativeFeatureFlagsCxx: {}, // all as the toolkit has them by itself
+    NativeMicrotasksCxx: { queueMicrotask: (work: () => void) => queueMicrotask(work) },
+    IntentAndroid: links,
+    LinkingManager: links,
+
+    RNCAsyncStorage: {
+      multiGet: (keys: string[], answer: Answer) =>
+        setTimeout(() =>
+          answer(
+            null,
+            keys.map((key) => [key, device.storage.get(key) ?? null]),
+          ),
+        ),
+      multiSet: (entries: [string, string][], answer: Answer) => {
+        for (const [key, value] of entries) device.storage.set(key, value)
+        setTimeout(() => answer(null))
+      },
+      multiRemove: (keys: string[], answer: Answer) => {
+        for (const key of keys) device.storage.delete(key)
+        setTimeout(() => answer(null))
+      },
+      getAllKeys: (answer: Answer) => setTimeout(() => answer(null, [...device.storage.keys()])),
+    },
+
+    AlertManager: { alertWithArgs: alert },
+    DialogManagerAndroid: { showAlert: alert },
+
+    WebSocketModule: webSockets(phone),
+    // Animations end at once, with all that waits for them.
+    NativeAnimatedModule: animations(),
+    NativeAnimatedTurboModule: animations(),
+  }
+}
+
+/** What the toolkit offers to do natively, and does in its scripts where nobody takes the offer. */
+const absent =
+  /Performance|ObserverCxx|DevTools|DevLoading|DevMenu|DevSettings|LogBox|RedBox|HeapCapture|LocalStorage|SQLite|^(UIManager|Expo|EX|vx-)/
+
+export const moduleNamed = (modules: Record<string, Module>) => (name: string) =>
+  absent.test(name) ? null : otherwiseSilent(modules[name])
+
+function webSockets(phone: NativePhone): Module {
+  const open = new Map<number, WebSocket>()
+  return {
+    connect(url: string, protocols: string[] | null, _options: object, id: number) {
+      const socket = new WebSocket(url, protocols ?? [])
+      open.set(id, socket)
+      socket.on('open', () => phone.emit('websocketOpen', { id, protocol: socket.protocol }))
+      socket.on('message', (data) =>
+        phone.emit('websocketMessage', { id, type: 'text', data: String(data) }),
+      )
+      socket.on('close', (code, reason) =>
+        phone.emit('websocketClosed', { id, code, reason: String(reason) }),
+      )
+      socket.on('error', ({ message }) => phone.emit('websocketFailed', { id, message }))
+      phone.onEnd(() => socket.terminate())
+    },
+    send: (text: string, id: number) => open.get(id)?.send(text),
+    close: (_code: number, _reason: string, id: number) => open.get(id)?.close(),
+  }
+}
+
+function animations(): Module {
+  return {
+    getValue: (_: number, answer: Answer) => answer(0),
+    startAnimatingNode(_id: number, _node: number, config: Animation, done: Answer) {
+      if (config.iterations !== -1) {
+        setTimeout(() => done({ finished: true, value: config.toValue ?? 0 }))
+      }
+    },
+  }
+}
+
+type Animation = { iterations?: number; toValue?: number }

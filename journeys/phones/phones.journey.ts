@@ -1,0 +1,91 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { World } from '../harness'
+import { NativePhone } from './NativePhone'
+
+const world = new World()
+const ann = new NativePhone(world, 'ios')
+const bob = new NativePhone(world, 'android')
+
+beforeAll(() => world.open())
+afterAll(async () => {
+  await Promise.all([ann.end(), bob.end()])
+  await world.close()
+})
+
+async function signUp(phone: NativePhone, email: string) {
+  phone.start()
+  await phone.tap('home-sign-up')
+  await phone.type('onboarding-email', email)
+  await phone.tap('onboarding-send-code')
+  await phone.sees('onboarding-code')
+  await phone.type('onboarding-code', await world.codeFor(email))
+  await phone.tap('onboarding-verify')
+  await phone.sees('recovery-code')
+  expect(phone.isGuarded).toBe(true)
+  await phone.tap('recovery-done')
+  await expect.poll(() => phone.isGuarded).toBe(false)
+}
+
+async function addressOf(phone: NativePhone) {
+  await phone.tap('home-receive')
+  const address = await phone.reads('receive-address')
+  await phone.tap('Back')
+  return address
+}
+
+async function pay(phone: NativePhone, address = '') {
+  await phone.tap('home-send')
+  await phone.type('send-to', address)
+  await phone.type('send-amount', '0.1')
+  await phone.tap('Review transfer')
+  await phone.tap('Confirm with Face ID')
+  await phone.sees('tx-confirmed')
+}
+
+/** Calls the service in the name of who is signed in on a phone. */
+async function ask(phone: NativePhone, path: string, body?: object) {
+  const answer = await fetch(`${world.origin}/api/${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: {
+      'content-type': 'application/json',
+      authorization: `Bearer ${phone.device.secrets.get('vx_consumer_token')}`,
+    },
+    body: JSON.stringify(body),
+  })
+  return answer.json()
+}
+
+test('whoever signs up gets the recovery code to see, and nobody a picture of it', async () => {
+  await Promise.all([signUp(ann, 'ann@example.com'), signUp(bob, 'bob@example.com')])
+})
+
+test('after a restart the wallet is there and pays', async () => {
+  await Promise.all([ann.restart(), bob.restart()])
+  const [toAnn, toBob] = await Promise.all([ann, bob].map(addressOf))
+  await Promise.all([pay(ann, toBob), pay(bob, toAnn)])
+})
+
+test('a notification leads into its chat, also when it starts the app, and only once', async () => {
+  const { user } = await ask(bob, 'consumer/v1/consumer/auth/me')
+  const { convId } = await ask(ann, 'im/v1/im/conversations', {
+    type: 'single',
+    peerUserId: user.id,
+  })
+  const tap = { kind: 'im_message', convId }
+  await Promise.all([ann.restart({ tap }), bob.restart({ tap })])
+  await ann.type('chat-input', 'Hello Bob')
+  await ann.tap('Send')
+  await bob.sees('Hello Bob')
+
+  await bob.restart({ tap })
+  await bob.sees('home-total')
+  expect(bob.text()).not.toContain('Hello Bob')
+})
+
+test('a link starts the app where it leads, and not again when the scripts restart', async () => {
+  for (const phone of [ann, bob]) {
+    await phone.restart({ url: `${world.origin}/g/abcd12` })
+    await phone.sees('screen-GroupDiscover')
+  }
+  expect([...ann.complaints, ...bob.complaints]).toEqual([])
+})
