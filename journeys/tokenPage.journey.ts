@@ -44,10 +44,8 @@ test('a coin is sold for dollars from its page, once', async () => {
   await ann.button('Sell ETH').and(ann.page.locator(':enabled')).waitFor()
   await ann.doubleTap('Sell ETH')
   await ann.confirmDevice()
-  await ann.sees('Sale sent')
-  await ann.tap('OK')
-  await ann.closed()
-
+  await ann.get('bridge-done').waitFor()
+  await ann.button('Done').click()
   await ann.page.goBack()
   await ann.get('tab-assets').click()
   // A new wallet has 6 ETH on all its chains together; the rest went for the fee.

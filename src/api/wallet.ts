@@ -94,7 +94,8 @@ export const Swap = {
 export type SwapToken = {
   symbol: string
   address: string
-  decimals: number
+  /** Missing while nobody knows them: then the token can be bought, but not paid with. */
+  decimals?: number
   isNative?: boolean
   name?: string
   logo?: string
@@ -155,7 +156,7 @@ export type BridgeProgress = {
 }
 
 export const SwapAgg = {
-  tokens: (chain: string) => swapAggregator.get<{ tokens?: SwapToken[] }>(`/tokens?chain=${chain}`),
+  tokens: (chain: string) => swapAggregator.get<{ tokens?: unknown }>(`/tokens?chain=${chain}`),
   quote: (request: SwapQuoteRequest) => swapAggregator.post<SwapQuote>('/quote', request),
   build: (choice: { route_id: string; sender: string; recipient: string; solPublicKey?: string }) =>
     swapAggregator.post<{ built?: SwapBuild }>('/build', choice),

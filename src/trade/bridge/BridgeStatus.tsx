@@ -6,7 +6,7 @@ import type { RouteParams } from '../../navigation/routes'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { filled, type Outcome } from './progress'
 import { TxRow } from './TxRow'
 import { useProgress, useSeconds } from './useProgress'
@@ -63,6 +63,9 @@ export function BridgeStatus() {
             {t((isCross ? BRIDGE_TEXTS : SWAP_TEXTS)[outcome])}
           </Text>
           <Text style={[styles.centred, { color: tc.sub }]}>{summary}</Text>
+          {outcome === 'failed' && !!substatus && (
+            <Text style={[styles.centred, { color: tc.faint }]}>{substatus}</Text>
+          )}
           {isCross && outcome === 'running' && (
             <Text style={[styles.centred, { color: tc.faint }]}>
               {[fmtT(t('预计 {n} 分钟'), { n: minutes }), substatus].filter(Boolean).join(' · ')}
@@ -78,7 +81,7 @@ export function BridgeStatus() {
           </View>
         </ZelvCard>
 
-        <Text style={st.sectionLabel}>{t(isCross ? '源链交易' : '交易')}</Text>
+        <Text style={st.sectionLabel}>{isCross ? t('源链交易') : t('交易', '链上交易')}</Text>
         <TxRow chain={fromChain} hash={txHash} />
 
         {isCross && (
@@ -101,13 +104,18 @@ export function BridgeStatus() {
           </>
         )}
 
-        <Text style={[styles.note, { color: tc.faint }]}>
-          {t(
-            isCross
-              ? '跨链由桥协议异步完成,可关闭页面稍后在资产里查看到账。'
-              : '兑换在链上确认后到账,可在资产里查看。',
-          )}
-        </Text>
+        {outcome !== 'failed' && (
+          <Text style={[styles.note, { color: tc.faint }]}>
+            {t(
+              isCross
+                ? '跨链由桥协议异步完成,可关闭页面稍后在资产里查看到账。'
+                : '兑换在链上确认后到账,可在资产里查看。',
+            )}
+          </Text>
+        )}
+        {outcome !== 'running' && (
+          <GradientButton label={t('完成')} onPress={goBack} style={{ marginTop: 20 }} />
+        )}
       </ScrollView>
     </View>
   )

@@ -3,7 +3,9 @@ import { SwapAgg } from '../../api/wallet'
 import type { RouteParams } from '../../navigation/routes'
 import { outcomeOf, STARTED, withAnswer } from './progress'
 
-const POLL_MS = 10_000
+/** A swap on one chain is done in a moment, a bridge takes minutes. */
+const FIRST_PAUSES = [1000, 2000, 3000]
+const PAUSE_MS = 10_000
 
 /** Follows a transfer until it ends. */
 export function useProgress(params: RouteParams['BridgeStatus']) {
@@ -13,21 +15,23 @@ export function useProgress(params: RouteParams['BridgeStatus']) {
 
   useEffect(() => {
     let current = true
-    async function ask() {
+    let timer: ReturnType<typeof setTimeout>
+    async function ask(count: number) {
+      let isOver = false
       try {
         const answer = await SwapAgg.status({ provider, fromChain, toChain, txHash })
         if (!current) return
         setProgress((known) => withAnswer(known, answer))
-        if (outcomeOf(withAnswer(STARTED, answer), isCross) !== 'running') clearInterval(timer)
+        isOver = outcomeOf(withAnswer(STARTED, answer), isCross) !== 'running'
       } catch {
         // The next call may get through.
       }
+      if (current && !isOver) timer = setTimeout(ask, FIRST_PAUSES[count] ?? PAUSE_MS, count + 1)
     }
-    const timer = setInterval(ask, POLL_MS)
-    void ask()
+    void ask(0)
     return () => {
       current = false
-      clearInterval(timer)
+      clearTimeout(timer)
     }
   }, [provider, fromChain, toChain, txHash, isCross])
 

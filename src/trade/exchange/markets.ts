@@ -11,6 +11,7 @@ import {
   toDepth,
   toFunding,
   toMark,
+  toSymbol,
   toTicker,
   toTrade,
 } from './records'
@@ -22,7 +23,10 @@ const inPath = encodeURIComponent
 
 export const osdexConfig = async (): Promise<OsdexConfig> => toConfig(await get('/config'))
 
-export const osdexSymbols = () => get<PerpSymbol[]>('/symbols')
+export async function osdexSymbols(): Promise<PerpSymbol[]> {
+  const entries = await get<unknown[] | null>('/symbols')
+  return (entries ?? []).map(toSymbol).filter((market) => market !== null)
+}
 
 export const osdexMarks = async (): Promise<(Sent & PerpMark)[]> =>
   (await get<Sent[]>('/marks')).map((sent) => ({ ...sent, ...toMark(sent) }))

@@ -52,6 +52,14 @@ export type PerpSymbol = {
   maxLeverage: number
 }
 
+/** Null for what names no market. */
+export function toSymbol(entry: unknown): PerpSymbol | null {
+  const sent = Object(entry) as Sent
+  if (typeof sent.symbol !== 'string' || !sent.symbol) return null
+  const { symbol } = sent
+  return { symbol, category: textOf(sent.category), maxLeverage: numOr0(sent.maxLeverage) }
+}
+
 export type PerpTicker = Sent & {
   symbol: string
   last?: number

@@ -10,6 +10,7 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { impactOf, isDear } from './impact'
 import { amountFigure } from './rateText'
 import { percentOf } from './SlippageSheet'
 import { QUOTE_MS } from './useQuote'
@@ -114,12 +115,13 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   const t = useT()
   const tc = useTradeColors()
   const { amount, slippageBps } = swap
+  const impact = impactOf(route)
   const paid = dispSym(swap.pay.token?.symbol)
   const received = dispSym(swap.receive.token?.symbol)
   const amountOut = route.amountOutReadable ?? 0
   const price = amountOut > 0 ? Number(amount) / amountOut : 0
   // Some providers leave a figure out, some say null.
-  const { priceImpact, gasUsd, feeUsd } = route
+  const { gasUsd, feeUsd } = route
 
   return (
     <View style={{ gap: 4 }}>
@@ -130,8 +132,10 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
         </PanelRow>
       </View>
       <DRow label={t('汇率')}>{`1 ${received} = ${amountFigure(price)} ${paid}`}</DRow>
-      {typeof priceImpact === 'number' && (
-        <DRow label={t('价格影响')} color={tc.buy}>{`${priceImpact.toFixed(2)}%`}</DRow>
+      {impact !== null && (
+        <DRow label={t('价格影响')} color={isDear(impact) ? tc.sell : tc.buy}>
+          {`${impact.toFixed(2)}%`}
+        </DRow>
       )}
       <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
       {typeof gasUsd === 'number' && <DRow label={t('网络费')}>{dollars(gasUsd)}</DRow>}

@@ -10,10 +10,11 @@ import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
-import { holdingOf } from '../token/spotOrder'
+import { holdingOf } from '../../wallet/balances/holdingOf'
 import { isPositive } from './amountEntry'
 import { ChainSelect } from './ChainSelect'
 import { swapChains } from './engine'
+import { payable } from './tokens'
 import { looksLikeContract, useContractLookup } from './useContractLookup'
 import type { Half, Swap } from './useSwap'
 
@@ -39,10 +40,11 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
   const found = useMemo(() => {
     const text = search.trim().toLowerCase()
     return tokens
+      .filter((token) => shown === 'receive' || payable(token, chain, balances))
       .filter(({ symbol, address }) => `${symbol} ${address}`.toLowerCase().includes(text))
       .map((token) => ({ token, balance: holdingOf(token, chain, balances) }))
       .sort((a, b) => compareAmounts(b.balance, a.balance))
-  }, [tokens, search, chain, balances])
+  }, [tokens, search, shown, chain, balances])
 
   const isContract = looksLikeContract(chain, search)
   const lookup = useContractLookup(chain, isContract && !found.length ? search.trim() : '')
@@ -80,7 +82,8 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
           />
         )}
         ListEmptyComponent={
-          lookup.status === 'found' ? (
+          lookup.status === 'found' &&
+          (shown === 'receive' || payable(lookup.token, chain, balances)) ? (
             <TokenRow
               token={lookup.token}
               chain={chain}

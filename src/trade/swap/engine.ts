@@ -19,12 +19,10 @@ import { authorizeGas } from '../../wallet/authorizeGas'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/defaults'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
+import { NATIVE_PSEUDO, type PayableToken } from './tokens'
 
 /** What swapping keeps back for network fees when the client configuration says nothing. */
 export const GAS_MIN = DEFAULT_CLIENT_CONFIG.swap.gasMin
-
-/** Stands for a chain's own coin where a contract address is asked for; in any letter case. */
-export const NATIVE_PSEUDO = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
 
 /** Takes a new allowance only when nothing is left of the old one. */
 const ETHEREUM_USDT = '0xdac17f958d2ee523a2206206994597c13d831ec7'
@@ -52,10 +50,15 @@ export function parseUnits(text: string, decimals: number): string {
 export const erc20ApproveData = (spender: string, amount: bigint | string) =>
   `0x095ea7b3${padUint(spender)}${padUint(amount)}`
 
+const USUAL_DECIMALS = new Map([
+  ['SOL', 9],
+  ['TRX', 6],
+])
+
 export type QuoteRequest = {
   fromChain: string
   toChain: string
-  fromTok: SwapToken
+  fromTok: PayableToken
   toTok: SwapToken
   /** Decimal text in whole units. */
   amountIn: string
@@ -78,7 +81,8 @@ export async function quoteSwap(
     toChain,
     toToken: toTok.address,
     toSymbol: toTok.symbol,
-    toDecimals: toTok.decimals,
+    // Only an estimate of what comes in hangs on them.
+    toDecimals: toTok.decimals ?? USUAL_DECIMALS.get(toChain) ?? 18,
     toIsNative: !!toTok.isNative,
     amountIn: parseUnits(request.amountIn, fromTok.decimals),
     fromAddress,
@@ -98,7 +102,7 @@ export function chooseRoute({ ok, routes, recommended_route_id }: SwapQuote) {
 
 export type SwapOrder = {
   route: SwapRoute
-  fromTok: SwapToken
+  fromTok: PayableToken
   fromChain: string
   toChain: string
   /** Decimal text in whole units. */

@@ -2,13 +2,13 @@ import type { SwapToken } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { compareAmounts } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { holdingOf } from '../token/spotOrder'
+import { holdingOf } from '../../wallet/balances/holdingOf'
 
 /** What to look for in a chain's list once it is there. */
 export type Wish = { symbol: string; tokenAddress?: string }
 
 /** One half of a swap. Without a token it waits for the list of its chain. */
-export type Side = { chain: string; token: SwapToken | null; wish?: Wish }
+export type Side<Token = SwapToken> = { chain: string; token: Token | null; wish?: Wish }
 
 type List = readonly SwapToken[]
 
@@ -25,7 +25,10 @@ export function bestHolding(balances: readonly BalanceRow[], chains: readonly st
     .reduce<BalanceRow | null>((best, row) => (row.usd > (best?.usd ?? 0) ? row : best), null)
 }
 
-function findWished(list: List, { symbol, tokenAddress }: Wish): SwapToken | undefined {
+function findWished<Token extends SwapToken>(
+  list: readonly Token[],
+  { symbol, tokenAddress }: Wish,
+): Token | undefined {
   const address = normalAddress(tokenAddress)
   return (
     list.find((token) => address && normalAddress(token.address) === address) ??
@@ -35,14 +38,14 @@ function findWished(list: List, { symbol, tokenAddress }: Wish): SwapToken | und
 }
 
 /** What to pay with: the wished token, else the largest holding, else the chain's own coin. */
-export function defaultPay(
-  list: List,
+export function defaultPay<Token extends SwapToken>(
+  list: readonly Token[],
   { chain, wish }: Side,
   balances: readonly BalanceRow[],
-): SwapToken | null {
+): Token | null {
   const wished = wish && findWished(list, wish)
   if (wished) return wished
-  const held = (token: SwapToken) => holdingOf(token, chain, balances)
+  const held = (token: Token) => holdingOf(token, chain, balances)
   const [richest] = [...list].sort((a, b) => compareAmounts(held(b), held(a)))
   if (richest && compareAmounts(held(richest), '0') > 0) return richest
   return list.find((token) => token.isNative) ?? list[0] ?? null

@@ -5,8 +5,10 @@ import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/clientConfig'
 import { applyKey, type Key, shareOf, toPay } from './amountEntry'
 import { chooseRoute, erc20ApproveData, parseUnits } from './engine'
 import { reserveOf, shortageOf } from './fees'
+import { impactOf } from './impact'
 import { bestHolding, defaultPay, defaultReceive, otherReceive } from './pair'
 import { amountFigure, priceFigure } from './rateText'
+import { payable, toSwapToken } from './tokens'
 
 test.each<[string, Key, string]>([
   ['', '.', '0.'],
@@ -116,6 +118,36 @@ const row = (symbol: string, usd: number, more: Partial<BalanceRow> = {}): Balan
   verified: true,
   category: 'token',
   ...more,
+})
+
+test('a token pays only with decimals that are known: those of the list or of the wallet', () => {
+  const pasted = { symbol: 'NEW', address: '0xNEW' }
+  const held = row('NEW', 5, { tokenDecimals: 6 })
+  expect(payable(pasted, 'BSC', [])).toBeNull()
+  expect(payable(pasted, 'BSC', [row('NEW', 5)])).toBeNull() // its 18 is only for showing
+  expect(payable(pasted, 'BSC', [held])?.decimals).toBe(6)
+  expect(payable({ ...pasted, decimals: 0 }, 'BSC', [held])?.decimals).toBe(0)
+})
+
+test.each<[unknown, object | null]>([
+  [null, null],
+  [{ address: '0x1', decimals: 6 }, null],
+  [{ symbol: 'USDT', address: null, decimals: 6 }, null],
+  [
+    { symbol: 'SOL', address: null, decimals: 9, isNative: true },
+    { decimals: 9, isNative: true },
+  ],
+  [{ symbol: 'USDT', address: '0x1', decimals: null }, { decimals: undefined }],
+  [{ symbol: 'USDT', address: '0x1', decimals: '6' }, { decimals: 6 }],
+])('the entry %j of an outside list becomes %j', (entry, token) => {
+  const read = toSwapToken(entry, 'SOL')
+  if (token) expect(read).toMatchObject({ ...token, address: expect.any(String) })
+  else expect(read).toBeNull()
+})
+
+test('a dear swap is told by its impact, or else by what both sides are worth', () => {
+  const sold = { ...evm, amountInUsd: 100, amountOutUsd: 64 }
+  expect([sold, { ...sold, priceImpact: -2 }, evm].map(impactOf)).toEqual([36, 2, null])
 })
 
 test('the pair begins with what the wallet holds, and never with one token twice', () => {

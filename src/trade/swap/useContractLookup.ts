@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { type SwapToken, Tokens } from '../../api/wallet'
+import { decimalsOf } from './tokens'
 
 const TYPING_PAUSE_MS = 450
 
@@ -7,10 +8,6 @@ const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
 const SHAPES = new Map([
   ['SOL', new RegExp(`^${BASE58}{32,44}$`)],
   ['TRX', new RegExp(`^T${BASE58}{33}$`)],
-])
-const DECIMALS = new Map([
-  ['SOL', 9],
-  ['TRX', 6],
 ])
 
 export const looksLikeContract = (chain: string, text: string) =>
@@ -30,7 +27,7 @@ async function resolve(chain: string, contract: string): Promise<Lookup> {
   const token = {
     symbol: String(symbol),
     address: address || contract,
-    decimals: Number(decimals ?? DECIMALS.get(chain) ?? 18),
+    decimals: decimalsOf(decimals),
     name,
     logo: imageUrl ?? logo_url,
   }

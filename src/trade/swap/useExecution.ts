@@ -22,6 +22,35 @@ const IDLE: Execution = { status: 'idle' }
 /** What a device says that has no way yet to check its owner. */
 const NO_DEVICE_CHECK = /not_enrolled|not enrolled|passcode_not_set|no_hardware/i
 
+/** Sends a swap, notes it for the history, and then shows how it goes on. */
+export function useSendSwap() {
+  const t = useT()
+  const { navigate } = useNavigation()
+
+  return async (
+    order: SwapOrder,
+    toTok: SwapToken,
+    { onStatus, onSent }: { onStatus: (step: string) => void; onSent: () => void },
+  ) => {
+    const { txHash } = await executeSwap(order, { t, onStatus })
+    record(order, toTok, txHash)
+    setTimeout(() => void useSession.getState().refreshBalances(), BALANCES_AFTER_MS)
+    onSent()
+    const { route, fromTok, fromChain, toChain, amountIn } = order
+    navigate('BridgeStatus', {
+      provider: route.provider,
+      fromChain,
+      toChain,
+      txHash,
+      fromSym: fromTok.symbol,
+      toSym: toTok.symbol,
+      fromAmt: amountIn,
+      toAmt: amountFigure(route.amountOutReadable ?? 0),
+      etaSec: route.etaSec || USUAL_SECONDS,
+    })
+  }
+}
+
 /** The swap is on its way: without these records only its history is poorer. */
 function record(order: SwapOrder, toTok: SwapToken, txHash: string) {
   const { route, fromTok, fromChain, toChain, fromAddress, amountIn } = order
@@ -43,6 +72,7 @@ function record(order: SwapOrder, toTok: SwapToken, txHash: string) {
     toChain,
     fromToken: fromTok.symbol,
     toToken: toTok.symbol,
+    amountInUsd: Number(route.amountInUsd) || 0,
     amountOutUsd: Number(route.amountOutUsd) || 0,
     isCross,
   })
@@ -51,7 +81,7 @@ function record(order: SwapOrder, toTok: SwapToken, txHash: string) {
 /** Carries a swap out, once at a time, and then shows how it goes on. */
 export function useExecution(onSent: () => void) {
   const t = useT()
-  const { navigate } = useNavigation()
+  const send = useSendSwap()
   const [execution, setExecution] = useState(IDLE)
   const running = useRef(false)
 
@@ -61,23 +91,11 @@ export function useExecution(onSent: () => void) {
     setExecution({ status: 'running', step: t('构建交易…') })
     try {
       const onStatus = (step: string) => setExecution({ status: 'running', step })
-      const { txHash } = await executeSwap(order, { t, onStatus })
-      record(order, toTok, txHash)
-      setTimeout(() => void useSession.getState().refreshBalances(), BALANCES_AFTER_MS)
-      onSent()
-      setExecution(IDLE)
-      const { route, fromTok, fromChain, toChain, amountIn } = order
-      navigate('BridgeStatus', {
-        provider: route.provider,
-        fromChain,
-        toChain,
-        txHash,
-        fromSym: fromTok.symbol,
-        toSym: toTok.symbol,
-        fromAmt: amountIn,
-        toAmt: amountFigure(route.amountOutReadable ?? 0),
-        etaSec: route.etaSec || USUAL_SECONDS,
-      })
+      const done = () => {
+        onSent()
+        setExecution(IDLE)
+      }
+      await send(order, toTok, { onStatus, onSent: done })
     } catch (error) {
       const wording = error instanceof Error ? error.message : String(error)
       const needsSettings = NO_DEVICE_CHECK.test(wording)

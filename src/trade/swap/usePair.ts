@@ -1,23 +1,24 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
 import type { TabParams } from '../../navigation/routes'
 import { swapChains } from './engine'
 import { bestHolding, defaultPay, defaultReceive, otherReceive, type Side, sameToken } from './pair'
+import { type PayableToken, payable } from './tokens'
 import { useTokenLists } from './useTokenLists'
 
 /** Until a list has come, since nothing can be swapped without it. */
 const RETRY_MS = 5000
 
-const START: Side = { chain: 'BSC', token: null }
+const START = { chain: 'BSC', token: null }
 
 /** The two halves of the swap: first what suits the wallet, then what the user chooses. */
 export function usePair(params: TabParams['trade']) {
   const { swapToChain, swapToSym = 'USDC', _ts } = params ?? {}
   const balances = useSession((session) => session.balances)
   const { lists, load } = useTokenLists()
-  const [pay, setPay] = useState(START)
-  const [receive, setReceive] = useState(START)
+  const [pay, setPay] = useState<Side<PayableToken>>(START)
+  const [receive, setReceive] = useState<Side>(START)
   const [payChosenBy, setPayChosenBy] = useState<'nobody' | 'holdings' | 'user'>('nobody')
 
   // The same wish with a new `_ts` counts again.
@@ -35,7 +36,10 @@ export function usePair(params: TabParams['trade']) {
     setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
   }, [balances, payChosenBy, swapToChain])
 
-  const payList = lists[pay.chain]
+  const payList = useMemo(
+    () => lists[pay.chain]?.flatMap((token) => payable(token, pay.chain, balances) ?? []),
+    [lists, pay.chain, balances],
+  )
   const receiveList = lists[receive.chain]
   const isComplete = !!payList && !!receiveList
   useEffect(() => {
@@ -66,8 +70,9 @@ export function usePair(params: TabParams['trade']) {
 
   const choose = (half: 'pay' | 'receive', side: Side) => {
     if (half === 'receive') return setReceive(side)
+    const { chain, token } = side
     setPayChosenBy('user')
-    setPay(side)
+    setPay({ chain, token: payable(token, chain, balances) })
   }
 
   return {
@@ -78,8 +83,7 @@ export function usePair(params: TabParams['trade']) {
     chooseToken: (half: 'pay' | 'receive', token: SwapToken) =>
       choose(half, { chain: (half === 'pay' ? pay : receive).chain, token }),
     flip() {
-      setPayChosenBy('user')
-      setPay(receive)
+      choose('pay', receive)
       setReceive(pay)
     },
   }

@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
@@ -6,11 +7,12 @@ import { useT } from '../../i18n/i18n'
 import type { TabParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
-import { holdingOf } from '../token/spotOrder'
 import { applyKey, figure, isFull, isPositive, type Key, toPay } from './amountEntry'
 import type { QuoteRequest } from './engine'
 import { reserveOf, shortageOf } from './fees'
+import { acceptsImpact } from './impact'
 import { obstacleOf } from './obstacleOf'
 import { sameToken } from './pair'
 import { useDexOffer } from './useDexOffer'
@@ -60,7 +62,9 @@ export function useSwap(params: TabParams['trade']) {
   const amount = amountToPay()
   const amountIn = figure(amount)
   const request = unit && isPositive(amount) ? { ...unit, amountIn, slippageBps } : null
-  const { quote, ask } = useQuote(request, {
+  // Behind another tab or screen nobody waits for a price, or for what went wrong with it.
+  const isFocused = useIsFocused()
+  const { quote, ask } = useQuote(isFocused ? request : null, {
     onRoute(route, asked) {
       if (typed.half === 'pay') learn(asked.amountIn, route.amountOutReadable)
     },
@@ -154,12 +158,13 @@ export function useSwap(params: TabParams['trade']) {
       pair.chooseToken(half, token)
     },
 
-    confirm() {
+    async confirm() {
       if (!route || !pay.token || !receive.token || !wallet || !user) {
         return Alert.alert(t('钱包未就绪,请稍候重试'))
       }
       const obstacle = obstacleOf({ ...payment, route, shortage, reserve }, t)
       if (obstacle) return Alert.alert(obstacle.title, obstacle.text)
+      if (!(await acceptsImpact(route, t))) return
       setReviewing(false)
       const order = {
         fromChain: pay.chain,

@@ -1,5 +1,6 @@
 import { useCallback, useRef, useState } from 'react'
-import { SwapAgg, type SwapToken } from '../../api/wallet'
+import type { SwapToken } from '../../api/wallet'
+import { fetchSwapTokens } from './tokens'
 
 /** The aggregator's tokens by chain, each list fetched once. */
 export function useTokenLists() {
@@ -10,7 +11,7 @@ export function useTokenLists() {
     if (asked.current.has(chain)) return
     asked.current.add(chain)
     try {
-      const { tokens = [] } = await SwapAgg.tokens(chain)
+      const tokens = await fetchSwapTokens(chain)
       setLists((known) => ({ ...known, [chain]: tokens }))
     } catch {
       asked.current.delete(chain) // the next call asks again

@@ -9,6 +9,8 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
+import { impactOf, isDear } from '../swap/impact'
+import { amountFigure } from '../swap/rateText'
 import type { Side } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
 import { useSpotOrder } from './useSpotOrder'
@@ -29,7 +31,8 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
   const t = useT()
   const tc = useTradeColors()
   const order = useSpotOrder(target, initialSide, onClose)
-  const { side, busy, quote, paidSymbol, available, tooMuch } = order
+  const { side, busy, route, paidSymbol, available, tooMuch } = order
+  const impact = route && impactOf(route)
   const isBuy = side === 'buy'
 
   const action = () => {
@@ -40,9 +43,9 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
     return `${t(isBuy ? '买入' : '卖出')} ${symbol}`
   }
   const expected = () => {
-    if (quote.status === 'asking') return t('报价中…')
-    if (quote.status !== 'ready') return '--'
-    return `${balanceFigure(quote.route.amountOutReadable ?? 0)} ${order.receivedSymbol}`
+    if (order.isAsking) return t('报价中…')
+    if (!route) return '--'
+    return `${amountFigure(route.amountOutReadable ?? 0)} ${order.receivedSymbol}`
   }
 
   return (
@@ -104,6 +107,13 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
         color={tooMuch ? tc.sell : tc.text}
       />
       <Detail label={t('预计获得')} value={expected()} color={tc.text} />
+      {impact !== null && (
+        <Detail
+          label={t('价格影响')}
+          value={`${impact.toFixed(2)}%`}
+          color={isDear(impact) ? tc.sell : tc.buy}
+        />
+      )}
       {!!order.notice && <Text style={[styles.line, { color: tc.sell }]}>{order.notice}</Text>}
       {!!order.progress && (
         <Text aria-live="polite" style={[styles.line, { color: tc.sub }]}>

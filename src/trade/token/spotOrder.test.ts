@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SwapToken } from '../../api/wallet'
-import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { baseToken, holdingOf, shareOf, stableToken } from './spotOrder'
+import { baseToken, shareOf, stableToken } from './spotOrder'
 
 const USDC: SwapToken = { symbol: 'USDC', address: `0xA0${'b'.repeat(38)}`, decimals: 6 }
 const USDT: SwapToken = { symbol: 'USDT', address: `0xdA${'c'.repeat(38)}`, decimals: 6 }
@@ -24,16 +23,6 @@ test('a dollar coin is paid with another dollar coin', () => {
   expect(stableToken(ETH, [ETH, USDT, USDC])).toBe(USDC)
   expect(stableToken(USDC, [ETH, USDC, USDT])).toBe(USDT)
   expect(stableToken(USDC, [ETH, USDC])).toBeUndefined()
-})
-
-test('a token that only bears the name of a coin is not the coin', () => {
-  const row = { chain: 'ETH', symbol: 'USDC', category: 'token' }
-  const balances = [
-    { ...row, tokenAddress: '0xfake', amountText: '1000000' },
-    { ...row, tokenAddress: USDC.address.toLowerCase(), amountText: '12.5' },
-  ] as BalanceRow[]
-  expect(holdingOf(USDC, 'ETH', balances)).toBe('12.5')
-  expect(holdingOf(ETH, 'ETH', balances)).toBe('0')
 })
 
 test.each([

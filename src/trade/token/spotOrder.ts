@@ -1,13 +1,11 @@
 import type { SwapToken } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { amountLess, fromBaseUnits, toBaseUnits } from '../../format/amounts'
-import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { NATIVE_PSEUDO } from '../swap/engine'
+import { nativeAddress } from '../swap/tokens'
 import type { TradeTarget } from './tokenTarget'
 
 export type Side = 'buy' | 'sell'
 
-const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 const STABLE_COINS = ['USDC', 'USDT']
 
 const isCalled = (symbol: string) => (token: SwapToken) =>
@@ -18,16 +16,15 @@ const isAt = (address: string) => (token: SwapToken) =>
 
 /** The token of the page as the exchange lists it, or as it would. */
 export function baseToken(target: TradeTarget, listed: readonly SwapToken[]): SwapToken {
-  const { chain, contract, decimals } = target
+  const { chain, contract } = target
   const symbol = target.symbol.toUpperCase()
   if (contract !== 'native') {
-    const token = { symbol, address: contract, decimals: decimals ?? 18, isNative: false }
+    const decimals = target.decimals ?? undefined
+    const token = { symbol, address: contract, decimals, isNative: false }
     return listed.find(isAt(contract)) ?? token
   }
-  const native =
-    chain === 'SOL'
-      ? { symbol, address: WRAPPED_SOL, decimals: 9, isNative: true }
-      : { symbol, address: NATIVE_PSEUDO, decimals: 18, isNative: true }
+  const decimals = chain === 'SOL' ? 9 : 18
+  const native = { symbol, address: nativeAddress(chain), decimals, isNative: true }
   return listed.find((token) => token.isNative) ?? listed.find(isCalled(symbol)) ?? native
 }
 
@@ -35,22 +32,6 @@ export function baseToken(target: TradeTarget, listed: readonly SwapToken[]): Sw
 export function stableToken(base: SwapToken, listed: readonly SwapToken[]): SwapToken | undefined {
   const others = listed.filter((token) => !isAt(base.address)(token))
   return STABLE_COINS.map((symbol) => others.find(isCalled(symbol))).find(Boolean)
-}
-
-/** Exact decimal text. Anybody may name a token "USDC", so the address decides. */
-export function holdingOf(
-  token: Pick<SwapToken, 'address' | 'isNative'>,
-  chain: string,
-  balances: readonly BalanceRow[],
-): string {
-  const address = token.isNative ? '' : normalAddress(token.address)
-  const row = balances.find(
-    (each) =>
-      each.chain === chain &&
-      each.category === 'token' &&
-      normalAddress(each.tokenAddress) === address,
-  )
-  return row?.amountText ?? '0'
 }
 
 const SHARE_DIGITS = 8

@@ -14,6 +14,10 @@ test('a token is traded where the app can swap it', () => {
     decimals: 6,
   })
   expect(tradeTarget(target, coin, null)).toMatchObject({ contract: 'native' })
+  const chains = ['ethereum', 'bnb', 'solana', 'SOL', 'tron', 'avax'].map(
+    (chain) => tradeTarget(target, { ...onChain, chain }, market)?.chain,
+  )
+  expect(chains).toEqual(['ETH', 'BSC', 'SOL', 'SOL', 'TRX', 'AVALANCHE'])
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import type { ResolvedToken, TokenMarket, TokenPool } from '../../api/wallet'
-import type { TokenDetailTarget } from '../../chains/tokenKeys'
+import { type TokenDetailTarget, tokenNetOf } from '../../chains/tokenKeys'
 import { swapChains } from '../swap/engine'
 
 /** What the spot order sheet trades. `contract` is "native" for a chain's own coin. */
@@ -43,15 +43,17 @@ export function tradeTarget(
 ): TradeTarget | null {
   // The page of a contract trades the contract, and is no place to buy the coin behind it.
   if (!resolved || target.hint === 'perp' || target.tokenKey?.startsWith('perp:')) return null
-  const [network, contract] = keyParts(target.tokenKey)
+  const [keyNetwork, contract] = keyParts(target.tokenKey)
   const place =
     resolved.kind === 'onchain'
-      ? { chain: resolved.chain || network, contract: resolved.contract || contract }
+      ? { chain: resolved.chain || keyNetwork, contract: resolved.contract || contract }
       : resolved.kind === 'crypto'
         ? resolved.swap
         : null
-  const chain = place?.chain.toUpperCase() ?? ''
-  if (!place?.contract || !swapChains().includes(chain)) return null
+  const name = tokenNetOf(place?.chain)
+  const network = name === 'tron' ? 'trx' : name
+  const chain = swapChains().find((key) => tokenNetOf(key) === network)
+  if (!place?.contract || !chain) return null
   return {
     chain,
     contract: place.contract,

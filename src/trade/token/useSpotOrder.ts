@@ -1,148 +1,121 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useSession } from '../../account/session'
-import { Usage } from '../../api/account'
-import { SwapAgg, type SwapRoute, type SwapToken, Tx } from '../../api/wallet'
+import type { SwapToken } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
-import { dispSym, getChain } from '../../chains/catalogue'
 import {
   amountChars,
   amountLess,
   balanceFigure,
   compareAmounts,
-  decimalText,
   parseAmount,
 } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { cc } from '../../wallet/config/clientConfig'
-import { executeSwap, GAS_MIN, quoteSwap } from '../swap/engine'
-import { baseToken, holdingOf, type Side, shareOf, stableToken } from './spotOrder'
+import { holdingOf } from '../../wallet/balances/holdingOf'
+import { useClientConfig } from '../../wallet/config/clientConfig'
+import { isPositive } from '../swap/amountEntry'
+import { nativeSymbol, reserveOf } from '../swap/fees'
+import { acceptsImpact } from '../swap/impact'
+import { fetchSwapTokens, payable } from '../swap/tokens'
+import { useSendSwap } from '../swap/useExecution'
+import { QUOTE_MS, useQuote } from '../swap/useQuote'
+import { baseToken, type Side, shareOf, stableToken } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
 
-const TYPING_PAUSE_MS = 600
 const SLIPPAGE_BPS = 100
-const BALANCES_AFTER_MS = 5000
-
-type Quote = { status: 'none' | 'asking' | 'refused' } | { status: 'ready'; route: SwapRoute }
 
 const NONE: readonly SwapToken[] = []
+const COIN = { address: '', isNative: true }
+/** The sheet says in its own place what a quote has come to. */
+const SILENT = { onRoute() {}, onNoRoute() {}, onError() {} }
 
 /** An order to buy or sell a token for dollars, from the first digit to the sent transaction. */
 export function useSpotOrder(target: TradeTarget, initialSide: Side, onDone: () => void) {
   const t = useT()
   const { chain } = target
   const { user, wallet, balances, refreshBalances } = useSession()
+  const config = useClientConfig((state) => state.cfg.swap)
+  const send = useSendSwap()
+  const { busy, run } = useBusy()
   const [side, setSide] = useState(initialSide)
   const [typed, setTyped] = useState('')
-  const [quote, setQuote] = useState<Quote>({ status: 'none' })
-  const [attempt, setAttempt] = useState(1)
-  const [busy, setBusy] = useState(false)
   const [progress, setProgress] = useState('')
 
-  const exchange = useLoad(chain, () => SwapAgg.tokens(chain))
-  const listed = answerOf(exchange.load)?.tokens ?? NONE
+  const exchange = useLoad(chain, () => fetchSwapTokens(chain))
+  const listed = answerOf(exchange.load) ?? NONE
   const base = useMemo(() => baseToken(target, listed), [target, listed])
   const stable = useMemo(() => stableToken(base, listed), [base, listed])
-  const paid = side === 'buy' ? stable : base
+  const paid = payable(side === 'buy' ? stable : base, chain, balances)
   const received = side === 'buy' ? base : stable
 
   const from = addressOn(wallet, chain)
   const amount = parseAmount(typed) ?? '0'
-  const isPositive = compareAmounts(amount, '0') > 0
   const available = paid ? holdingOf(paid, chain, balances) : '0'
   const tooMuch = compareAmounts(amount, available) > 0
-
-  const gasMin = decimalText(cc().swap.gasMin[chain] ?? GAS_MIN[chain]) ?? '0'
-  const coin = dispSym(getChain(chain)?.native)
-  const paysCoin = !!paid?.isNative
-  const coinLeft = amountLess(
-    holdingOf({ address: '', isNative: true }, chain, balances),
-    paysCoin ? amount : '0',
-  )
-  const lacksGas = isPositive && !tooMuch && compareAmounts(coinLeft, gasMin) < 0
-
-  useEffect(() => void refreshBalances(), [refreshBalances])
-
-  useEffect(() => {
-    setQuote({ status: 'none' })
-    if (!attempt || !isPositive || !paid || !received || !from) return
-    let wanted = true
-    const timer = setTimeout(async () => {
-      setQuote({ status: 'asking' })
-      const { route } = await quoteSwap({
-        fromChain: chain,
-        toChain: chain,
-        fromTok: paid,
-        toTok: received,
-        amountIn: amount,
-        fromAddress: from,
-        slippageBps: SLIPPAGE_BPS,
-      }).catch(() => ({ route: null }))
-      if (wanted) setQuote(route ? { status: 'ready', route } : { status: 'refused' })
-    }, TYPING_PAUSE_MS)
-    return () => {
-      wanted = false
-      clearTimeout(timer)
-    }
-  }, [attempt, isPositive, paid, received, from, chain, amount])
-
-  async function submit() {
-    if (busy || quote.status !== 'ready' || !paid || !received || !user || !wallet) return
-    const { route } = quote
-    setBusy(true)
-    try {
-      const { txHash } = await executeSwap(
-        {
+  const request =
+    paid && received && from && isPositive(amount)
+      ? {
           fromChain: chain,
           toChain: chain,
           fromTok: paid,
+          toTok: received,
           amountIn: amount,
-          route,
-          wallet,
-          user,
           fromAddress: from,
-          solAddr: wallet.addresses?.SOL ?? '',
-        },
-        { t, onStatus: setProgress },
-      )
-      // The trade is on its way; without these two only its history is poorer.
-      Tx.record({
-        chain,
-        txHash,
-        category: 'swap',
-        fromAddress: from,
-        toAddress: from,
-        tokenSymbol: paid.symbol,
-        amountRaw: amount,
-      }).catch(() => {})
-      void Usage.swap({
-        provider: route.provider,
-        fromChain: chain,
-        toChain: chain,
-        fromToken: paid.symbol,
-        toToken: received.symbol,
-        amountInUsd: Number(route.amountInUsd) || 0,
-        amountOutUsd: Number(route.amountOutUsd) || 0,
-        isCross: false,
-      })
+          slippageBps: SLIPPAGE_BPS,
+        }
+      : null
+  const { quote, ask } = useQuote(request, SILENT)
+  const route = quote.status === 'ready' ? quote.route : null
+
+  const { gasMin } = reserveOf(
+    { chain, isCross: false, token: paid, balance: '0', coinBalance: '0' },
+    config,
+  )
+  const coin = nativeSymbol(chain)
+  const paysCoin = !!paid?.isNative
+  const coinLeft = amountLess(holdingOf(COIN, chain, balances), paysCoin ? amount : '0')
+  const lacksGas = isPositive(amount) && !tooMuch && compareAmounts(coinLeft, gasMin) < 0
+
+  useEffect(() => void refreshBalances(), [refreshBalances])
+
+  // What the sheet shows is what a tap on its button gets.
+  useEffect(() => {
+    if (!route || busy) return
+    const timer = setTimeout(ask, QUOTE_MS)
+    return () => clearTimeout(timer)
+  }, [route, busy, ask])
+
+  async function submit() {
+    if (!route || !paid || !received || !user || !wallet) return
+    if (!(await acceptsImpact(route, t))) return
+    const order = {
+      fromChain: chain,
+      toChain: chain,
+      fromTok: paid,
+      amountIn: amount,
+      route,
+      wallet,
+      user,
+      fromAddress: from,
+      solAddr: wallet.addresses?.SOL ?? '',
+    }
+    try {
+      await send(order, received, { onStatus: setProgress, onSent: onDone })
       setTyped('')
-      setTimeout(() => void refreshBalances(), BALANCES_AFTER_MS)
-      Alert.alert(t(side === 'buy' ? '买入已发起' : '卖出已发起'), `${t('交易哈希:')}\n${txHash}`)
-      onDone()
     } catch (err) {
       Alert.alert(t(side === 'buy' ? '买入失败' : '卖出失败'), humanError(err))
-      setAttempt((count) => count + 1) // a route can be built once
+      void ask() // a route can be built once
     } finally {
       setProgress('')
-      setBusy(false)
     }
   }
 
   /** Why nothing can be sent yet, where the button does not say so. */
   function notice(): string {
-    if (!lacksGas) return quote.status === 'refused' && !tooMuch ? t('暂无可用路由') : ''
+    if (!lacksGas) return quote.status === 'failed' && !tooMuch ? t('暂无可用路由') : ''
     const max = amountLess(available, gasMin)
     if (!paysCoin || max === '0')
       return fmtT(t('需要少量 {sym} 支付网络手续费(gas)'), { sym: coin })
@@ -161,18 +134,19 @@ export function useSpotOrder(target: TradeTarget, initialSide: Side, onDone: () 
     typed,
     type: (text: string) => setTyped(amountChars(text)),
     fill: (percent: number) => setTyped(shareOf(available, percent, paysCoin ? gasMin : '0')),
-    paidSymbol: paid?.symbol ?? 'USDC',
+    paidSymbol: (side === 'buy' ? stable : base)?.symbol ?? 'USDC',
     receivedSymbol: received?.symbol ?? 'USDC',
     available,
     tooMuch,
-    quote,
+    isAsking: !!request && quote.status === 'asking',
+    route,
     tokens: exchange.load.status,
     loadTokens: exchange.retry,
-    isTradable: !!stable,
-    isReady: quote.status === 'ready' && isPositive && !tooMuch && !lacksGas,
+    isTradable: !!stable && !!paid,
+    isReady: !!route && !tooMuch && !lacksGas,
     notice: notice(),
     busy,
     progress,
-    submit,
+    submit: () => run(submit),
   }
 }

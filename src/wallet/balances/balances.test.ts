@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openBalanceWs } from './balanceSocket'
-import { fetchBalances, rowKey } from './fetchBalances'
+import { type BalanceRow, fetchBalances, rowKey } from './fetchBalances'
+import { holdingOf } from './holdingOf'
 
 // The session token lies in a store that only browsers have.
 vi.mock('../../api/sessionToken', () => ({ getToken: async () => null }))
@@ -121,4 +122,15 @@ test('it reconnects after 1, 2, 4, 8, 16 and then 30 seconds, and anew after a s
   last().open()
   reconnectsAfter(1)
   subscription.close()
+})
+
+test('a token that only bears the name of a coin is not the coin', () => {
+  const row = { chain: 'ETH', symbol: 'USDC', category: 'token' }
+  const usdc = `0xA0${'b'.repeat(38)}`
+  const balances = [
+    { ...row, tokenAddress: '0xfake', amountText: '1000000' },
+    { ...row, tokenAddress: usdc.toLowerCase(), amountText: '12.5' },
+  ] as BalanceRow[]
+  expect(holdingOf({ address: usdc }, 'ETH', balances)).toBe('12.5')
+  expect(holdingOf({ address: '0xEeee', isNative: true }, 'ETH', balances)).toBe('0')
 })

@@ -1,0 +1,23 @@
+import { normalAddress } from '../../chains/tokenKeys'
+import type { BalanceRow } from './fetchBalances'
+
+type Token = { address: string; isNative?: boolean }
+
+/** What the wallet holds of a token. Anybody may name a token "USDC", so the address decides. */
+export function holdingRow(
+  token: Token,
+  chain: string,
+  balances: readonly BalanceRow[],
+): BalanceRow | undefined {
+  const address = token.isNative ? '' : normalAddress(token.address)
+  return balances.find(
+    (row) =>
+      row.chain === chain &&
+      row.category === 'token' &&
+      normalAddress(row.tokenAddress) === address,
+  )
+}
+
+/** Exact decimal text. */
+export const holdingOf = (token: Token, chain: string, balances: readonly BalanceRow[]): string =>
+  holdingRow(token, chain, balances)?.amountText ?? '0'
