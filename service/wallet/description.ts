@@ -2,6 +2,7 @@ import { formatUnits, parseUnits } from 'viem'
 import type { Movement } from '../context'
 import type { Order } from '../trade/swap/order'
 import { comparable } from './base'
+import { findToken } from './tokens'
 
 /** More whole tokens than any token has. */
 const BOUNDLESS = 1e20
@@ -21,6 +22,10 @@ export type Description = {
   from_address: string
   to_address: string
   token_symbol: string
+  /** Empty for the chain's own coin. */
+  token_address?: string
+  /** Whether the token is the one that it calls itself. */
+  token_verified?: boolean
   amount_raw: string
   /** What a swap brought. */
   to_token_symbol: string | null
@@ -90,6 +95,7 @@ export function describeTransaction(
       amount: formatUnits(order.boughtUnits, order.bought.decimals),
     })
   const isSwap = Boolean(bought)
+  const token = swap?.sold.tokenAddress ?? main.tokenAddress
   return {
     chain: main.chain,
     tx_hash: main.hash,
@@ -98,6 +104,8 @@ export function describeTransaction(
     from_address: main.from,
     to_address: main.to,
     token_symbol: swap?.sold.symbol ?? (approval ? 'APPROVE' : isCall ? CALL : main.symbol),
+    token_address: token,
+    token_verified: !token || Boolean(findToken(main.chain, token)),
     amount_raw: swap?.sold.amount ?? (approval ? '0' : main.amount),
     to_token_symbol: bought?.symbol ?? null,
     to_amount_raw: bought?.amount ?? null,

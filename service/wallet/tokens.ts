@@ -69,9 +69,11 @@ export function tokens(service: Service) {
     logo_url text, primary key (user_id, chain, address))`)
 
   const customTokens = (userId: number) =>
-    db
-      .prepare('select chain, address, symbol, decimals from custom_tokens where user_id = ?')
-      .all(userId) as CustomToken[]
+    (
+      db
+        .prepare('select chain, address, symbol, decimals from custom_tokens where user_id = ?')
+        .all(userId) as CustomToken[]
+    ).map((token) => ({ ...token, verified: Boolean(findToken(token.chain, token.address)) }))
 
   app.get(`${BASE}/tokens/all`, (request) => {
     const { userId } = accounts.session(request)
@@ -115,9 +117,7 @@ export function tokens(service: Service) {
     /** What an address holds of the EVM tokens its user added. */
     async customHoldings(userId: number, address: string | undefined): Promise<Holding[]> {
       if (!address) return []
-      const unlisted = customTokens(userId).filter(
-        (token) => !findToken(token.chain, token.address),
-      )
+      const unlisted = customTokens(userId).filter(({ verified }) => !verified)
       const found = await Promise.all(
         unlisted.map(async ({ chain, address: contract, symbol, decimals }) => {
           try {

@@ -76,7 +76,9 @@ export function transferNotices(service: Service, { add }: Notices) {
     const order = movements.map(({ to }) => orderAt(service, to)).find(Boolean)
     const row = describeTransaction(seen, own, order)
     const isIncoming = row.direction === 'in'
-    const isNews = row.category !== 'contract' && Number(row.amount_raw) > 0
+    // Whoever makes a token can send it to everybody, with a lure for a name.
+    const isSpam = isIncoming && row.token_verified === false
+    const isNews = row.category !== 'contract' && Number(row.amount_raw) > 0 && !isSpam
     if (!isNews || (isIncoming && row.status === 'failed')) return
 
     const told: Told = {

@@ -34,6 +34,8 @@ export type ListedToken = {
   decimals?: number
   logo_url?: string
   logoUrl?: string
+  /** False for one that the user added by its contract. */
+  verified?: boolean
 }
 
 type TokenFacts = {
@@ -288,6 +290,8 @@ export type TxRow = {
   from_address?: string
   to_address?: string
   token_symbol?: string
+  token_address?: string
+  token_verified?: boolean
   /** Whole units, as text. */
   amount_raw?: string | number
   to_token_symbol?: string

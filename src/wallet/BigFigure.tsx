@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { StyleProp, TextStyle } from 'react-native'
 import { Text } from '../ui/Text'
 import { S } from '../ui/theme'
 
@@ -6,15 +7,17 @@ const SIZE = 38
 /** How wide a figure of the display face is on average, beside its height. */
 const ASPECT = 0.62
 
+type Props = { text: string; style?: StyleProp<TextStyle>; testID?: string }
+
 /** The figure that a screen is about: as large as one line allows. */
-export function BigFigure({ text, testID }: { text: string; testID?: string }) {
+export function BigFigure({ text, style, testID }: Props) {
   const [room, setRoom] = useState(Number.POSITIVE_INFINITY)
   const fontSize = Math.min(SIZE, Math.floor(room / (text.length * ASPECT)))
   return (
     <Text
       numberOfLines={1}
       onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
-      style={[S.balanceAmount, { alignSelf: 'stretch', fontSize }]}
+      style={[S.balanceAmount, { alignSelf: 'stretch', fontSize }, style]}
       testID={testID}
     >
       {text}

@@ -28,12 +28,14 @@ type Props = {
   uri?: Text
   /** The token's contract. */
   addr?: Text
+  /** False for one that only calls itself like a known token: it gets no logo. */
+  verified?: boolean
 }
 
-export function TokenLogo({ symbol, chainKey, size = 36, uri, addr }: Props) {
+export function TokenLogo({ symbol, chainKey, size = 36, uri, addr, verified = true }: Props) {
   return (
     <View style={{ width: size, height: size }}>
-      <LogoImage candidates={logosOf(symbol, chainKey, addr, uri)} size={size}>
+      <LogoImage candidates={verified ? logosOf(symbol, chainKey, addr, uri) : []} size={size}>
         <Fallback text={symbol || '?'} color={pickColor(symbol)} size={size} />
       </LogoImage>
       {!!chainKey && getChain(chainKey) && (

@@ -30,7 +30,7 @@ import { TokenDetail } from './TokenDetail'
 import { nftKey, useNfts } from './useNfts'
 
 type Segment = 'token' | 'nft'
-type Open = { token: string } | { nft: NftItem } | null
+type Open = { token: Pick<HoldingGroup, 'key' | 'symbol'> } | { nft: NftItem } | null
 
 /** The tab with everything the active wallet holds. */
 export function Assets() {
@@ -55,7 +55,7 @@ export function Assets() {
   }, [walletId, refreshBalances])
 
   useEffect(() => {
-    if (params?.focus) setOpen({ token: params.focus })
+    if (params?.focus) setOpen({ token: { key: params.focus, symbol: params.focus } })
   }, [params?.focus])
 
   useEffect(() => {
@@ -84,7 +84,8 @@ export function Assets() {
     <View style={S.screen}>
       {open && 'token' in open && (
         <TokenDetail
-          symbol={open.token}
+          token={open.token}
+          network={network === 'ALL' ? '' : network}
           balances={balances}
           wallet={wallet}
           onBack={close}
@@ -263,7 +264,7 @@ function Holdings(props: {
   onSearch: (text: string) => void
   showsSmall: boolean
   onShowSmall: (shows: boolean) => void
-  onOpen: (symbol: string) => void
+  onOpen: (group: HoldingGroup) => void
 }) {
   const t = useT()
   const { navigate } = useNavigation()
@@ -278,10 +279,10 @@ function Holdings(props: {
   const list = (groups: HoldingGroup[]) =>
     groups.map((group, index) => (
       <HoldingRow
-        key={group.symbol}
+        key={group.key}
         group={group}
         last={index === groups.length - 1}
-        onPress={() => props.onOpen(group.symbol)}
+        onPress={() => props.onOpen(group)}
       />
     ))
 

@@ -5,6 +5,7 @@ import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { UnverifiedTag } from '../UnverifiedTag'
 import { amountText } from './amountText'
 import type { HoldingGroup } from './holdingGroups'
 
@@ -12,7 +13,7 @@ type Props = { group: HoldingGroup; last: boolean; onPress: () => void }
 
 export function HoldingRow({ group, last, onPress }: Props) {
   const t = useT()
-  const { symbol, breakdown, totalRaw, totalUsd } = group
+  const { symbol, verified, breakdown, totalRaw, totalUsd } = group
   const [first] = breakdown
   const single = breakdown.length === 1 ? first : undefined
   const place = single
@@ -26,23 +27,29 @@ export function HoldingRow({ group, last, onPress }: Props) {
       accessibilityRole="button"
       testID={`holding-${symbol}`}
     >
-      <TokenLogo symbol={symbol} uri={first?.logoUrl} chainKey={single?.chain} size={40} />
+      <TokenLogo
+        symbol={symbol}
+        verified={verified}
+        uri={first?.logoUrl}
+        chainKey={single?.chain}
+        size={40}
+      />
       <View style={{ flex: 1, gap: 2 }}>
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-          <Text numberOfLines={1} style={styles.strong}>
+          <Text numberOfLines={1} style={[styles.strong, { flexShrink: 1 }]}>
             {dispSym(symbol)}
           </Text>
-          {breakdown.every((row) => !row.verified) && (
-            <Text style={styles.unverified}>{t('未验证')}</Text>
-          )}
+          {!verified && <UnverifiedTag />}
         </View>
         <Text numberOfLines={1} style={styles.small}>
           {place}
         </Text>
       </View>
-      <View style={{ alignItems: 'flex-end', gap: 2 }}>
+      <View style={{ alignItems: 'flex-end', gap: 2, maxWidth: '50%' }}>
         <Text style={styles.strong}>{dollars(totalUsd)}</Text>
-        <Text style={styles.small}>{`${amountText(totalRaw, symbol)} ${dispSym(symbol)}`}</Text>
+        <Text numberOfLines={1} style={styles.small}>
+          {`${amountText(totalRaw, symbol)} ${dispSym(symbol)}`}
+        </Text>
       </View>
     </Pressable>
   )
@@ -59,13 +66,4 @@ const styles = StyleSheet.create({
   },
   strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   small: { fontSize: 13, color: theme.color.muted },
-  unverified: {
-    fontSize: 11,
-    paddingHorizontal: 6,
-    paddingVertical: 1,
-    borderRadius: 6,
-    overflow: 'hidden',
-    color: '#8A5A12',
-    backgroundColor: 'rgba(196,138,30,0.14)',
-  },
 })

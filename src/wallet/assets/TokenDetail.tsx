@@ -13,16 +13,20 @@ import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { BigFigure } from '../BigFigure'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import type { TronResource } from '../balances/tronResources'
 import type { ListedTx, TxRecord } from '../records/txRecords'
+import { UnverifiedTag } from '../UnverifiedTag'
 import { amountText } from './amountText'
 import { copyContract, DetailSection } from './detailKit'
-import { emptyRow } from './holdingGroups'
+import { emptyRow, type HoldingGroup, holdingKey } from './holdingGroups'
 import { useTokenFacts } from './useTokenFacts'
 
 type Props = {
-  symbol: string
+  token: Pick<HoldingGroup, 'key' | 'symbol'>
+  /** The network that the list was narrowed to; empty for all. */
+  network: string
   balances: readonly BalanceRow[]
   wallet: WalletRecord
   onBack: () => void
@@ -34,14 +38,17 @@ type Props = {
 const chainName = (key: string) => getChain(key)?.name ?? key
 
 /** One token over all the chains where the wallet holds it. */
-export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props) {
+export function TokenDetail({ token, network, balances, wallet, onBack, ...open }: Props) {
   const t = useT()
   const refreshBalances = useSession((session) => session.refreshBalances)
-  const { transactions, price, resources } = useTokenFacts(symbol, wallet)
+  const { symbol } = token
+  const { transactions, price, resources } = useTokenFacts(token, wallet)
   const rows = balances
-    .filter((row) => row.symbol === symbol && row.amount > 0)
-    .sort((a, b) => b.usd - a.usd)
+    .filter((row) => holdingKey(row) === token.key && row.amount > 0)
+    .sort((a, b) => (b.usd || 0) - (a.usd || 0))
   const chain = rows[0]?.chain ?? ''
+  const verified = rows[0]?.verified ?? token.key === symbol
+  const onNetwork = rows.find((row) => row.chain === network)
   const total = rows.reduce((sum, row) => sum + row.amount, 0)
   const totalUsd = rows.reduce((sum, row) => sum + (row.usd || 0), 0)
   const moved = signedPercent(price?.usd_24h_change ?? 0)
@@ -60,19 +67,18 @@ export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props
       <WalletHeader
         title={dispSym(symbol)}
         onBack={onBack}
-        logo={<TokenLogo symbol={symbol} chainKey={chain} size={22} />}
+        logo={<TokenLogo symbol={symbol} verified={verified} chainKey={chain} size={22} />}
       />
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
         <View style={[S.card, { alignItems: 'center', gap: 6 }]}>
-          <TokenLogo symbol={symbol} size={56} />
+          <TokenLogo symbol={symbol} verified={verified} size={56} />
           <Text style={styles.symbol}>{dispSym(symbol)}</Text>
+          {!verified && <UnverifiedTag />}
           <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
             {chain && rows.length === 1 && <ChainLogo chainKey={chain} size={16} />}
             <Text style={styles.small}>{place()}</Text>
           </View>
-          <Text numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
-            {amountText(total, symbol)}
-          </Text>
+          <BigFigure text={amountText(total, symbol)} style={{ textAlign: 'center' }} />
           <Text style={styles.small}>≈ {dollars(totalUsd)}</Text>
           {price?.usd !== undefined && (
             <Text style={styles.small}>
@@ -89,13 +95,13 @@ export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props
           <GradientButton
             style={{ flex: 1 }}
             label={t('发送')}
-            onPress={() => open.onSend(rows[0] ?? emptyRow(chain, symbol))}
+            onPress={() => open.onSend(onNetwork ?? rows[0] ?? emptyRow(network, symbol))}
           />
           <GradientButton
             tone="quiet"
             style={{ flex: 1 }}
             label={t('接收')}
-            onPress={() => open.onReceive(chain, symbol)}
+            onPress={() => open.onReceive(network || chain, symbol)}
           />
         </View>
 
@@ -127,11 +133,7 @@ export function TokenDetail({ symbol, balances, wallet, onBack, ...open }: Props
               key={`${tx.chain}:${tx.hash}:${tx.direction}`}
               tx={tx}
               symbol={symbol}
-              onPress={() => {
-                const { chain: on, hash, direction, amount, from, to, ts } = tx
-                const status = 'confirmed'
-                open.onTx({ chain: on, hash, direction, status, symbol, amount, from, to, ts })
-              }}
+              onPress={() => open.onTx(tx)}
             />
           ))}
         </DetailSection>
@@ -157,9 +159,11 @@ function ChainRow({ row, symbol }: { row: BalanceRow; symbol: string }) {
           </Text>
         )}
       </View>
-      <View style={{ alignItems: 'flex-end' }}>
-        <Text style={styles.strong}>{dollars(row.usd)}</Text>
-        <Text style={styles.small}>{amountText(row.amount, symbol)}</Text>
+      <View style={{ alignItems: 'flex-end', maxWidth: '50%' }}>
+        <Text style={styles.strong}>{dollars(row.usd || 0)}</Text>
+        <Text numberOfLines={1} style={styles.small}>
+          {amountText(row.amount, symbol)}
+        </Text>
       </View>
     </View>
   )
@@ -210,7 +214,6 @@ function TxRow({ tx, symbol, onPress }: { tx: ListedTx; symbol: string; onPress:
 
 const styles = StyleSheet.create({
   symbol: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
-  total: { fontFamily: theme.ff.display, fontSize: 32, color: theme.color.text, marginTop: 6 },
   strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   small: { fontSize: 13, color: theme.color.muted },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12 },

@@ -31,6 +31,15 @@ test('a symbol on two chains is one line, and letter case tells symbols apart', 
   ])
 })
 
+test('a false token neither adds to the true one nor takes its place', () => {
+  const real = { ...row('ETH', 'USDT', 10, 10), tokenAddress: '0xdAC1' }
+  const fake = { ...row('ETH', 'USDT', 1e6, 0), tokenAddress: '0xFa15E', verified: false }
+  const other = { ...row('ETH', 'USDT', 1e6, Number.NaN), tokenAddress: '0xbad', verified: false }
+  const { main, small } = holdingLists([fake, real, other], 'ALL', '')
+  expect(main).toMatchObject([{ symbol: 'USDT', totalRaw: 10, breakdown: [real] }])
+  expect(small.map(({ breakdown }) => breakdown)).toEqual([[fake], [other]])
+})
+
 test('a chosen network shows its usual tokens, held or not, and no lending', () => {
   const rows = [
     row('BSC', 'CAKE', 50, 100),

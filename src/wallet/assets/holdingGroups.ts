@@ -1,9 +1,12 @@
 import { defaultTokens } from '../../chains/catalogue'
-import type { BalanceRow } from '../balances/fetchBalances'
+import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 
-/** One line of the holdings list: a symbol over all the places it is held. */
+/** One line of the holdings list: a token over all the places it is held. */
 export type HoldingGroup = {
+  /** Tells it from others that call themselves the same. */
+  key: string
   symbol: string
+  verified: boolean
   totalUsd: number
   /** Whole units. */
   totalRaw: number
@@ -19,12 +22,22 @@ const SMALL_BALANCE_USD = 1
 
 export const isMajorSymbol = (symbol: string) => MAJOR.has(symbol.toUpperCase())
 
+/**
+ * What counts as one token: the true ones of a symbol, on whatever chain. Any other contract stands
+ * for itself, whatever it is called.
+ */
+export const holdingKey = (row: Parameters<typeof rowKey>[0] & { verified?: boolean }): string =>
+  row.verified === false ? rowKey(row) : row.symbol
+
 export function merge(rows: readonly BalanceRow[]): HoldingGroup[] {
   const groups = new Map<string, HoldingGroup>()
   for (const row of rows) {
     if (!(row.amount > 0)) continue
-    const group = groups.get(row.symbol) ?? {
+    const key = holdingKey(row)
+    const group = groups.get(key) ?? {
+      key,
       symbol: row.symbol,
+      verified: row.verified,
       totalUsd: 0,
       totalRaw: 0,
       breakdown: [],
@@ -32,9 +45,11 @@ export function merge(rows: readonly BalanceRow[]): HoldingGroup[] {
     group.totalUsd += row.usd || 0
     group.totalRaw += row.amount
     group.breakdown.push(row)
-    groups.set(row.symbol, group)
+    groups.set(key, group)
   }
-  return [...groups.values()].sort((a, b) => b.totalUsd - a.totalUsd)
+  return [...groups.values()].sort(
+    (a, b) => b.totalUsd - a.totalUsd || Number(b.verified) - Number(a.verified),
+  )
 }
 
 export const emptyRow = (chain: string, symbol: string): BalanceRow => ({
@@ -60,8 +75,9 @@ export function holdingLists(rows: readonly BalanceRow[], network: string, searc
   const groups = merge(onNetwork)
   if (network !== 'ALL') {
     for (const symbol of defaultTokens(network)) {
-      if (groups.some((group) => group.symbol === symbol)) continue
-      groups.push({ symbol, totalUsd: 0, totalRaw: 0, breakdown: [emptyRow(network, symbol)] })
+      if (groups.some(({ key }) => key === symbol)) continue
+      const breakdown = [emptyRow(network, symbol)]
+      groups.push({ key: symbol, symbol, verified: true, totalUsd: 0, totalRaw: 0, breakdown })
     }
   }
   const major: HoldingGroup[] = []
@@ -69,7 +85,7 @@ export function holdingLists(rows: readonly BalanceRow[], network: string, searc
   const small: HoldingGroup[] = []
   for (const group of groups) {
     if (!group.symbol.toLowerCase().includes(search.toLowerCase())) continue
-    if (isMajorSymbol(group.symbol)) major.push(group)
+    if (group.verified && isMajorSymbol(group.symbol)) major.push(group)
     else if (group.totalRaw > 0 && group.totalUsd < SMALL_BALANCE_USD) small.push(group)
     else others.push(group)
   }

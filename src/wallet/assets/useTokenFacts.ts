@@ -3,6 +3,7 @@ import type { WalletRecord } from '../../account/sessionState'
 import { type CoinPrices, Market } from '../../api/wallet'
 import { fetchTronResources, type TronResources } from '../balances/tronResources'
 import { fetchTxHistory, type ListedTx } from '../records/txRecords'
+import { type HoldingGroup, holdingKey } from './holdingGroups'
 
 /** Coins whose price the detail view shows. */
 const TOKEN_PRICE_IDS: Readonly<Record<string, string>> = {
@@ -43,26 +44,32 @@ const TOKEN_PRICE_IDS: Readonly<Record<string, string>> = {
 const RECENT = 20
 
 /** What the detail view tells beside the balances. Answers for an earlier token are dropped. */
-export function useTokenFacts(symbol: string, wallet: WalletRecord) {
+export function useTokenFacts(token: Pick<HoldingGroup, 'key' | 'symbol'>, wallet: WalletRecord) {
+  const { key, symbol } = token
+  const isVerified = key === symbol
   const [transactions, setTransactions] = useState<ListedTx[]>()
   const [price, setPrice] = useState<CoinPrices[string]>()
   const [resources, setResources] = useState<TronResources | null>(null)
-  const tronAddress = symbol.toUpperCase() === 'TRX' ? wallet.addresses?.TRX : undefined
+  const tronAddress =
+    isVerified && symbol.toUpperCase() === 'TRX' ? wallet.addresses?.TRX : undefined
 
   useEffect(() => {
     let current = true
     setTransactions(undefined)
     fetchTxHistory(wallet.id).then((records) => {
-      const related = records.filter((record) => record.symbol === symbol)
+      // The history writes every symbol in capitals.
+      const related = records.filter((tx) => holdingKey(tx).toLowerCase() === key.toLowerCase())
       if (current) setTransactions(related.slice(0, RECENT))
     })
     return () => {
       current = false
     }
-  }, [symbol, wallet.id])
+  }, [key, wallet.id])
 
   useEffect(() => {
-    const coinId = TOKEN_PRICE_IDS[symbol.toUpperCase()]
+    const name = symbol.toUpperCase()
+    const coinId =
+      isVerified && Object.hasOwn(TOKEN_PRICE_IDS, name) ? TOKEN_PRICE_IDS[name] : undefined
     let current = true
     setPrice(undefined)
     if (coinId) {
@@ -74,7 +81,7 @@ export function useTokenFacts(symbol: string, wallet: WalletRecord) {
     return () => {
       current = false
     }
-  }, [symbol])
+  }, [symbol, isVerified])
 
   useEffect(() => {
     let current = true

@@ -86,7 +86,7 @@ function toRow(entry: ServiceRow): BalanceRow {
   if (!deposit) return row
   const { symbol } = deposit
   const defi = { protocol: 'Aave V3', underlying: symbol } as const
-  return { ...row, symbol, usd: 0, category: 'defi', defi }
+  return { ...row, symbol, usd: 0, verified: true, category: 'defi', defi }
 }
 
 /**

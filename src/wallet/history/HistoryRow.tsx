@@ -5,6 +5,7 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { ListedTx } from '../records/txRecords'
+import { UnverifiedTag } from '../UnverifiedTag'
 import { amountLines, rowPlace, rowTitle } from './rowTexts'
 
 const ICONS: Record<string, IconName> = {
@@ -48,9 +49,12 @@ export const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen
         />
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={[styles.title, { color: tc.text }]}>
-          {rowTitle(tx, t)}
-        </Text>
+        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+          <Text numberOfLines={1} style={[styles.title, { color: tc.text }]}>
+            {rowTitle(tx, t)}
+          </Text>
+          {tx.verified === false && <UnverifiedTag />}
+        </View>
         <Text numberOfLines={1} style={[styles.small, { color: tc.sub }]}>
           {rowPlace(tx, t)}
         </Text>
@@ -95,7 +99,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   texts: { flex: 1, gap: 3 },
-  title: { fontSize: 15, fontWeight: '600' },
+  title: { flexShrink: 1, fontSize: 15, fontWeight: '600' },
   small: { fontSize: 13 },
   amounts: { maxWidth: '45%', alignItems: 'flex-end', gap: 2 },
   amount: { fontSize: 14, fontWeight: '600' },

@@ -13,8 +13,9 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { GradientButton } from '../../ui/walletKit'
+import { merge } from '../assets/holdingGroups'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
-import { dayChange, holdingsOf } from './holdings'
+import { dayChange } from './holdings'
 import { useWithWallet } from './useWithWallet'
 
 /** Whose money it is, how much, and how it moved since yesterday. */
@@ -96,7 +97,7 @@ function DayChange({ prices }: { prices: CoinPrices }) {
   if (unknown) {
     return <Text style={[S.muted, { fontSize: 13 }]}>{t('今日资产变化')} --</Text>
   }
-  const { change, percent } = dayChange(holdingsOf(balances), prices, totalUsd)
+  const { change, percent } = dayChange(merge(balances), prices, totalUsd)
   const up = !isLoss(signed(change))
   return (
     <View style={[styles.change, { backgroundColor: up ? '#22C48A1F' : '#FF4D5E1F' }]}>

@@ -14,11 +14,12 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { merge } from '../assets/holdingGroups'
 import { useLiveBalances } from '../balances/useLiveBalances'
 import { NoBalances } from '../NoBalances'
+import { UnverifiedTag } from '../UnverifiedTag'
 import { AdCarousel } from './AdCarousel'
 import { BalanceBlock } from './BalanceBlock'
-import { holdingsOf } from './holdings'
 import { MoreSheet } from './MoreSheet'
 import { openBanner } from './openBanner'
 import { TopNav } from './TopNav'
@@ -180,7 +181,7 @@ function TopHoldings() {
   const t = useT()
   const { navigate } = useNavigation()
   const balances = useSession((session) => session.balances)
-  const top = holdingsOf(balances).slice(0, 5)
+  const top = merge(balances).slice(0, 5)
   if (top.length === 0) {
     return (
       <View style={styles.nothing}>
@@ -189,21 +190,26 @@ function TopHoldings() {
     )
   }
 
-  return top.map(({ symbol, amount, usd, logoUrl }) => (
+  return top.map(({ key, symbol, verified, totalRaw, totalUsd, breakdown }) => (
     <Pressable
-      key={symbol}
+      key={key}
       style={styles.row}
       onPress={() => navigate('Tabs', { screen: 'assets' })}
       accessibilityRole="button"
     >
-      <TokenLogo symbol={symbol} uri={logoUrl} size={38} />
+      <TokenLogo symbol={symbol} verified={verified} uri={breakdown[0]?.logoUrl} size={38} />
       <View style={{ flex: 1 }}>
-        <Text style={styles.symbol}>{dispSym(symbol)}</Text>
+        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+          <Text numberOfLines={1} style={[styles.symbol, { flexShrink: 1 }]}>
+            {dispSym(symbol)}
+          </Text>
+          {!verified && <UnverifiedTag />}
+        </View>
         <Text numberOfLines={1} style={styles.small}>
-          {`${balanceFigure(amount)} ${dispSym(symbol)}`}
+          {`${balanceFigure(totalRaw)} ${dispSym(symbol)}`}
         </Text>
       </View>
-      <Text style={styles.symbol}>{dollars(usd)}</Text>
+      <Text style={styles.symbol}>{dollars(totalUsd)}</Text>
     </Pressable>
   ))
 }

@@ -1,22 +1,6 @@
 import { expect, test } from 'vitest'
-import type { BalanceRow } from '../balances/fetchBalances'
 import { bannerTarget } from './bannerLink'
-import { dayChange, holdingsOf } from './holdings'
-
-const row = (chain: string, symbol: string, amount: number, usd: number) =>
-  ({ chain, symbol, amount, usd }) as BalanceRow
-
-test('a coin held on two chains is one holding, and the most valuable comes first', () => {
-  const holdings = holdingsOf([
-    row('ETH', 'USDT', 5, 5),
-    row('ETH', 'ETH', 1, 200),
-    row('BSC', 'USDT', 7, Number.NaN),
-  ])
-  expect(holdings).toMatchObject([
-    { symbol: 'ETH', usd: 200 },
-    { symbol: 'USDT', amount: 12, usd: 5 },
-  ])
-})
+import { coinIdOf, dayChange } from './holdings'
 
 test.each([
   [-5, 237.5, -12.5, -5],
@@ -24,12 +8,20 @@ test.each([
   [undefined, 100, 0, 0],
 ])('a coin that moved %s %% and is worth %s now', (moved, worth, change, percent) => {
   const result = dayChange(
-    [{ symbol: 'ETH', amount: 1, usd: worth }],
+    [{ symbol: 'ETH', totalUsd: worth }],
     { ethereum: { usd: 1, usd_24h_change: moved } },
     worth,
   )
   expect(result.change).toBeCloseTo(change)
   expect(result.percent).toBeCloseTo(percent)
+})
+
+test('a token may be called like anything', () => {
+  expect(['usdt', 'constructor', '__proto__'].map(coinIdOf)).toEqual([
+    'tether',
+    undefined,
+    undefined,
+  ])
 })
 
 test.each([

@@ -7,6 +7,7 @@ import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { normalAddress } from '../../chains/tokenKeys'
 import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
+import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { CloseButton } from '../../ui/CloseButton'
 import { Icon } from '../../ui/Icon'
@@ -14,6 +15,7 @@ import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
+import { UnverifiedTag } from '../UnverifiedTag'
 import { NetworkPicker } from './NetworkPicker'
 import { TopPanel } from './TopPanel'
 import { ALL, matchingChoices, type PickerToken, tokenChoices } from './tokenChoices'
@@ -161,7 +163,7 @@ async function listTokens(network: string): Promise<ListedToken[]> {
 type RowProps = { token: PickerToken; selected: boolean; tc: TradePalette; onPress: () => void }
 
 function TokenRow({ token, selected, tc, onPress }: RowProps) {
-  const { symbol, chain, tokenAddress, balance, balanceUsd, logoUrl } = token
+  const { symbol, chain, tokenAddress, balance, balanceUsd, logoUrl, verified } = token
   const network = getChain(chain)
   const decimals = symbol === 'USDT' || symbol === 'USDC' ? 2 : 6
   return (
@@ -175,7 +177,14 @@ function TokenRow({ token, selected, tc, onPress }: RowProps) {
         pressed && { opacity: 0.7 },
       ]}
     >
-      <TokenLogo symbol={symbol} chainKey={chain} size={40} uri={logoUrl} addr={tokenAddress} />
+      <TokenLogo
+        symbol={symbol}
+        verified={verified}
+        chainKey={chain}
+        size={40}
+        uri={logoUrl}
+        addr={tokenAddress}
+      />
       <View style={styles.names}>
         <View style={styles.symbolLine}>
           <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
@@ -186,13 +195,16 @@ function TokenRow({ token, selected, tc, onPress }: RowProps) {
               <Text style={[styles.tagText, { color: tc.text }]}>{chain}</Text>
             </View>
           )}
+          {!verified && <UnverifiedTag />}
         </View>
         <Text numberOfLines={1} style={[styles.small, { color: tc.sub }]}>
-          {network?.name ?? chain}
+          {[network?.name ?? chain, verified ? '' : shortAddress(tokenAddress)]
+            .filter(Boolean)
+            .join(' · ')}
         </Text>
       </View>
       <View style={styles.figures}>
-        <Text style={[styles.balance, { color: balance ? tc.text : tc.faint }]}>
+        <Text numberOfLines={1} style={[styles.balance, { color: balance ? tc.text : tc.faint }]}>
           {balanceFigure(balance, decimals)}
         </Text>
         <Text style={[styles.small, { color: tc.sub }]}>{dollars(balanceUsd)}</Text>
@@ -229,9 +241,9 @@ const styles = StyleSheet.create({
   names: { flex: 1, minWidth: 0, gap: 2 },
   symbolLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700' },
-  tag: { borderRadius: 5, paddingHorizontal: 5, paddingVertical: 1 },
+  tag: { flexShrink: 0, borderRadius: 5, paddingHorizontal: 5, paddingVertical: 1 },
   tagText: { fontSize: 10, fontWeight: '700' },
   small: { fontSize: 12 },
-  figures: { alignItems: 'flex-end', gap: 2 },
+  figures: { alignItems: 'flex-end', gap: 2, maxWidth: '45%' },
   balance: { fontSize: 15, fontWeight: '600' },
 })

@@ -14,10 +14,18 @@ const USDT = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
 
 test('listed tokens follow the held ones; a false USDT does not hide the true one', () => {
   const held = (symbol: string, usd: number, more: Partial<BalanceRow>) =>
-    ({ chain: 'ETH', symbol, usd, amount: 1, tokenAddress: '', ...more }) as BalanceRow
+    ({
+      chain: 'ETH',
+      symbol,
+      usd,
+      amount: 1,
+      tokenAddress: '',
+      verified: true,
+      ...more,
+    }) as BalanceRow
   const choices = tokenChoices(
     [
-      held('USDT', 0, { tokenAddress: '0xFa15E' }),
+      held('USDT', 0, { tokenAddress: '0xFa15E', verified: false }),
       held('ETH', 5, {}),
       held('USDC', 0, { tokenAddress: '0xa', category: 'defi' }),
       held('DAI', 9, { tokenAddress: '0xd', tokenDecimals: 0 }),
@@ -32,9 +40,9 @@ test('listed tokens follow the held ones; a false USDT does not hide the true on
   expect(choices.map(({ symbol, tokenAddress }) => `${symbol} ${tokenAddress}`)).toEqual([
     'DAI 0xd',
     'ETH ',
-    'USDT 0xFa15E',
     `USDT ${USDT}`,
     'BNB ',
+    'USDT 0xFa15E',
   ])
   expect(choices[0]?.decimals).toBe(0)
   expect(matchingChoices(choices, 'ALL', ' 831EC7')).toHaveLength(1)

@@ -14,6 +14,8 @@ export type PickerToken = {
   balance: number
   balanceUsd: number
   logoUrl?: string
+  /** False for a contract that only calls itself like a known token. */
+  verified: boolean
 }
 
 /** Every network. */
@@ -41,16 +43,21 @@ export function tokenChoices(
       balance: row.amount,
       balanceUsd: Number.isFinite(row.usd) ? row.usd : 0,
       logoUrl: row.logoUrl,
+      verified: row.verified,
     }))
   const known = new Set(choices.map(choiceKey))
-  for (const { chain = '', symbol, address, decimals, logoUrl, logo_url } of listed) {
+  for (const token of listed) {
+    const { chain = '', symbol, address, decimals, logoUrl, logo_url, verified } = token
     const tokenAddress = !address || address === 'NATIVE' ? '' : address
     const choice = { symbol, chain, tokenAddress, decimals, logoUrl: logoUrl ?? logo_url }
     if (known.has(choiceKey(choice))) continue
     known.add(choiceKey(choice))
-    choices.push({ ...choice, balance: 0, balanceUsd: 0 })
+    choices.push({ ...choice, balance: 0, balanceUsd: 0, verified: verified !== false })
   }
-  return choices.sort((left, right) => right.balanceUsd - left.balanceUsd)
+  return choices.sort(
+    (left, right) =>
+      right.balanceUsd - left.balanceUsd || Number(right.verified) - Number(left.verified),
+  )
 }
 
 /** The search looks into symbols and contracts. */

@@ -21,6 +21,10 @@ export type TxRecord = {
   from?: string
   to?: string
   symbol?: string
+  /** The token's contract; empty for the chain's own coin. */
+  tokenAddress?: string
+  /** False when the token is not the one that its symbol makes people think of. */
+  verified?: boolean
   /** Whole units. */
   amount?: number | string
   toSymbol?: string
@@ -85,6 +89,8 @@ export function toTxRecord(row: TxRow): ListedTx {
     from: row.from_address ?? '',
     to: row.to_address ?? '',
     symbol,
+    tokenAddress: row.token_address ?? '',
+    verified: row.token_verified !== false,
     amount: numberOf(row.amount_raw),
     toSymbol: row.to_token_symbol?.toUpperCase() || undefined,
     toAmount: row.to_amount_raw == null ? undefined : numberOf(row.to_amount_raw),

@@ -34,5 +34,6 @@ export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatu
 
   // A tap on a push may put another transaction in the place of this one.
   if (known && known.hash === hash) return known
-  return { status: status === 'confirmed' ? 'confirmed' : 'pending', confirmations: 0 }
+  const isDecided = status === 'confirmed' || status === 'failed'
+  return { status: isDecided ? status : 'pending', confirmations: 0 }
 }

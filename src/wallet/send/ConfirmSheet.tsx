@@ -7,6 +7,7 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { UnverifiedTag } from '../UnverifiedTag'
 import { ConfirmAddress, ConfirmRow } from './ConfirmRow'
 import { feeText } from './FeeNotice'
 import { sponsorshipHint } from './rules/sponsorship'
@@ -52,11 +53,15 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
           {sent}
         </Text>
         {amountUsd > 0 && <Text style={{ color: tc.sub }}>≈ {dollars(amountUsd)}</Text>}
+        {!draft.verified && <UnverifiedTag />}
       </View>
 
       <ConfirmRow label={t('从')} ending={` · ${shortAddress(draft.from)}`}>
         {wallet?.label || t('钱包')}
       </ConfirmRow>
+      {!!asset.tokenAddress && (
+        <ConfirmRow label={t('合约地址')}>{shortAddress(asset.tokenAddress)}</ConfirmRow>
+      )}
       <ConfirmAddress label={t('至')} address={draft.to.trim()} />
       {fee && <ConfirmRow label={t('网络手续费')}>{feeText(fee)}</ConfirmRow>}
 

@@ -64,8 +64,21 @@ export function Send() {
           <View>
             <FieldLabel>{t('币种')}</FieldLabel>
             <SelectRow
-              left={symbol ? <TokenLogo symbol={symbol} addr={tokenAddress} size={22} /> : null}
-              text={dispSym(symbol) || t('选择币种')}
+              left={
+                symbol ? (
+                  <TokenLogo
+                    symbol={symbol}
+                    verified={draft.verified}
+                    addr={tokenAddress}
+                    size={22}
+                  />
+                ) : null
+              }
+              text={
+                draft.verified
+                  ? dispSym(symbol) || t('选择币种')
+                  : `${dispSym(symbol)} · ${t('未验证')}`
+              }
               onPress={() => setPicking('token')}
               testID="pick-token"
             />

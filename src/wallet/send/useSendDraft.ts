@@ -127,6 +127,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const deviceRisk = addrRisk(chain, to, from, contracts)
   const formatError = addrError(chain, to, t, isAddress)
   const holding = findHolding(balances, paid)
+  const verified = holding?.verified !== false
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
   const amountUsd = unitPrice * Number(amount ?? 0) || 0
 
@@ -250,6 +251,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     setChosenSource,
     fee,
     limits,
+    verified,
     amountUsd,
     tooMuch: overBalance(amount, limits, t),
     gas,

@@ -73,7 +73,7 @@ export function openingAsset(
     const row = findHolding(balances, wanted) ?? named.find((token) => token.verified) ?? named[0]
     return row ? chosen(row) : { ...wanted, tokenAddress: '' }
   }
-  const held = balances.find((row) => isSendable(row) && row.amount > 0)
+  const held = balances.find((row) => isSendable(row) && row.verified && row.amount > 0)
   return held ? chosen(held) : null
 }
 
