@@ -3,10 +3,13 @@ import type { WebSocket } from 'ws'
 import type { Accounts, Holding, Service, StoredWallet } from '../context'
 import { ServiceError } from '../errors'
 import { takes } from '../requests'
-import { askedWallet, BASE, comparable, ofWallet } from './base'
+import { addressesOf, askedWallet, BASE, comparable, ofWallet } from './base'
 import { coinBySymbol } from './coins'
 import { findToken, type tokens } from './tokens'
 import { worthOf } from './worth'
+
+/** A holding over all addresses of a wallet, and what each of them has of it. */
+type Held = Holding & { byAddress?: Record<string, string> }
 
 type Subscriber = {
   socket: WebSocket
@@ -24,8 +27,8 @@ const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
 export function balances(service: Service, { customHoldings }: ReturnType<typeof tokens>) {
   const { app, accounts, chains, wallets } = service
 
-  function row(holding: Holding) {
-    const { chain, symbol, tokenAddress, amount, decimals } = holding
+  function row(holding: Held) {
+    const { chain, symbol, tokenAddress, amount, decimals, byAddress } = holding
     const verified = !tokenAddress || Boolean(findToken(chain, tokenAddress))
     const coin = verified ? coinBySymbol(symbol) : undefined
     return {
@@ -34,6 +37,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
       tokenAddress,
       amount,
       decimals,
+      byAddress,
       usd: worthOf(holding),
       verified,
       ...(coin && { logoUrl: `${service.origin}/logos/${coin.id}.png` }),
@@ -41,13 +45,20 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
   }
 
   /** Some families have several addresses, and the wallet shows what they hold together. */
-  async function heldTogether(wallet: StoredWallet): Promise<Holding[]> {
-    const sums = new Map<string, Holding>()
-    for (const holding of await chains.holdings(wallet)) {
-      const { amount, decimals } = holding
-      const sum = sums.get(assetOf(holding))
-      const units = parseUnits(sum?.amount ?? '0', decimals) + parseUnits(amount, decimals)
-      sums.set(assetOf(holding), { ...holding, amount: formatUnits(units, decimals) })
+  async function heldTogether(wallet: StoredWallet): Promise<Held[]> {
+    const sums = new Map<string, Held>()
+    for (const address of addressesOf(wallet)) {
+      for (const holding of await chains.holdings({ addresses: { address }, addressList: [] })) {
+        const { amount, decimals } = holding
+        const sum = sums.get(assetOf(holding))
+        const units = parseUnits(sum?.amount ?? '0', decimals) + parseUnits(amount, decimals)
+        const byAddress = { ...sum?.byAddress, [address]: amount }
+        sums.set(assetOf(holding), {
+          ...holding,
+          amount: formatUnits(units, decimals),
+          byAddress,
+        })
+      }
     }
     return [...sums.values()]
   }
@@ -108,6 +119,7 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
         symbol: change.symbol,
         tokenAddress: change.tokenAddress,
         balanceRaw: amount,
+        byAddress: held?.byAddress ?? {},
         balanceUsd: worthOf({ ...change, amount }),
       })
       for (const subscriber of watching) {

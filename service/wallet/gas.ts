@@ -12,6 +12,7 @@ import { valueUsd } from './prices'
 import { findToken } from './tokens'
 
 const FREE_A_DAY = 3
+const FREE_RECHARGES_A_DAY = 3
 const DAILY_CAP_USD = 20
 const SURCHARGE = 1.1
 const RESERVED_MS = 10 * 60_000
@@ -79,7 +80,14 @@ export function gas(service: Service, settings: DevSettings) {
       now - RESERVED_MS,
       today,
     )
+    // Whether or not a top-up followed: the coin for its fee was handed over.
+    const recharges = number(
+      `select count(*) as value from gas_orders where user_id = ? and biz = 'recharge' and created_at > ?`,
+      userId,
+      today,
+    )
     return {
+      rechargesLeft: Math.max(0, FREE_RECHARGES_A_DAY - recharges),
       balanceUsd: (paidIn - spent) / 1e6,
       freeLeft: Math.max(0, FREE_A_DAY - freeUsed),
       spentTodayUsd: spentToday / 1e6,
@@ -99,10 +107,10 @@ export function gas(service: Service, settings: DevSettings) {
       return { ok: false, code: 'UNAVAILABLE' }
     }
     if (tier === 'otp') return { ok: false, code: 'PASSKEY_REQUIRED' }
-    const { balanceUsd, freeLeft, spentTodayUsd } = account(userId)
+    const { balanceUsd, freeLeft, rechargesLeft, spentTodayUsd } = account(userId)
     const chargeUsd = Math.ceil(valueUsd(coin, feeOf(wish)) * SURCHARGE * 1e6) / 1e6
     if (spentTodayUsd + chargeUsd > DAILY_CAP_USD) return { ok: false, code: 'OVER_DAILY_CAP' }
-    if (biz === 'recharge' || freeLeft > 0) return { ok: true, mode: 'free' }
+    if ((biz === 'recharge' ? rechargesLeft : freeLeft) > 0) return { ok: true, mode: 'free' }
     if (chargeUsd > balanceUsd) return { ok: false, code: 'INSUFFICIENT_BALANCE' }
     return { ok: true, mode: 'charge', chargeUsd }
   }

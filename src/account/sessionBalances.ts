@@ -81,6 +81,7 @@ export function withPushedBalance(
   return rows.map((row) => {
     if (!isMeant(row)) return row
     // Lending positions never count in a total.
-    return { ...row, amount, amountText, usd: row.category === 'defi' ? 0 : usd }
+    const { byAddress } = pushed
+    return { ...row, amount, amountText, byAddress, usd: row.category === 'defi' ? 0 : usd }
   })
 }

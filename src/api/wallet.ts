@@ -402,7 +402,7 @@ export const Gas = {
       fromAddress: string
       walletId: number
     },
-  ) => consumer.post<{ ok?: boolean; authorizeId?: string }>('/gas/authorize', request, 90_000),
+  ) => consumer.post<GasQuote & { authorizeId?: string }>('/gas/authorize', request, 90_000),
   settle: (authorizeId: string, userTxHash: string) =>
     consumer.post<Done>('/gas/settle', { authorizeId, userTxHash }),
   recordDeposit: (chain: string, txHash: string) =>

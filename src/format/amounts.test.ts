@@ -4,6 +4,8 @@ import {
   amountLess,
   balanceFigure,
   compareAmounts,
+  costFigure,
+  cutAmount,
   decimalText,
   fromBaseUnits,
   parseAmount,
@@ -85,4 +87,15 @@ test.each([
   [0.01 + 0.011, '0.021'],
 ])('%j is shown as %s', (amount, figure) => {
   expect(balanceFigure(amount)).toBe(figure)
+})
+
+test('an amount is cut where its token ends, a cost is rounded up', () => {
+  expect([cutAmount('2.5', 0), cutAmount('1.23456789', 6)]).toEqual(['2', '1.234567'])
+  expect([0.0000326, 0.0000321234, 0.1 + 0.2, 13.3456781, 0].map(costFigure)).toEqual([
+    '0.000033',
+    '0.000033',
+    '0.3',
+    '13.345679',
+    '0',
+  ])
 })

@@ -84,11 +84,26 @@ export function compareAmounts(left: string, right: string): number {
   return difference === 0n ? 0 : difference < 0n ? -1 : 1
 }
 
+/** As far as a token can be divided: the rest can be neither sent nor shown as if it were. */
+export const cutAmount = (amount: string, decimals: number): string =>
+  fromBaseUnits(toBaseUnits(amount, decimals), decimals)
+
 /** What is left of an amount after a deduction, at least 0. */
 export function amountLess(amount: string, deduction: string): string {
   const decimals = Math.max(fractionDigits(amount), fractionDigits(deduction))
   const rest = toBaseUnits(amount, decimals) - toBaseUnits(deduction, decimals)
   return rest > 0n ? fromBaseUnits(rest, decimals) : '0'
+}
+
+/** A cost for reading: rounded up to two digits that say something, so that nobody keeps back too little. */
+export function costFigure(amount: string | number): string {
+  const text = decimalText(typeof amount === 'number' ? amount.toPrecision(15) : amount) ?? '0'
+  const [whole = '0', fraction = ''] = text.split('.')
+  const zeros = /^0*/.exec(fraction)?.[0].length ?? 0
+  const decimals = Math.max(6, whole === '0' ? zeros + 2 : 0)
+  const units = toBaseUnits(text, decimals)
+  const isCut = compareAmounts(fromBaseUnits(units, decimals), text) < 0
+  return balanceFigure(fromBaseUnits(isCut ? units + 1n : units, decimals), decimals)
 }
 
 const grouped = (whole: string) => whole.replace(/\B(?=(\d{3})+$)/g, ',')

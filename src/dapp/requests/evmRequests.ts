@@ -1,7 +1,7 @@
 import { Gas, type GasQuote } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { loadChainCodecs } from '../../chains/chainCodecs'
-import { authorizeGas } from '../../wallet/authorizeGas'
+import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
@@ -230,6 +230,6 @@ async function send(asked: AskedToSign, transaction: EvmTransaction, authorizeId
     wallet: walletRef(wallet),
   }
   const { txHash } = await keys.call('evmCall', call)
-  if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {}) // the transaction is on its way
+  if (authorizeId) settleGas(authorizeId, txHash)
   return txHash
 }

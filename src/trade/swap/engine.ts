@@ -1,7 +1,6 @@
 import { signMpc, type WalletRef } from '../../account/keys/bridge'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import {
-  Gas,
   Swap,
   SwapAgg,
   type SwapBuild,
@@ -15,7 +14,7 @@ import { chainCan } from '../../chains/chainTable'
 import { toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
-import { authorizeGas } from '../../wallet/authorizeGas'
+import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/defaults'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
@@ -203,8 +202,7 @@ export async function executeSwap(
         userId: user.id,
         wallet: walletRef(wallet),
       })
-      // The swap is on its way, and this cannot change that.
-      if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {})
+      if (authorizeId) settleGas(authorizeId, txHash)
       return { txHash }
     }
     default:

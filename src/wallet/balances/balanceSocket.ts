@@ -10,6 +10,7 @@ export type BalanceSocketMessage = {
   /** The new amount in whole units. */
   balanceRaw?: string | number
   balanceUsd?: string | number
+  byAddress?: Record<string, string>
 }
 
 export type BalanceSubscription = {
@@ -17,7 +18,11 @@ export type BalanceSubscription = {
   connected(): boolean
 }
 
-type Listener = (message: BalanceSocketMessage) => void
+type Listener = {
+  onMessage(message: BalanceSocketMessage): void
+  /** The line is there: whatever happened before was not told over it. */
+  onOpen?(): void
+}
 
 /** One connection for everybody who watches the same wallet. */
 class Connection {
@@ -55,6 +60,7 @@ class Connection {
       this.socket = socket
       socket.onopen = () => {
         this.retries = 0
+        this.tell((listener) => listener.onOpen?.())
       }
       socket.onmessage = ({ data }) => this.receive(data)
       socket.onclose = () => this.reconnectLater()
@@ -74,10 +80,13 @@ class Connection {
     // A frame that was on its way when the socket closed belongs to a wallet nobody looks at.
     if (this.closed) return
     const message = parse(frame)
-    if (message?.type !== 'balance') return
+    if (message?.type === 'balance') this.tell((listener) => listener.onMessage(message))
+  }
+
+  private tell(news: (listener: Listener) => void) {
     for (const listener of [...this.listeners]) {
       try {
-        listener(message)
+        news(listener)
       } catch {
         // One listener's fault does not keep the news from the others.
       }
@@ -108,17 +117,20 @@ let current: Connection | null = null
 export function openBalanceWs(
   walletId: number,
   token: string | null | undefined,
-  onMessage: Listener,
+  onMessage: Listener['onMessage'],
+  onOpen?: Listener['onOpen'],
 ): BalanceSubscription {
   if (!current || current.closed || current.walletId !== walletId) {
     current?.close()
     current = new Connection(walletId, token)
   }
   const connection = current
-  connection.listeners.add(onMessage)
+  // Two screens may hand over the same functions, and each leaves for itself.
+  const listener = { onMessage, onOpen }
+  connection.listeners.add(listener)
   return {
     close() {
-      connection.listeners.delete(onMessage)
+      connection.listeners.delete(listener)
       if (connection.listeners.size > 0) return
       connection.close()
       if (current === connection) current = null

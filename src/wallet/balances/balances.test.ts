@@ -96,6 +96,19 @@ test('screens share one socket, which ends with the last of them', () => {
   expect(FakeSocket.all).toHaveLength(1)
 })
 
+test('what happened while the line was down is asked for whenever it is there again', () => {
+  const [home, assets] = [vi.fn(), vi.fn()]
+  const first = openBalanceWs(7, null, vi.fn(), home)
+  const second = openBalanceWs(7, null, vi.fn(), assets)
+  last().open()
+  last().close()
+  vi.advanceTimersByTime(1000)
+  last().open()
+  expect([home, assets].map((refresh) => refresh.mock.calls.length)).toEqual([2, 2])
+  first.close()
+  second.close()
+})
+
 test('another wallet ends the old socket, whose late frames reach nobody', () => {
   const seen = vi.fn()
   const old = openBalanceWs(7, null, seen)

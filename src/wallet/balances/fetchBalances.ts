@@ -12,6 +12,8 @@ export type BalanceRow = {
   /** The same, exactly as the service says it: what "MAX" writes. */
   amountText: string
   usd: number
+  /** Whole units by address, where a wallet may have several of one family. */
+  byAddress?: Readonly<Record<string, string>>
   /** Empty for the native coin. */
   tokenAddress: string
   /** For showing: 18 when the service names none. */
@@ -61,6 +63,7 @@ type ServiceRow = {
   symbol: string
   amount?: string | number
   usd?: string | number
+  byAddress?: Record<string, string>
   tokenAddress?: string
   decimals?: string | number
   logoUrl?: string
@@ -75,6 +78,7 @@ function toRow(entry: ServiceRow): BalanceRow {
     amount: Number(entry.amount),
     amountText: decimalText(entry.amount) ?? '0',
     usd: Number(entry.usd ?? Number.NaN),
+    byAddress: entry.byAddress,
     tokenAddress: entry.tokenAddress ?? '',
     decimals: decimals || 18,
     tokenDecimals: Number.isInteger(decimals) && decimals >= 0 ? decimals : undefined,

@@ -1,4 +1,5 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
+import { AppState } from 'react-native'
 import { useSession } from '../../account/session'
 import { getToken } from '../../api/transport'
 import { type BalanceSubscription, openBalanceWs } from './balanceSocket'
@@ -6,6 +7,7 @@ import { type BalanceSubscription, openBalanceWs } from './balanceSocket'
 /** Keeps the active wallet's balances current while the calling screen exists. */
 export function useLiveBalances() {
   const walletId = useSession((session) => session.wallet?.id)
+  const returns = useReturns()
 
   useEffect(() => {
     if (walletId === undefined) return
@@ -13,11 +15,24 @@ export function useLiveBalances() {
     let left = false
     getToken().then((token) => {
       if (left) return
-      subscription = openBalanceWs(walletId, token, useSession.getState().patchBalance)
+      const { patchBalance, refreshBalances } = useSession.getState()
+      subscription = openBalanceWs(walletId, token, patchBalance, () => void refreshBalances())
     }, console.warn)
     return () => {
       left = true
       subscription?.close()
     }
-  }, [walletId])
+  }, [walletId, returns])
+}
+
+/** Phones cut the lines of an app that rests, and don't always say so: each return opens a new one. */
+function useReturns(): number {
+  const [returns, setReturns] = useState(0)
+  useEffect(() => {
+    const subscription = AppState.addEventListener('change', (state) => {
+      if (state === 'active') setReturns((count) => count + 1)
+    })
+    return () => subscription.remove()
+  }, [])
+  return returns
 }

@@ -29,7 +29,7 @@ test.each([
   ['BOTCHAIN', true, {}, { amount: 0.000021, symbol: 'BOT' }],
   ['SOL', true, {}, { amount: 0.000005, symbol: 'SOL' }],
   ['TRX', true, { to: 'T1' }, { amount: 1, symbol: 'TRX' }],
-  ['TRX', false, { to: 'T1' }, { amount: 1, symbol: 'TRX', energy: 130_000 }],
+  ['TRX', false, { to: 'T1' }, { amount: 13.35, symbol: 'TRX', energy: 130_000 }],
   ['SUI', true, {}, { amount: 0.003, symbol: 'SUI' }],
   ['BTC', true, {}, { amount: 0.00002, symbol: 'BTC' }],
   ['CFX', true, {}, { amount: 0.000021, symbol: 'CFX' }],
@@ -91,12 +91,21 @@ test.each([
     'token, held',
     false,
     [{ trc20: [{ TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t: '1' }] }],
-    { energy: 65_000 },
+    { energy: 65_000, amount: 6.85 },
   ],
-  ['token, not held', false, [{ trc20: [] }], { energy: 130_000 }],
+  ['token, not held', false, [{ trc20: [] }], { energy: 130_000, amount: 13.35 }],
 ])('Tron, %s', async (_name, isNative, data, fee) => {
   serve({ '/v1/accounts/T1': { data } })
   expect(await estimateFee('TRX', isNative, { to: 'T1' })).toMatchObject(fee)
+})
+
+test('energy that the sender has is not paid for', async () => {
+  serve({
+    '/v1/accounts/T1': { data: [{ trc20: [{ TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t: '1' }] }] },
+    '/wallet/getaccountresource': { EnergyLimit: 50_000, EnergyUsed: 5000 },
+    '/wallet/getchainparameters': { chainParameter: [{ key: 'getEnergyFee', value: 210 }] },
+  })
+  expect(await estimateFee('TRX', false, { from: 'T2', to: 'T1' })).toMatchObject({ amount: 4.55 })
 })
 
 test('Solana, Sui and Bitcoin at their going rates', async () => {

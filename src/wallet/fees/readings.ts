@@ -17,7 +17,7 @@ export type FeeEstimate = {
   wholeBalance?: number
   /** Explains the estimate, as a Chinese source text. */
   note?: string
-  /** Tron tokens: energy that the transfer uses besides `amount`. */
+  /** Tron tokens: energy that the transfer uses; `amount` pays for what the sender lacks of it. */
   energy?: number
 }
 

@@ -1,9 +1,11 @@
 import { nodes } from '../../platform/settings'
+import { fetchTronResources } from '../balances/tronResources'
 import { fetchJson } from '../fetchJson'
 import { type FeeEstimate, type FeeSubject, READ_TIMEOUT_MS, tryRead } from './readings'
 
 const USDT = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
-const SUN_PER_BYTE = 1000
+/** For when no node tells: sun for a byte and for a unit of energy. */
+const USUAL_PRICES = { getTransactionFee: 1000, getEnergyFee: 100 }
 const ACTIVATION_TRX = 1
 
 /** Empty for an address that was never activated. */
@@ -11,19 +13,24 @@ type Account = { trc20?: Record<string, string>[] }[]
 
 export async function estimateTrxFee(
   isNative: boolean,
-  { to, contract = USDT }: FeeSubject,
+  { from, to, contract = USDT }: FeeSubject,
 ): Promise<FeeEstimate> {
   const account = to ? readAccount(to) : undefined
+  const resources = from && !isNative ? fetchTronResources(from) : null
   const bytes = isNative ? 270 : 345
-  let trx = (bytes * (await sunPerByte())) / 1e6
+  const price = await readPrices()
+  let trx = (bytes * price('getTransactionFee')) / 1e6
 
   if (isNative) {
     const recipient = await account
     if (recipient && recipient.length === 0) trx += ACTIVATION_TRX
     return { amount: atLeastOne(trx), symbol: 'TRX', note: '带宽费' }
   }
-  const amount = atLeastOne(trx)
-  return { amount, symbol: 'TRX', ...energyUse(await account, contract, Boolean(to)) }
+  const use = energyUse(await account, contract, Boolean(to))
+  // Energy that the sender has not got is paid for, and costs far more than the bytes.
+  const missing = Math.max(0, use.energy - ((await resources)?.energy.avail ?? 0))
+  trx += (missing * price('getEnergyFee')) / 1e6
+  return { amount: atLeastOne(trx), symbol: 'TRX', ...use }
 }
 
 /** Rounded up to two decimals. */
@@ -44,12 +51,12 @@ async function readAccount(address: string): Promise<Account | undefined> {
   return Array.isArray(answer?.data) ? answer.data : undefined
 }
 
-async function sunPerByte(): Promise<number> {
+async function readPrices() {
   const answer = await tryRead(
     get<{ chainParameter?: { key: string; value?: number }[] }>('/wallet/getchainparameters'),
   )
-  const price = answer?.chainParameter?.find(({ key }) => key === 'getTransactionFee')?.value
-  return price ?? SUN_PER_BYTE
+  return (name: keyof typeof USUAL_PRICES) =>
+    answer?.chainParameter?.find(({ key }) => key === name)?.value ?? USUAL_PRICES[name]
 }
 
 const enc = encodeURIComponent

@@ -36,6 +36,15 @@ export function AddNetworkForm({ onSaved }: { onSaved: () => void }) {
     onChangeText: (text: string) => setTyped((now) => ({ ...now, [field]: text })),
   })
 
+  // What another node said of itself does not hold for this one.
+  const editAddress = (rpcUrl: string) =>
+    setTyped((now) => {
+      const isOther = rpcUrl.trim() !== now.rpcUrl.trim()
+      return isOther && detection.status === 'done'
+        ? { ...EMPTY, rpcUrl, explorerUrl: now.explorerUrl }
+        : { ...now, rpcUrl }
+    })
+
   async function save() {
     let network: CustomNetwork
     try {
@@ -74,7 +83,8 @@ export function AddNetworkForm({ onSaved }: { onSaved: () => void }) {
         placeholder="https://..."
         keyboardType="url"
         onBlur={() => detection.status !== 'done' && detection.run({ quiet: true })}
-        {...edit('rpcUrl')}
+        value={typed.rpcUrl}
+        onChangeText={editAddress}
       />
       <Pressable
         role="button"

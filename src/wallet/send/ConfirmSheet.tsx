@@ -44,7 +44,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       foot={<Objections draft={draft} />}
       cta={t('用 Face ID 确认')}
       onCta={() => void draft.confirm()}
-      ctaDisabled={sending || (!!warning && !acknowledged)}
+      ctaDisabled={sending || gas.quoting || (!!warning && !acknowledged)}
       ctaLoading={sending}
     >
       <View style={styles.hero}>

@@ -1,22 +1,19 @@
 import { View } from 'react-native'
 import { dispSym } from '../../chains/catalogue'
-import { balanceFigure } from '../../format/amounts'
+import { balanceFigure, costFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { FeeEstimate } from '../fees/estimateFee'
 
-/** Some networks ask for so little that the usual six digits would show nothing. */
-export function feeText({ amount, symbol }: FeeEstimate): string {
-  const zeros = amount > 0 ? Math.max(0, -Math.floor(Math.log10(amount)) - 1) : 0
-  return `≈ ${balanceFigure(amount, Math.max(6, zeros + 2))} ${dispSym(symbol)}`
-}
+export const feeText = ({ amount, symbol }: FeeEstimate): string =>
+  `≈ ${costFigure(amount)} ${dispSym(symbol)}`
 
 export function FeeNotice({ fee }: { fee: FeeEstimate | null }) {
   const t = useT()
   const tc = useTradeColors()
   if (!fee) return null
-  const energy = fee.energy ? ` + ${balanceFigure(fee.energy)} ${t('能量')}` : ''
+  const energy = fee.energy ? ` (${balanceFigure(fee.energy)} ${t('能量')})` : ''
 
   return (
     <View style={{ flexDirection: 'row', justifyContent: 'space-between', gap: 12 }}>

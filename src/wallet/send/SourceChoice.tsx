@@ -1,6 +1,7 @@
 import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
 import { Pressable, View } from 'react-native'
+import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -13,7 +14,7 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
   const t = useT()
   const tc = useTradeColors()
   const [copied, setCopied] = useState(false)
-  const { sources, from, setChosenSource } = draft
+  const { sources, from, setChosenSource, availableOf, limits } = draft
   if (sources.length < 2) return null
 
   const copy = async () => {
@@ -46,7 +47,7 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
               }}
             >
               <Text style={{ fontSize: 13, color: on ? tc.onBlue : tc.chipText }}>
-                {sourceLabel(source)}
+                {`${sourceLabel(source)} · ${balanceFigure(availableOf(source))} ${limits.symbol}`}
               </Text>
             </Pressable>
           )

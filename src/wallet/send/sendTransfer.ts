@@ -1,7 +1,7 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
-import { Gas, type GasRequest } from '../../api/wallet'
-import { authorizeGas } from '../authorizeGas'
+import type { GasRequest } from '../../api/wallet'
+import { authorizeGas, settleGas } from '../authorizeGas'
 import type { TxRecord } from '../records/txRecords'
 import { followUp } from './followUp'
 import type { ChosenAsset } from './rules/source'
@@ -21,20 +21,26 @@ export type Transfer = {
   sponsorship?: GasRequest & { biz?: 'recharge' }
 }
 
-/** Signs and broadcasts, then sees to what has to follow. */
+type Sponsored = GasRequest & { biz?: 'recharge'; from: string; walletId: number }
+
+/** What the service is asked when it shall pay the fee of a transfer. */
+export const gasRequest = ({ from, biz, ...request }: Sponsored) => ({
+  ...request,
+  biz: biz ?? ('transfer' as const),
+  fromAddress: from,
+})
+
+/**
+ * Signs and broadcasts, then sees to what has to follow. `onUnsponsored` may fail: then nobody pays a
+ * fee that was promised to be free.
+ */
 export async function sendTransfer(
   transfer: Transfer,
   onUnsponsored: () => void,
 ): Promise<TxRecord> {
   const { userId, wallet, asset, to, amount, from, sponsorship } = transfer
   const authorizeId =
-    sponsorship &&
-    (await authorizeGas({
-      biz: 'transfer',
-      ...sponsorship,
-      fromAddress: from,
-      walletId: wallet.id,
-    }))
+    sponsorship && (await authorizeGas(gasRequest({ ...sponsorship, from, walletId: wallet.id })))
   if (sponsorship && !authorizeId) onUnsponsored()
 
   const { txHash } = await signMpc().call('send', {
@@ -49,7 +55,6 @@ export async function sendTransfer(
     wallet: walletRef(wallet),
   })
 
-  // The money is on its way, and this cannot change that.
-  if (authorizeId) Gas.settle(authorizeId, txHash).catch(() => {})
+  if (authorizeId) settleGas(authorizeId, txHash)
   return followUp({ chain: asset.chain, hash: txHash, symbol: asset.symbol, amount, from, to })
 }

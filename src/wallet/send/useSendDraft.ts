@@ -1,9 +1,10 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
+import type { WalletAddress } from '../../api/account'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { useIsAddress } from '../../chains/chainCodecs'
-import { amountChars, decimalText, parseAmount } from '../../format/amounts'
+import { amountChars, cutAmount, decimalText, parseAmount } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
@@ -83,7 +84,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const { asset, setAsset, pickChain } = useAsset(chains)
   const { chain, symbol, tokenAddress } = asset
   const [to, setTo] = useState('')
-  const [typedAmount, setTypedAmount] = useState('')
+  const [typed, setTyped] = useState('')
+  /** "MAX" was tapped: the amount follows what the fee leaves. */
+  const [everything, setEverything] = useState(false)
   const [touched, setTouched] = useState(false)
   const [chosenSource, setChosenSource] = useState<string>()
   const [serviceRisk, setServiceRisk] = useState<RecipientRisk>({})
@@ -106,9 +109,6 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     round: failures,
   })
   const paid = { ...asset, chain: payingChain(chain, source) }
-  const limits = sendLimits(balances, paid, fee)
-  const amount = parseAmount(typedAmount)
-
   const gasRequest = {
     chain,
     estGasNative:
@@ -118,7 +118,14 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     toAddress: to.trim() || undefined,
     tokenAddress: tokenAddress || undefined,
   }
-  const gas = useSponsorship(gasRequest, native)
+  const gas = useSponsorship(gasRequest, { from, walletId: wallet?.id ?? 0 }, native)
+  const limits = sendLimits(balances, paid, fee, from)
+  const holding = findHolding(balances, paid)
+  const most = everything ? maxAmount(limits, gas.sponsored) : null
+  const typedAmount = most ?? typed
+  const decimals = asset.decimals ?? holding?.tokenDecimals
+  const whole = parseAmount(typedAmount)
+  const amount = whole && decimals !== undefined ? cutAmount(whole, decimals) : whole
 
   const contracts = [
     tokenAddress,
@@ -126,13 +133,12 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   ]
   const deviceRisk = addrRisk(chain, to, from, contracts)
   const formatError = addrError(chain, to, t, isAddress)
-  const holding = findHolding(balances, paid)
   const verified = holding?.verified !== false
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
   const amountUsd = unitPrice * Number(amount ?? 0) || 0
 
   // What was checked is exactly this; an answer for anything else is dropped.
-  const subject = JSON.stringify([wallet?.id, asset, to.trim(), amount, from])
+  const subject = JSON.stringify([wallet?.id, asset, to.trim(), typed, everything, from])
   const latestSubject = useRef(subject)
   latestSubject.current = subject
 
@@ -141,7 +147,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     setServiceRisk({})
     // A link may change the recipient under the open sheet, which says that it was checked.
     setStage((stage) => (stage === 'reviewing' ? 'editing' : stage))
-  }, [wallet?.id, chain, symbol, tokenAddress, to, typedAmount])
+  }, [wallet?.id, chain, symbol, tokenAddress, to, typed, everything])
 
   useEffect(() => setChosenSource(undefined), [chain, wallet?.id])
 
@@ -183,7 +189,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
 
   /** Runs every rule once more, then signs. */
   async function confirm() {
-    if (stage !== 'reviewing' || (warning && !acknowledged)) return
+    if (stage !== 'reviewing' || gas.quoting || (warning && !acknowledged)) return
     setError('')
     if (!user || !wallet) return setError(t('钱包未就绪,请稍候重试'))
     const refusal =
@@ -209,10 +215,14 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
           sponsorship: gas.sponsored ? gasRequest : undefined,
         },
-        () => gas.setWanted(false),
+        () => {
+          gas.setWanted(false)
+          throw new Error(t('本次暂不可代付,可自付手续费继续'))
+        },
       )
       if (gas.sponsored) gas.askStatus() // one free transfer less
-      setTypedAmount('')
+      setTyped('')
+      setEverything(false)
       setTo('')
       setStage('editing')
       onSent(tx)
@@ -235,12 +245,15 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     to,
     setTo,
     typedAmount,
-    setTypedAmount: (typed: string) => setTypedAmount(amountChars(typed)),
-    amount,
-    fillMax: () => {
-      const max = maxAmount(limits)
-      if (max) setTypedAmount(max)
+    setTypedAmount: (text: string) => {
+      setTyped(amountChars(text))
+      setEverything(false)
     },
+    amount,
+    fillMax: () => setEverything(true),
+    availableOf: (source: WalletAddress) =>
+      sendLimits(balances, { ...asset, chain: payingChain(chain, source) }, null, source.address)
+        .available,
     touch: () => setTouched(true),
     /** Too early to judge an address that is still being typed. */
     shownFormatError: to.trim() && (touched || isFullLength(chain, to)) ? formatError : null,
@@ -254,7 +267,13 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     verified,
     amountUsd,
     tooMuch: overBalance(amount, limits, t),
-    gas,
+    gas: {
+      ...gas,
+      setWanted: (wanted: boolean) => {
+        setError('') // the last refusal may have been about the fee
+        gas.setWanted(wanted)
+      },
+    },
     warning,
     unchecked: serviceRisk.unchecked,
     acknowledged,

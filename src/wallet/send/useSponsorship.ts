@@ -1,15 +1,20 @@
 import { useEffect, useState } from 'react'
 import { Gas, type GasQuote, type GasRequest, type GasStatus } from '../../api/wallet'
+import { unusedGas } from '../authorizeGas'
 import { isSponsorshipOffered } from './rules/sponsorship'
+import { gasRequest } from './sendTransfer'
+
+type Payer = { from: string; walletId: number }
 
 /** Whether the service pays the network fee of this transfer, and on what terms. */
-export function useSponsorship(request: GasRequest, native: boolean) {
-  const { chain, estGasNative, toAddress, tokenAddress } = request
+export function useSponsorship(request: GasRequest, payer: Payer, native: boolean) {
   const [status, setStatus] = useState<GasStatus | null>(null)
-  const [wanted, setWanted] = useState(false)
-  const [quote, setQuote] = useState<GasQuote | null>(null)
-  const [quoting, setQuoting] = useState(false)
-  const offered = isSponsorshipOffered(status, chain, native)
+  const [ticked, setWanted] = useState(false)
+  const [answer, setAnswer] = useState<{ asked: string; quote: GasQuote }>()
+  const offered = isSponsorshipOffered(status, request.chain, native)
+  const wanted = ticked && offered
+  const asked = wanted ? JSON.stringify({ ...request, ...payer }) : ''
+  const quote = asked && answer?.asked === asked ? answer.quote : null
 
   const askStatus = () => void Gas.status().then(setStatus, () => {}) // without it the user pays
 
@@ -20,21 +25,17 @@ export function useSponsorship(request: GasRequest, native: boolean) {
   }, [offered])
 
   useEffect(() => {
-    setQuote(null)
-    if (!wanted || !offered) return
+    if (!asked) return
+    const granted = unusedGas(gasRequest({ ...request, ...payer }))
+    if (granted) return setAnswer({ asked, quote: granted.quote })
     let current = true
-    setQuoting(true)
-    Gas.quote({ chain, biz: 'transfer', estGasNative, toAddress, tokenAddress })
-      .then(
-        (answer) => current && setQuote(answer),
-        () => {}, // without a quote the user pays
-      )
-      .finally(() => current && setQuoting(false))
+    Gas.quote({ ...request, biz: 'transfer' })
+      .catch(() => ({ ok: false })) // then the user pays, and is told so
+      .then((quote) => current && setAnswer({ asked, quote: quote ?? { ok: false } }))
     return () => {
       current = false
-      setQuoting(false)
     }
-  }, [wanted, offered, chain, estGasNative, toAddress, tokenAddress])
+  }, [asked])
 
   return {
     status,
@@ -43,7 +44,8 @@ export function useSponsorship(request: GasRequest, native: boolean) {
     wanted,
     setWanted,
     quote,
-    quoting,
-    sponsored: wanted && !!quote?.ok,
+    /** Nobody knows yet who pays. */
+    quoting: wanted && !quote,
+    sponsored: quote?.ok === true,
   }
 }

@@ -1,5 +1,12 @@
 import { dispSym, getChain } from '../../../chains/catalogue'
-import { amountLess, balanceFigure, compareAmounts, decimalText } from '../../../format/amounts'
+import { normalAddress } from '../../../chains/tokenKeys'
+import {
+  amountLess,
+  balanceFigure,
+  compareAmounts,
+  costFigure,
+  decimalText,
+} from '../../../format/amounts'
 import { fmtT } from '../../../i18n/i18n'
 import { type BalanceRow, rowKey } from '../../balances/fetchBalances'
 import { type MinSend, minSend } from '../../config/clientConfig'
@@ -40,12 +47,19 @@ export type SendLimits = {
   min: MinSend | null
 }
 
+/** What one address holds: a transfer cannot take from the others of its family. */
+function heldBy(row: BalanceRow | undefined, address: string): string {
+  if (!row?.byAddress || !address) return row?.amountText ?? '0'
+  return decimalText(row.byAddress[normalAddress(address)]) ?? '0'
+}
+
 export function sendLimits(
   balances: readonly BalanceRow[],
   asset: Asset,
   fee: FeeEstimate | null = null,
+  from = '',
 ): SendLimits {
-  const available = findHolding(balances, asset)?.amountText ?? '0'
+  const available = heldBy(findHolding(balances, asset), from)
   const native = isNativeCoin(asset)
   const paysFee = native && fee && dispSym(fee.symbol) === dispSym(asset.symbol)
   const reserve = (paysFee && decimalText(fee.wholeBalance ?? fee.amount)) || '0'
@@ -60,9 +74,11 @@ export function sendLimits(
   }
 }
 
-/** What "MAX" writes into the amount field; null when there is nothing to send. */
-export const maxAmount = ({ maxSendable }: SendLimits): string | null =>
-  maxSendable === '0' ? null : maxSendable
+/** What "MAX" means; null when there is nothing to send. */
+export function maxAmount({ available, maxSendable }: SendLimits, sponsored = false) {
+  const most = sponsored ? available : maxSendable
+  return most === '0' ? null : most
+}
 
 /** The text about an amount above the balance, or null. Takes what `parseAmount` answers. */
 export function overBalance(
@@ -107,7 +123,7 @@ export function amountError(
   if (tooMuch) return tooMuch
   if (reserve === '0' || sponsored || compareAmounts(amount, maxSendable) <= 0) return null
   return fmtT(t('需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内'), {
-    fee: `${balanceFigure(reserve)} ${symbol}`,
+    fee: `${costFigure(reserve)} ${symbol}`,
     max: `${balanceFigure(maxSendable)} ${symbol}`,
   })
 }

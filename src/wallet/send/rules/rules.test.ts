@@ -124,6 +124,15 @@ test('MAX is the exact holding, less the fee where the coin pays it', () => {
   expect(maxAmount(sendLimits(balances, polygon, { amount: 1, symbol: 'POL' }))).toBe('9')
 })
 
+test('an address pays with what it holds itself', () => {
+  const rows = [row('SOL', 'SOL', '3', { byAddress: { A: '1', B: '2' } })]
+  const sol = { chain: 'SOL', symbol: 'SOL' }
+  const most = (from: string) =>
+    maxAmount(sendLimits(rows, sol, { amount: 0.5, symbol: 'SOL' }, from))
+  expect([most('A'), most('B'), most('C')]).toEqual(['0.5', '1.5', null])
+  expect(maxAmount(sendLimits(rows, sol, { amount: 0.5, symbol: 'SOL' }, 'A'), true)).toBe('1')
+})
+
 const xrp = { chain: 'XRP', symbol: 'XRP' }
 
 test.each([

@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest'
+import { Gas } from '../api/wallet'
+import { authorizeGas, settleGas } from './authorizeGas'
+
+test('a cancelled try leaves its authorisation to the next one of the same transfer', async () => {
+  let count = 0
+  const ask = vi.spyOn(Gas, 'authorize')
+  ask.mockImplementation(async () => ({ ok: true, mode: 'free', authorizeId: `${++count}` }))
+  vi.spyOn(Gas, 'settle').mockResolvedValue({ ok: true })
+  const transfer = { chain: 'ETH', biz: 'transfer', fromAddress: '0x1', walletId: 1 } as const
+
+  expect(await authorizeGas({ ...transfer, toAddress: '0x2', estGasNative: '0.1' })).toBe('1')
+  expect(await authorizeGas({ ...transfer, toAddress: '0x2', estGasNative: '0.2' })).toBe('1')
+  expect(await authorizeGas({ ...transfer, toAddress: '0x3' })).toBe('2')
+  settleGas('1', '0xa')
+  expect(await authorizeGas({ ...transfer, toAddress: '0x2' })).toBe('3')
+})
