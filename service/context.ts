@@ -247,6 +247,8 @@ export type Chat = {
 export type Packets = {
   /** What a card needs to show a packet; null when there is none that was paid for. */
   card(packetId: number): Record<string, unknown> | null
+  /** What a user would lose with the account: red-packet money lies with the service, not in a wallet. */
+  heldUsd(userId: number): number
 }
 
 export type Room = {

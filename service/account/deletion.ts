@@ -44,5 +44,12 @@ export function deletionGuard(service: Service, news: Notices) {
     if (cents >= LIMIT_CENTS) {
       throw new ServiceError(409, '你的钱包里还有资产,请先全部转出后再删除账号。', 'HOLDS_MONEY')
     }
+    if (service.packets.heldUsd(userId) * 100 >= LIMIT_CENTS) {
+      throw new ServiceError(
+        409,
+        '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。',
+        'HOLDS_MONEY',
+      )
+    }
   }
 }

@@ -170,7 +170,13 @@ export const Rp = {
   states: (ids: number[]) => rp.post<{ states?: RedpacketState[] }>('/packets/states', { ids }),
 
   balances: () =>
-    rp.get<{ items?: RedpacketBalance[]; totalUsd?: number; unknownUsd?: boolean }>('/me/balances'),
+    rp.get<{
+      items?: RedpacketBalance[]
+      totalUsd?: number
+      unknownUsd?: boolean
+      /** With what withdrawals and open packets hold. */
+      heldUsd?: number
+    }>('/me/balances'),
   received: () => rp.get<{ items?: ReceivedShare[] }>('/me/received'),
   sent: () => rp.get<{ items?: Redpacket[] }>('/me/sent'),
   addresses: (chain: string) =>

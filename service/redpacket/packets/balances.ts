@@ -43,6 +43,23 @@ export const openClaimId = (db: Database, userId: number, { id }: PacketToken) =
       .get(userId, id) as { id: number } | undefined
   )?.id
 
+/** In dollars, all that lies here for a user: balances, withdrawals under way and open packets. */
+export function heldUsd(db: Database, userId: number): number {
+  const open = packets(
+    db,
+    `senderId = ? and (status = 'active' or status = 'funding' and txHash is not null)`,
+    userId,
+  )
+  return packetTokens.reduce((usd, token) => {
+    const { available, locked } = balanceOf(db, userId, token)
+    const unclaimed = open
+      .filter(({ tokenId }) => tokenId === token.id)
+      .flatMap(({ id }) => shares(db, id).filter((share) => !share.userId))
+    const units = available + locked + sum(unclaimed)
+    return usd + valueUsd(token.symbol, formatUnits(units, token.decimals))
+  }, 0)
+}
+
 export function balances(db: Database, userId: number) {
   const items = packetTokens.flatMap((token): RedpacketBalance[] => {
     const { available, locked } = balanceOf(db, userId, token)
@@ -66,5 +83,5 @@ export function balances(db: Database, userId: number) {
     ]
   })
   const totalUsd = items.reduce((total, { usd }) => total + (usd ?? 0), 0)
-  return { items, totalUsd, unknownUsd: false }
+  return { items, totalUsd, unknownUsd: false, heldUsd: heldUsd(db, userId) }
 }

@@ -120,6 +120,12 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
   const answers = await Promise.all([bob, bob, carla, carla].map(grab))
   expect(answers.filter(({ errKey }) => errKey === 'rp.err.already')).toHaveLength(2)
 
+  // What is left in it would be lost with the account, although her wallet is empty.
+  const wallets = vi.spyOn(online.service.chains, 'holdings').mockResolvedValue([])
+  const deletion = await online.call('DELETE', '/auth/account', { token: ann.token })
+  expect(deletion.body.code).toBe('HOLDS_MONEY')
+  wallets.mockRestore()
+
   // The rest goes back to the sender, and nothing of it is lost when the service stops.
   await ann.call('POST', `/packets/${packet.id}/end`, {})
   online = await online.restart()

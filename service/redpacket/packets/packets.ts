@@ -4,7 +4,7 @@ import type { Packets, Service } from '../../context'
 import { address, flag, id, list, maybe, text } from '../../fields'
 import { inRounds } from '../../inRounds'
 import { takes } from '../../requests'
-import { balanceOf, balances } from './balances'
+import { balanceOf, balances, heldUsd } from './balances'
 import { claims } from './claims'
 import { LIFETIMES, wish } from './draft'
 import { grabbing } from './grabbing'
@@ -178,5 +178,6 @@ export function packets(service: Service): Packets {
       )
       return packet ? card(packet) : null
     },
+    heldUsd: (userId) => heldUsd(db, userId),
   }
 }

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import { Auth, type CodeCheck, Wallet } from '../../api/account'
+import { Rp } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -45,11 +46,16 @@ export function LeaveAccount() {
   }
 
   /** Resolves with false when the user keeps everything as it is. */
-  const agrees = (title: string, message: string, answer: string) =>
+  const agrees = (
+    title: string,
+    message: string,
+    answer: string,
+    style: 'destructive' | 'default' = 'destructive',
+  ) =>
     new Promise<boolean>((resolve) => {
       Alert.alert(title, message, [
         { text: t('取消'), style: 'cancel', onPress: () => resolve(false) },
-        { text: answer, style: 'destructive', onPress: () => resolve(true) },
+        { text: answer, style, onPress: () => resolve(true) },
       ])
     })
 
@@ -71,9 +77,18 @@ export function LeaveAccount() {
   }
 
   async function askToDelete() {
-    const fundsUsd = await waitFor('deletion', freshFunds())
-    if (fundsUsd === null) {
+    const [fundsUsd, packetsUsd] = await waitFor(
+      'deletion',
+      Promise.all([freshFunds(), freshPackets()]),
+    )
+    if (fundsUsd === null || packetsUsd === null) {
       return tell(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))
+    }
+    if (packetsUsd >= DELETABLE_BELOW_USD) {
+      const message = t('你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。')
+      const filled = fmtT(message, { usd: dollars(packetsUsd) })
+      const isGoing = await agrees(t('请先转出资产'), filled, t('我的红包'), 'default')
+      return isGoing ? navigate('MyRedpackets') : undefined
     }
     if (fundsUsd >= DELETABLE_BELOW_USD) {
       const message = t(
@@ -132,4 +147,10 @@ export function LeaveAccount() {
 async function freshFunds(): Promise<number | null> {
   const answer = await Wallet.list().catch(() => null)
   return answer && accountFunds(answer.list ?? [])
+}
+
+/** Red-packet money lies with the service and goes with the account. */
+async function freshPackets(): Promise<number | null> {
+  const answer = await Rp.balances().catch(() => null)
+  return answer?.heldUsd ?? null
 }

@@ -2488,6 +2488,10 @@ export const DE: TranslationTable = {
     'Der Betrag liegt in „Meine roten Pakete“. Du kannst ihn jederzeit an deine Wallet auszahlen',
   看大家手气: 'Glück der anderen ansehen',
   去提取: 'Auszahlen',
+  '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
+    'In deinen roten Paketen liegen noch ca. {usd}. Beende die offenen und zahle das Guthaben aus, bevor du das Konto löschst.',
+  '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
+    'In deinen roten Paketen liegt noch Geld. Beende die offenen und zahle das Guthaben aus, bevor du das Konto löschst.',
   '接收 {c}': '{c} empfangen',
   已提取到钱包: 'In deine Wallet ausgezahlt',
   收到的红包: 'Erhaltene rote Pakete',

@@ -2469,6 +2469,10 @@ export const ES: TranslationTable = {
     'Guardado en Mis sobres rojos. Retíralo a tu billetera cuando quieras.',
   看大家手气: 'Ver la suerte de todos',
   去提取: 'Retirar',
+  '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
+    'Tus sobres rojos aún tienen unos {usd}. Termina los abiertos y retira el saldo antes de eliminar la cuenta.',
+  '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
+    'Tus sobres rojos aún tienen dinero. Termina los abiertos y retira el saldo antes de eliminar la cuenta.',
   '接收 {c}': 'Recibir {c}',
   已提取到钱包: 'Retirado a tu billetera',
   收到的红包: 'Sobres rojos recibidos',

@@ -2483,6 +2483,10 @@ export const FR: TranslationTable = {
     'Ajouté à Mes enveloppes. Retirez-le vers votre portefeuille à tout moment',
   看大家手气: 'Voir la chance de chacun',
   去提取: 'Retirer',
+  '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
+    'Vos enveloppes contiennent encore environ {usd}. Mettez fin à celles en cours et retirez le solde avant de supprimer le compte.',
+  '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
+    "Vos enveloppes contiennent encore de l'argent. Mettez fin à celles en cours et retirez le solde avant de supprimer le compte.",
   '接收 {c}': 'Recevoir {c}',
   已提取到钱包: 'Retiré vers votre portefeuille',
   收到的红包: 'Enveloppes rouges reçues',

@@ -2461,6 +2461,10 @@ export const MS: TranslationTable = {
     'Ia ada dalam Sampul merah saya. Keluarkan ke dompet anda pada bila-bila masa.',
   看大家手气: 'Lihat nasib semua orang',
   去提取: 'Keluarkan',
+  '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
+    'Sampul merah anda masih ada kira-kira {usd}. Tamatkan yang masih dibuka dan keluarkan bakinya sebelum memadam akaun.',
+  '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
+    'Sampul merah anda masih ada wang. Tamatkan yang masih dibuka dan keluarkan bakinya sebelum memadam akaun.',
   '接收 {c}': 'Terima {c}',
   已提取到钱包: 'Telah dikeluarkan ke dompet anda',
   收到的红包: 'Sampul merah diterima',

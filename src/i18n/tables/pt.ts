@@ -2471,6 +2471,10 @@ export const PT: TranslationTable = {
     'Guardado em Meus envelopes. Saque para sua carteira quando quiser.',
   看大家手气: 'Ver a sorte de todos',
   去提取: 'Sacar',
+  '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
+    'Seus envelopes ainda têm cerca de {usd}. Encerre os abertos e saque o saldo antes de excluir a conta.',
+  '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
+    'Seus envelopes ainda têm dinheiro. Encerre os abertos e saque o saldo antes de excluir a conta.',
   '接收 {c}': 'Receber {c}',
   已提取到钱包: 'Sacado para sua carteira',
   收到的红包: 'Envelopes recebidos',

@@ -2424,6 +2424,10 @@ export const VI: TranslationTable = {
     'Đã vào Bao lì xì của tôi. Bạn có thể rút về ví bất cứ lúc nào.',
   看大家手气: 'Xem vận may của mọi người',
   去提取: 'Rút',
+  '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
+    'Bao lì xì của bạn còn khoảng {usd}. Hãy kết thúc các bao đang mở và rút số dư trước khi xóa tài khoản.',
+  '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
+    'Bao lì xì của bạn vẫn còn tiền. Hãy kết thúc các bao đang mở và rút số dư trước khi xóa tài khoản.',
   '接收 {c}': 'Nhận {c}',
   已提取到钱包: 'Đã rút về ví',
   收到的红包: 'Bao lì xì đã nhận',

@@ -29,6 +29,10 @@ export const packets: TranslationTable = {
     'It is in My red packets. Withdraw it to your wallet any time.',
   看大家手气: "See everyone's luck",
   去提取: 'Withdraw',
+  '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
+    'Your red packets still hold about {usd}. End the open ones and withdraw the balance before you delete the account.',
+  '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
+    'Your red packets still hold money. End the open ones and withdraw the balance before you delete the account.',
   '接收 {c}': 'Receive {c}',
   已提取到钱包: 'Withdrawn to your wallet',
   收到的红包: 'Received red packets',
