@@ -12,15 +12,24 @@ beforeAll(async () => {
 })
 afterAll(() => world.close())
 
-test('a friend claims through the link what its creator paid in', async () => {
+/** Up to the last look at a campaign. */
+async function compose() {
   await ann.get('home-more').click()
   await ann.get('more-hongbao').click()
   await ann.get('campaign-total').fill('12')
   await ann.get('campaign-slots').fill('1')
   await ann.button('Send red packet').click()
+  await ann.button('Confirm & Sign').waitFor()
+}
+
+test('a friend claims through the link what its creator paid in', async () => {
+  await compose()
   await ann.button('Confirm & Sign').click()
   await ann.get('device-auth-cancel').click()
-  // Another try goes on with the same campaign. It starts although the payment is never reported.
+  // Another try goes on with the same campaign, also after the app was started anew. It starts
+  // although the payment is never reported.
+  await ann.page.reload()
+  await compose()
   await world.dev('fault', {
     method: 'POST',
     path: '/api/consumer/v1/consumer/hongbao/*',

@@ -1,10 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useSession } from '../../account/session'
-import { type Redpacket, type RedpacketPayInstruction, Rp } from '../../api/redpacket'
-import { normalAddress } from '../../chains/tokenKeys'
-import { readTime } from '../../format/times'
-import { fetchTxPage } from '../../wallet/records/txRecords'
-import { formatUnitsStr } from './amounts'
+import { type Redpacket, Rp } from '../../api/redpacket'
 import { rpErrKey } from './errorTexts'
 
 /** The transfer that pays for a packet. */
@@ -52,28 +48,4 @@ export async function reportKeptPayments(): Promise<void> {
     const packetId = Number(key.slice(start.length))
     if (txHash) await reportPayment({ userId, packetId, txHash }).catch(() => {}) // or next time
   }
-}
-
-/**
- * The hash of a payment that got lost on the way from the wallet, found on the chain. Fails when the chain
- * cannot be asked: then nobody should pay again.
- */
-export async function findPayment(
-  walletId: number,
-  packet: Redpacket,
-  pay: RedpacketPayInstruction,
-): Promise<string | undefined> {
-  const amount = Number(formatUnitsStr(pay.amount, pay.decimals))
-  // Chains count whole seconds.
-  const since = Math.floor(readTime(packet.createdAt) / 1000) * 1000
-  const { items } = await fetchTxPage(walletId, 1)
-  return items.find(
-    (tx) =>
-      tx.chain === pay.chain &&
-      tx.direction === 'out' &&
-      tx.status !== 'failed' &&
-      normalAddress(tx.to) === normalAddress(pay.to) &&
-      tx.amount === amount &&
-      tx.ts >= since,
-  )?.hash
 }

@@ -1,11 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
-import { type Redpacket, type RedpacketPayInstruction, Rp } from '../../api/redpacket'
+import { type Redpacket, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
+import { readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
+import { payIn } from '../payIn'
 import { paymentErrText } from './errorTexts'
-import { findPayment, isRefused, keepPayment, type Payment, reportPayment } from './payments'
-import { RpSignError, type Signer, sendToVault } from './signing'
+import { isRefused, keepPayment, type Payment, reportPayment } from './payments'
+import { RpSignError, type Signer } from './signing'
 import type { Order } from './usePacketDraft'
 
 export type Funding =
@@ -16,22 +18,6 @@ export type Funding =
   | { status: 'slow'; payment: Payment; isAsking: boolean; error: string }
   | { status: 'done' }
   | { status: 'failed'; error: string }
-
-/** A packet that the service waits to see paid. */
-type Begun = {
-  userId: number
-  request: string
-  walletId: number
-  packet: Redpacket
-  pay: RedpacketPayInstruction
-  /** Milliseconds. */
-  at: number
-}
-
-// Outlives the sheet: whoever leaves the chat after a lost answer and tries again pays once.
-let begun: Begun | null = null
-/** By then the service has settled it, and the same order means another packet. */
-const SETTLED_MS = 30 * 60_000
 
 const REPORTS = 40
 const REPORT_MS = 5000
@@ -61,43 +47,22 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     })
   }
 
-  /**
-   * After a failure the same packet goes on. Its payment may have got through although the answer
-   * did not: then it is not paid again.
-   */
-  async function begin(
-    order: Order,
-    { user, wallet }: Signer,
-  ): Promise<Begun & { txHash?: string }> {
-    const request = JSON.stringify(order.request)
-    const earlier = begun
-    const isSame = earlier?.userId === user.id && earlier.request === request
-    if (isSame && Date.now() - earlier.at < SETTLED_MS) {
-      const { packet } = await Rp.detail(earlier.packet.id)
-      const txHash = await findPayment(earlier.walletId, packet, earlier.pay)
-      if (txHash || packet.status === 'funding') return { ...earlier, txHash }
-    }
-    const created = await Rp.create(order.request)
-    begun = { userId: user.id, request, walletId: wallet.id, at: Date.now(), ...created }
-    return begun
-  }
-
-  async function pay(order: Order, signer: Signer, isSameSession: () => boolean): Promise<Payment> {
-    const { user, wallet } = signer
-    const { ensureShareChecked } = useSession.getState()
-    if ((await ensureShareChecked(wallet.id)) === false) {
-      const refusal = t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
-      throw Object.assign(new Error(refusal), { code: 'SIGNING_REFUSED' })
-    }
-    let { packet, pay, txHash } = await begin(order, signer)
-    if (!isSameSession()) throw new RpSignError('signedOut')
-    if (!txHash) {
-      const sent = await sendToVault(signer, pay)
-      txHash = sent.txHash
-    }
-    begun = null
-    return { userId: user.id, packetId: packet.id, txHash }
-  }
+  const pay = (order: Order, signer: Signer) =>
+    payIn(signer, {
+      kind: 'packet',
+      request: order.request,
+      create: async () => {
+        const { packet, pay } = await Rp.create(order.request)
+        // Chains count whole seconds.
+        const since = Math.floor(readTime(packet.createdAt) / 1000) * 1000
+        return { pot: packet, pay, since }
+      },
+      look: async ({ id }) => {
+        const { status } = (await Rp.detail(id)).packet
+        if (status === 'funding') return 'unpaid'
+        return status === 'active' || status === 'finished' ? 'paid' : 'gone'
+      },
+    })
 
   async function submit(order: Order) {
     const { user, wallet } = useSession.getState()
@@ -106,7 +71,10 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     const isSameSession = rememberTurn()
     const isWanted = () => isMounted.current && isSameSession()
     try {
-      const payment = await pay(order, { user, wallet }, isSameSession)
+      const { pot, txHash, seen } = await pay(order, { user, wallet })
+      if (isMounted.current) await seen()
+      if (!txHash) return finish(pot)
+      const payment: Payment = { userId: user.id, packetId: pot.id, txHash }
       await keepPayment(payment)
       setFunding({ status: 'verifying' })
       for (let report = 0; report < REPORTS && isWanted(); report += 1) {

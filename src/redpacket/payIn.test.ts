@@ -1,0 +1,64 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { type SessionUser, useSession, type WalletRecord } from '../account/session'
+import { Tx, type TxRow } from '../api/wallet'
+import { sendToVault } from './packets/signing'
+import { payIn } from './payIn'
+
+vi.mock('@react-native-async-storage/async-storage', () => {
+  const items = new Map<string, string>()
+  return {
+    default: {
+      getItem: async (key: string) => items.get(key) ?? null,
+      setItem: async (key: string, value: string) => void items.set(key, value),
+      removeItem: async (key: string) => void items.delete(key),
+    },
+  }
+})
+vi.mock('./packets/signing', () => ({ RpSignError: Error, sendToVault: vi.fn() }))
+
+const signer = { user: { id: 1 } as SessionUser, wallet: { id: 7 } as WalletRecord }
+const pay = { chain: 'BSC', symbol: 'BNB', to: `0x${'aB'.repeat(20)}`, amount: '25', decimals: 2 }
+const since = Date.parse('2027-01-01T10:00:00Z')
+const create = vi.fn(async () => ({ pot: create.mock.calls.length, pay, since }))
+const payFor = (amount: string) =>
+  payIn(signer, { kind: 'packet', request: { amount }, create, look: async () => 'unpaid' })
+
+vi.spyOn(useSession.getState(), 'ensureShareChecked').mockResolvedValue(true)
+afterEach(() => void vi.clearAllMocks())
+
+test('the same order is paid once until its sender has seen the result', async () => {
+  const wallet = vi.mocked(sendToVault)
+  wallet.mockImplementation(async () => ({ txHash: `${wallet.mock.calls.length}`, from: '' }))
+  const [first, again] = await Promise.all([payFor('0.25'), payFor('0.25')])
+  const later = await payFor('0.25') // perhaps after the app was started anew
+  expect([first, again, later].map(({ txHash }) => txHash)).toEqual(['1', '1', '1'])
+  await later.seen()
+  expect(await payFor('0.25')).toMatchObject({ pot: 2, txHash: '2' })
+  expect(await payFor('0.5')).toMatchObject({ pot: 3, txHash: '3' })
+})
+
+test('a payment whose answer was lost is found on the chain, and no other is taken for it', async () => {
+  const row = (tx_hash: string, block_time: string, changes: Partial<TxRow> = {}): TxRow => ({
+    chain: 'BSC',
+    tx_hash,
+    direction: 'out',
+    token_symbol: 'BNB',
+    amount_raw: '0.25',
+    to_address: pay.to.toLowerCase(),
+    block_time,
+    ...changes,
+  })
+  const others = [
+    row('failed', '2027-01-01T10:01:00Z', { status: 'failed' }),
+    row('more', '2027-01-01T10:01:00Z', { amount_raw: '0.5' }),
+    row('elsewhere', '2027-01-01T10:01:00Z', { to_address: '0x1' }),
+    row('earlier', '2027-01-01T09:59:00Z'),
+  ]
+  const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('lost'))
+  const list = vi.spyOn(Tx, 'list').mockResolvedValue({ list: others })
+  await expect(payFor('1')).rejects.toThrow('lost')
+  await expect(payFor('1')).rejects.toThrow('lost') // nothing had left: it is tried again
+  list.mockResolvedValue({ list: [...others, row('lost', '2027-01-01T10:01:00Z')] })
+  expect(await payFor('1')).toMatchObject({ txHash: 'lost' })
+  expect([create, wallet].map(({ mock }) => mock.calls.length)).toEqual([1, 2])
+})
