@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { deedOf } from '../../src/social/feed/tellTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, maybe, text } from '../fields'
@@ -36,6 +37,10 @@ const newAlert = {
   threshold: maybe(z.number().positive()),
   label: maybe(clipped(80)),
 }
+
+/** A price that is there already has to come back before it can pass its target. */
+const isBeyond = (price: number, { op, threshold }: { op: string | null; threshold: number }) =>
+  op === 'gte' ? price >= threshold : price <= threshold
 
 const dollars = (price: number) => `$${Number(price.toPrecision(6))}`
 const refuse = (message: string) => new ServiceError(400, message, 'BAD_ALERT')
@@ -81,7 +86,8 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
       const token = findKey(targetKey)
       if (!token) throw refuse('该代币暂无价格,无法设置提醒')
       if (!op || !threshold) throw refuse('请求参数有误')
-      return { kind, targetKey, op, threshold, symbol: token.symbol }
+      const isMet = isBeyond(priceAt(token.coin, Date.now()), { op, threshold })
+      return { kind, targetKey, op, threshold, symbol: token.symbol, isMet }
     }
     const id = /^\d{1,15}$/.test(targetKey) ? Number(targetKey) : 0
     const watched = kind === 'radar_signal' ? MIRROR + id : id
@@ -89,13 +95,13 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     if (!isKnown || watched === userId) {
       throw refuse('请求参数有误')
     }
-    return { kind, targetKey: String(id), op: null, threshold: null, symbol: null }
+    return { kind, targetKey: String(id), op: null, threshold: null, symbol: null, isMet: false }
   }
 
   app.post(`${SOCIAL}/alerts`, takes({ body: newAlert }), (request) => {
     const { userId } = accounts.session(request)
     const { body } = request
-    const { kind, targetKey, op, threshold, symbol } = subjectOf(userId, body)
+    const { kind, targetKey, op, threshold, symbol, isMet } = subjectOf(userId, body)
     const existing = of(userId)
     const same = existing.find(
       (alert) =>
@@ -107,8 +113,18 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     if (same) return { id: same.id }
     if (existing.length >= MAX_ALERTS) throw refuse('提醒数量已达上限,请先删除一些')
     const { lastInsertRowid } = db
-      .prepare('insert into alerts values (null, ?, ?, ?, ?, ?, ?, ?, ?, 0, null)')
-      .run(userId, kind, targetKey, op, threshold, symbol, body.label ?? '', Date.now())
+      .prepare('insert into alerts values (null, ?, ?, ?, ?, ?, ?, ?, ?, ?, null)')
+      .run(
+        userId,
+        kind,
+        targetKey,
+        op,
+        threshold,
+        symbol,
+        body.label ?? '',
+        Date.now(),
+        Number(isMet),
+      )
     return { id: Number(lastInsertRowid) }
   })
 
@@ -118,7 +134,8 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     return { ok: true }
   })
 
-  function tellOfTrade({ user_id: traderId, symbol, side, holdings, told }: TradeRow) {
+  function tellOfTrade(trade: TradeRow) {
+    const { user_id: traderId, symbol, holdings, told } = trade
     if (holdings === 'none' && !told) return
     const rows = db
       .prepare(
@@ -134,7 +151,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
         kind: 'social_alert',
         category: 'feed',
         title: '{name} 有新成交',
-        body: side === 'sell' ? '卖出 {symbol}' : '买入 {symbol}',
+        body: deedOf(trade).sentence,
         values: { name: displayName?.trim() || `@${handle}`, symbol },
         data: { handle },
       })
@@ -148,7 +165,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
       const token = findKey(target_key)
       if (!token || threshold === null) continue
       const price = priceAt(token.coin, now)
-      const isMet = op === 'gte' ? price >= threshold : price <= threshold
+      const isMet = isBeyond(price, { op, threshold })
       if (isMet === Boolean(is_met)) continue
       const fires = isMet && now - (fired_at ?? 0) > PAUSE_MS
       db.prepare('update alerts set is_met = ?, fired_at = ? where id = ?').run(

@@ -17,6 +17,19 @@ type Fill = {
   at: number
 }
 
+/**
+ * What a fill did to the lots that were held before it, negative ones being a short position. One
+ * that turns the position around did two things.
+ */
+export function deedsOf(before: number, lots: number) {
+  const closed =
+    before * lots < 0 ? Math.sign(lots) * Math.min(Math.abs(before), Math.abs(lots)) : 0
+  return [
+    { action: `close_${before > 0 ? 'long' : 'short'}`, lots: closed },
+    { action: `open_${lots > 0 ? 'long' : 'short'}`, lots: lots - closed },
+  ].filter((deed) => deed.lots !== 0)
+}
+
 type Sold = NonNullable<ReturnType<typeof orderOf>>
 
 /** Finds what users really traded: on the chains, across them, and on the futures exchange. */
@@ -89,6 +102,11 @@ export function collectTrades(service: Service, book: TradeBook) {
     }
   }
 
+  const readBefore = db.prepare(
+    `select coalesce(sum(lots), 0) as before from exchange_fills
+     where address = ? and symbol = ? and id < ?`,
+  )
+
   function collectFills() {
     const fills = db
       .prepare(
@@ -96,17 +114,21 @@ export function collectTrades(service: Service, book: TradeBook) {
       )
       .all() as Fill[]
     for (const { id, address, symbol, lots, price, pnl, at } of fills) {
+      const { before } = readBefore.get(address, symbol, id) as { before: number }
+      const deeds = deedsOf(before, lots)
       for (const userId of ownersOf(address)) {
-        book.recordFill(
-          { userId, source: `fill ${id}`, at },
-          {
-            symbol,
-            side: lots > 0 ? 'buy' : 'sell',
-            qty: Math.abs(lots) / UNIT,
-            priceUsd: price,
-            realizedUsd: pnl ? pnl / UNIT : null,
-          },
-        )
+        for (const { action, lots } of deeds) {
+          book.recordFill(
+            { userId, source: `fill ${id} ${action}`, at, action },
+            {
+              symbol,
+              side: lots > 0 ? 'buy' : 'sell',
+              qty: Math.abs(lots) / UNIT,
+              priceUsd: price,
+              realizedUsd: action.startsWith('close') ? pnl / UNIT : null,
+            },
+          )
+        }
       }
       db.prepare('update collected_fills set last_id = ?').run(id)
     }

@@ -52,17 +52,20 @@ export function positionsOf({ db }: Service, book: TradeBook, userId: number) {
       )
       .all(userId, symbol) as { side: string; qty: number; price: number }[]
     let position: PerpPosition | null = null
+    // A closed position keeps what it had cost, as sold coins do.
+    let avgCostUsd = 0
     for (const { side, qty, price } of fills) {
       const lots = Math.round(qty * UNIT) * (side === 'buy' ? 1 : -1)
       position = applyTrade(position, lots, price, 1).position
+      if (position) avgCostUsd = position.cost / position.lots
     }
-    if (!position) return { qty: 0, avgCostUsd: 0, unrealizedUsd: 0 }
+    if (!position) return { qty: 0, avgCostUsd, unrealizedUsd: 0 }
     const { lots, cost } = position
     const coin = findKey(`perp:${symbol}`)?.coin
     const worth = coin ? lots * priceAt(coin, Date.now()) : cost
     return {
       qty: Math.abs(lots) / UNIT,
-      avgCostUsd: cost / lots,
+      avgCostUsd,
       unrealizedUsd: (worth - cost) / UNIT,
     }
   }

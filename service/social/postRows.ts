@@ -45,29 +45,32 @@ export function addPost(db: Database, post: NewPost): number {
   return Number(lastInsertRowid)
 }
 
-const REPEAT_MS = 60_000
-
 /**
- * The same for what a user writes. Sent again, as when the answer to the first try was lost, it
- * stays one post.
+ * Puts a user's words about an own trade into the one post that the trade has, where its likes and
+ * comments are, and brings it to the top. Words that stand there already stay: more of them make a
+ * post that quotes it.
  */
-export function writePost(db: Database, post: NewPost): number {
-  const { user_id, text, trade_id, quote_kind, quote_id, redpacket_id } = { ...nothing, ...post }
-  const earlier = db
-    .prepare(
-      `select id from posts where at > ? and user_id = ? and text = ? and trade_id is ?
-       and quote_kind is ? and quote_id is ? and redpacket_id is ?`,
-    )
-    .get(Date.now() - REPEAT_MS, user_id, text, trade_id, quote_kind, quote_id, redpacket_id) as
-    | { id: number }
+export function addNote(
+  db: Database,
+  { user_id, trade_id, text, redpacket_id = null }: NewPost & { trade_id: number; text: string },
+): number {
+  const own = db.prepare('select id, text from posts where trade_id = ?').get(trade_id) as
+    | { id: number; text: string }
     | undefined
-  return earlier?.id ?? addPost(db, post)
+  if (!own) return addPost(db, { user_id, kind: 'trade', trade_id, text, redpacket_id })
+  if (own.text) {
+    const quote = { quote_kind: 'post', quote_id: own.id } as const
+    return addPost(db, { user_id, kind: 'thesis', text, redpacket_id, ...quote })
+  }
+  db.prepare('update posts set text = ?, redpacket_id = ?, at = ? where id = ?').run(
+    text,
+    redpacket_id,
+    Date.now(),
+    own.id,
+  )
+  return own.id
 }
 
 /** Trades make posts without a word, which depend on what their owner lets others see. */
-const unlessWordless = (isShared: string) => `(trade_id is null or text <> '' or exists (
-  select 1 from shared_trades where shared_trades.id = trade_id and ${isShared}))`
-
-export const IS_READABLE = unlessWordless(IS_PUBLIC)
-/** Once the owner wrote about a trade, the feed has no need of the wordless post. */
-export const IS_LISTED = unlessWordless("holdings <> 'none' and not told")
+export const IS_READABLE = `(trade_id is null or text <> '' or exists (
+  select 1 from shared_trades where shared_trades.id = trade_id and ${IS_PUBLIC}))`

@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import type { Post } from '../../src/api/social'
 import { narrateText } from '../../src/social/feed/narration'
+import { tellTradeText } from '../../src/social/feed/tellTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { inLanguage, type LangCode, readerLanguage } from '../language'
@@ -55,15 +56,10 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
     if (!post || isApart(reader.readerId, post.user_id)) return null
     const trade = post.trade_id ? book.find(post.trade_id) : null
     const told = trade && sharedFields(trade, reader.readerId)
-    const sentence =
-      told &&
-      narrateText(
-        { id, ...told, sizeUsd: told.usdValue, pnlUsd: told.realizedPnlUsd, priceUsd: null },
-        reader.lang,
-      )
+    const sentence = told && tellTradeText({ ...told, id: trade.id }, reader.lang)
     return {
       author: nameOf(post.user_id),
-      text: sentence || textOf(post, reader),
+      text: [sentence, textOf(post, reader)].filter(Boolean).join('\n'),
       symbol: told?.symbol ?? post.symbol ?? undefined,
     }
   }

@@ -7,13 +7,14 @@ import type { Notices } from '../wallet/notices'
 import { announcements } from './announcements'
 import { pageOf, pages, place } from './pages'
 import { SOCIAL } from './people'
-import { addPost, IS_LISTED, type PostRow, writePost } from './postRows'
+import { addNote, addPost, IS_READABLE, type PostRow } from './postRows'
 import { postViews } from './postViews'
 import { OFFICIAL } from './profileStore'
 import { onComment, onLike, reactions } from './reactions'
 import { MIRROR } from './tables'
 import { findKey } from './tokenKeys'
 import type { TradeBook } from './tradeBook'
+import { clientId, words, writeOnce } from './writing'
 
 const MAX_TEXT = 2000
 
@@ -53,7 +54,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
         : `user_id < ${MIRROR}`
     const read = db.prepare(
       `select * from posts where (at, id) < (:at, :id) and (at, id) > (:fromAt, :fromId)
-       and ${chosen} and ${IS_LISTED} and not exists (select 1 from social_reports
+       and ${chosen} and ${IS_READABLE} and not exists (select 1 from social_reports
          where target_type = 'post' and target_id = posts.id and user_id = :readerId)
        order by at desc, id desc limit :count`,
     )
@@ -96,7 +97,8 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
 
   const newPost = takes({
     body: {
-      text: text(MAX_TEXT),
+      text: words(MAX_TEXT),
+      clientId,
       tradeEventId: maybe(id),
       redpacketId: maybe(id),
       tokenKey: maybe(text()),
@@ -106,21 +108,22 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
   })
   app.post(`${SOCIAL}/post`, newPost, (request) => {
     const { userId } = accounts.session(request)
-    const { text, tradeEventId, redpacketId, tokenKey, symbol, side } = request.body
+    const { text, clientId, tradeEventId, redpacketId, tokenKey, symbol, side } = request.body
     if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
     const trade = ownTrade(tradeEventId, userId)
     const token = trade || !tokenKey ? null : findKey(tokenKey)
     const packetId = redpacketId ? ownPacket(redpacketId, userId) : null
-    const id = writePost(db, {
-      user_id: userId,
-      kind: trade ? 'trade' : 'thesis',
-      text,
-      trade_id: trade?.id ?? null,
-      token_key: token?.key ?? null,
-      symbol: token?.symbol ?? (trade ? null : (symbol?.toUpperCase() ?? null)),
-      side: trade ? null : (side ?? null),
-      redpacket_id: packetId,
-    })
+    const post = { user_id: userId, kind: 'thesis', text, redpacket_id: packetId } as const
+    const { id } = writeOnce(db, userId, clientId, () =>
+      trade
+        ? addNote(db, { ...post, trade_id: trade.id })
+        : addPost(db, {
+            ...post,
+            token_key: token?.key ?? null,
+            symbol: token?.symbol ?? symbol?.toUpperCase() ?? null,
+            side: side ?? null,
+          }),
+    )
     return { id }
   })
 
@@ -153,26 +156,30 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
   app.post(`${SOCIAL}/post/:id/comment`, onComment, (request) => {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)
-    const body = marks.comment(row.id, userId, request.body.text)
-    tell(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
+    const { text: body } = request.body
+    const isNew = marks.comment(row.id, userId, request.body)
+    if (isNew) tell(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
     return marks.counts(row.id, userId)
   })
 
-  const repost = takes({ params: { id }, body: { text: maybe(text(MAX_TEXT)) } })
+  const repost = takes({ params: { id }, body: { text: maybe(words(MAX_TEXT)), clientId } })
   app.post(`${SOCIAL}/post/:id/repost`, repost, (request) => {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)
-    const { text = '' } = request.body
+    const { text = '', clientId } = request.body
     // Of a repost without words, the original is what matters.
     const isEcho = !row.text && row.quote_id
-    const id = writePost(db, {
-      user_id: userId,
-      kind: 'thesis',
-      text,
-      quote_kind: isEcho ? row.quote_kind : 'post',
-      quote_id: isEcho ? row.quote_id : row.id,
-    })
-    tell(row, userId, { kind: 'social_repost', title: '{name} 转发了你的动态', body: text })
+    const { id, isNew } = writeOnce(db, userId, clientId, () =>
+      addPost(db, {
+        user_id: userId,
+        kind: 'thesis',
+        text,
+        quote_kind: isEcho ? row.quote_kind : 'post',
+        quote_id: isEcho ? row.quote_id : row.id,
+      }),
+    )
+    if (isNew)
+      tell(row, userId, { kind: 'social_repost', title: '{name} 转发了你的动态', body: text })
     return { id }
   })
 }

@@ -60,6 +60,8 @@ export function profits(service: Service, book: TradeBook) {
               metric: row.metric,
               ...(row.id && {
                 symbol: row.symbol,
+                category: row.kind,
+                action: row.action ?? undefined,
                 side: row.side,
                 tokenKey: row.token_key ?? undefined,
                 chain: row.chain,

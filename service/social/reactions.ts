@@ -1,16 +1,18 @@
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { flag, id, maybe, text } from '../fields'
+import { flag, id, maybe } from '../fields'
 import { takes } from '../requests'
+import { clientId, words, writeOnce } from './writing'
 
 const MAX_COMMENT = 600
 
+type NewComment = { text: string; clientId?: string }
 type Comment = { id: number; user_id: number; text: string; at: number }
 
 const byId = { params: { id } }
 /** What the calls that change an item's reactions take. */
 export const onLike = takes({ ...byId, body: { on: maybe(flag) } })
-export const onComment = takes({ ...byId, body: { text: text(MAX_COMMENT) } })
+export const onComment = takes({ ...byId, body: { text: words(MAX_COMMENT), clientId } })
 
 export type Reactions = ReturnType<typeof reactions>
 
@@ -46,16 +48,13 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
       return false
     },
 
-    comment(id: number, userId: number, text: string): string {
+    /** Answers whether this is no repetition. */
+    comment(id: number, userId: number, { text, clientId }: NewComment): boolean {
       if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
-      db.prepare('insert into social_comments values (null, ?, ?, ?, ?, ?)').run(
-        kind,
-        id,
-        userId,
-        text,
-        Date.now(),
-      )
-      return text
+      const insert = db.prepare('insert into social_comments values (null, ?, ?, ?, ?, ?)')
+      return writeOnce(db, userId, clientId, () =>
+        Number(insert.run(kind, id, userId, text, Date.now()).lastInsertRowid),
+      ).isNew
     },
 
     /** Oldest first. */

@@ -70,10 +70,12 @@ test('swaps become trades, which others see as far as their owner wants', async 
     .prepare('update wallet_addresses set proven = 1 where wallet_id = ?')
     .run(wallet.id)
   await online.service.chains.fund({ chain: 'BSC', address, amount: '1' })
-  online.service.db
-    .prepare("insert into exchange_fills values (null, ?, 'BTC', -20000, 95000, 1, 7000000, ?, 0)")
-    .run(address.toLowerCase(), Date.now())
-  const all = ['buy ETH', 'sell BNB', 'sell BNB', 'sell BTC']
+  const fill = online.service.db.prepare(
+    "insert into exchange_fills values (null, ?, 'BTC', ?, ?, 1, ?, ?, 0)",
+  )
+  fill.run(address.toLowerCase(), -20_000, 95_350, 0, Date.now())
+  fill.run(address.toLowerCase(), 20_000, 95_000, 7_000_000, Date.now())
+  const all = ['buy BTC', 'buy ETH', 'sell BNB', 'sell BNB', 'sell BTC']
   await vi.waitFor(async () => expect(await trades(ann.token)).toEqual(all), SOON)
   // One event reads the same in the history and in the inbox, and each in its reader's language.
   const told = async (lang: string) => {
@@ -105,25 +107,37 @@ test('swaps become trades, which others see as far as their owner wants', async 
   const publish = (privacy: object) => api('PUT', '/profile', ann.token, { privacy })
   await publish({ holdings: 'who' })
   expect(await trades(bob.token)).toEqual(all)
-  expect(await seen()).toHaveLength(4)
+  expect(await seen()).toHaveLength(5)
   const ofBitcoin = async () =>
-    (await seen()).find(({ symbol }: { symbol: string }) => symbol === 'BTC')
+    (await seen()).find(({ action }: { action: string }) => action === 'close_short')
   const masked = await ofBitcoin()
-  expect(masked).toMatchObject({ kind: 'trade', side: 'sell', pnlMasked: true })
-  expect([masked.usdValue, masked.realizedPnlUsd]).toEqual([undefined, undefined])
+  expect(masked).toMatchObject({ kind: 'trade', category: 'perp', side: 'buy', pnlMasked: true })
+  expect(masked.realizedPnlPct).toBeCloseTo((7 / 1907) * 100)
+  const amountsIn = (post: object) =>
+    Object.keys(post).filter((key) => /^(amount|usdValue|realized)/.test(key))
+  expect(amountsIn(masked)).toEqual(['realizedPnlPct'])
   await publish({ holdings: 'amount', pnl: 'amount' })
   expect(await ofBitcoin()).toMatchObject({ pnlMasked: false, usdValue: 1900, realizedPnlUsd: 7 })
   const { list: board } = await api('GET', '/leaderboard?kind=volume&limit=100', bob.token)
   expect(board.map((row: { handle: string }) => row.handle)).toContain(handle)
 
-  // She may tell about a single trade; nobody else can adorn a post with it.
+  // She may tell about a single trade, in the post where others talked about it already; nobody
+  // else can adorn a post with it, and the amounts stay hidden.
+  const { id, tradeEventId } = await ofBitcoin()
+  await api('POST', `/post/${id}/comment`, bob.token, { text: 'Why?' })
   await publish({ holdings: 'none', pnl: 'hidden' })
-  const [{ id: tradeEventId }] = (await api('GET', `/profile/${handle}/trades`, ann.token)).list
   const post = { text: 'Why I did it', tradeEventId }
   expect(await api('POST', '/post', bob.token, post)).toBe(404)
   await api('POST', '/post', ann.token, post)
-  expect(await seen()).toMatchObject([{ ...post, kind: 'trade' }])
+  const [noted, ...others] = await seen()
+  expect([noted, others]).toMatchObject([{ ...post, id, kind: 'trade', commentCount: 1 }, []])
+  expect(amountsIn(noted)).toEqual([])
   expect(await trades(bob.token)).toHaveLength(1)
+  await api('POST', `/post/${id}/repost`, bob.token, {})
+  const [{ quote }] = (await api('GET', '/feed?limit=1', bob.token)).list
+  expect(quote.text).toMatch(/^(Closed|Flattened)[^$]+short( @ | at )\$95K\nWhy I did it$/)
+  await api('POST', '/post', ann.token, { text: 'And one more thing', tradeEventId })
+  expect(await seen()).toMatchObject([{ quote: { ref: id } }, { ...post, id }])
 })
 
 test('posts are read in pages, liked, answered, quoted, and not by who is blocked', async () => {
@@ -147,7 +161,10 @@ test('posts are read in pages, liked, answered, quoted, and not by who is blocke
   await api('POST', `/post/${id}/like`, dan.token, { on: true })
   await api('POST', `/post/${id}/like`, dan.token, { on: false })
   await api('POST', `/post/${id}/like`, dan.token, { on: true })
-  await api('POST', `/post/${id}/comment`, dan.token, { text: ' Well said ' })
+  for (const _ of ['', 'again, as the answer was lost']) {
+    const comment = { text: ' Well said ', clientId: 'c1' }
+    await api('POST', `/post/${id}/comment`, dan.token, comment)
+  }
   await api('POST', `/post/${id}/repost`, dan.token, { text: 'Read this' })
   expect(await api('POST', `/post/${id}/like`, undefined, { on: true })).toBe(401)
 
@@ -173,7 +190,7 @@ test('posts are read in pages, liked, answered, quoted, and not by who is blocke
 
 test('a post that is sent again stays one, and nobody floods the feed', async () => {
   const { token } = online.signIn('finn@post.example')
-  const post = (text: string) => api('POST', '/post', token, { text })
+  const post = (text: string) => api('POST', '/post', token, { text, clientId: text })
   const { id } = await post('once')
   expect(await post('once')).toEqual({ id })
   const answers = await Promise.all(
@@ -182,11 +199,14 @@ test('a post that is sent again stays one, and nobody floods the feed', async ()
   expect(answers.filter((answer) => answer === 429).length).toBeGreaterThan(40)
 })
 
-test('an alert fires once its price is there, and a tracked trader can be followed', async () => {
+test('an alert fires once its price passes, and a tracked trader can be followed', async () => {
   const { token } = online.signIn('eve@alert.example')
   const alert = { kind: 'price', targetKey: 'bsc:native', symbol: 'BNB' }
+  await api('POST', '/alerts', token, { ...alert, op: 'gte', threshold: 101 })
   await api('POST', '/alerts', token, { ...alert, op: 'gte', threshold: 100 })
   await api('POST', '/alerts', token, { ...alert, op: 'lte', threshold: 1 })
+  // Above its targets from the beginning, the price was below one of them at the last look.
+  online.service.db.prepare('update alerts set is_met = 0 where threshold = 100').run()
   const unknown = { ...alert, targetKey: 'bsc:0x0', op: 'gte', threshold: 1 }
   expect(await api('POST', '/alerts', token, unknown)).toBe(400)
   const told = async () => {

@@ -157,22 +157,37 @@ export function tradeBook({ db, accounts }: Service) {
   }
 }
 
-/** The fields of a trade that a reader may see; the trader himself sees them all. */
+/** What a trade earned, in percent of what had been paid for it. */
+function gainOf({ realized_usd: realized, usd_value: value, action }: TradeRow) {
+  if (realized === null) return undefined
+  const paid = action === 'close_short' ? value + realized : value - realized
+  return paid > 0 ? (realized / paid) * 100 : undefined
+}
+
+/**
+ * The fields of a trade that a reader may see; the trader himself sees them all. Whoever keeps
+ * results in dollars private shows no size either: with the percentage it would tell them.
+ */
 export function sharedFields(trade: TradeRow, readerId: number | null) {
   const isOwn = trade.user_id === readerId
-  const showsSize = isOwn || trade.told || trade.holdings === 'amount'
-  const pnlMasked = !isOwn && trade.pnl !== 'amount' && trade.realized_usd !== null
+  const pnlMasked =
+    !isOwn && (trade.pnl === 'hidden' || (trade.pnl === 'pct' && trade.realized_usd !== null))
+  const showsSize = isOwn || (!pnlMasked && (trade.told || trade.holdings === 'amount'))
   return {
+    category: trade.kind,
+    action: trade.action ?? undefined,
     symbol: trade.symbol,
     side: trade.side,
     chain: trade.chain,
     contract: trade.contract ?? undefined,
     tokenKey: trade.token_key ?? undefined,
+    amount: showsSize ? trade.qty : undefined,
     usdValue: showsSize ? trade.usd_value : undefined,
     priceUsd: trade.price_usd,
     marketCapUsd: trade.market_cap_usd ?? undefined,
     pnlMasked,
     realizedPnlUsd: pnlMasked ? undefined : (trade.realized_usd ?? undefined),
+    realizedPnlPct: isOwn || trade.pnl !== 'hidden' ? gainOf(trade) : undefined,
   }
 }
 

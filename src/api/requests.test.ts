@@ -43,7 +43,7 @@ test.each<[() => Promise<unknown>, string, string?]>([
   ],
   [() => Social.feed({ cursor: '' }), 'GET /api/social/v1/social/feed?scope=discover&limit=20'],
   [() => Social.searchUsers(''), 'GET /api/social/v1/social/search/users?q='],
-  [() => Social.repost(3, '  '), 'POST /api/social/v1/social/post/3/repost', '{}'],
+  [() => Social.repost(3, '', 'a'), 'POST /api/social/v1/social/post/3/repost', '{"clientId":"a"}'],
   [() => Im.joinGroup(4, null, 'AB'), 'POST /api/im/v1/im/conversations/4/join', '{"code":"AB"}'],
 ])('call %# goes to its own address with its own body', async (send, request, body) => {
   await send()

@@ -57,27 +57,38 @@ export type PostQuote = {
   symbol?: string
 }
 
-export type Post = TokenFields & {
-  id: number
-  kind: 'trade' | 'thesis' | 'official' | 'live'
-  author: UserBrief
-  text?: string
-  side?: string
+/** What a trade's owner lets others see of it; see `tellTrade`. */
+type SharedTrade = {
+  /** "perp" for a perpetual future. */
+  category?: string
+  action?: string
+  amount?: number
+  priceUsd?: number
   usdValue?: number
   realizedPnlUsd?: number
+  realizedPnlPct?: number
   pnlMasked?: boolean
   marketCapUsd?: number
-  contract?: string
-  tradeEventId?: number
-  quote?: PostQuote | null
-  redpacketId?: number | null
-  live?: { code: string; ended?: boolean } | null
-  likeCount?: number
-  commentCount?: number
-  repostCount?: number
-  liked?: boolean
-  createdAt: string
 }
+
+export type Post = TokenFields &
+  SharedTrade & {
+    id: number
+    kind: 'trade' | 'thesis' | 'official' | 'live'
+    author: UserBrief
+    text?: string
+    side?: string
+    contract?: string
+    tradeEventId?: number
+    quote?: PostQuote | null
+    redpacketId?: number | null
+    live?: { code: string; ended?: boolean } | null
+    likeCount?: number
+    commentCount?: number
+    repostCount?: number
+    liked?: boolean
+    createdAt: string
+  }
 
 export type SocialComment = {
   id: number
@@ -90,18 +101,13 @@ export type SocialComment = {
   createdAt: string
 }
 
-export type SocialTrade = {
+export type SocialTrade = SharedTrade & {
   id: number
   author: UserBrief
   symbol: string
   side?: string
   chain?: string
   contract?: string
-  usdValue?: number
-  priceUsd?: number
-  realizedPnlUsd?: number
-  pnlMasked?: boolean
-  marketCapUsd?: number
   blockTime: string
 }
 
@@ -121,7 +127,14 @@ export type LeaderboardKind = 'pnl' | 'volume' | 'best'
 export type LeaderboardWindow = '24h' | '7d' | '30d' | 'all'
 
 export type LeaderboardRow = UserBrief &
-  TokenFields & { rank: number; metric: number; side?: string; tradeEventId?: number }
+  TokenFields & {
+    rank: number
+    metric: number
+    category?: string
+    action?: string
+    side?: string
+    tradeEventId?: number
+  }
 
 export type TrustBadge = { badge: string; reason?: string }
 
@@ -191,6 +204,7 @@ export const Social = {
   getPost: (id: number) => social.get<{ post?: Post; comments?: SocialComment[] }>(`/post/${id}`),
   post: (fields: {
     text: string
+    clientId: string
     tokenKey?: string
     symbol?: string
     side?: string
@@ -198,11 +212,10 @@ export const Social = {
     redpacketId?: number
   }) => social.post<Done>('/post', fields),
   like: (id: number, on = true) => social.post<Done>(`/post/${id}/like`, { on }),
-  comment: (id: number, text: string) => social.post<Done>(`/post/${id}/comment`, { text }),
-  repost: (id: number, text?: string) => {
-    const words = text?.trim()
-    return social.post<Done>(`/post/${id}/repost`, words ? { text: words } : {})
-  },
+  comment: (id: number, text: string, clientId: string) =>
+    social.post<Done>(`/post/${id}/comment`, { text, clientId }),
+  repost: (id: number, text: string, clientId: string) =>
+    social.post<Done>(`/post/${id}/repost`, { ...(text && { text }), clientId }),
 
   leaderboard: ({
     kind = 'pnl',
@@ -365,11 +378,12 @@ export const Radar = {
   signal: (id: number | string) =>
     radar.get<{ signal?: RadarSignal; comments?: SocialComment[] }>(`/signal/${id}`),
   like: (id: number, on = true) => radar.post<Done>(`/signal/${id}/like`, { on }),
-  comment: (id: number, text: string) =>
-    radar.post<{ commentCount?: number }>(`/signal/${id}/comment`, { text }),
+  comment: (id: number, text: string, clientId: string) =>
+    radar.post<{ commentCount?: number }>(`/signal/${id}/comment`, { text, clientId }),
   repost: (
     id: number,
     fields: {
+      clientId: string
       /** The user's own words. */
       take?: string
       symbol?: string

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { deedOf } from '../../../src/social/feed/tellTrade'
 import type { Service } from '../../context'
 import { takes } from '../../requests'
 import type { Notices } from '../../wallet/notices'
@@ -67,7 +68,8 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
     return { ok: true }
   })
 
-  book.onTrade(({ user_id, symbol, side }) => {
+  book.onTrade((trade) => {
+    const { user_id, symbol } = trade
     const trader = traders.find(({ id }) => MIRROR + id === user_id)
     if (!trader) return
     const now = Date.now()
@@ -85,7 +87,7 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
         kind: 'social_alert',
         category: 'feed',
         title: titles[trader.category],
-        body: side === 'sell' ? '卖出 {symbol}' : '买入 {symbol}',
+        body: deedOf(trade).sentence,
         values: { name: trader.name, symbol },
         data: { handle: people.person(user_id).handle },
       })

@@ -9,12 +9,13 @@ import { networkOf } from '../../trade/token/networks'
 import type { Notices } from '../../wallet/notices'
 import { pageOf, pages } from '../pages'
 import { readerOf } from '../people'
-import { writePost } from '../postRows'
+import { addPost } from '../postRows'
 import { onComment, onLike, reactions } from '../reactions'
 import { reports } from '../reports'
 import { MIRROR } from '../tables'
 import { findKey } from '../tokenKeys'
 import { signalFields, type TradeBook, type TradeRow } from '../tradeBook'
+import { clientId, words, writeOnce } from '../writing'
 import { channels, RADAR } from './channels'
 import { type Trader, traders } from './trackedTraders'
 import { traderStats } from './traderStats'
@@ -188,16 +189,19 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.post(`${RADAR}/signal/:id/comment`, onComment, (request) => {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
-    marks.comment(id, userId, request.body.text)
+    marks.comment(id, userId, request.body)
     return marks.counts(id, userId)
   })
   // What the signal said is told from the signal itself, whatever the request claims.
-  const repost = takes({ params: { id }, body: { take: maybe(text(2000)) } })
+  const repost = takes({ params: { id }, body: { take: maybe(words(2000)), clientId } })
   app.post(`${RADAR}/signal/:id/repost`, repost, (request) => {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
-    const { take: text = '' } = request.body
-    writePost(db, { user_id: userId, kind: 'thesis', text, quote_kind: 'signal', quote_id: id })
+    const { take: text = '', clientId } = request.body
+    const quote = { quote_kind: 'signal', quote_id: id } as const
+    writeOnce(db, userId, clientId, () =>
+      addPost(db, { user_id: userId, kind: 'thesis', text, ...quote }),
+    )
     return { ok: true }
   })
   reports(service, `${RADAR}/report`, ['signal'])

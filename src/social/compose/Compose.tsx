@@ -15,6 +15,7 @@ import { type Palette, S, useThemedStyles } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { QuoteCard } from '../feed/QuoteCard'
 import { useFeed } from '../feed/useFeed'
+import { useSendOnce } from '../kit/useSendOnce'
 import { PacketAttachment, TradeAttachment } from './Attachments'
 import { tradeOfParams } from './attachment'
 import { publish } from './publish'
@@ -33,6 +34,7 @@ export function Compose({ route: { params } }: Props) {
   const [packet, setPacket] = useState<Redpacket | null>(null)
   const [error, setError] = useState('')
   const { busy, run } = useBusy()
+  const sendOnce = useSendOnce()
 
   useEffect(() => {
     if (!isSignedIn) requireLogin()
@@ -42,8 +44,11 @@ export function Compose({ route: { params } }: Props) {
     if (!requireLogin()) return
     setError('')
     try {
-      await publish({ text, trade, redpacketId: packet?.id }, repost)
-      void useFeed.getState().reload('discover') // the author looks for it there
+      const draft = { text, trade, redpacketId: packet?.id }
+      await sendOnce(JSON.stringify(draft), (clientId) => publish(draft, repost, clientId))
+      // The author looks for it there.
+      void useFeed.getState().reload('discover')
+      void useFeed.getState().reload('following')
       goBack()
     } catch (failure) {
       setError(humanError(failure))

@@ -5,11 +5,16 @@ import type { ComposeParams } from './composeParams'
 export type Draft = { text: string; trade: AttachedTrade | null; redpacketId?: number }
 
 /** Only what there is to tell is sent. */
-export async function publish(draft: Draft, repost: ComposeParams['repost']): Promise<void> {
+export async function publish(
+  draft: Draft,
+  repost: ComposeParams['repost'],
+  clientId: string,
+): Promise<void> {
   const text = draft.text.trim()
   if (repost?.kind === 'signal') {
     const { symbol, tokenKey, quoteAuthor, quoteText } = repost.snapshot
     await Radar.repost(repost.id, {
+      clientId,
       ...(text && { take: text }),
       ...(symbol && { symbol }),
       ...(tokenKey && { tokenKey }),
@@ -17,11 +22,12 @@ export async function publish(draft: Draft, repost: ComposeParams['repost']): Pr
       quoteText,
     })
   } else if (repost) {
-    await Social.repost(repost.id, text)
+    await Social.repost(repost.id, text, clientId)
   } else {
     const { tradeEventId, tokenKey, symbol, side } = draft.trade ?? {}
     await Social.post({
       text,
+      clientId,
       ...(tokenKey && { tokenKey }),
       ...(symbol && { symbol }),
       ...((side === 'buy' || side === 'sell') && { side }),

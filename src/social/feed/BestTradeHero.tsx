@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { Narration } from './NarratedTrade'
 import { nameOf } from './nameOf'
-import { narrateTrade } from './narration'
+import { tellTrade } from './tellTrade'
 import { cleanSym } from './tokenTexts'
 import { VerifiedMark } from './VerifiedMark'
 
@@ -25,8 +25,8 @@ export function BestTradeHero({ row, lang, onPress, onToken, width }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
-  const { symbol, side, metric } = row
-  const id = row.tradeEventId || row.userId
+  const { symbol, metric } = row
+  const trade = { ...row, id: row.tradeEventId || row.userId, realizedPnlUsd: metric }
 
   return (
     <Pressable onPress={onPress} style={[styles.card, { width }]}>
@@ -50,9 +50,7 @@ export function BestTradeHero({ row, lang, onPress, onToken, width }: Props) {
         </Text>
         {row.verified && <VerifiedMark />}
       </View>
-      {!!symbol && (
-        <Narration segments={narrateTrade({ id, symbol, side, pnlUsd: metric }, lang)} />
-      )}
+      {!!symbol && <Narration segments={tellTrade(trade, lang)} />}
       <Text style={styles.figure}>+{usd(metric)}</Text>
     </Pressable>
   )

@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { memo } from 'react'
+import { requireLogin } from '../../account/requireLogin'
 import type { Post } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import type { LangCode } from '../../i18n/i18n'
@@ -20,7 +21,9 @@ export const FeedRow = memo(function FeedRow({ post, lang }: Props) {
 
   const onOpen = () => navigate('PostDetail', { id })
   const onAuthor = () => navigate('Profile', { handle: author.handle })
-  const onLike = () => void useFeed.getState().like(post)
+  const onLike = () => {
+    if (requireLogin()) void useFeed.getState().like(post)
+  }
   const openRoom = (code: string) => navigate('LiveRoom', { code })
 
   if (kind === 'live' && live?.code) {

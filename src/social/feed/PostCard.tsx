@@ -14,9 +14,9 @@ import { InteractionBar } from './InteractionBar'
 import { LiveBar } from './LiveBar'
 import { makeCardStyles } from './makeCardStyles'
 import { Narration } from './NarratedTrade'
-import { narrateTrade } from './narration'
 import { QuoteCard } from './QuoteCard'
 import { TokenTrustChip } from './TokenTrustChip'
+import { tellTrade } from './tellTrade'
 import { cleanSym } from './tokenTexts'
 
 /** What is left out is not offered. */
@@ -89,13 +89,12 @@ export function PostCard({ post, lang, ...on }: Props) {
 }
 
 function TradeSentence({ post, lang, onToken }: Pick<Props, 'post' | 'lang' | 'onToken'>) {
-  const { id, symbol, side, usdValue, realizedPnlUsd, chain, contract } = post
   return (
     <Narration
-      segments={narrateTrade({ id, symbol, side, sizeUsd: usdValue, pnlUsd: realizedPnlUsd }, lang)}
+      segments={tellTrade({ ...post, id: post.tradeEventId }, lang)}
       onToken={onToken}
-      tokenChainKey={chain}
-      tokenAddr={contract}
+      tokenChainKey={post.chain}
+      tokenAddr={post.contract}
     />
   )
 }

@@ -9,6 +9,7 @@ import { FeedAvatar } from './FeedAvatar'
 import { FirstLine } from './FirstLine'
 import { makeFeedRowStyles } from './feedRowStyles'
 import { SymbolChip } from './SymbolChip'
+import { deedOf } from './tellTrade'
 import { atMarketCap } from './tokenTexts'
 
 type Props = {
@@ -25,7 +26,7 @@ export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: 
   const t = useT()
   const { color } = useTheme()
   const rowStyles = useThemedStyles(makeFeedRowStyles)
-  const isSale = post.side === 'sell' || post.side === 'closed'
+  const deed = deedOf(post)
   const { usdValue = 0 } = post
   const marketCap = atMarketCap(post.marketCapUsd, isChinese(lang))
 
@@ -35,8 +36,8 @@ export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: 
       <View style={rowStyles.column}>
         <FirstLine
           author={post.author}
-          tag={t(isSale ? '卖出' : '买入')}
-          tagColor={isSale ? color.red : color.green}
+          tag={t(deed.word)}
+          tagColor={color[deed.tone]}
           time={post.createdAt}
           hasPacket={!!post.redpacketId}
         />

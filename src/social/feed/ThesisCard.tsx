@@ -19,7 +19,10 @@ type Props = {
   onLive?: () => void
 }
 
-/** An opinion, in full. */
+/** Longer ones are read in full on their own page. */
+const MOST_LINES = 10
+
+/** An opinion. */
 export function ThesisCard({ post, onOpen, onAuthor, onToken, onLike, onLive }: Props) {
   const t = useT()
   const { color } = useTheme()
@@ -43,7 +46,11 @@ export function ThesisCard({ post, onOpen, onAuthor, onToken, onLike, onLive }: 
             onPress={onToken}
           />
         )}
-        {!!post.text && <Text style={styles.text}>{post.text}</Text>}
+        {!!post.text && (
+          <Text numberOfLines={MOST_LINES} style={styles.text}>
+            {post.text}
+          </Text>
+        )}
         {post.quote && <QuoteCard quote={post.quote} />}
         <CountButton
           icon="like"

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialTrade } from '../../api/social'
-import { signedUsd } from '../../format/figures'
+import { signedPercent, signedUsd } from '../../format/figures'
 import { timeAgo } from '../../format/times'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { Narration } from './NarratedTrade'
 import { nameOf } from './nameOf'
-import { narrateTrade } from './narration'
+import { deedOf, tellTrade } from './tellTrade'
 import { atMarketCap } from './tokenTexts'
 import { VerifiedMark } from './VerifiedMark'
 
@@ -22,11 +22,7 @@ type Props = {
 /** One trade that a user shares: who, what, and what came of it. */
 export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
   const styles = useThemedStyles(makeStyles)
-  const { id, author, symbol, side, priceUsd, usdValue, realizedPnlUsd } = trade
-  const sentence = narrateTrade(
-    { id, symbol, side, priceUsd, sizeUsd: usdValue, pnlUsd: realizedPnlUsd },
-    lang,
-  )
+  const { author } = trade
   const when = timeAgo(trade.blockTime, lang)
   const marketCap = atMarketCap(trade.marketCapUsd, isChinese(lang))
 
@@ -46,7 +42,7 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
           <Result trade={trade} />
         </View>
         <Narration
-          segments={sentence}
+          segments={tellTrade(trade, lang)}
           size={13}
           onToken={onToken}
           tokenChainKey={trade.chain}
@@ -60,17 +56,20 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
   )
 }
 
-/** What the trade earned; the side while it earned nothing. */
-function Result({ trade: { pnlMasked, realizedPnlUsd, side } }: { trade: SocialTrade }) {
+/** What the trade earned; what was done while it earned nothing. */
+function Result({ trade }: { trade: SocialTrade }) {
   const t = useT()
   const { color } = useTheme()
-  const [text, tone] = pnlMasked
-    ? [t('已隐藏'), color.faint]
-    : realizedPnlUsd
-      ? [signedUsd(realizedPnlUsd), realizedPnlUsd > 0 ? color.green : color.red]
-      : side === 'buy'
-        ? [t('买入'), color.green]
-        : [side === 'sell' ? t('卖出') : '', color.red]
+  const { pnlMasked, realizedPnlUsd, realizedPnlPct } = trade
+  const deed = deedOf(trade)
+  const inkOf = (gain: number) => (gain > 0 ? color.green : color.red)
+  const [text, tone] = realizedPnlUsd
+    ? [signedUsd(realizedPnlUsd), inkOf(realizedPnlUsd)]
+    : realizedPnlPct
+      ? [signedPercent(realizedPnlPct), inkOf(realizedPnlPct)]
+      : pnlMasked
+        ? [t('已隐藏'), color.faint]
+        : [t(deed.word), color[deed.tone]]
   return <Text style={{ fontSize: 13, fontWeight: '700', color: tone }}>{text}</Text>
 }
 

@@ -7,12 +7,13 @@ import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { useSendOnce } from './useSendOnce'
 
 type Props = {
   /** Lets the screen focus the field. */
   inputRef?: Ref<TextInputRef>
   /** Should this fail, the user is told why, and what was typed stays. */
-  onSubmit: (text: string) => Promise<void>
+  onSubmit: (text: string, clientId: string) => Promise<void>
   /** Whether a user is signed in; asks to sign in otherwise. */
   requireLogin: () => boolean
 }
@@ -24,6 +25,7 @@ export function CommentComposer({ inputRef, onSubmit, requireLogin }: Props) {
   const styles = useThemedStyles(makeStyles)
   const [text, setText] = useState('')
   const [sending, setSending] = useState(false)
+  const sendOnce = useSendOnce()
   const comment = text.trim()
   const off = !comment || sending
 
@@ -31,8 +33,9 @@ export function CommentComposer({ inputRef, onSubmit, requireLogin }: Props) {
     if (off || !requireLogin()) return
     setSending(true)
     try {
-      await onSubmit(comment)
-      setText('')
+      await sendOnce(comment, (clientId) => onSubmit(comment, clientId))
+      // What was typed meanwhile is the next comment.
+      setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now))
     } catch (error) {
       toast(humanError(error))
     }

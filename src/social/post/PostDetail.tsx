@@ -13,6 +13,7 @@ import { LoadNote } from '../../ui/Note'
 import type { TextInputRef } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { PostCard } from '../feed/PostCard'
+import { deedOf } from '../feed/tellTrade'
 import { useLang } from '../feed/useLang'
 import { CommentComposer } from '../kit/CommentComposer'
 import { CommentList } from '../kit/CommentList'
@@ -66,7 +67,7 @@ function OpenPost({ post, onLike, onComment }: OpenPostProps) {
   const isOwn = useSession(({ user }) => user?.id === post.author.userId)
   const { openMore, sheets } = useModeration({ onBlocked: goBack, onReported: goBack })
   const { openContract, perpSheet } = usePerpSheet()
-  const { id, author, quote, symbol, side, chain, tokenKey, tradeEventId } = post
+  const { id, author, quote, symbol, chain, tokenKey, tradeEventId } = post
   const token = tokenDetailTarget(tokenKey, symbol, { chain })
   const isContract = tokenKey?.toLowerCase().startsWith('perp:')
   const hasNote = isOwn && post.kind === 'trade' && tradeEventId && tokenKey && chain
@@ -91,8 +92,10 @@ function OpenPost({ post, onLike, onComment }: OpenPostProps) {
         onLike={onLike}
         onComment={onComment}
         onRepost={repost}
-        onMore={() => openMore({ kind: 'post', id, handle: author.handle })}
-        onOpenContract={isContract ? () => void openContract(tokenKey, symbol, side) : undefined}
+        onMore={isOwn ? undefined : () => openMore({ kind: 'post', id, handle: author.handle })}
+        onOpenContract={
+          isContract ? () => void openContract(tokenKey, symbol, deedOf(post).side) : undefined
+        }
         onWriteNote={
           hasNote
             ? () => navigate('Compose', { prefill: { tokenKey, symbol, chain, tradeEventId } })

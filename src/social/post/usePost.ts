@@ -29,11 +29,11 @@ export function usePost(id: number) {
     showLike(await useFeed.getState().like(post))
   }
 
-  async function comment(text: string) {
+  async function comment(text: string, clientId: string) {
     const pending = pendingComment(text, userId ?? 0, lang)
     change((now) => withComments(now, [...now.comments, pending]))
     try {
-      await Social.comment(id, text)
+      await Social.comment(id, text, clientId)
     } catch (error) {
       change((now) =>
         withComments(

@@ -24,13 +24,19 @@ import { usePoll } from './usePoll'
 import { usePreview } from './usePreview'
 
 const STEPS = [1, 2, 3, 5, 10, 20, 25, 50]
-const FIRST_LEVERAGE = 10
 const BLANK = { qty: '', price: '', takeProfit: '', stopLoss: '' }
 
-type Props = { visible: boolean; market: PerpSymbol; firstSide?: Side; onClose: () => void }
+type Props = {
+  visible: boolean
+  market: PerpSymbol
+  firstSide?: Side
+  firstLeverage?: number
+  onClose: () => void
+}
 
 /** Opens a contract from outside the trade tab. */
-export function ContractOrderSheet({ visible, market, firstSide = 'long', onClose }: Props) {
+export function ContractOrderSheet(props: Props) {
+  const { visible, market, firstSide = 'long', firstLeverage = 10, onClose } = props
   const t = useT()
   const tc = useTradeColors()
   const openOnboarding = useSession((session) => session.openOnboarding)
@@ -38,7 +44,7 @@ export function ContractOrderSheet({ visible, market, firstSide = 'long', onClos
   const cap = market.maxLeverage || cc().perp.maxLeverageFallback
   const [side, setSide] = useState<Side>(firstSide)
   const [type, setType] = useState<'market' | 'limit'>('market')
-  const [leverage, setLeverage] = useState(Math.min(FIRST_LEVERAGE, cap))
+  const [leverage, setLeverage] = useState(Math.min(firstLeverage, cap))
   const [reduceOnly, setReduceOnly] = useState(false)
   const [hasGuards, setHasGuards] = useState(false)
   const [typed, setTyped] = useState(BLANK)

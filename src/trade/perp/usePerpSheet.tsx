@@ -10,26 +10,34 @@ import type { Side } from './order'
 
 type Order = { number: number; visible: boolean; market: PerpSymbol; firstSide: Side }
 
-/** Lets a screen open contracts on what it shows. The screen draws `perpSheet` once. */
+/**
+ * Lets a screen open contracts on what it shows. The screen draws `perpSheet` once. Without a side
+ * to begin with, as after somebody closed a position, the market's own page opens.
+ */
 export function usePerpSheet(): {
-  openContract: (tokenKey?: string | null, symbol?: string | null, side?: string) => Promise<void>
+  openContract: (tokenKey?: string | null, symbol?: string | null, side?: Side) => Promise<void>
   perpSheet: ReactNode
 } {
   const { navigate } = useNavigation()
   // Each opening is an order of its own; the last one stays while its sheet slides away.
   const [order, setOrder] = useState<Order>()
 
-  async function openContract(tokenKey?: string | null, symbol?: string | null, side?: string) {
+  async function openContract(tokenKey?: string | null, symbol?: string | null, side?: Side) {
     const name = contractName(tokenKey, symbol)
     if (!name) return
+    // It knows where else the market is traded, too.
+    const page = { tokenKey: `perp:${name}`, symbol: name, chain: null, hint: 'perp' }
+    if (!side) return navigate('TokenDetail', page)
     try {
       const markets = await osdexSymbols()
       const market = markets.find((one) => one.symbol.toUpperCase() === name)
-      // The market's own page knows where else it is traded.
-      const page = { tokenKey: `perp:${name}`, symbol: name, chain: null, hint: 'perp' }
       if (!market) return navigate('TokenDetail', page)
-      const firstSide = side === 'sell' || side === 'short' ? 'short' : 'long'
-      setOrder((last) => ({ number: (last?.number ?? 0) + 1, visible: true, market, firstSide }))
+      setOrder((last) => ({
+        number: (last?.number ?? 0) + 1,
+        visible: true,
+        market,
+        firstSide: side,
+      }))
     } catch (error) {
       toast(humanError(error))
     }
@@ -43,6 +51,8 @@ export function usePerpSheet(): {
         visible={order.visible}
         market={order.market}
         firstSide={order.firstSide}
+        // How much somebody else dared is not known: more than that is the user's own choice.
+        firstLeverage={1}
         onClose={() => setOrder({ ...order, visible: false })}
       />
     ),

@@ -50,7 +50,7 @@ export function SignalDetailScreen({ route }: Props) {
         </ScrollView>
         <CommentComposer
           inputRef={commentField}
-          onSubmit={(text) => comment(signal.id, text)}
+          onSubmit={(text, clientId) => comment(signal.id, text, clientId)}
           requireLogin={requireLogin}
         />
       </>

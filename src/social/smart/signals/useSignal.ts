@@ -22,14 +22,14 @@ export function useSignal(id: number | string) {
   const showLike = (_: number, liked: boolean) =>
     change((now) => ({ ...now, signal: withLike(now.signal, liked) }))
 
-  async function comment(signalId: number, text: string) {
+  async function comment(signalId: number, text: string, clientId: string) {
     const pending = pendingComment(text, userId ?? 0, lang)
     change(({ signal, comments }) => ({
       signal: { ...signal, commentCount: (signal.commentCount ?? 0) + 1 },
       comments: [...comments, pending],
     }))
     try {
-      const { commentCount } = await Radar.comment(signalId, text)
+      const { commentCount } = await Radar.comment(signalId, text, clientId)
       change((now) => ({
         ...now,
         signal: { ...now.signal, commentCount: commentCount ?? now.signal.commentCount },

@@ -4,6 +4,7 @@ import { Radar, type RadarSignal } from '../../../api/social'
 import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
 import { narrateText } from '../../feed/narration'
+import { deedOf } from '../../feed/tellTrade'
 import { useLang } from '../../feed/useLang'
 import { useModeration } from '../../kit/useModeration'
 import { useStack } from '../../kit/useStack'
@@ -39,14 +40,16 @@ export function useSignalActions({ showLike, onReported }: Options) {
   }
 
   function actionsOn(signal: RadarSignal) {
-    const { id, symbol, tokenKey, chain, category, side, liked } = signal
+    const { id, symbol, tokenKey, chain, category, liked } = signal
     const token = tokenDetailTarget(tokenKey, symbol, { chain, hint: category })
     return {
       onLike: () => like.change(id, !liked),
       onRepost: () => repost(signal),
       onMore: () => openMore({ kind: 'signal', id }),
       onOpenContract:
-        category === 'perp' ? () => void openContract(tokenKey, symbol, side) : undefined,
+        category === 'perp'
+          ? () => void openContract(tokenKey, symbol, deedOf(signal).side)
+          : undefined,
       onToken: token ? () => navigate('TokenDetail', token) : undefined,
     }
   }

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { deedOf, tellTradeText } from './tellTrade'
+
+const eth = { id: 0, symbol: 'ETH', priceUsd: 2890 }
+
+test.each([
+  ['buy', 'close_short', '平空', undefined, 'Closed ETH short at $2.89K'],
+  ['sell', 'close_long', '平多', undefined, 'Closed ETH long at $2.89K'],
+  ['sell', 'open_short', '做空', 'short', 'Shorted ETH at $2.89K'],
+  ['buy', 'open_long', '做多', 'long', 'Longed ETH at $2.89K'],
+])('a %s that is a %s is told as what it is', (side, action, word, toFollow, sentence) => {
+  const trade = { ...eth, category: 'perp', side, action }
+  const deed = deedOf(trade)
+  expect([deed.word, deed.side]).toEqual([word, toFollow])
+  expect(tellTradeText(trade, 'en')).toBe(sentence)
+})
+
+test('where the dollars are private, the result is told in percent', () => {
+  const trade = { ...eth, side: 'sell', realizedPnlPct: -12.34 }
+  expect(tellTradeText(trade, 'en')).toBe('Sold ETH @ $2.89K · -12.34%')
+})

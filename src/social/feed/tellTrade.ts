@@ -1,0 +1,68 @@
+import { signedPercent } from '../../format/figures'
+import type { LangCode } from '../../i18n/i18n'
+import { type NarrationSegment, narrateTrade } from './narration'
+
+/** A trade as posts, lists of trades and rankings carry it. What the trader hides is absent. */
+export type ToldTrade = {
+  /** The trade's own, not that of a post about it: one trade always reads the same. */
+  id?: number
+  category?: string
+  action?: string
+  symbol?: string
+  side?: string
+  amount?: number
+  priceUsd?: number
+  usdValue?: number
+  realizedPnlUsd?: number
+  realizedPnlPct?: number
+}
+
+/** Tells a trade as a sentence, with its result in percent where the dollars are private. */
+export function tellTrade(trade: ToldTrade, lang: LangCode): NarrationSegment[] {
+  const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, realizedPnlPct: percent, ...facts } = trade
+  const sentence = narrateTrade({ ...facts, sizeUsd, pnlUsd }, lang)
+  if (pnlUsd !== undefined || percent === undefined) return sentence
+  const result = { text: signedPercent(percent), kind: percent < 0 ? 'down' : 'up' } as const
+  return [...sentence, { text: ' · ' }, result]
+}
+
+/** The same sentence as plain text. */
+export const tellTradeText = (trade: ToldTrade, lang: LangCode): string =>
+  tellTrade(trade, lang)
+    .map(({ text }) => text)
+    .join('')
+
+type Deed = {
+  /** Source text for a label. */
+  word: string
+  /** The same with its token, as notices tell it. */
+  sentence: string
+  /** A bet on a rise, a bet on a fall or a sale, or the end of a bet. */
+  tone: 'green' | 'red' | 'muted'
+  /** The side on which somebody else can follow; none once the position is closed. */
+  side?: 'long' | 'short'
+}
+
+const long: Deed = { word: '做多', sentence: '开多 {symbol}', tone: 'green', side: 'long' }
+const short: Deed = { word: '做空', sentence: '开空 {symbol}', tone: 'red', side: 'short' }
+const closedLong: Deed = { word: '平多', sentence: '平多 {symbol}', tone: 'muted' }
+const closedShort: Deed = { word: '平空', sentence: '平空 {symbol}', tone: 'muted' }
+const purchase: Deed = { word: '买入', sentence: '买入 {symbol}', tone: 'green' }
+const sale: Deed = { word: '卖出', sentence: '卖出 {symbol}', tone: 'red' }
+
+/** What the trader did, in a word. */
+export function deedOf(trade: {
+  kind?: string
+  category?: string
+  action?: string | null
+  side?: string
+}): Deed {
+  const { category = trade.kind, side } = trade
+  const action = trade.action?.toLowerCase() ?? ''
+  if (category === 'perp' && /long|short/.test(action)) {
+    const isLong = action.includes('long')
+    if (action.includes('close')) return isLong ? closedLong : closedShort
+    return isLong ? long : short
+  }
+  return side === 'sell' || side === 'closed' ? sale : purchase
+}
