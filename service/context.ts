@@ -183,7 +183,7 @@ export type SocialPrivacy = {
 
 /** `readerId` is null for a guest, and the user's own id for the own profile. */
 export type ProfileAddition = (
-  profile: { userId: number; privacy: SocialPrivacy },
+  profile: { userId: number; privacy: SocialPrivacy; showAddress: boolean },
   readerId: number | null,
 ) => object | Promise<object>
 

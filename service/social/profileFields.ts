@@ -28,6 +28,43 @@ export const profileChanges = {
   privacy: maybe(privacy),
 }
 
+/** Letters and digits that a reader takes for one of the app's own name. */
+const LOOKALIKES: Record<string, string> = {
+  '1': 'l',
+  '|': 'l',
+  '!': 'l',
+  i: 'l',
+  ı: 'l',
+  і: 'l',
+  ӏ: 'l',
+  ι: 'l',
+  '3': 'e',
+  е: 'e',
+  ε: 'e',
+  '2': 'z',
+  ζ: 'z',
+  ν: 'v',
+  ѵ: 'v',
+  а: 'a',
+  α: 'a',
+  '4': 'a',
+  '@': 'a',
+  п: 'n',
+  ո: 'n',
+  η: 'n',
+}
+
+/** A name that readers could take for the app itself, or for one that the app has verified. */
+export function posesAsOfficial(name: string): boolean {
+  const letters = [...name.normalize('NFKD').toLowerCase()].map((char) => LOOKALIKES[char] ?? char)
+  return (
+    letters
+      .join('')
+      .replace(/[^a-z]/g, '')
+      .includes('zelvlan') || /[✓✔☑✅]/u.test(name)
+  )
+}
+
 export function checkHandle(handle: string) {
   if (!/^[a-z0-9_]{3,32}$/.test(handle)) {
     throw new ServiceError(400, '用户名只能用小写字母、数字、下划线,3–32 位', 'BAD_HANDLE')

@@ -7,18 +7,24 @@ import { MIRROR } from './tables'
 import type { TradeBook } from './tradeBook'
 import { valueSeries } from './valueSeries'
 
-type Held = { symbol: string; chain: string; qty: number; usd: number }
+type Held = {
+  symbol: string
+  /** Absent for a coin that lies on several. */
+  chain?: string
+  qty: number
+  usd: number
+}
 
-/** Each coin of a network once, whatever wallets hold it; the dearest first. */
+/** Each coin once, whatever wallets and networks hold it; the dearest first. */
 function heldCoins(holdings: Holding[]): Held[] {
   const coins = new Map<string, Held>()
   for (const holding of holdings) {
     const chain = networkOf(holding.chain)
     const symbol = holding.symbol === 'MATIC' ? 'POL' : holding.symbol
-    const { qty, usd } = coins.get(`${chain} ${symbol}`) ?? { qty: 0, usd: 0 }
-    coins.set(`${chain} ${symbol}`, {
+    const { qty, usd, ...before } = coins.get(symbol) ?? { chain, qty: 0, usd: 0 }
+    coins.set(symbol, {
       symbol,
-      chain,
+      chain: before.chain === chain ? chain : undefined,
       qty: qty + Number(holding.amount),
       usd: usd + valueUsd(holding.symbol, holding.amount),
     })
@@ -41,13 +47,25 @@ export function profileFigures(service: Service, book: TradeBook) {
     }
   }
 
+  const readResults = service.db.prepare(
+    `select sum(realized_usd) as earned, sum(usd_value) as received,
+       sum(case action when 'close_short' then realized_usd else -realized_usd end) as margin
+     from trades where user_id = ? and is_main and realized_usd is not null`,
+  )
+  /** What the trades earned, in percent of what had been paid for it. */
+  function gainOf(userId: number): number {
+    const { earned, received, margin } = readResults.get(userId) as Record<string, number | null>
+    const paid = (received ?? 0) + (margin ?? 0)
+    return paid > 0 ? ((earned ?? 0) / paid) * 100 : 0
+  }
+
   /** Of a tracked trader only the trades are known. */
   const traded = (positions: ReturnType<typeof positionsOf>) => ({
     holdings: positions.filter(({ chain }) => chain !== 'perp').map((one) => ({ ...one, usd: 0 })),
     series: [],
   })
 
-  people.onProfile(async ({ userId, privacy }, readerId) => {
+  people.onProfile(async ({ userId, privacy, showAddress }, readerId) => {
     const isOwn = userId === readerId
     const isMirror = userId > MIRROR
     const isApart = readerId !== null && people.apart(readerId, userId)
@@ -62,7 +80,9 @@ export function profileFigures(service: Service, book: TradeBook) {
     const showsAmounts = shown === 'amount'
     const isValued = showsAmounts && !isMirror
     const isEarned = pnl === 'amount'
+    const address = wallets.proven(userId).find(({ family }) => family === 'EVM')?.address
     return {
+      ...(showAddress && !isApart && { address }),
       stats: {
         holdings:
           shown === 'none'
@@ -75,6 +95,7 @@ export function profileFigures(service: Service, book: TradeBook) {
         holdingsMasked: shown === 'none',
         pnlMasked: !isEarned,
         totalRealizedUsd: isEarned ? realizedOf(positions) : null,
+        totalRealizedPct: pnl === 'hidden' ? null : gainOf(userId),
         positionsCount: shown === 'none' ? 0 : open.length,
       },
       valuation: {

@@ -17,6 +17,7 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   else await dropCache(cacheKey.seedPending)
   await dropCache(cacheKey.wallets(id))
   await dropCache(cacheKey.noticeSnooze(id))
+  await dropCache(cacheKey.postDrafts(id))
   await dropCache(cacheKey.recoveryCodeSet(id))
 
   const emails = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []

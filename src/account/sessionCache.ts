@@ -13,6 +13,8 @@ export const cacheKey = {
   balances: (walletId: number) => `vx_bal_${walletId}`,
   noticeSnooze: (userId: number) => `vx_wallet_notice_snooze_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
+  /** A guest's are kept under 0. */
+  postDrafts: (userId: number) => `vx_post_drafts_${userId}`,
   passkeyEmails: 'vx_local_pk_emails',
   conversations: 'vx_chat_convs',
 }

@@ -26,10 +26,13 @@ export type SocialProfile = UserBrief & {
 }
 
 export type ProfileStats = {
-  holdings?: { symbol: string; chain: string; qty?: number }[]
+  /** Without a chain the coin lies on several. */
+  holdings?: { symbol: string; chain?: string; qty?: number }[]
   holdingsMasked?: boolean
   pnlMasked?: boolean
   totalRealizedUsd?: number | null
+  /** Null when that is private, too. */
+  totalRealizedPct?: number | null
   positionsCount?: number
 }
 
@@ -176,9 +179,13 @@ export const Social = {
   uploadAvatar: (dataUrl: string) =>
     social.post<{ url?: string }>('/avatar', { data: dataUrl }, 30_000),
   getProfile: (handle: string) =>
-    social.get<{ profile?: SocialProfile; stats?: ProfileStats; valuation?: ProfileValuation }>(
-      `/profile/${enc(handle)}`,
-    ),
+    social.get<{
+      profile?: SocialProfile
+      stats?: ProfileStats
+      valuation?: ProfileValuation
+      /** Where the user has a wallet, if that is public. */
+      address?: string
+    }>(`/profile/${enc(handle)}`),
   relations: (handle: string, rel: 'followers' | 'following', limit = 50, offset = 0) =>
     social.get<{ list?: (UserBrief & { bio?: string | null })[] }>(
       `/profile/${enc(handle)}/${rel}${query({ limit, offset })}`,

@@ -2335,6 +2335,13 @@ export const DE: TranslationTable = {
   动态详情: 'Beitrag',
   个人主页: 'Profil',
   我的主页: 'Mein Profil',
+  '昵称不能冒充 Zelvian 官方':
+    'Dieser Name sieht aus wie der von Zelvian selbst. Wähle einen anderen.',
+  代币数: 'Token',
+  '对方的成交未公开,公开后才会提醒你':
+    'Die Trades sind privat. Du hörst davon, sobald sie öffentlich sind.',
+  草稿已保存: 'Entwurf gespeichert',
+  已发布: 'Veröffentlicht',
   登录后查看个人主页: 'Melde dich an, um dein Profil zu sehen',
   '还没有简介,点右上角编辑资料介绍一下自己。':
     'Noch keine Bio. Tippe oben rechts auf „Profil bearbeiten“ und stell dich vor.',

@@ -2317,6 +2317,12 @@ export const ES: TranslationTable = {
   动态详情: 'Publicación',
   个人主页: 'Perfil',
   我的主页: 'Mi perfil',
+  '昵称不能冒充 Zelvian 官方': 'Este nombre parece el oficial de Zelvian. Elige otro.',
+  代币数: 'Tokens',
+  '对方的成交未公开,公开后才会提醒你':
+    'Sus operaciones son privadas. Te avisaremos cuando sean públicas.',
+  草稿已保存: 'Borrador guardado',
+  已发布: 'Publicado',
   登录后查看个人主页: 'Inicia sesión para ver tu perfil',
   '还没有简介,点右上角编辑资料介绍一下自己。':
     'Aún no hay biografía. Toca arriba a la derecha para editar tu perfil y presentarte.',

@@ -2330,6 +2330,12 @@ export const FR: TranslationTable = {
   动态详情: 'Publication',
   个人主页: 'Profil',
   我的主页: 'Mon profil',
+  '昵称不能冒充 Zelvian 官方': 'Ce nom ressemble à celui de Zelvian. Choisis-en un autre.',
+  代币数: 'Jetons',
+  '对方的成交未公开,公开后才会提醒你':
+    'Ses trades sont privés. Tu seras prévenu dès qu’ils seront publics.',
+  草稿已保存: 'Brouillon enregistré',
+  已发布: 'Publié',
   登录后查看个人主页: 'Connectez-vous pour voir votre profil',
   '还没有简介,点右上角编辑资料介绍一下自己。':
     'Pas encore de bio. Touchez le crayon en haut pour vous présenter.',

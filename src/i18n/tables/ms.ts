@@ -2307,6 +2307,12 @@ export const MS: TranslationTable = {
   动态详情: 'Siaran',
   个人主页: 'Profil',
   我的主页: 'Profil saya',
+  '昵称不能冒充 Zelvian 官方': 'Nama ini kelihatan seperti nama rasmi Zelvian. Pilih nama lain.',
+  代币数: 'Token',
+  '对方的成交未公开,公开后才会提醒你':
+    'Dagangannya peribadi. Anda akan dimaklumkan apabila ia umum.',
+  草稿已保存: 'Draf disimpan',
+  已发布: 'Diterbitkan',
   登录后查看个人主页: 'Log masuk untuk melihat profil anda',
   '还没有简介,点右上角编辑资料介绍一下自己。':
     'Belum ada bio. Ketik pensel di atas untuk memperkenalkan diri anda.',

@@ -2319,6 +2319,12 @@ export const PT: TranslationTable = {
   动态详情: 'Publicação',
   个人主页: 'Perfil',
   我的主页: 'Meu Perfil',
+  '昵称不能冒充 Zelvian 官方': 'Este nome parece o oficial da Zelvian. Escolha outro.',
+  代币数: 'Tokens',
+  '对方的成交未公开,公开后才会提醒你':
+    'As operações são privadas. Você será avisado quando forem públicas.',
+  草稿已保存: 'Rascunho salvo',
+  已发布: 'Publicado',
   登录后查看个人主页: 'Entre para ver seu perfil',
   '还没有简介,点右上角编辑资料介绍一下自己。':
     'Ainda não há bio. Toque no canto superior direito para editar seu perfil e se apresentar.',

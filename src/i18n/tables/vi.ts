@@ -2273,6 +2273,13 @@ export const VI: TranslationTable = {
   动态详情: 'Bài viết',
   个人主页: 'Hồ sơ',
   我的主页: 'Hồ sơ của tôi',
+  '昵称不能冒充 Zelvian 官方':
+    'Tên này trông giống tài khoản chính thức của Zelvian. Hãy chọn tên khác.',
+  代币数: 'Số token',
+  '对方的成交未公开,公开后才会提醒你':
+    'Giao dịch của họ đang riêng tư. Bạn sẽ được báo khi họ công khai.',
+  草稿已保存: 'Đã lưu bản nháp',
+  已发布: 'Đã đăng',
   登录后查看个人主页: 'Đăng nhập để xem hồ sơ',
   '还没有简介,点右上角编辑资料介绍一下自己。':
     'Chưa có tiểu sử. Chạm bút chì ở trên để giới thiệu bản thân.',

@@ -1,13 +1,16 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import type { Redpacket } from '../../api/redpacket'
+import { type Redpacket, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { rpErrText } from '../../redpacket/packets/errorTexts'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 import { cleanSym } from '../feed/tokenTexts'
 import { type AttachedTrade, attach } from './attachment'
 import { SideWord, TradePicker } from './TradePicker'
@@ -67,11 +70,38 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
 
   useEffect(() => void loadConfig(), [loadConfig])
 
+  /** It is paid for, and no other post can carry it: it goes with its money back to the user. */
+  async function end({ id }: Redpacket) {
+    try {
+      await Rp.end(id)
+      void useRp.getState().loadBalances()
+      onChange(null)
+    } catch (error) {
+      // One that has ended already, such as by its age, has paid back by itself.
+      const isOver = await Rp.detail(id).then(
+        (answer) => answer.packet.status !== 'active',
+        () => false,
+      )
+      if (isOver) onChange(null)
+      else toast(rpErrText(error, t))
+    }
+  }
+
+  const confirmEnd = (ended: Redpacket) =>
+    Alert.alert(
+      t('提前结束红包'),
+      t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'),
+      [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('结束并退回'), style: 'destructive', onPress: () => void end(ended) },
+      ],
+    )
+
   if (!isOffered) return null
   return (
     <View>
       {packet ? (
-        <Attached onRemove={() => onChange(null)}>
+        <Attached onRemove={() => confirmEnd(packet)}>
           <Text style={styles.strong}>
             {fmtT(t(packet.shareCount === 1 ? '红包 · {mode} · 1 个' : '红包 · {mode} · {n} 个'), {
               mode: t(packet.mode === 'random' ? '拼手气' : '普通红包'),

@@ -1,9 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
-import type { Redpacket } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { KeyboardSpace } from '../../platform/KeyboardSpace'
@@ -12,43 +11,74 @@ import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
+import { useLoad } from '../../ui/useLoad'
 import { QuoteCard } from '../feed/QuoteCard'
 import { useFeed } from '../feed/useFeed'
 import { useSendOnce } from '../kit/useSendOnce'
 import { PacketAttachment, TradeAttachment } from './Attachments'
 import { tradeOfParams } from './attachment'
+import type { ComposeParams } from './composeParams'
+import { type Draft, isEmpty, keepDraft, NO_DRAFT, readDraft } from './drafts'
 import { publish } from './publish'
 
 type Props = { route: { params?: RouteParams['Compose'] } }
 
 /** Writes a post, or passes on somebody else's with a word about it. */
-export function Compose({ route: { params } }: Props) {
-  const { repost, prefill } = params ?? {}
+export function Compose({ route: { params = {} } }: Props) {
+  const userId = useSession(({ user }) => user?.id ?? 0)
+  const { repost } = params
+  const about = repost ? `${repost.kind} ${repost.id}` : 'new'
+  const { load } = useLoad(`${userId} ${about}`, () => readDraft(userId, about))
+
+  useEffect(() => {
+    if (!userId) requireLogin()
+  }, [userId])
+
+  if (load.status !== 'ready') return <View style={S.screen} />
+  const keep = (draft: Draft) => keepDraft(userId, about, draft)
+  return <Editor key={userId} draft={load.answer} keep={keep} {...params} />
+}
+
+type EditorProps = ComposeParams & { draft: Draft; keep: (draft: Draft) => Promise<void> }
+
+function Editor({ draft, keep, repost, prefill }: EditorProps) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { goBack } = useNavigation()
-  const isSignedIn = useSession(({ user }) => !!user)
-  const [text, setText] = useState('')
-  const [trade, setTrade] = useState(() => tradeOfParams(prefill))
-  const [packet, setPacket] = useState<Redpacket | null>(null)
+  const [text, setText] = useState(draft.text)
+  const [trade, setTrade] = useState(() => tradeOfParams(prefill) ?? draft.trade)
+  const [packet, setPacket] = useState(draft.packet)
   const [error, setError] = useState('')
   const { busy, run } = useBusy()
   const sendOnce = useSendOnce()
+  const written = useRef(draft)
 
+  const keepWritten = useEffectEvent(() => void keep(written.current))
   useEffect(() => {
-    if (!isSignedIn) requireLogin()
-  }, [isSignedIn])
+    written.current = { text, trade, packet }
+    keepWritten()
+  }, [text, trade, packet])
+
+  // Whoever leaves learns that it waits here.
+  const tellKept = useEffectEvent(() => {
+    if (!isEmpty(written.current)) toast(t('草稿已保存'))
+  })
+  useEffect(() => () => tellKept(), [])
 
   async function send() {
     if (!requireLogin()) return
     setError('')
     try {
-      const draft = { text, trade, redpacketId: packet?.id }
-      await sendOnce(JSON.stringify(draft), (clientId) => publish(draft, repost, clientId))
+      const post = { text, trade, redpacketId: packet?.id }
+      await sendOnce(JSON.stringify(post), (clientId) => publish(post, repost, clientId))
+      written.current = NO_DRAFT
+      await keep(NO_DRAFT)
       // The author looks for it there.
       void useFeed.getState().reload('discover')
       void useFeed.getState().reload('following')
+      toast(t('已发布'))
       goBack()
     } catch (failure) {
       setError(humanError(failure))
@@ -76,6 +106,7 @@ export function Compose({ route: { params } }: Props) {
         <TextInput
           autoFocus
           multiline
+          editable={!busy}
           maxLength={2000}
           value={text}
           onChangeText={setText}

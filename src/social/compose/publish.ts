@@ -2,15 +2,15 @@ import { Radar, Social } from '../../api/social'
 import type { AttachedTrade } from './attachment'
 import type { ComposeParams } from './composeParams'
 
-export type Draft = { text: string; trade: AttachedTrade | null; redpacketId?: number }
+export type NewPost = { text: string; trade: AttachedTrade | null; redpacketId?: number }
 
 /** Only what there is to tell is sent. */
 export async function publish(
-  draft: Draft,
+  post: NewPost,
   repost: ComposeParams['repost'],
   clientId: string,
 ): Promise<void> {
-  const text = draft.text.trim()
+  const text = post.text.trim()
   if (repost?.kind === 'signal') {
     const { symbol, tokenKey, quoteAuthor, quoteText } = repost.snapshot
     await Radar.repost(repost.id, {
@@ -24,7 +24,7 @@ export async function publish(
   } else if (repost) {
     await Social.repost(repost.id, text, clientId)
   } else {
-    const { tradeEventId, tokenKey, symbol, side } = draft.trade ?? {}
+    const { tradeEventId, tokenKey, symbol, side } = post.trade ?? {}
     await Social.post({
       text,
       clientId,
@@ -32,7 +32,7 @@ export async function publish(
       ...(symbol && { symbol }),
       ...((side === 'buy' || side === 'sell') && { side }),
       ...(tradeEventId && { tradeEventId }),
-      ...(draft.redpacketId && { redpacketId: draft.redpacketId }),
+      ...(post.redpacketId && { redpacketId: post.redpacketId }),
     })
   }
 }

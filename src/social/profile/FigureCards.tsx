@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats, ProfileValuation, SocialProfile } from '../../api/social'
-import { usd } from '../../format/figures'
+import { signedPercent, usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { HeadButton } from '../feed/HeadButton'
 import { ShareCardModal } from '../feed/ShareCardModal'
 import { useLang } from '../feed/useLang'
@@ -33,7 +33,7 @@ export function ValueCard({ valuation }: { valuation: ProfileValuation }) {
               </View>
             )}
             <View>
-              <Text style={styles.small}>{t('持仓数')}</Text>
+              <Text style={styles.small}>{t('代币数')}</Text>
               <Text style={styles.figure}>{holdingsCount}</Text>
             </View>
           </View>
@@ -73,15 +73,21 @@ export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlS
 /** What another user's trades earned, if that is public. */
 export function TradingCard({ stats }: { stats: ProfileStats }) {
   const t = useT()
+  const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { pnlMasked, totalRealizedUsd, holdingsMasked, positionsCount = 0 } = stats
+  const percent = stats.totalRealizedPct
   return (
     <View style={S.card}>
       <Text style={styles.title}>{t('交易概览')}</Text>
-      {pnlMasked ? (
+      {!pnlMasked ? (
+        <SignedUsd value={totalRealizedUsd ?? 0} style={styles.large} />
+      ) : percent == null ? (
         <Text style={styles.hidden}>{t('对方已隐藏盈亏')}</Text>
       ) : (
-        <SignedUsd value={totalRealizedUsd ?? 0} style={styles.large} />
+        <Text style={[styles.large, { color: percent < 0 ? color.red : color.green }]}>
+          {signedPercent(percent)}
+        </Text>
       )}
       {!holdingsMasked && (
         <Text style={[styles.small, { marginTop: 6 }]}>{`${t('持仓数')}: ${positionsCount}`}</Text>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats } from '../../api/social'
+import { getChain } from '../../chains/catalogue'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { fmtQty, percentOf, usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
@@ -21,9 +22,9 @@ export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
   }
   return holdings.map(({ symbol, chain, qty }) => (
     <HoldingRow
-      key={`${chain} ${symbol}`}
+      key={symbol}
       symbol={symbol}
-      about={chain?.toUpperCase()}
+      about={getChain(chain)?.name ?? chain?.toUpperCase()}
       amount={fmtQty(qty)}
     />
   ))

@@ -65,6 +65,7 @@ function OwnProfile() {
 function OthersProfile({ handle, sourceConvId }: Params & { handle: string }) {
   const t = useT()
   const { goBack } = useStack()
+  const myId = useSession(({ user }) => user?.id)
   const { load, retry, follow } = useProfile(handle)
   const { openMore, sheets } = useModeration({ onBlocked: goBack })
   const title = t('个人主页')
@@ -76,12 +77,13 @@ function OthersProfile({ handle, sourceConvId }: Params & { handle: string }) {
       </Frame>
     )
   }
-  const { profile, valuation, stats } = load.answer
+  const { profile, valuation, stats, address } = load.answer
+  if (profile.userId === myId) return <OwnProfile />
   const more = () => openMore({ kind: 'user', id: profile.userId, handle: profile.handle })
   return (
     <Frame title={title} right={<HeaderIcon icon="more" label={t('更多')} onPress={more} />}>
       <ScrollView contentContainerStyle={{ padding: 16 }}>
-        <ProfileHead profile={profile}>
+        <ProfileHead profile={profile} address={address}>
           <ProfileActions profile={profile} follow={follow} sourceConvId={sourceConvId} />
         </ProfileHead>
         <TrackedTrader userId={profile.userId} />

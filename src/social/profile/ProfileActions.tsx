@@ -4,8 +4,10 @@ import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, useTheme } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 import { nameOf } from '../feed/nameOf'
 import { useAlertBell } from '../smart/alerts/useAlertBell'
+import { isTracked } from './TrackedTrader'
 import { useFriendship } from './useFriendship'
 
 type Props = {
@@ -26,6 +28,14 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
     label: nameOf(profile),
   })
   const isAsked = status === 'pending_out'
+  // Behind a tracked trader is nobody who could answer.
+  const canTalk = !isTracked(profile.userId)
+
+  function toggleAlert() {
+    alert.toggle()
+    const isPrivate = (profile.privacy?.holdings ?? 'none') === 'none'
+    if (!alert.on && isPrivate) toast(t('对方的成交未公开,公开后才会提醒你'), 3000)
+  }
 
   return (
     <View style={styles.row}>
@@ -36,13 +46,15 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
         disabled={follow.busy}
         onPress={() => void follow.toggle(profile)}
       />
-      <ActionButton
-        icon="comment"
-        label={t('私聊')}
-        disabled={busy}
-        onPress={() => void startChat()}
-      />
-      {status !== 'friend' && (
+      {canTalk && (
+        <ActionButton
+          icon="comment"
+          label={t('私聊')}
+          disabled={busy}
+          onPress={() => void startChat()}
+        />
+      )}
+      {canTalk && status !== 'friend' && (
         <ActionButton
           label={t(isAsked ? '已申请' : '加好友')}
           ink={isAsked ? color.faint : undefined}
@@ -55,7 +67,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
         aria-label={t('成交提醒')}
         aria-checked={alert.on}
         disabled={alert.busy}
-        onPress={alert.toggle}
+        onPress={toggleAlert}
         style={[styles.bell, { backgroundColor: alert.on ? color.primary : color.surface2 }]}
       >
         <Icon

@@ -1,10 +1,15 @@
+import * as Clipboard from 'expo-clipboard'
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../api/social'
+import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { humanError } from '../../ui/humanError'
+import { Icon } from '../../ui/Icon'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 import { nameOf } from '../feed/nameOf'
 import { VerifiedMark } from '../feed/VerifiedMark'
 import { useStack } from '../kit/useStack'
@@ -13,16 +18,24 @@ type Props = {
   profile: SocialProfile
   /** Stands in for a text that is not written yet. */
   noBio?: string
+  /** Where the user has a wallet. A tap copies it. */
+  address?: string
   children?: ReactNode
 }
 
 /** Who it is, and how many know them. */
-export function ProfileHead({ profile, noBio, children }: Props) {
+export function ProfileHead({ profile, noBio, address, children }: Props) {
   const t = useT()
   const { push } = useStack()
   const styles = useThemedStyles(makeStyles)
   const { handle, followerCount = 0, followingCount = 0 } = profile
   const bio = profile.bio || noBio
+
+  const copyAddress = () =>
+    Clipboard.setStringAsync(address ?? '').then(
+      () => toast(t('已复制')),
+      (error) => toast(humanError(error)),
+    )
 
   const count = (label: string, n: number, rel: 'followers' | 'following') => (
     <Pressable role="button" onPress={() => push('Relations', { handle, rel })}>
@@ -48,6 +61,18 @@ export function ProfileHead({ profile, noBio, children }: Props) {
         </View>
       </View>
       {!!bio && <Text style={[styles.bio, !profile.bio && S.muted]}>{bio}</Text>}
+      {!!address && (
+        <Pressable
+          role="button"
+          aria-label={`${t('复制地址')} ${address}`}
+          hitSlop={6}
+          onPress={copyAddress}
+          style={styles.address}
+        >
+          <Text style={styles.small}>{shortAddress(address)}</Text>
+          <Icon name="copy" size={13} color={theme.color.muted} />
+        </Pressable>
+      )}
       <View style={styles.counts}>
         {count(t('粉丝'), followerCount, 'followers')}
         {count(t('关注'), followingCount, 'following')}
@@ -64,6 +89,7 @@ const makeStyles = (color: Palette) =>
     name: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: color.text },
     small: { marginTop: 2, fontSize: 13, color: color.muted },
     bio: { marginTop: 14, fontSize: 14, lineHeight: 21, color: color.text },
+    address: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 10 },
     counts: { flexDirection: 'row', gap: 32, marginTop: 16 },
     figure: { fontSize: 18, fontWeight: '800', color: color.text },
   })

@@ -1,28 +1,33 @@
 import { View } from 'react-native'
+import { LogoImage } from '../../chains/logos/LogoImage'
+import { tokenLogoUri } from '../../chains/logos/TokenLogo'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { cleanSym } from '../feed/tokenTexts'
 
 type Props = { symbol?: string; size?: number }
 
-/** A token's first letter on a disc. */
+/** A token's logo, else its first letter on a disc. */
 export function TokenGlyph({ symbol, size = 34 }: Props) {
   const { color } = useTheme()
-  const [letter = ''] = cleanSym(symbol)
+  const name = cleanSym(symbol)
+  const [letter = ''] = name
   return (
-    <View
-      style={{
-        width: size,
-        height: size,
-        borderRadius: size / 2,
-        alignItems: 'center',
-        justifyContent: 'center',
-        backgroundColor: color.surface2,
-      }}
-    >
-      <Text style={{ fontSize: size * 0.42, fontWeight: '800', color: color.muted }}>
-        {letter.toUpperCase()}
-      </Text>
-    </View>
+    <LogoImage candidates={[tokenLogoUri(name)]} size={size}>
+      <View
+        style={{
+          width: size,
+          height: size,
+          borderRadius: size / 2,
+          alignItems: 'center',
+          justifyContent: 'center',
+          backgroundColor: color.surface2,
+        }}
+      >
+        <Text style={{ fontSize: size * 0.42, fontWeight: '800', color: color.muted }}>
+          {letter.toUpperCase()}
+        </Text>
+      </View>
+    </LogoImage>
   )
 }

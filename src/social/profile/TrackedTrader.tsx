@@ -7,6 +7,7 @@ import { TraderStatsCard } from '../smart/stats/TraderStatsCard'
 
 /** From here on, user ids stand for traders whom the service tracks. */
 const FIRST_TRACKED = 5_000_000_000
+export const isTracked = (userId: number) => userId >= FIRST_TRACKED
 
 /** How such a trader did lately; nothing for everybody else. */
 export function TrackedTrader({ userId }: { userId: number }) {

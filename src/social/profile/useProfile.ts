@@ -15,6 +15,8 @@ export type ShownProfile = {
   valuation?: ProfileValuation
   /** What somebody else publishes. */
   stats?: ProfileStats
+  /** Where somebody else has a wallet. */
+  address?: string
   /** The user's own results. */
   pnl?: PnlSummary
 }

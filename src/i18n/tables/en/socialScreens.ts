@@ -5,6 +5,12 @@ export const socialScreens: TranslationTable = {
 
   个人主页: 'Profile',
   我的主页: 'My profile',
+  '昵称不能冒充 Zelvian 官方': "This name looks like Zelvian's own. Choose another.",
+  代币数: 'Tokens',
+  '对方的成交未公开,公开后才会提醒你':
+    'Their trades are private. You will hear of them once they are public.',
+  草稿已保存: 'Draft saved',
+  已发布: 'Published',
   登录后查看个人主页: 'Sign in to see your profile',
   '还没有简介,点右上角编辑资料介绍一下自己。':
     'No bio yet. Tap the pencil at the top to introduce yourself.',

@@ -1,0 +1,29 @@
+import { cacheKey, readCache, writeCache } from '../../account/sessionCache'
+import type { Redpacket } from '../../api/redpacket'
+import type { AttachedTrade } from './attachment'
+
+/** What was written and not published yet. A red packet in it is paid for. */
+export type Draft = { text: string; trade: AttachedTrade | null; packet: Redpacket | null }
+
+type Drafts = Record<string, Draft | undefined>
+
+export const NO_DRAFT: Draft = { text: '', trade: null, packet: null }
+export const isEmpty = ({ text, packet }: Draft) => !text.trim() && !packet
+
+const read = async (userId: number) => (await readCache<Drafts>(cacheKey.postDrafts(userId))) ?? {}
+
+/** Keeps the draft of one post; `about` tells a new one from those that pass something on. */
+export async function keepDraft(userId: number, about: string, draft: Draft) {
+  const { [about]: _, ...others } = await read(userId)
+  const drafts = isEmpty(draft) ? others : { ...others, [about]: draft }
+  await writeCache(cacheKey.postDrafts(userId), drafts)
+}
+
+/** Whoever signs in while writing goes on with the same text. */
+export async function readDraft(userId: number, about: string): Promise<Draft> {
+  const own = (await read(userId))[about]
+  if (own || !userId) return own ?? NO_DRAFT
+  const guests = (await read(0))[about]
+  if (guests) await keepDraft(0, about, NO_DRAFT)
+  return guests ?? NO_DRAFT
+}
