@@ -10,7 +10,7 @@ async function openPlace(phone: Phone, name: string) {
   await phone.open()
   await phone.get('tab-market').click()
   await phone.button('Me').click()
-  await phone.tap('My posts')
+  await phone.tap('My profile')
   await phone.button(name).click()
 }
 

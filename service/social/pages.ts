@@ -42,6 +42,12 @@ export function pageOf<Row extends Place>({ cursor, limit: size, read, isShown }
     before = last
   }
   const rows = shown.slice(0, size)
+  const [first] = rows
   const last = rows.at(-1)
-  return { rows, nextCursor: last && shown.length > size ? cursorOf(last) : null }
+  return {
+    rows,
+    nextCursor: last && shown.length > size ? cursorOf(last) : null,
+    /** What comes after it is news. */
+    newest: first ? cursorOf(first) : null,
+  }
 }

@@ -67,7 +67,8 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
       },
       isShown: (row) => !isApart(readerId, row.user_id),
     })
-    return { list: page.rows.map((row) => view(row, reader)), nextCursor: page.nextCursor }
+    const { rows, ...places } = page
+    return { list: rows.map((row) => view(row, reader)), ...places }
   })
 
   app.get(`${SOCIAL}/post/:id`, byId, (request) => {

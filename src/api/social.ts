@@ -205,7 +205,7 @@ export const Social = {
     cursor?: Cursor
     after?: Cursor
   } = {}) =>
-    social.get<Page<Post>>(
+    social.get<Page<Post> & { newest?: string | null }>(
       `/feed${query({ scope, limit })}${asIssued('cursor', cursor)}${asIssued('after', after)}`,
     ),
   getPost: (id: number) => social.get<{ post?: Post; comments?: SocialComment[] }>(`/post/${id}`),

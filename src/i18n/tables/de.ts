@@ -2328,6 +2328,8 @@ export const DE: TranslationTable = {
   还没有评论: 'Noch keine Kommentare',
   '写评论…': 'Kommentar schreiben…',
   拉黑作者: 'Autor blockieren',
+  已拉黑: 'Blockiert',
+  开一个语音房间: 'Eröffne einen Sprachraum',
   '垃圾信息 / 广告': 'Spam oder Werbung',
   '诈骗 / 欺诈': 'Betrug oder Täuschung',
   '辱骂 / 骚扰': 'Beleidigung oder Belästigung',

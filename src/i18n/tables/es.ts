@@ -2310,6 +2310,8 @@ export const ES: TranslationTable = {
   还没有评论: 'Aún no hay comentarios',
   '写评论…': 'Escribe un comentario…',
   拉黑作者: 'Bloquear al autor',
+  已拉黑: 'Bloqueado',
+  开一个语音房间: 'Abre una sala de voz',
   '垃圾信息 / 广告': 'Spam o publicidad',
   '诈骗 / 欺诈': 'Estafa o fraude',
   '辱骂 / 骚扰': 'Insultos o acoso',

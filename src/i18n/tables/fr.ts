@@ -2323,6 +2323,8 @@ export const FR: TranslationTable = {
   还没有评论: 'Pas encore de commentaires',
   '写评论…': 'Écrire un commentaire…',
   拉黑作者: "Bloquer l'auteur",
+  已拉黑: 'Bloqué',
+  开一个语音房间: 'Ouvre un salon vocal',
   '垃圾信息 / 广告': 'Spam ou publicité',
   '诈骗 / 欺诈': 'Arnaque ou fraude',
   '辱骂 / 骚扰': 'Insultes ou harcèlement',

@@ -2300,6 +2300,8 @@ export const MS: TranslationTable = {
   还没有评论: 'Belum ada komen',
   '写评论…': 'Tulis komen…',
   拉黑作者: 'Sekat penulis',
+  已拉黑: 'Disekat',
+  开一个语音房间: 'Buka bilik suara',
   '垃圾信息 / 广告': 'Spam atau iklan',
   '诈骗 / 欺诈': 'Penipuan atau fraud',
   '辱骂 / 骚扰': 'Penghinaan atau gangguan',

@@ -2312,6 +2312,8 @@ export const PT: TranslationTable = {
   还没有评论: 'Nenhum comentário ainda',
   '写评论…': 'Escreva um comentário…',
   拉黑作者: 'Bloquear autor',
+  已拉黑: 'Bloqueado',
+  开一个语音房间: 'Abra uma sala de voz',
   '垃圾信息 / 广告': 'Spam ou publicidade',
   '诈骗 / 欺诈': 'Golpe ou fraude',
   '辱骂 / 骚扰': 'Insultos ou assédio',

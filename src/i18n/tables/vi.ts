@@ -2266,6 +2266,8 @@ export const VI: TranslationTable = {
   还没有评论: 'Chưa có bình luận',
   '写评论…': 'Viết bình luận…',
   拉黑作者: 'Chặn tác giả',
+  已拉黑: 'Đã chặn',
+  开一个语音房间: 'Mở phòng thoại',
   '垃圾信息 / 广告': 'Spam hoặc quảng cáo',
   '诈骗 / 欺诈': 'Lừa đảo hoặc gian lận',
   '辱骂 / 骚扰': 'Lăng mạ hoặc quấy rối',

@@ -4,6 +4,8 @@ import { requireLogin } from '../../account/requireLogin'
 import type { Post } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import type { LangCode } from '../../i18n/i18n'
+import { quoteOf } from '../post/quoteOf'
+import { InteractionBar } from './InteractionBar'
 import { LivePostCard } from './LivePostCard'
 import { OfficialHero } from './OfficialHero'
 import { PostTradeRow } from './PostTradeRow'
@@ -32,15 +34,20 @@ export const FeedRow = memo(function FeedRow({ post, lang }: Props) {
   if (kind === 'official') return <OfficialHero post={post} onOpen={onOpen} onLike={onLike} />
 
   const token = tokenDetailTarget(tokenKey, symbol, { chain: chain || undefined })
-  const taps = {
+  function repost() {
+    if (!requireLogin()) return
+    navigate('Compose', { repost: { kind: 'post', id, preview: quoteOf(post, lang) } })
+  }
+  const shared = {
+    reactions: <InteractionBar {...post} onLike={onLike} onComment={onOpen} onRepost={repost} />,
     onOpen,
     onAuthor,
     onToken: token ? () => navigate('TokenDetail', token) : undefined,
     onLive: liveCode ? () => openRoom(liveCode) : undefined,
   }
   return kind === 'thesis' ? (
-    <ThesisCard post={post} onLike={onLike} {...taps} />
+    <ThesisCard post={post} {...shared} />
   ) : (
-    <PostTradeRow post={post} lang={lang} {...taps} />
+    <PostTradeRow post={post} lang={lang} {...shared} />
   )
 })

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { feedAge } from '../../format/times'
@@ -10,6 +11,8 @@ import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
   author: UserBrief
+  /** Stands after the name. */
+  badge?: ReactNode
   /** What the row is about, in one word. */
   tag: string
   /** In six hexadecimal digits. */
@@ -20,7 +23,7 @@ type Props = {
 }
 
 /** Who, what and when of a feed row. */
-export function FirstLine({ author, tag, tagColor, time, hasPacket }: Props) {
+export function FirstLine({ author, badge, tag, tagColor, time, hasPacket }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
@@ -29,6 +32,7 @@ export function FirstLine({ author, tag, tagColor, time, hasPacket }: Props) {
         {nameOf(author)}
       </Text>
       {author.verified && <VerifiedMark />}
+      {badge}
       <Tag text={tag} color={tagColor} />
       {hasPacket && <Tag text={t('红包')} color={RP.red} />}
       <Text style={styles.time}>{feedAge(time)}</Text>

@@ -1,20 +1,46 @@
 import { useFocusEffect } from '@react-navigation/native'
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { onFeedTickle } from '../../platform/feedTickle'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Scope, useFeed } from './useFeed'
+
+const LOOK_MS = 30_000
+
+type Props = { scope: Scope; onShow: () => Promise<void> }
 
 /** Floats over the feed once there is news for it. `onShow` loads it. */
-export function NewPostsPill({ onShow }: { onShow: () => Promise<void> }) {
+export function NewPostsPill({ scope, onShow }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const [hasNews, setHasNews] = useState(false)
 
-  useFocusEffect(useCallback(() => onFeedTickle(() => setHasNews(true)), []))
+  // A reload by other ways shows the news as well.
+  const newest = useFeed((feeds) => feeds[scope].newest)
+  useEffect(() => setHasNews(false), [newest])
+
+  useFocusEffect(
+    useCallback(() => {
+      // Failed looks are made up for by the next one.
+      const look = () =>
+        void useFeed
+          .getState()
+          .hasNews(scope)
+          .then((found) => found && setHasNews(true))
+          .catch(() => {})
+      look()
+      const timer = setInterval(look, LOOK_MS)
+      const stop = onFeedTickle(look)
+      return () => {
+        clearInterval(timer)
+        stop()
+      }
+    }, [scope]),
+  )
 
   if (!hasNews) return null
   return (

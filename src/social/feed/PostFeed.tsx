@@ -11,8 +11,9 @@ import { GroupPicksStrip } from '../strips/GroupPicksStrip'
 import { LiveNowStrip } from '../strips/LiveNowStrip'
 import { FeedEnd } from './FeedEnd'
 import { FeedRow } from './FeedRow'
-import { type FeedEntry, feedEntries } from './feedEntries'
+import { type FeedEntry, feedEntries, withSignals } from './feedEntries'
 import { NewPostsPill } from './NewPostsPill'
+import { SignalFeedRow } from './SignalFeedRow'
 import { type Scope, useFeed } from './useFeed'
 import { useLang } from './useLang'
 import { useStrips } from './useStrips'
@@ -31,9 +32,9 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   const lang = useLang()
   const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
-  const { posts, status } = useFeed((feeds) => feeds[scope])
+  const { posts, status, cursor } = useFeed((feeds) => feeds[scope])
   const { reload, loadMore } = useFeed.getState()
-  const { rooms, groups, load: loadStrips } = useStrips()
+  const { rooms, groups, signals, load: loadStrips } = useStrips()
   const [refreshing, setRefreshing] = useState(false)
   const list = useRef<FlashListRef<FeedEntry>>(null)
 
@@ -42,8 +43,11 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   const live = rooms.length > 0
   const hasGroups = groups.some(({ joined }) => !joined)
   const entries = useMemo(
-    () => feedEntries(posts, scope === 'discover' ? { live, groups: hasGroups } : NO_STRIPS),
-    [posts, scope, live, hasGroups],
+    () =>
+      scope === 'discover'
+        ? feedEntries(withSignals(posts, signals, !cursor), { live, groups: hasGroups })
+        : feedEntries(withSignals(posts, []), NO_STRIPS),
+    [posts, signals, cursor, scope, live, hasGroups],
   )
 
   async function refresh() {
@@ -60,6 +64,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
 
   function renderEntry(entry: FeedEntry) {
     if ('post' in entry) return <FeedRow post={entry.post} lang={lang} />
+    if ('signal' in entry) return <SignalFeedRow signal={entry.signal} lang={lang} />
     if (entry.strip === 'groups') {
       return <GroupPicksStrip groups={groups} onMore={() => navigate('GroupDiscover')} />
     }
@@ -73,7 +78,9 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
         ref={list}
         data={entries}
         keyExtractor={({ key }) => key}
-        getItemType={(entry) => ('post' in entry ? entry.post.kind : entry.strip)}
+        getItemType={(entry) =>
+          'post' in entry ? entry.post.kind : 'signal' in entry ? 'signal' : entry.strip
+        }
         renderItem={({ item }) => renderEntry(item)}
         ListHeaderComponent={header}
         ListEmptyComponent={<Nothing scope={scope} onFindPeople={onFindPeople} />}
@@ -85,7 +92,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
         // New posts appear at the top, in sight of whoever asked for them.
         maintainVisibleContentPosition={{ disabled: true }}
       />
-      <NewPostsPill onShow={showNewPosts} />
+      <NewPostsPill scope={scope} onShow={showNewPosts} />
     </View>
   )
 }

@@ -1,9 +1,11 @@
+import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
 import { usd } from '../../format/figures'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
+import { SmartTagPill } from '../smart/SmartTagPill'
 import { contractIn } from './contractIn'
 import { FeedAvatar } from './FeedAvatar'
 import { FirstLine } from './FirstLine'
@@ -14,28 +16,33 @@ import { atMarketCap } from './tokenTexts'
 
 type Props = {
   post: Post
+  /** What a tracked trader is known for. */
+  smartTag?: string
   lang: LangCode
   onOpen?: () => void
   onAuthor?: () => void
   onToken?: () => void
   onLive?: () => void
+  reactions?: ReactNode
 }
 
 /** A trade in two lines, and what its trader says about it. */
-export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: Props) {
+export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) {
   const t = useT()
   const { color } = useTheme()
   const rowStyles = useThemedStyles(makeFeedRowStyles)
   const deed = deedOf(post)
   const { usdValue = 0 } = post
-  const marketCap = atMarketCap(post.marketCapUsd, isChinese(lang))
+  const price = post.priceUsd ? `@ ${usd(post.priceUsd)}` : ''
+  const about = atMarketCap(post.marketCapUsd, isChinese(lang)) || price
 
   return (
-    <Pressable onPress={onOpen} style={rowStyles.row}>
-      <FeedAvatar author={post.author} onPress={onAuthor} onLive={onLive} />
+    <Pressable onPress={on.onOpen} style={rowStyles.row}>
+      <FeedAvatar author={post.author} onPress={on.onAuthor} onLive={on.onLive} />
       <View style={rowStyles.column}>
         <FirstLine
           author={post.author}
+          badge={<SmartTagPill tag={smartTag} />}
           tag={t(deed.word)}
           tagColor={color[deed.tone]}
           time={post.createdAt}
@@ -46,14 +53,14 @@ export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: 
             symbol={post.symbol}
             chain={post.chain}
             contract={post.contract || contractIn(post.tokenKey)}
-            onPress={onToken}
+            onPress={on.onToken}
           />
           {!post.pnlMasked && usdValue > 0 && (
             <Text style={[styles.amount, { color: color.text }]}>{usd(usdValue)}</Text>
           )}
-          {!!marketCap && (
-            <Text numberOfLines={1} style={[styles.marketCap, { color: color.muted }]}>
-              {marketCap}
+          {!!about && (
+            <Text numberOfLines={1} style={[styles.about, { color: color.muted }]}>
+              {about}
             </Text>
           )}
         </View>
@@ -62,6 +69,7 @@ export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: 
             {post.text}
           </Text>
         )}
+        {reactions}
       </View>
     </Pressable>
   )
@@ -70,5 +78,5 @@ export function PostTradeRow({ post, lang, onOpen, onAuthor, onToken, onLive }: 
 const styles = StyleSheet.create({
   trade: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   amount: { fontSize: 14, fontWeight: '600' },
-  marketCap: { flexShrink: 1, fontSize: 12 },
+  about: { flexShrink: 1, fontSize: 12 },
 })

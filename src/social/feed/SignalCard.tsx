@@ -2,10 +2,11 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { RadarSignal } from '../../api/social'
 import { timeAgo } from '../../format/times'
 import { type LangCode, useT } from '../../i18n/i18n'
-import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { personOf } from '../kit/trackedTraders'
 import { CardFrame } from './CardFrame'
 import { CopyBtn } from './cardButtons'
 import { contractIn } from './contractIn'
@@ -71,7 +72,7 @@ function Trader({ item: { trader, chain, blockTime }, lang, onPress }: TraderPro
   const about = [chain?.toUpperCase(), timeAgo(blockTime, lang)]
   return (
     <Pressable disabled={!onPress} onPress={onPress} style={styles.trader}>
-      <Avatar colored seed={`radar-${trader?.id}`} size={36} />
+      <PersonAvatar person={personOf(trader)} size={36} />
       <View style={{ flex: 1 }}>
         <View style={styles.nameLine}>
           <Text numberOfLines={1} style={text.name}>

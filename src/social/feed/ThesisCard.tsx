@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Pressable, View } from 'react-native'
 import type { Post } from '../../api/social'
 import { useT } from '../../i18n/i18n'
@@ -6,7 +7,6 @@ import { useTheme, useThemedStyles } from '../../ui/theme'
 import { FeedAvatar } from './FeedAvatar'
 import { FirstLine } from './FirstLine'
 import { makeFeedRowStyles } from './feedRowStyles'
-import { CountButton } from './InteractionBar'
 import { QuoteCard } from './QuoteCard'
 import { SymbolChip } from './SymbolChip'
 
@@ -15,15 +15,15 @@ type Props = {
   onOpen?: () => void
   onAuthor?: () => void
   onToken?: () => void
-  onLike?: () => void
   onLive?: () => void
+  reactions?: ReactNode
 }
 
 /** Longer ones are read in full on their own page. */
 const MOST_LINES = 10
 
 /** An opinion. */
-export function ThesisCard({ post, onOpen, onAuthor, onToken, onLike, onLive }: Props) {
+export function ThesisCard({ post, onOpen, onAuthor, onToken, onLive, reactions }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeFeedRowStyles)
@@ -52,13 +52,7 @@ export function ThesisCard({ post, onOpen, onAuthor, onToken, onLike, onLive }: 
           </Text>
         )}
         {post.quote && <QuoteCard quote={post.quote} />}
-        <CountButton
-          icon="like"
-          label={t('点赞')}
-          count={post.likeCount}
-          active={post.liked}
-          onPress={onLike}
-        />
+        {reactions}
       </View>
     </Pressable>
   )

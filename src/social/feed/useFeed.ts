@@ -10,6 +10,8 @@ export type Feed = {
   posts: Post[]
   /** Where the next page begins; null after the last one. */
   cursor: string | null
+  /** Where the feed began when it was loaded from the top; what came since is after it. */
+  newest: string | null
   status: 'loading' | 'ready' | 'failed'
 }
 
@@ -17,6 +19,10 @@ type FeedState = Record<Scope, Feed> & {
   /** Loads a feed from the top. What is shown stays until then. */
   reload(scope: Scope): Promise<void>
   loadMore(scope: Scope): Promise<void>
+  /** Whether there are posts that a load from the top would show first. */
+  hasNews(scope: Scope): Promise<boolean>
+  /** The user follows somebody, or no longer. */
+  followsChanged(): void
   /** Likes a post, or takes the like back. Answers whether the service has it liked in the end. */
   like(post: Post): Promise<boolean>
   /** Takes out what the service keeps from the user from now on. */
@@ -25,7 +31,7 @@ type FeedState = Record<Scope, Feed> & {
 
 type Like = { wanted: boolean; known: boolean; end?: Promise<boolean> }
 
-const blank: Feed = { posts: [], cursor: null, status: 'loading' }
+const blank: Feed = { posts: [], cursor: null, newest: null, status: 'loading' }
 
 /** The posts of the Social tab. */
 export const useFeed = create<FeedState>()((set, get) => {
@@ -45,7 +51,8 @@ export const useFeed = create<FeedState>()((set, get) => {
       const posts = onceEach([...before, ...page.posts]).map((post) =>
         withLike(post, likes.get(post.id)?.wanted ?? post.liked),
       )
-      set({ [scope]: { posts, cursor: page.cursor, status: 'ready' } })
+      const newest = cursor ? get()[scope].newest : page.newest
+      set({ [scope]: { posts, cursor: page.cursor, newest, status: 'ready' } })
     } catch {
       if (running[scope] === load) set({ [scope]: { ...get()[scope], status: 'failed' } })
     }
@@ -96,6 +103,17 @@ export const useFeed = create<FeedState>()((set, get) => {
       if (status !== 'loading' && cursor) await load(scope, cursor)
     },
 
+    async hasNews(scope) {
+      const { newest, status } = get()[scope]
+      if (status !== 'ready') return false
+      const { list = [] } = await Social.feed({ scope, after: newest, limit: 1 })
+      return list.length > 0 && get()[scope].newest === newest
+    },
+
+    followsChanged() {
+      if (get().following.status !== 'loading') void load('following', null)
+    },
+
     async like({ id, liked = false }) {
       showLike(id, !liked)
       const earlier = likes.get(id)
@@ -114,14 +132,11 @@ export const useFeed = create<FeedState>()((set, get) => {
 })
 
 /** The service may send less than a page where much is hidden from the user. */
-async function readPage(
-  scope: Scope,
-  cursor: string | null,
-): Promise<Pick<Feed, 'posts' | 'cursor'>> {
-  const { list = [], nextCursor } = await Social.feed({ scope, cursor, limit: PAGE })
-  if (!nextCursor || list.length >= PAGE) return { posts: list, cursor: nextCursor || null }
+async function readPage(scope: Scope, cursor: string | null): Promise<Omit<Feed, 'status'>> {
+  const { list = [], nextCursor, newest = null } = await Social.feed({ scope, cursor, limit: PAGE })
+  if (!nextCursor || list.length >= PAGE) return { posts: list, cursor: nextCursor || null, newest }
   const rest = await readPage(scope, nextCursor)
-  return { ...rest, posts: [...list, ...rest.posts] }
+  return { ...rest, posts: [...list, ...rest.posts], newest: newest ?? rest.newest }
 }
 
 /** A post that moved to the next page meanwhile comes twice. */

@@ -2,16 +2,23 @@ import { create } from 'zustand'
 import { useSession } from '../../account/session'
 import { type GroupSummary, Im } from '../../api/im'
 import { Live, type LiveRoomInfo } from '../../api/live'
+import { Radar, type RadarSignal } from '../../api/social'
 
 type Strips = {
   /** Live now. */
   rooms: LiveRoomInfo[]
   /** Recommended, joined ones included. */
   groups: GroupSummary[]
+  /** What tracked traders did last: one each, newest first. */
+  signals: RadarSignal[]
   load(): Promise<void>
 }
 
-const none = { rooms: [], groups: [] }
+const none = { rooms: [], groups: [], signals: [] }
+
+/** So many trades are looked through, and so many traders shown. */
+const LOOKED_AT = 50
+const MOST_SIGNALS = 10
 
 /** What the feed recommends between its posts. */
 export const useStrips = create<Strips>()((set) => {
@@ -23,15 +30,26 @@ export const useStrips = create<Strips>()((set) => {
     async load() {
       const { user } = useSession.getState()
       // One that fails is left out; the feed does without.
-      const [hall, recommended] = await Promise.all([
+      const [hall, recommended, radar] = await Promise.all([
         Live.hall().catch(() => null),
         user && Im.recommendedGroups().catch(() => null),
+        Radar.feed({ limit: LOOKED_AT }).catch(() => null),
       ])
       if (useSession.getState().user?.id !== user?.id) return
-      set({ rooms: hall?.rooms ?? [], groups: recommended?.groups ?? [] })
+      set({
+        rooms: hall?.rooms ?? [],
+        groups: recommended?.groups ?? [],
+        signals: latestOfEach(radar?.items ?? []).slice(0, MOST_SIGNALS),
+      })
     },
   }
 })
+
+/** They trade all day long: one trade of each is news, all of them would bury the posts. */
+function latestOfEach(signals: readonly RadarSignal[]): RadarSignal[] {
+  const seen = new Set<number | undefined>()
+  return signals.filter(({ trader }) => !seen.has(trader?.id) && seen.add(trader?.id))
+}
 
 /** The room in which a user is live now. */
 export const liveCodeOf = (rooms: readonly LiveRoomInfo[], userId: number): string | undefined =>

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
 import { Radar, type ReportReason, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
@@ -22,16 +23,25 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
   openMore: (target: ModerationTarget) => void
   sheets: ReactNode
 } {
+  const t = useT()
   const [open, setOpen] = useState<{ sheet: 'more' | 'report'; target: ModerationTarget }>()
   const [busy, setBusy] = useState(false)
   const close = () => setOpen(undefined)
 
-  async function block(handle: string) {
+  function confirmBlock(handle: string) {
     close()
     if (!requireLogin()) return
+    Alert.alert(t('拉黑'), t('拉黑后对方将无法再给你发消息'), [
+      { text: t('取消'), style: 'cancel' },
+      { text: t('拉黑'), style: 'destructive', onPress: () => void block(handle) },
+    ])
+  }
+
+  async function block(handle: string) {
     try {
       await Social.block({ handle })
       useFeed.getState().drop(({ author }) => author.handle === handle)
+      toast(t('已拉黑'))
       onBlocked?.(handle)
     } catch (error) {
       toast(humanError(error))
@@ -46,6 +56,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
       if (kind === 'signal') await Radar.report({ targetType: kind, targetId, reason })
       else await Social.report({ targetType: kind, targetId, reason })
       if (kind === 'post') useFeed.getState().drop(({ id }) => id === targetId)
+      toast(t('已举报'))
       onReported?.(target)
     } catch (error) {
       toast(humanError(error))
@@ -62,7 +73,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
           <MoreRows
             {...open.target}
             onReport={() => setOpen({ ...open, sheet: 'report' })}
-            onBlock={block}
+            onBlock={confirmBlock}
           />
         ) : (
           <ReportSheet busy={busy} onSubmit={(reason) => report(open.target, reason)} />

@@ -59,10 +59,19 @@ function SignedIn({ userId }: { userId: number }) {
         title="内容"
         rows={[
           { label: '互动', count: unread.social, open: () => navigate('Interactions') },
-          { label: '我的动态', open: () => navigate('Profile') },
+          { label: '我的主页', open: () => navigate('Profile') },
           { label: '我的直播', open: () => navigate('MyLive') },
           { label: '我的红包', count: unread.redpackets, open: () => navigate('MyRedpackets') },
           { label: '首页领取记录', open: () => navigate('HongbaoMine') },
+        ]}
+      />
+      <MenuGroup
+        title="聪明钱"
+        rows={[
+          { label: '关注交易者', open: () => navigate('Traders') },
+          { label: '聪明钱频道', open: () => navigate('SmartMoney') },
+          { label: '提醒', open: () => navigate('Alerts') },
+          { label: '徽章墙', open: () => navigate('BadgeWall') },
         ]}
       />
       <MenuGroup

@@ -1,7 +1,7 @@
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { type Post, Social, type SocialComment } from '../../api/social'
-import { useLoad } from '../../ui/useLoad'
+import { useFreshLoad } from '../../ui/useLoad'
 import { useFeed, withLike } from '../feed/useFeed'
 import { useLang } from '../feed/useLang'
 import { pendingComment } from '../kit/pendingComment'
@@ -18,7 +18,7 @@ async function read(id: number): Promise<Discussed> {
 export function usePost(id: number) {
   const lang = useLang()
   const userId = useSession(({ user }) => user?.id)
-  const { load, retry, change } = useLoad(`${id} ${userId}`, () => read(id))
+  const { load, retry, change } = useFreshLoad(`${id} ${userId}`, () => read(id))
 
   const showLike = (liked: boolean) =>
     change((now) => ({ ...now, post: withLike(now.post, liked) }))

@@ -6,8 +6,8 @@ import { Text } from '../../ui/Text'
 import { S, useTheme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { nameOf } from '../feed/nameOf'
+import { isTracked } from '../kit/trackedTraders'
 import { useAlertBell } from '../smart/alerts/useAlertBell'
-import { isTracked } from './TrackedTrader'
 import { useFriendship } from './useFriendship'
 
 type Props = {

@@ -9,6 +9,7 @@ import {
 } from '../../api/social'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
+import { useFeed } from '../feed/useFeed'
 
 export type ShownProfile = {
   profile: SocialProfile
@@ -47,6 +48,7 @@ export function useProfile(handle?: string) {
     showFollowing(!following)
     try {
       await (following ? Social.unfollow : Social.follow)({ handle })
+      useFeed.getState().followsChanged()
     } catch {
       showFollowing(following) // the button says enough
     }

@@ -10,6 +10,3 @@ export const rowNameOf = (trader: RadarTrader): string =>
 /** Where the trader stands alone. */
 export const fullNameOf = (trader: RadarTrader): string =>
   trader.socialDisplay || trader.display || addressOf(trader)
-
-/** What the drawn avatar grows from. */
-export const traderSeed = ({ id }: Pick<RadarTrader, 'id'>): string => `radar-${id}`

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { requireLogin } from '../../account/requireLogin'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -11,13 +11,12 @@ type Entry = {
   label: string
   about: string
   icon: IconName
-  /** Without a screen it is still to come. */
-  screen?: 'Compose' | 'GroupCreate' | 'NewChat'
+  screen: 'Compose' | 'CreateRoom' | 'GroupCreate' | 'NewChat'
 }
 
 const ENTRIES: readonly Entry[] = [
   { label: '发动态', about: '分享观点或交易', icon: 'edit', screen: 'Compose' },
-  { label: '开直播', about: '敬请期待', icon: 'radar' },
+  { label: '开直播', about: '开一个语音房间', icon: 'radar', screen: 'CreateRoom' },
   { label: '发起群聊', about: '建一个社群', icon: 'comment', screen: 'GroupCreate' },
   { label: '加好友', about: '搜索或扫码添加', icon: 'user-plus', screen: 'NewChat' },
 ]
@@ -33,8 +32,9 @@ export function PublishSheet({ visible, onClose }: Props) {
 
   function start({ screen }: Entry) {
     onClose()
-    if (screen) navigation.navigate(screen)
-    else Alert.alert(t('直播'), t('敬请期待'))
+    // The other screens ask by themselves.
+    if (screen === 'CreateRoom' && !requireLogin()) return
+    navigation.navigate(screen)
   }
 
   return (

@@ -67,6 +67,8 @@ export const feed: TranslationTable = {
   还没有评论: 'No comments yet',
   '写评论…': 'Write a comment…',
   拉黑作者: 'Block author',
+  已拉黑: 'Blocked',
+  开一个语音房间: 'Open a voice room',
   '垃圾信息 / 广告': 'Spam or ads',
   '诈骗 / 欺诈': 'Scam or fraud',
   '辱骂 / 骚扰': 'Abuse or harassment',

@@ -14,6 +14,7 @@ import { narrateText } from '../../feed/narration'
 import { useLang } from '../../feed/useLang'
 import { useStack } from '../../kit/useStack'
 import { useToggle } from '../useToggle'
+import { followTrader } from './followTrader'
 import { TraderHead } from './TraderHead'
 
 type Props = { route: { params: RouteParams['TraderDetail'] } }
@@ -33,7 +34,7 @@ export function TraderDetailScreen({ route }: Props) {
   const { load, retry, change } = useLoad(`${id} ${userId}`, () => read(id))
   const follow = useToggle<number>(
     (_, following) => change((now) => ({ ...now, trader: { ...now.trader, following } })),
-    (traderId, on) => (on ? Radar.follow : Radar.unfollow)(traderId),
+    followTrader,
   )
 
   function content() {

@@ -2,17 +2,18 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { RadarTrader } from '../../../api/social'
 import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { useT } from '../../../i18n/i18n'
-import { Avatar } from '../../../ui/Avatar'
 import { Icon } from '../../../ui/Icon'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { personOf } from '../../kit/trackedTraders'
 import { useStack } from '../../kit/useStack'
 import { useAlertBell } from '../alerts/useAlertBell'
 import { FollowButton } from '../FollowButton'
 import { SmartTagPill } from '../SmartTagPill'
 import { isBinanceStats } from '../stats/isBinanceStats'
 import { TraderStatsCard } from '../stats/TraderStatsCard'
-import { fullNameOf, traderSeed } from '../traderNames'
+import { fullNameOf } from '../traderNames'
 import { useAboutTrader } from './useAboutTrader'
 
 type Props = { trader: RadarTrader; followBusy: boolean; onFollow: () => void }
@@ -31,7 +32,7 @@ export function TraderHead({ trader, followBusy, onFollow }: Props) {
 
   return (
     <View style={styles.head}>
-      <Avatar colored seed={traderSeed(trader)} size={64} />
+      <PersonAvatar person={personOf(trader)} size={64} />
       <View style={styles.nameLine}>
         <Text numberOfLines={1} style={styles.name}>
           {fullNameOf(trader)}

@@ -6,6 +6,7 @@ import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
 import { useStack } from '../../kit/useStack'
 import { useToggle } from '../useToggle'
+import { followTrader } from './followTrader'
 import { TraderRow } from './TraderRow'
 
 type Props = {
@@ -30,7 +31,7 @@ export function TraderList({ category, limit, showsCategory }: Props) {
       change((traders) =>
         traders.map((trader) => (trader.id === id ? { ...trader, following } : trader)),
       ),
-    (id, on) => (on ? Radar.follow : Radar.unfollow)(id),
+    followTrader,
   )
 
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />

@@ -1,11 +1,12 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { RadarTrader } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
-import { Avatar } from '../../../ui/Avatar'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { personOf } from '../../kit/trackedTraders'
 import { FollowButton } from '../FollowButton'
-import { rowNameOf, traderSeed } from '../traderNames'
+import { rowNameOf } from '../traderNames'
 import { useAboutTrader } from './useAboutTrader'
 
 type Props = {
@@ -23,7 +24,7 @@ export function TraderRow({ trader, showsCategory, busy, onFollow, onPress }: Pr
   const { following = false } = trader
   return (
     <Pressable onPress={onPress} style={styles.row}>
-      <Avatar colored seed={traderSeed(trader)} size={38} />
+      <PersonAvatar person={personOf(trader)} size={38} />
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={styles.name}>
           {rowNameOf(trader)}

@@ -1,0 +1,7 @@
+import { Radar } from '../../../api/social'
+import { useFeed } from '../../feed/useFeed'
+
+export async function followTrader(traderId: number, on: boolean) {
+  await (on ? Radar.follow : Radar.unfollow)(traderId)
+  useFeed.getState().followsChanged()
+}
