@@ -71,6 +71,10 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
         threshold: alert.threshold ?? undefined,
         symbol: alert.symbol ?? undefined,
         label: alert.label,
+        handle:
+          alert.kind === 'follow_trade'
+            ? people.person(Number(alert.target_key)).handle
+            : undefined,
         enabled: true,
         createdAt: new Date(alert.created_at).toISOString(),
       })),
@@ -175,12 +179,14 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
       )
       if (!fires) continue
       news.add(user_id, {
-        box: 'notice',
+        // The user waits for it, so it lights the bell as moved money does.
+        box: 'tx',
         kind: 'social_alert',
         category: 'market',
         title: op === 'gte' ? '{symbol} 已突破 {target}' : '{symbol} 已跌破 {target}',
         body: '现价 {price}',
         values: { symbol: token.symbol, target: dollars(threshold), price: dollars(price) },
+        data: { tokenKey: token.key, symbol: token.symbol },
       })
     }
   }

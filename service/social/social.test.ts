@@ -210,7 +210,7 @@ test('an alert fires once its price passes, and a tracked trader can be followed
   const unknown = { ...alert, targetKey: 'bsc:0x0', op: 'gte', threshold: 1 }
   expect(await api('POST', '/alerts', token, unknown)).toBe(400)
   const told = async () => {
-    const { body } = await online.call('GET', '/notifications?box=notice&lang=en', { token })
+    const { body } = await online.call('GET', '/notifications?box=tx&lang=en', { token })
     return body.list
       .filter(({ kind }: { kind: string }) => kind === 'social_alert')
       .map(({ title }: { title: string }) => title)

@@ -116,6 +116,8 @@ export type InboxItem = {
     chain?: string
     postId?: number
     handle?: string
+    /** Whose price passed its target. */
+    tokenKey?: string
     symbol?: string
     amount?: number | string
     /** Whose money moved. */

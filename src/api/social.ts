@@ -149,6 +149,8 @@ export type SocialAlert = {
   threshold?: number
   symbol?: string
   label?: string | null
+  /** Of the user whose trades are watched. */
+  handle?: string
   enabled?: boolean
   createdAt?: string
 }

@@ -25,6 +25,11 @@ test.each<[Partial<InboxItem>, string, object | undefined]>([
   [{ box: 'social', link_url: 'profile:a.b-c' }, 'Profile', { handle: 'a.b-c' }],
   [{ box: 'notice', kind: 'social_alert' }, 'Alerts', undefined],
   [
+    { box: 'tx', kind: 'social_alert', data: { tokenKey: 'perp:BTC', symbol: 'BTC' } },
+    'TokenDetail',
+    { tokenKey: 'perp:BTC' },
+  ],
+  [
     { box: 'tx', kind: 'tx.outflow', data: { chain: 'BSC' }, link_url: hash },
     'TxDetail',
     { tx: { chain: 'BSC', hash, direction: 'out', status: 'confirmed' } },

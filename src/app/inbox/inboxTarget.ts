@@ -1,4 +1,5 @@
 import type { InboxItem } from '../../api/account'
+import { tokenDetailTarget } from '../../chains/tokenKeys'
 import type { RouteParams } from '../../navigation/routes'
 
 type Target =
@@ -34,6 +35,8 @@ export function inboxTarget(item: InboxItem): Target | null {
     const handle = data.handle || url.match(/^profile:([\w.-]+)/)?.[1]
     if (postId) return { route: 'PostDetail', params: { id: Number(postId) } }
     if (handle) return { route: 'Profile', params: { handle } }
+    const token = tokenDetailTarget(data.tokenKey, data.symbol)
+    if (token) return { route: 'TokenDetail', params: token }
     return kind === 'social_alert' ? { route: 'Alerts' } : null
   }
   if (box === 'tx' || /^(tx|hongbao|airdrop\.)/.test(kind)) {

@@ -1,3 +1,4 @@
+import { tokenDetailTarget } from '../../chains/tokenKeys'
 import type { RouteParams } from '../../navigation/routes'
 
 type Target = {
@@ -27,7 +28,10 @@ export function tapTarget(payload: PushPayload): Target | null {
   if (kind === 'im_friend_request') return { route: 'FriendRequests' }
   if (kind === 'im_friend_accepted') return { route: 'ConversationList' }
   if (kind === 'im_join_request' && convId) return { route: 'GroupInfo', params: { convId } }
-  if (kind === 'social_alert') return { route: 'Alerts' }
+  if (kind === 'social_alert') {
+    const token = tokenDetailTarget(text('tokenKey'), text('symbol'))
+    return token ? { route: 'TokenDetail', params: token } : { route: 'Alerts' }
+  }
   if (kind === 'live' && text('code')) {
     return { route: 'LiveRoom', params: { code: text('code') } }
   }

@@ -1,14 +1,15 @@
 import { useNavigation } from '@react-navigation/native'
 import { FlashList } from '@shopify/flash-list'
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, View } from 'react-native'
+import { ActivityIndicator, Pressable, View } from 'react-native'
 import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
+import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { LeaderRowCard } from './LeaderRowCard'
+import { RankRow } from '../smart/leaderboard/RankRow'
 
 const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [
   { key: '24h', label: '24H' },
@@ -49,7 +50,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
       data={rows}
       keyExtractor={({ userId }) => `lb-${userId}`}
       renderItem={({ item }) => (
-        <LeaderRowCard r={item} onOpen={() => navigate('Profile', { handle: item.handle })} />
+        <RankRow isSigned row={item} onPress={() => navigate('Profile', { handle: item.handle })} />
       )}
       ListHeaderComponent={
         <>
@@ -60,6 +61,16 @@ export function TopEarners({ header }: { header: ReactElement }) {
               onChange={setSpan}
               options={WINDOWS.map(({ key, label }) => ({ key, label: t(label) }))}
             />
+            <Pressable
+              role="button"
+              hitSlop={8}
+              onPress={() => navigate('Leaderboard')}
+              style={{ alignSelf: 'flex-end', marginTop: 12 }}
+            >
+              <Text style={{ fontSize: 13, fontWeight: '700', color: theme.color.primary }}>
+                {t('收益榜')}
+              </Text>
+            </Pressable>
           </View>
         </>
       }

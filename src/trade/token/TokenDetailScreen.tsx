@@ -1,11 +1,11 @@
-import { useRoute } from '@react-navigation/native'
+import { useNavigation, useRoute } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { type TokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
 import { fmtPrice, isLoss, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { SmartMoneyOnToken } from '../../social/smart/SmartMoneyOnToken'
-import { SubHeader } from '../../ui/headers'
+import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
@@ -43,7 +43,10 @@ export function TokenDetailScreen() {
   )
 }
 
-function Header({ page: { symbol, logoUrl, perp, kind, chain } }: { page: TokenPage }) {
+function Header({ page }: { page: TokenPage }) {
+  const t = useT()
+  const { navigate } = useNavigation()
+  const { symbol, logoUrl, perp, kind, chain, tradeKey: tokenKey, price: priceUsd } = page
   const market = kind === 'onchain' ? chain.toUpperCase() : kind === 'crypto' ? 'CRYPTO' : ''
   const tag = perp ? 'PERP' : market
   return (
@@ -51,7 +54,18 @@ function Header({ page: { symbol, logoUrl, perp, kind, chain } }: { page: TokenP
       <SubHeader
         title={symbol}
         logo={<TokenLogo symbol={symbol} uri={logoUrl} size={28} />}
-        right={!!tag && <Text style={styles.tag}>{tag}</Text>}
+        right={
+          <>
+            {!!tag && <Text style={styles.tag}>{tag}</Text>}
+            {tokenKey && (
+              <HeaderIcon
+                icon="bell"
+                label={t('新建价格提醒')}
+                onPress={() => navigate('Alerts', { prefillToken: { tokenKey, symbol, priceUsd } })}
+              />
+            )}
+          </>
+        }
       />
     </View>
   )
@@ -96,6 +110,7 @@ function NoMarket({ page: { settled, failed, retry } }: { page: TokenPage }) {
 const styles = StyleSheet.create({
   header: { borderBottomWidth: 1, borderBottomColor: theme.color.border },
   tag: {
+    alignSelf: 'center',
     borderRadius: 6,
     paddingHorizontal: 8,
     paddingVertical: 3,

@@ -6,9 +6,9 @@ import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
 
-type Props = { alert: SocialAlert; onDelete: () => void }
+type Props = { alert: SocialAlert; onOpen?: () => void; onDelete: () => void }
 
-export function AlertRow({ alert, onDelete }: Props) {
+export function AlertRow({ alert, onOpen, onDelete }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
@@ -16,7 +16,7 @@ export function AlertRow({ alert, onDelete }: Props) {
   const ink = isPrice ? color.primary : color.green
   const { title, about } = useAlertTexts(alert)
   return (
-    <View style={styles.row}>
+    <Pressable role={onOpen && 'button'} disabled={!onOpen} onPress={onOpen} style={styles.row}>
       <View style={[styles.disc, { backgroundColor: `${ink}22` }]}>
         <Icon name={isPrice ? 'market' : 'bell'} size={18} color={ink} />
       </View>
@@ -31,7 +31,7 @@ export function AlertRow({ alert, onDelete }: Props) {
       <Pressable role="button" hitSlop={10} onPress={onDelete}>
         <Text style={styles.delete}>{t('删除')}</Text>
       </Pressable>
-    </View>
+    </Pressable>
   )
 }
 

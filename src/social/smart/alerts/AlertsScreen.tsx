@@ -3,6 +3,7 @@ import { ScrollView, View } from 'react-native'
 import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
 import { Social, type SocialAlert } from '../../../api/social'
+import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { HeaderIcon, SubHeader } from '../../../ui/headers'
@@ -11,6 +12,7 @@ import { Text } from '../../../ui/Text'
 import { S, useTheme } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { useLoad } from '../../../ui/useLoad'
+import { useStack } from '../../kit/useStack'
 import { AlertRow } from './AlertRow'
 import type { AlertToken } from './alertToken'
 import { PriceAlertModal } from './PriceAlertModal'
@@ -44,6 +46,15 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
     prefill?.tokenKey ? { prefill } : null,
   )
   const openSheet = () => setSheet({})
+  const { navigate } = useStack()
+
+  /** The way to what an alert watches. */
+  function openerOf({ kind, targetKey, symbol, handle }: SocialAlert) {
+    if (kind === 'radar_signal') return () => navigate('TraderDetail', { id: Number(targetKey) })
+    if (kind === 'follow_trade') return handle ? () => navigate('Profile', { handle }) : undefined
+    const token = tokenDetailTarget(targetKey, symbol)
+    return token ? () => navigate('TokenDetail', token) : undefined
+  }
 
   async function remove({ id }: SocialAlert) {
     change((alerts) => alerts.filter((alert) => alert.id !== id))
@@ -71,7 +82,12 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
           {t('关注交易者与关注用户的成交提醒会自动出现在这里。')}
         </Text>
         {load.answer.map((alert) => (
-          <AlertRow key={alert.id} alert={alert} onDelete={() => void run(() => remove(alert))} />
+          <AlertRow
+            key={alert.id}
+            alert={alert}
+            onOpen={openerOf(alert)}
+            onDelete={() => void run(() => remove(alert))}
+          />
         ))}
       </ScrollView>
     )
