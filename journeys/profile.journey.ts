@@ -15,7 +15,7 @@ afterAll(() => world.close())
 
 const openFeed = (phone: Phone) => phone.get('tab-market').click()
 
-test('a post is answered by another user, once, although the first try fails', async () => {
+test('a post is answered by another user, once, although the first answer is lost', async () => {
   await openFeed(ann)
   await ann.button('Publish').click()
   await ann.tap('Write a post')
@@ -29,13 +29,16 @@ test('a post is answered by another user, once, although the first try fails', a
   await bob.tap('Who is awake?')
   const field = bob.page.getByLabel('Write a comment…')
   await field.fill('I am')
-  await world.dev('fault', { method: 'POST', path: '/api/social/v1/social/post/*', status: 500 })
-  const refusal = bob.page.waitForResponse((answer) => answer.status() === 500)
+  const path = '/api/social/v1/social/post/*'
+  await world.dev('fault', { method: 'POST', path, status: 502, after: true })
+  const refusal = bob.page.waitForResponse((answer) => answer.status() === 502)
   await bob.button('Send').click()
   await refusal
-  // The words are still there.
+  // The words are still there, and the next ones can be typed while these are on their way.
+  await world.dev('fault', { method: 'POST', path, delayMs: 1500 })
   await bob.button('Send').click()
-  await expect.poll(() => field.inputValue()).toBe('')
+  await field.pressSequentially(' Still')
+  await expect.poll(async () => (await field.inputValue()).trim()).toBe('Still')
 
   await ann.page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click()
   await ann.tap('Who is awake?')

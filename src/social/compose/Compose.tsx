@@ -16,6 +16,7 @@ import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { QuoteCard } from '../feed/QuoteCard'
 import { useFeed } from '../feed/useFeed'
+import { chooseSegment } from '../feed/useSegment'
 import { useSendOnce } from '../kit/useSendOnce'
 import { PacketAttachment, TradeAttachment } from './Attachments'
 import { tradeOfParams } from './attachment'
@@ -78,6 +79,7 @@ function Editor({ draft, keep, repost, prefill }: EditorProps) {
       // The author looks for it there.
       void useFeed.getState().reload('discover')
       void useFeed.getState().reload('following')
+      if (!repost) chooseSegment('feed')
       toast(t('已发布'))
       goBack()
     } catch (failure) {

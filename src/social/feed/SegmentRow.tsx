@@ -3,7 +3,8 @@ import { CountBadge } from '../../chat/list/CountBadge'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { Tabs } from '../../ui/segments'
-import { SEGMENTS, type Segment, segmentKeys } from './segments'
+import { SEGMENTS } from './segments'
+import { type Segment, segmentKeys } from './useSegment'
 
 type Props = { segment: Segment | null; onChoose: (segment: Segment) => void }
 

@@ -7,12 +7,12 @@ import { S } from '../../ui/theme'
 import { SegmentRow } from './SegmentRow'
 import { SocialTopBar } from './SocialTopBar'
 import { SEGMENTS } from './segments'
-import { useSegment } from './useSegment'
+import { chooseSegment, useSegment } from './useSegment'
 
 /** Chats, the feed and live rooms in one tab. */
 export function Social() {
   const userId = useSession(({ user }) => user?.id)
-  const [segment, chooseSegment] = useSegment()
+  const segment = useSegment((chosen) => chosen.segment)
   const Body = segment && SEGMENTS[segment].Body
 
   useEffect(() => {

@@ -1,22 +1,25 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { useEffect, useState } from 'react'
-import { type Segment, segmentKeys } from './segments'
+import { create } from 'zustand'
+
+/** In the order of their labels. */
+export const segmentKeys = ['msg', 'feed', 'live'] as const
+export type Segment = (typeof segmentKeys)[number]
 
 const KEY = 'zl_social_seg_v1'
 
 /** The part of the Social tab that was open last; null until it is known. */
-export function useSegment(): [Segment | null, (segment: Segment) => void] {
-  const [segment, setSegment] = useState<Segment | null>(null)
+export const useSegment = create<{ segment: Segment | null }>()((set) => {
+  AsyncStorage.getItem(KEY)
+    .catch(() => null)
+    .then((stored) =>
+      set(({ segment }) => ({
+        segment: segment ?? segmentKeys.find((known) => known === stored) ?? 'feed',
+      })),
+    )
+  return { segment: null }
+})
 
-  useEffect(() => {
-    AsyncStorage.getItem(KEY)
-      .catch(() => null)
-      .then((stored) => setSegment(segmentKeys.find((known) => known === stored) ?? 'feed'))
-  }, [])
-
-  function choose(segment: Segment) {
-    setSegment(segment)
-    AsyncStorage.setItem(KEY, segment).catch(() => {}) // holds until the app ends
-  }
-  return [segment, choose]
+export function chooseSegment(segment: Segment) {
+  useSegment.setState({ segment })
+  AsyncStorage.setItem(KEY, segment).catch(() => {}) // holds until the app ends
 }
