@@ -2450,6 +2450,8 @@ export const DE: TranslationTable = {
   信号提醒: 'Signal-Alarme',
   标的: 'Token',
   触发条件: 'Bedingung',
+  '价格已经到位,回来后再次越过时才会提醒':
+    'Der Preis ist schon dort. Du hörst davon, wenn er das Ziel erneut passiert.',
   价格突破: 'Steigt über',
   价格跌破: 'Fällt unter',
   目标价格: 'Zielpreis',

@@ -2431,6 +2431,8 @@ export const ES: TranslationTable = {
   信号提醒: 'Alertas de señales',
   标的: 'Token',
   触发条件: 'Condición',
+  '价格已经到位,回来后再次越过时才会提醒':
+    'El precio ya está ahí. Te avisaremos cuando vuelva a cruzarlo.',
   价格突破: 'El precio supera',
   价格跌破: 'El precio cae por debajo de',
   目标价格: 'Precio objetivo',

@@ -2445,6 +2445,8 @@ export const FR: TranslationTable = {
   信号提醒: 'Alertes de signaux',
   标的: 'Jeton',
   触发条件: 'Condition',
+  '价格已经到位,回来后再次越过时才会提醒':
+    'Le prix y est déjà. Tu seras prévenu quand il le franchira à nouveau.',
   价格突破: 'Passe au-dessus de',
   价格跌破: 'Passe sous',
   目标价格: 'Prix cible',

@@ -2422,6 +2422,8 @@ export const MS: TranslationTable = {
   信号提醒: 'Amaran isyarat',
   标的: 'Token',
   触发条件: 'Syarat',
+  '价格已经到位,回来后再次越过时才会提醒':
+    'Harga sudah sampai di situ. Anda akan dimaklumkan apabila ia melepasinya semula.',
   价格突破: 'Naik melebihi',
   价格跌破: 'Jatuh di bawah',
   目标价格: 'Harga sasaran',

@@ -2433,6 +2433,8 @@ export const PT: TranslationTable = {
   信号提醒: 'Alertas de sinais',
   标的: 'Token',
   触发条件: 'Condição',
+  '价格已经到位,回来后再次越过时才会提醒':
+    'O preço já está lá. Você será avisado quando ele cruzar de novo.',
   价格突破: 'O preço passa de',
   价格跌破: 'O preço cai abaixo de',
   目标价格: 'Preço-alvo',

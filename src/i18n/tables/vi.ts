@@ -2388,6 +2388,8 @@ export const VI: TranslationTable = {
   信号提醒: 'Cảnh báo tín hiệu',
   标的: 'Token',
   触发条件: 'Điều kiện',
+  '价格已经到位,回来后再次越过时才会提醒':
+    'Giá đã ở mức này. Bạn sẽ được báo khi giá vượt qua lần nữa.',
   价格突破: 'Vượt lên',
   价格跌破: 'Giảm dưới',
   目标价格: 'Giá mục tiêu',

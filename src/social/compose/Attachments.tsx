@@ -13,7 +13,7 @@ import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { cleanSym } from '../feed/tokenTexts'
 import { type AttachedTrade, attach } from './attachment'
-import { SideWord, TradePicker } from './TradePicker'
+import { DeedWord, TradePicker } from './TradePicker'
 
 type TradeProps = { trade: AttachedTrade | null; onChange: (trade: AttachedTrade | null) => void }
 
@@ -24,7 +24,6 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
   const [isPicking, setPicking] = useState(false)
   // The picker loads once, when it first opens.
   const [wasOpened, setOpened] = useState(false)
-  const side = trade?.side
 
   function pick() {
     setOpened(true)
@@ -36,7 +35,7 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
       {trade ? (
         <Attached onChange={pick} onRemove={() => onChange(null)}>
           <Text style={styles.strong}>{cleanSym(trade.symbol || trade.tokenKey)}</Text>
-          {(side === 'buy' || side === 'sell') && <SideWord side={side} />}
+          {!!trade.side && <DeedWord trade={trade} />}
           <Text style={styles.small}>{trade.chain?.toUpperCase()}</Text>
         </Attached>
       ) : (

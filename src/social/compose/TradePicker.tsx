@@ -9,6 +9,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
+import { deedOf } from '../feed/tellTrade'
 import { cleanSym } from '../feed/tokenTexts'
 import { useLang } from '../feed/useLang'
 
@@ -58,7 +59,7 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
         <Text style={styles.symbol}>
           {cleanSym(trade.symbol)}
           {'  '}
-          <SideWord side={trade.side === 'sell' ? 'sell' : 'buy'} />
+          <DeedWord trade={trade} />
         </Text>
         <Text style={styles.about}>{about.filter(Boolean).join('  ·  ')}</Text>
       </View>
@@ -67,14 +68,12 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
   )
 }
 
-export function SideWord({ side }: { side: 'buy' | 'sell' }) {
+/** What was done, in its colour. */
+export function DeedWord({ trade }: { trade: Pick<SocialTrade, 'category' | 'action' | 'side'> }) {
   const t = useT()
   const { color } = useTheme()
-  return (
-    <Text style={{ fontWeight: '700', color: side === 'sell' ? color.red : color.green }}>
-      {t(side === 'sell' ? '卖出' : '买入')}
-    </Text>
-  )
+  const { word, tone } = deedOf(trade)
+  return <Text style={{ fontWeight: '700', color: color[tone] }}>{t(word)}</Text>
 }
 
 const makeStyles = (color: Palette) =>

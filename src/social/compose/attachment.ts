@@ -9,6 +9,8 @@ export type AttachedTrade = {
   symbol?: string
   chain?: string
   side?: string
+  category?: string
+  action?: string
 }
 
 export function tradeOfParams(prefill: ComposeParams['prefill']): AttachedTrade | null {
@@ -21,10 +23,12 @@ export function tradeOfParams(prefill: ComposeParams['prefill']): AttachedTrade 
 }
 
 /** The service reads token keys in any letter case. */
-export const attach = ({ id, chain, contract, symbol, side }: SocialTrade): AttachedTrade => ({
+export const attach = ({ id, chain, contract, symbol, ...trade }: SocialTrade): AttachedTrade => ({
   tradeEventId: id,
   tokenKey: chain && contract ? `${chain}:${contract}`.toLowerCase() : undefined,
   symbol: symbol?.toUpperCase(),
   chain,
-  side,
+  side: trade.side,
+  category: trade.category,
+  action: trade.action,
 })

@@ -49,6 +49,8 @@ export const smartMoney: TranslationTable = {
   信号提醒: 'Signal alerts',
   标的: 'Token',
   触发条件: 'Condition',
+  '价格已经到位,回来后再次越过时才会提醒':
+    'The price is already there. You will hear when it passes this again.',
   价格突破: 'Rises above',
   价格跌破: 'Falls below',
   目标价格: 'Target price',

@@ -37,6 +37,9 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
   const threshold = Number(parseAmount(priceText))
   const isReady = !!token && threshold > 0 && Number.isFinite(threshold)
 
+  const isThere =
+    !!token?.priceUsd && (op === 'gte' ? token.priceUsd >= threshold : token.priceUsd <= threshold)
+
   async function create() {
     if (!token || !isReady) return
     setError('')
@@ -115,6 +118,9 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
         <Text style={styles.now}>
           {fmtT(t('现价 {price}'), { price: `$${fmtPrice(token.priceUsd)}` })}
         </Text>
+      )}
+      {isReady && isThere && (
+        <Text style={styles.now}>{t('价格已经到位,回来后再次越过时才会提醒')}</Text>
       )}
       {!!error && (
         <Text role="alert" style={styles.error}>
