@@ -1,16 +1,15 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native'
-import { reasonOf } from '../../account/reasonOf'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { type GroupSummary, Im } from '../../api/im'
+import { joinGroupAndOpen } from '../../chat/groups/joinGroupChat'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { localizeMsg } from '../../ui/humanError'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
 import { GroupCard } from './GroupCard'
 
 type Groups = { official: GroupSummary[]; hot: GroupSummary[] }
@@ -97,27 +96,13 @@ function Section({ title, groups, isOfficial = false, onOpen }: SectionProps) {
   )
 }
 
-/** Opens a group, which the user joins first when needed. One join at a time. */
+/** Opens a group, which the user joins first when needed. */
 function useOpenGroup() {
   const t = useT()
   const navigation = useNavigation()
-  const isJoining = useRef(false)
-
-  return async function openGroup({ convId, title, joined }: GroupSummary) {
-    const open = () => navigation.navigate('ChatRoom', { convId, title, type: 'group' })
-    if (joined) return open()
-    if (isJoining.current) return
-    isJoining.current = true
-    try {
-      const answer = await Im.joinGroup(convId)
-      if (answer.joined) open()
-      else if (answer.pending) Alert.alert(t('已申请'), t('群主通过后你会收到通知'))
-      else if (answer.message) Alert.alert(t('无法加入'), localizeMsg(answer.message))
-    } catch (error) {
-      Alert.alert(t('无法加入'), reasonOf(error) || t('请稍后重试'))
-    }
-    isJoining.current = false
-  }
+  const { run } = useBusy()
+  return ({ joined, ...group }: GroupSummary) =>
+    void run(() => joinGroupAndOpen(navigation, { ...group, isMember: joined }, t))
 }
 
 /** One of the two lists is enough. */

@@ -41,8 +41,8 @@ export function PostDetail({ route }: Props) {
             contentContainerStyle={{ paddingBottom: 24 }}
           >
             <OpenPost
-              post={load.answer.post}
-              onLike={() => void like(load.answer.post)}
+              post={load.answer.item}
+              onLike={() => void like(load.answer.item)}
               onComment={() => commentField.current?.focus()}
             />
             <View style={{ paddingHorizontal: 14 }}>

@@ -23,15 +23,18 @@ export function SignalDetailScreen({ route }: Props) {
   const t = useT()
   const lang = useLang()
   const { goBack } = useStack()
-  const { load, retry, showLike, comment } = useSignal(route.params.id)
-  const { actionsOn, sheets } = useSignalActions({ showLike, onReported: goBack })
+  const { load, retry, showLike, comment } = useSignal(Number(route.params.id))
+  const { actionsOn, sheets } = useSignalActions({
+    showLike: (_, liked) => showLike(liked),
+    onReported: goBack,
+  })
   const commentField = useRef<TextInputRef>(null)
 
   function content() {
     if (load.status !== 'ready') {
       return <LoadNote load={load} missing={t('信号不存在或已过期')} onRetry={retry} />
     }
-    const { signal, comments } = load.answer
+    const { item: signal, comments } = load.answer
     return (
       <>
         <ScrollView
@@ -48,11 +51,7 @@ export function SignalDetailScreen({ route }: Props) {
             <CommentList comments={comments} lang={lang} />
           </View>
         </ScrollView>
-        <CommentComposer
-          inputRef={commentField}
-          onSubmit={(text, clientId) => comment(signal.id, text, clientId)}
-          requireLogin={requireLogin}
-        />
+        <CommentComposer inputRef={commentField} onSubmit={comment} requireLogin={requireLogin} />
       </>
     )
   }
