@@ -1,5 +1,5 @@
-/** Which hash the signature covers. `none`: `bytes` already are the 32-byte digest. */
-export type Hashing = 'keccak256' | 'sha256' | 'doubleSha256' | 'none'
+/** Which hash the signature covers. */
+export type Hashing = 'keccak256' | 'sha256' | 'doubleSha256'
 
 export type EcdsaSignature = { r: bigint; s: bigint; recovery: 0 | 1 }
 

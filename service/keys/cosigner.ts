@@ -25,7 +25,7 @@ type Asked = Parameters<WalletStore['owned']>[0]
 const HASHINGS: Record<string, Hashing[]> = {
   EVM: ['keccak256'],
   TRX: ['sha256', 'keccak256'],
-  BTC: ['none', 'sha256', 'doubleSha256'],
+  BTC: ['doubleSha256'],
 }
 
 /** The service's side of each signature, for the wallet's owner on a device that has the keys. */

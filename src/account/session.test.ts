@@ -51,6 +51,7 @@ beforeEach(async () => {
     const path = Object.keys(answers).find((end) => url.split('?')[0]?.endsWith(end))
     const answer = await (path ? answers[path] : {})
     if (answer === null) throw new TypeError('no network')
+    if (answer instanceof Response) return answer.clone()
     const status = typeof answer === 'number' ? answer : 200
     return new Response(typeof answer === 'string' ? answer : JSON.stringify(answer), { status })
   })
@@ -80,6 +81,8 @@ function later<T>() {
   })
   return { answer, arrive }
 }
+
+const signedOut = () => Response.json({ code: 'SIGNED_OUT' }, { status: 401 })
 
 /** Everything that needs no clock has happened. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
@@ -189,6 +192,22 @@ describe('a start', () => {
     expect(session()).toMatchObject({ offline: false, wallets: [{ id: 8 }] })
   })
 
+  test('shows what is remembered while a slow service thinks', async () => {
+    const profile = later<unknown>()
+    answers['auth/me'] = profile.answer
+    const starting = session().bootstrap()
+    await settle()
+    expect(session()).toMatchObject({
+      loading: false,
+      user: ANN,
+      wallet: { id: 8 },
+      totalUsd: 2000,
+    })
+    profile.arrive(signedOut())
+    await starting
+    await expect.poll(() => session().user).toBeNull()
+  })
+
   test.each([
     ['refuses the token', 401],
     ['knows nobody by it', { user: {} }],
@@ -200,6 +219,16 @@ describe('a start', () => {
     expect(stores.plain.has('vx_last_user_v1')).toBe(false)
     expect(stores.plain.has('vx_last_wallets_1')).toBe(true)
   })
+})
+
+test('a device that was signed out from another one ends its session', async () => {
+  answers['wallet/list'] = { list: [wallet(1)] }
+  await session().setSession('ann', ANN.id, ANN.email)
+  await settle()
+  answers['wallet/balance'] = signedOut()
+  await session().refreshBalances()
+  await expect.poll(session).toMatchObject({ user: null, wallet: null })
+  expect(stores.secure.has(TOKEN)).toBe(false)
 })
 
 test('wallets are put in order, and only this device says which keys it holds', async () => {

@@ -12,6 +12,8 @@ export const cacheKey = {
   wallets: (userId: number) => `vx_last_wallets_${userId}`,
   balances: (walletId: number) => `vx_bal_${walletId}`,
   noticeSnooze: (userId: number) => `vx_wallet_notice_snooze_${userId}`,
+  /** How many addresses could not be proved here, so that nobody is asked for them again. */
+  unprovable: (userId: number) => `vx_unprovable_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
   /** A guest's are kept under 0. */
   postDrafts: (userId: number) => `vx_post_drafts_${userId}`,

@@ -60,10 +60,12 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       if (!user) return
       const isSameSession = rememberTurn()
       try {
-        const { count } = await Wallet.unprovenCount()
-        if (!(Number(count) > 0) || !isSameSession()) return
+        const unproven = async () => Number((await Wallet.unprovenCount()).count)
+        const unprovable = (await readCache<number>(cacheKey.unprovable(user.id))) ?? 0
+        if (!((await unproven()) > unprovable) || !isSameSession()) return
         if (!(await agreesToReprove()) || !isSameSession()) return
         await mpcPk.call('reproveAllPk', { userId: user.id })
+        await writeCache(cacheKey.unprovable(user.id), await unproven())
         await get().loadWallet()
       } catch {
         // The next start asks again.

@@ -1,7 +1,10 @@
 import { ApiError } from '../api/ApiError'
 import { Auth, type Profile } from '../api/account'
 import { beginTurn, rememberTurn } from '../api/sessionTurn'
-import { getToken, setToken } from '../api/transport'
+import { getToken, setToken, whenSessionEnds } from '../api/transport'
+import { translate, useI18n } from '../i18n/i18n'
+import { navigationRef } from '../navigation/navigationRef'
+import { Alert } from '../platform/alert'
 import { forgetAccount } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
 import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
@@ -13,6 +16,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     try {
       const token = await getToken()
       if (!token) return
+      await showLast(token, isSameSession)
       const user = await fetchUser()
       if (!isSameSession()) return
       if (user) await startOnline(user, token)
@@ -25,6 +29,18 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       if (user?.id && token) await startOffline(user, token)
       else await signOut()
     }
+  }
+
+  /** Nobody waits for a slow service to see the wallets that this device knows. */
+  async function showLast(token: string, isSameSession: () => boolean) {
+    const user = await readCache<SessionUser>(cacheKey.lastUser)
+    const wallets = user?.id && (await readCache<unknown[]>(cacheKey.wallets(user.id)))
+    if (!user || !wallets || wallets.length === 0 || !isSameSession()) return
+    handToWorkers(token)
+    set({ user })
+    await get().loadSeedMarks()
+    await get().loadCachedWallets()
+    if (isSameSession()) set({ loading: false })
   }
 
   async function startOnline(user: SessionUser, token: string) {
@@ -59,7 +75,29 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     }
   }
 
+  let leaving = false
+  whenSessionEnds(async (token) => {
+    const isSameSession = rememberTurn()
+    if (token !== (await getToken()) || !isSameSession() || leaving || !get().user) return
+    await signOut()
+    if (navigationRef.isReady()) navigationRef.navigate('Tabs', { screen: 'home' }, { pop: true })
+    const t = (text: string) => translate(useI18n.getState().lang, text)
+    Alert.alert(
+      t('你已退出登录'),
+      t('这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。'),
+    )
+  })
+
   async function leave(wipe = false) {
+    leaving = true
+    try {
+      await endSession(wipe)
+    } finally {
+      leaving = false
+    }
+  }
+
+  async function endSession(wipe: boolean) {
     const { user } = get()
     const isSameSession = rememberTurn()
     // The service may be out of reach; this device signs out all the same.
@@ -99,6 +137,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     },
 
     async setSession(token, userId, email, tier) {
+      const isRenewal = get().user?.id === Number(userId)
       beginTurn()
       const isSameSession = rememberTurn()
       await setToken(token)
@@ -114,7 +153,8 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
 
       tidyKeys(user)
       if (tier === 'otp') void get().recallRecoveryCode()
-      void get().maybeReproveAddresses()
+      // Whoever proves a passkey on the way to something else is not interrupted.
+      if (!isRenewal) void get().maybeReproveAddresses()
     },
 
     logout: (options) => leave(options?.wipeKeys),

@@ -143,14 +143,15 @@ export type SheetsState = {
   /** The dialog with it may be closed without proving that the code was written down. */
   pendingShowCodeSoft: boolean
   showOnboarding: boolean
-  onboardingMode: 'create' | 'add'
+  /** "import" begins with the phrase or key of a wallet. */
+  onboardingMode: 'create' | 'add' | 'import'
   showRecovery: boolean
   /** Keeps the key workers running while nobody is signed in. */
   mpcWanted: boolean
   /** The asset that the send screen starts with. */
   sendPrefill: SendPrefill | null
   setPendingShowCode(code: string | null, soft?: boolean): void
-  openOnboarding(mode?: 'create' | 'add'): void
+  openOnboarding(mode?: SheetsState['onboardingMode']): void
   closeOnboarding(): void
   openRecovery(): void
   closeRecovery(): void

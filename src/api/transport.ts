@@ -21,6 +21,13 @@ const SWAP_TIMEOUT_MS = 45_000
 /** Reads that are on their way, by address. */
 const inflightGets = new Map<string, Promise<unknown>>()
 
+let onSessionEnded: (token: string) => void = () => {}
+
+/** Whoever holds the session hears when the service refuses its token. */
+export function whenSessionEnds(listener: typeof onSessionEnded): void {
+  onSessionEnded = listener
+}
+
 /** Keeps the token of a new session, or forgets it when there is none any more. */
 export function setToken(token: string | null): Promise<void> {
   // What was asked for one account is never handed to the next.
@@ -35,8 +42,7 @@ export async function doApi<T>(
   body?: unknown,
   timeoutMs = TIMEOUT_MS,
 ): Promise<T | null> {
-  const headers = await sessionHeaders(currentLang())
-  const answer = await send(method, BASE + path, headers, body, timeoutMs)
+  const answer = await sendSigned(method, BASE + path, currentLang(), body, timeoutMs)
   if (!answer.ok) throw refusal(answer, 'request failed')
   return answer.body as T | null
 }
@@ -49,8 +55,8 @@ export async function doApiAt<T>(
   body?: unknown,
   timeoutMs = TIMEOUT_MS,
 ): Promise<T | null> {
-  const headers = await sessionHeaders(currentLang() === 'zh' ? 'zh-CN' : 'en')
-  const answer = await send(method, base + path, headers, body, timeoutMs)
+  const language = currentLang() === 'zh' ? 'zh-CN' : 'en'
+  const answer = await sendSigned(method, base + path, language, body, timeoutMs)
   if (answer.ok) return answer.body as T | null
 
   const error = refusal(answer, 'request failed')
@@ -140,8 +146,22 @@ async function send(
   }
 }
 
-async function sessionHeaders(acceptLanguage: string): Promise<Record<string, string>> {
+async function sendSigned(
+  method: string,
+  url: string,
+  acceptLanguage: string,
+  body: unknown,
+  timeoutMs: number,
+): Promise<Answer> {
   const token = await getToken()
+  const answer = await send(method, url, headersOf(token, acceptLanguage), body, timeoutMs)
+  if (token && answer.status === 401 && fieldsOf(answer.body).code === 'SIGNED_OUT') {
+    onSessionEnded(token)
+  }
+  return answer
+}
+
+function headersOf(token: string | null, acceptLanguage: string): Record<string, string> {
   return {
     'content-type': 'application/json',
     'accept-language': acceptLanguage,

@@ -14,6 +14,7 @@ const hasChinese = (text: string) => /[\u4E00-\u9FFF]/.test(text)
 const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] = [
   // Messages of the service that would be taken for something else further down.
   [/^telegram 登录已过期/, 'Telegram 登录已过期,请重新登录。'],
+  [/^登录已失效/, '登录已失效,请重新登录'],
   [/^链接只支持 https$/, '链接只支持 https'],
   [/^allowance 查询失败$/, 'allowance 查询失败'],
   [/<html|too large|entity too large| 413/, '数据较大或网络受限,请稍后重试'],

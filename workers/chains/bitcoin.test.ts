@@ -1,10 +1,11 @@
 import { schnorr } from '@noble/curves/secp256k1.js'
 import { base64, hex } from '@scure/base'
-import { Address, OutScript, RawWitness } from '@scure/btc-signer'
+import { Address, OutScript, p2pkh, RawWitness, SigHash, Transaction } from '@scure/btc-signer'
 import { expect, test } from 'vitest'
+import { digestOf } from '../digestOf'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
-import { chooseInputs, messageTransaction, signBitcoinMessage } from './bitcoin'
+import { chooseInputs, messageTransaction, signBitcoinMessage, witnessPreimage } from './bitcoin'
 
 const scriptOf = (address: string) => OutScript.encode(Address().decode(address))
 
@@ -25,6 +26,20 @@ test('a taproot signature verifies under the address itself', async () => {
   const script = scriptOf(signer.addresses.BTC_TR ?? '')
   const digest = messageTransaction('Hi 你好', script).preimageWitnessV1(0, [script], 0, [0n])
   expect(schnorr.verify(signature, digest, script.slice(2))).toBe(true)
+})
+
+test('what a segwit input signs has the hash that the library names', () => {
+  const script = scriptOf('bc1q9vza2e8x573nczrlzms0wvx3gsqjx7vavgkx0l')
+  const transaction = new Transaction({ lockTime: 7 })
+  for (const index of [1, 300]) {
+    transaction.addInput({ txid: digestOf(script, 'sha256'), index, sequence: 0xfffffffd - index })
+  }
+  transaction.addOutput({ script, amount: 2n ** 40n + 1n })
+  const keyScript = p2pkh(new Uint8Array(33).fill(2)).script
+  const preimage = witnessPreimage(transaction, 1, keyScript, 5_000_000_000n)
+  expect(digestOf(preimage, 'doubleSha256')).toEqual(
+    transaction.preimageWitnessV0(1, keyScript, SigHash.ALL, 5_000_000_000n),
+  )
 })
 
 const coin = (value: number, confirmed = true) => ({

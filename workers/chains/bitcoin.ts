@@ -3,6 +3,7 @@ import { concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64 } from '@scure/base'
 import {
   Address,
+  CompactSize,
   OutScript,
   p2pkh,
   p2sh,
@@ -131,16 +132,11 @@ async function signInputs(signer: Signer, transaction: Transaction, from: Spende
       transaction.updateInput(i, { tapKeySig: await signer.schnorr(digest, address) }, true)
       continue
     }
-    const keyScript = p2pkh(publicKey).script
-    const signature =
+    const preimage =
       type === 'pkh'
-        ? await signer.ecdsa('BTC', legacyPreimage(transaction, i, script), 'doubleSha256', address)
-        : await signer.ecdsa(
-            'BTC',
-            transaction.preimageWitnessV0(i, keyScript, SigHash.ALL, amounts[i] ?? 0n),
-            'none',
-            address,
-          )
+        ? legacyPreimage(transaction, i, script)
+        : witnessPreimage(transaction, i, p2pkh(publicKey).script, amounts[i] ?? 0n)
+    const signature = await signer.ecdsa('BTC', preimage, 'doubleSha256', address)
     const signed = concatBytes(der(signature), Uint8Array.of(SigHash.ALL))
     transaction.updateInput(i, { partialSig: [[publicKey, signed]] }, true)
   }
@@ -155,6 +151,42 @@ function legacyPreimage(transaction: Transaction, index: number, script: Uint8Ar
   )
   return concatBytes(RawTx.encode({ ...raw, inputs }), Uint8Array.of(SigHash.ALL, 0, 0, 0))
 }
+
+/** What a segwit input signs (BIP-143). The library tells only its hash, which no co-signer can check. */
+export function witnessPreimage(
+  transaction: Transaction,
+  index: number,
+  keyScript: Uint8Array,
+  amount: bigint,
+): Uint8Array {
+  const { version, inputs, outputs, lockTime } = RawTx.decode(transaction.unsignedTx)
+  const spent = inputs.map((input) =>
+    concatBytes(input.txid.toReversed(), littleEndian(input.index, 4)),
+  )
+  const sequences = inputs.map(({ sequence }) => littleEndian(sequence, 4))
+  const paid = outputs.map((output) =>
+    concatBytes(littleEndian(output.amount, 8), withLength(output.script)),
+  )
+  const hashOf = (parts: Uint8Array[]) => sha256(sha256(concatBytes(...parts)))
+  return concatBytes(
+    littleEndian(version, 4),
+    hashOf(spent),
+    hashOf(sequences),
+    spent[index] ?? new Uint8Array(),
+    withLength(keyScript),
+    littleEndian(amount, 8),
+    sequences[index] ?? new Uint8Array(),
+    hashOf(paid),
+    littleEndian(lockTime, 4),
+    littleEndian(SigHash.ALL, 4),
+  )
+}
+
+const littleEndian = (value: number | bigint, size: number) =>
+  Uint8Array.from({ length: size }, (_, i) => Number((BigInt(value) >> BigInt(8 * i)) & 0xffn))
+
+const withLength = (script: Uint8Array) =>
+  concatBytes(CompactSize.encode(BigInt(script.length)), script)
 
 function der({ r, s }: EcdsaSignature): Uint8Array {
   const integer = (value: bigint) => {

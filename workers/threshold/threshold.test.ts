@@ -13,6 +13,7 @@ import { digestOf } from '../digestOf'
 import { startRun } from '../host'
 import type { CommandName } from '../keyCommands'
 import { keysOfPrivateKey } from '../privatekey/derive'
+import type { Hashing } from '../signer'
 import { thresholdCommands } from './commands'
 import { keyRounds } from './keyRounds'
 import { pack } from './packet'
@@ -124,14 +125,14 @@ const message = new TextEncoder().encode('pay 5 to somebody')
 async function signsEverything(phone: Device, { userId, walletId }: Created) {
   const signer = await phone.signer(userId, walletId)
   const { addresses } = signer
-  const ecdsa = async (family: 'EVM' | 'TRX' | 'BTC', hashing: 'keccak256' | 'sha256') => {
+  const ecdsa = async (family: 'EVM' | 'TRX' | 'BTC', hashing: Hashing) => {
     const { r, s, recovery } = await signer.ecdsa(family, message, hashing)
     const signature = new secp256k1.Signature(r, s, recovery)
     return signature.recoverPublicKey(digestOf(message, hashing)).toBytes()
   }
   expect(evmAddressOf(await ecdsa('EVM', 'keccak256'))).toBe(addresses.EVM)
   expect(tronAddressOf(await ecdsa('TRX', 'sha256'))).toBe(addresses.TRX)
-  expect(bitcoinAddressOf(await ecdsa('BTC', 'sha256'), 'p2wpkh')).toBe(addresses.BTC)
+  expect(bitcoinAddressOf(await ecdsa('BTC', 'doubleSha256'), 'p2wpkh')).toBe(addresses.BTC)
 
   const solanaKey = base58.decode(String(addresses.SOL))
   expect(ed25519.verify(await signer.eddsa('SOL', message), message, solanaKey)).toBe(true)
@@ -196,7 +197,7 @@ test('a second wallet is covered by the same code, even when the last answer is 
 
 test('only the owner gets a signature, and only for what the service was shown', async () => {
   const signer = await phone.signer(account.userId, account.walletId)
-  await expect(signer.ecdsa('EVM', digestOf(message, 'sha256'), 'none')).rejects.toThrow()
+  await expect(signer.ecdsa('BTC', message, 'sha256')).rejects.toThrow('不支持')
 
   // A stolen session lacks the device's key: it can neither sign nor pass for a cheating device.
   const packet = pack({ one: [] })

@@ -10,8 +10,8 @@ import { promptEnableHere } from './promptEnableHere'
 export function ReadOnlyBanner() {
   const t = useT()
   const tc = useTradeColors()
-  const isReadOnly = useSession((session) => session.wallet?.hasLocalShare === false)
-  if (!isReadOnly) return null
+  const wallet = useSession((session) => session.wallet)
+  if (wallet?.hasLocalShare !== false) return null
 
   return (
     <View style={[styles.banner, { backgroundColor: tc.warnBg }]}>
@@ -25,7 +25,7 @@ export function ReadOnlyBanner() {
       <Pressable
         role="button"
         hitSlop={8}
-        onPress={() => promptEnableHere(t)}
+        onPress={() => promptEnableHere(t, wallet.scheme)}
         style={[styles.button, { borderColor: tc.warnText }]}
       >
         <Text style={[styles.buttonText, { color: tc.warnText }]}>{t('在本机启用')}</Text>

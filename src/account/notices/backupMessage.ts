@@ -21,7 +21,7 @@ export function backupMessage(
     }
   }
   if (done.length) {
-    return { title: t('备份完成'), message: t('所有钱包都可以用你之前保存的那串恢复码找回。') }
+    return { title: t('备份完成'), message: t('所有 MPC 钱包都可以用你之前保存的那串恢复码找回。') }
   }
   return null
 }

@@ -4,6 +4,8 @@ export type WalletNotice = {
   key: string
   kind: 'readonly' | 'recovery' | 'seed'
   walletIds: number[]
+  /** "import": its keys were never split, so no phone or code brings them. */
+  way?: 'import'
   /** May be put off for some days. */
   snoozable: boolean
 }
@@ -17,7 +19,9 @@ type Wallet = Pick<
 export function computeNotices(active: Wallet | null, wallets: Wallet[]): WalletNotice[] {
   const notices: WalletNotice[] = []
   if (active?.hasLocalShare === false) {
-    notices.push({ key: 'readonly', kind: 'readonly', walletIds: [active.id], snoozable: false })
+    const way = active.scheme === 'privatekey' ? 'import' : undefined
+    const walletIds = [active.id]
+    notices.push({ key: 'readonly', kind: 'readonly', walletIds, way, snoozable: false })
   }
 
   // A wallet without its keys here can only be backed up on another device.

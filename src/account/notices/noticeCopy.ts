@@ -6,7 +6,7 @@ export type NoticeCopy = { strip: string; title: string; desc: string; btn: stri
 
 /** The texts of a notice in the language of `t`; `labelOf` names a wallet. */
 export function copyOf(
-  { kind, walletIds }: WalletNotice,
+  { kind, walletIds, way }: WalletNotice,
   t: (text: string) => string,
   labelOf: (walletId: number) => string,
 ): NoticeCopy {
@@ -14,7 +14,9 @@ export function copyOf(
     case 'readonly': {
       const title = t('此钱包在本机只能查看')
       const desc = t(
-        '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。',
+        way === 'import'
+          ? '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。'
+          : '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。',
       )
       return { strip: title, title, desc, btn: t('在本机启用') }
     }

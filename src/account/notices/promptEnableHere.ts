@@ -1,11 +1,16 @@
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
-import { useSession } from '../session'
+import { useSession, type WalletRecord } from '../session'
 
 type Translate = (text: string) => string
 
-/** Offers the two ways to use a wallet on this phone too. */
-export function promptEnableHere(t: Translate): void {
+/** Leads to the ways to use a wallet on this phone too. */
+export function promptEnableHere(t: Translate, scheme: WalletRecord['scheme'] | undefined): void {
+  // Its keys are in no backup: only their owner has them.
+  if (scheme === 'privatekey') {
+    useSession.getState().openOnboarding('import')
+    return
+  }
   Alert.alert(t('在本机启用钱包'), t('用另一台能转账的手机扫码,或输入恢复码。'), [
     { text: t('用旧手机扫码(推荐)'), onPress: openDeviceLink },
     { text: t('输入恢复码'), onPress: openRecovery },

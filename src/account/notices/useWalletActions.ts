@@ -37,13 +37,17 @@ export function useWalletActions() {
     if (navigationRef.isReady()) navigationRef.navigate('SeedBackup', { walletId })
   }
 
-  const enableHere = () => promptEnableHere(t)
+  const enableHere = (walletId: number) => {
+    const { wallets } = useSession.getState()
+    promptEnableHere(t, wallets.find(({ id }) => id === walletId)?.scheme)
+  }
 
   /** Does what the button of a notice promises. */
   async function run({ kind, walletIds: [walletId] }: WalletNotice) {
-    if (kind === 'readonly') enableHere()
-    else if (kind === 'recovery') await backup()
-    else if (walletId !== undefined) saveSeed(walletId)
+    if (kind === 'recovery') await backup()
+    else if (walletId === undefined) return
+    else if (kind === 'readonly') enableHere(walletId)
+    else saveSeed(walletId)
   }
 
   return { backup, saveSeed, enableHere, run, busy }

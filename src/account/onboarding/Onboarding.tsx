@@ -21,7 +21,7 @@ export function Onboarding() {
   const flow = useOnboarding()
   const keys = usePrivateKeyWallet(flow)
   const signedIn = useSession((session) => session.user !== null)
-  const adding = useSession((session) => session.onboardingMode === 'add')
+  const adding = useSession((session) => session.onboardingMode !== 'create')
   const closeOnboarding = useSession((session) => session.closeOnboarding)
 
   const showsPhrase = keys.step?.name === 'pkseed'

@@ -39,7 +39,10 @@ function importFailure(error: unknown, t: (text: string) => string): string {
 /** Making or importing a wallet whose keys lie on this device. Without a step it is not shown. */
 export function usePrivateKeyWallet(flow: OnboardingFlow) {
   const t = useT()
-  const [step, setStep] = useState<KeyStep | null>(null)
+  const [step, setStep] = useState<KeyStep | null>(() => {
+    const { user, onboardingMode } = useSession.getState()
+    return user && onboardingMode === 'import' ? { name: 'pkimport' } : null
+  })
   const [draft, setDraft] = useState(emptyDraft)
 
   function show(next: KeyStep | null, error = '') {
@@ -110,14 +113,20 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
       cover: listed(coverFamilies),
       rest: listed(otherFamilies),
     }
-    Alert.alert(t('并入已有钱包?'), fmtT(t(question), names), [
-      {
-        text: `${t('并入')} ${names.w}`,
-        onPress: () => commit(selected, addresses, wallet.id),
-      },
-      { text: t('作为独立钱包导入'), onPress: () => commit(selected, addresses) },
-      { text: t('取消'), style: 'cancel' },
-    ])
+    const backToImport = () => show({ name: 'pkimport' })
+    Alert.alert(
+      t('并入已有钱包?'),
+      fmtT(t(question), names),
+      [
+        {
+          text: `${t('并入')} ${names.w}`,
+          onPress: () => commit(selected, addresses, wallet.id),
+        },
+        { text: t('作为独立钱包导入'), onPress: () => commit(selected, addresses) },
+        { text: t('取消'), style: 'cancel', onPress: backToImport },
+      ],
+      { cancelable: true, onDismiss: backToImport },
+    )
   }
 
   async function commit(

@@ -118,7 +118,7 @@ function ShowCode(props: {
         {soft ? (
           <>
             <Text style={[styles.note, { marginBottom: 12 }]}>
-              {t('你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。')}
+              {t('没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。')}
             </Text>
             <GradientButton label={t('我知道了')} onPress={props.onDone} testID="recovery-done" />
           </>

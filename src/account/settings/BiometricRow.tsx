@@ -16,7 +16,9 @@ function nameOf({ kinds }: DeviceAuthSupport) {
 /** What confirms a transfer on this device, and what is missing for that. */
 export function BiometricRow() {
   const t = useT()
-  const readOnly = useSession(({ user }) => user?.tier === 'otp')
+  const readOnly = useSession(
+    ({ user, wallet }) => user?.tier === 'otp' && wallet?.hasLocalShare === false,
+  )
   const [device, setDevice] = useState<DeviceAuthSupport>()
   const [busy, setBusy] = useState(false)
   const running = useRef(false)

@@ -71,7 +71,7 @@ export function LeaveAccount() {
 
   async function signOut() {
     const message = t(
-      '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。',
+      '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。',
     )
     if (await agrees(t('退出登录'), message, t('退出'))) await waitFor('signOut', leave())
   }

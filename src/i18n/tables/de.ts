@@ -3249,4 +3249,17 @@ export const DE: TranslationTable = {
   部署合约: 'Vertrag bereitstellen',
   '这笔交易预计会失败,不会有任何效果':
     'Diese Transaktion wird voraussichtlich scheitern und nichts bewirken',
+  你已退出登录: 'Du wurdest abgemeldet',
+  '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
+    'Dieses Gerät wurde anderswo abgemeldet. Die Wallet-Schlüssel sind noch hier und funktionieren nach der Anmeldung wieder.',
+  '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
+    'Er bringt alle deine MPC-Wallets auf einem neuen Gerät zurück. Private-Key-Wallets kommen nur mit Phrase oder Schlüssel zurück.',
+  '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
+    'Der Schlüssel dieser Wallet ist nicht auf diesem Telefon: Du kannst ansehen und empfangen, aber nicht senden. Importiere ihre Phrase oder ihren Schlüssel, um sie hier zu nutzen.',
+  '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
+    'Dein gespeicherter Wiederherstellungscode bringt alle deine MPC-Wallets zurück.',
+  '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
+    'Verpasst? Du kannst ihn später unter „Einstellungen – Wiederherstellungscode sichern“ ersetzen.',
+  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
+    'Die Wallet-Schlüssel bleiben auf diesem Telefon. Ein E-Mail-Code meldet dich wieder an, Überweisungen fragen nach Gesicht oder Fingerabdruck. Auf einem neuen Telefon bringt der Wiederherstellungscode MPC-Wallets zurück, Phrase oder Schlüssel die Private-Key-Wallets.',
 }

@@ -3212,4 +3212,17 @@ export const ES: TranslationTable = {
   部署合约: 'Desplegar contrato',
   '这笔交易预计会失败,不会有任何效果':
     'Es probable que esta transacción falle y no tenga ningún efecto',
+  你已退出登录: 'Se cerró tu sesión',
+  '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
+    'La sesión de este dispositivo se cerró desde otro lugar. Las claves siguen aquí y volverán a funcionar cuando inicies sesión.',
+  '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
+    'Devuelve todas tus billeteras MPC en un dispositivo nuevo. Las de clave privada solo vuelven con su frase o clave.',
+  '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
+    'La clave de esta billetera no está en este teléfono: puedes ver y recibir, pero no enviar. Importa su frase o clave para usarla aquí.',
+  '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
+    'El código de recuperación que guardaste devuelve todas tus billeteras MPC.',
+  '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
+    '¿No lo anotaste? Puedes cambiarlo luego en Ajustes, Respaldar código de recuperación.',
+  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
+    'Las claves se quedan en este teléfono. Un código de correo vuelve a iniciar sesión, y las transferencias piden tu rostro o huella. En un teléfono nuevo, las billeteras MPC vuelven con el código de recuperación y las de clave privada con su frase o clave.',
 }

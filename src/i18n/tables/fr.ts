@@ -3234,4 +3234,17 @@ export const FR: TranslationTable = {
   部署合约: 'Déployer un contrat',
   '这笔交易预计会失败,不会有任何效果':
     "Cette transaction va probablement échouer et n'aura aucun effet",
+  你已退出登录: 'Tu as été déconnecté',
+  '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
+    'Cet appareil a été déconnecté ailleurs. Les clés du portefeuille sont toujours là et remarchent dès que tu te reconnectes.',
+  '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
+    'Il ramène tous tes portefeuilles MPC sur un nouvel appareil. Ceux à clé privée ne reviennent qu’avec leur phrase ou leur clé.',
+  '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
+    'La clé de ce portefeuille n’est pas sur ce téléphone : tu peux consulter et recevoir, mais pas envoyer. Importe sa phrase ou sa clé pour l’utiliser ici.',
+  '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
+    'Le code de récupération que tu as gardé ramène tous tes portefeuilles MPC.',
+  '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
+    'Pas noté ? Tu pourras le remplacer plus tard dans Réglages, Sauvegarder le code de récupération.',
+  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
+    'Les clés restent sur ce téléphone. Un code reçu par e-mail te reconnecte, et les transferts demandent ton visage ou ton empreinte. Sur un nouveau téléphone, le code de récupération ramène les portefeuilles MPC, la phrase ou la clé ceux à clé privée.',
 }

@@ -3210,4 +3210,17 @@ export const MS: TranslationTable = {
     'Dompet anda masih ada wang. Pindahkan semuanya sebelum memadam akaun.',
   部署合约: 'Lancarkan kontrak',
   '这笔交易预计会失败,不会有任何效果': 'Transaksi ini dijangka gagal dan tidak akan memberi kesan',
+  你已退出登录: 'Anda telah dilog keluar',
+  '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
+    'Peranti ini telah dilog keluar dari tempat lain. Kunci dompet masih di sini dan berfungsi semula selepas anda log masuk.',
+  '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
+    'Ia mengembalikan semua dompet MPC anda pada peranti baharu. Dompet kunci peribadi hanya kembali dengan frasa atau kuncinya.',
+  '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
+    'Kunci dompet ini tiada pada telefon ini: anda boleh melihat dan menerima, tetapi tidak menghantar. Import frasa atau kuncinya untuk menggunakannya di sini.',
+  '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
+    'Kod pemulihan yang anda simpan mengembalikan semua dompet MPC anda.',
+  '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
+    'Tidak sempat salin? Anda boleh menggantinya kemudian di Tetapan, Sandarkan Kod Pemulihan.',
+  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
+    'Kunci dompet kekal pada telefon ini. Kod e-mel melog masuk anda semula, dan pemindahan meminta wajah atau cap jari. Pada telefon baharu, dompet MPC kembali dengan kod pemulihan, dompet kunci peribadi dengan frasa atau kuncinya.',
 }

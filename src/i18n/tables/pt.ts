@@ -3212,4 +3212,17 @@ export const PT: TranslationTable = {
     'Suas carteiras ainda têm dinheiro. Transfira tudo antes de excluir a conta.',
   部署合约: 'Implantar contrato',
   '这笔交易预计会失败,不会有任何效果': 'Esta transação provavelmente vai falhar e não terá efeito',
+  你已退出登录: 'Você foi desconectado',
+  '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
+    'Este dispositivo foi desconectado de outro lugar. As chaves da carteira continuam aqui e voltam a funcionar quando você entrar.',
+  '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
+    'Ele traz de volta todas as suas carteiras MPC em um novo dispositivo. As de chave privada só voltam com a frase ou a chave.',
+  '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
+    'A chave desta carteira não está neste telefone: você pode ver e receber, mas não enviar. Importe a frase ou a chave para usá-la aqui.',
+  '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
+    'O código de recuperação que você guardou traz todas as suas carteiras MPC de volta.',
+  '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
+    'Não anotou? Você pode trocá-lo depois em Configurações, Backup do código de recuperação.',
+  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
+    'As chaves ficam neste telefone. Um código de e-mail faz login de novo, e as transferências pedem seu rosto ou digital. Em um novo telefone, as carteiras MPC voltam com o código de recuperação; as de chave privada, com a frase ou a chave.',
 }

@@ -3157,4 +3157,17 @@ export const VI: TranslationTable = {
     'Ví của bạn vẫn còn tiền. Hãy chuyển hết đi trước khi xóa tài khoản.',
   部署合约: 'Triển khai hợp đồng',
   '这笔交易预计会失败,不会有任何效果': 'Giao dịch này có thể sẽ thất bại và không có tác dụng gì',
+  你已退出登录: 'Bạn đã bị đăng xuất',
+  '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
+    'Thiết bị này đã bị đăng xuất từ nơi khác. Khóa ví vẫn còn ở đây và dùng lại được khi bạn đăng nhập.',
+  '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
+    'Nó lấy lại mọi ví MPC của bạn trên thiết bị mới. Ví khóa riêng chỉ lấy lại được bằng cụm từ hoặc khóa.',
+  '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
+    'Khóa của ví này không có trên điện thoại này: bạn có thể xem và nhận, nhưng không gửi được. Hãy nhập cụm từ hoặc khóa của ví để dùng ở đây.',
+  '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
+    'Mã khôi phục bạn đã lưu lấy lại được mọi ví MPC của bạn.',
+  '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
+    'Chưa kịp ghi? Sau này bạn có thể đổi mã mới trong Cài đặt, Sao lưu mã khôi phục.',
+  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
+    'Khóa ví vẫn ở lại điện thoại này. Mã email giúp bạn đăng nhập lại, và chuyển tiền cần khuôn mặt hoặc vân tay. Trên điện thoại mới, ví MPC trở lại bằng mã khôi phục, ví khóa riêng bằng cụm từ hoặc khóa.',
 }

@@ -49,7 +49,7 @@ export function WalletBadges({ wallet, isActive, actions }: Props) {
       {signing === 'readonly' && (
         <Badge label="只读" colors={{ backgroundColor: color.surface2, color: color.muted }} />
       )}
-      {viewOnly && <Badge label="仅查看" colors={warning} onPress={enableHere} />}
+      {viewOnly && <Badge label="仅查看" colors={warning} onPress={() => enableHere(id)} />}
       {backedUp === false && (
         <Badge
           label="恢复码未备份"

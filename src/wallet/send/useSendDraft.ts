@@ -157,7 +157,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       t('本设备没有该链的私钥,无法在此转账或签名。请导入该钱包对应链的私钥或助记词后再操作。'),
       [
         { text: t('取消'), style: 'cancel' },
-        { text: t('去导入'), onPress: () => openOnboarding('add') },
+        { text: t('去导入'), onPress: () => openOnboarding('import') },
       ],
     )
 

@@ -95,4 +95,17 @@ export const account: TranslationTable = {
   创建新钱包: 'Create new wallet',
   '已有钱包?登录打开': 'Have a wallet? Log in',
   '邮箱 OTP + 通行密钥,跨设备登录恢复': 'Email OTP and passkey: sign in and restore across devices',
+  你已退出登录: 'You were signed out',
+  '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
+    'This device was signed out elsewhere. The wallet keys are still here and work again once you sign in.',
+  '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
+    'It brings all your MPC wallets back on a new device. Private-key wallets come back only with their phrase or key.',
+  '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
+    'The key of this wallet is not on this phone: you can look and receive, but not send. Import its phrase or key to use it here.',
+  '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
+    'The recovery code you saved brings all your MPC wallets back.',
+  '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
+    'Missed it? You can replace it later under Settings > Back Up Recovery Code.',
+  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
+    'The wallet keys stay on this phone. An e-mail code signs you in again, and transfers ask for your face or fingerprint. On a new phone, MPC wallets come back with the recovery code, private-key wallets with their phrase or key.',
 }

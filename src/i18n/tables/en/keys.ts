@@ -160,7 +160,7 @@ export const keys: TranslationTable = {
   '即将完成…': 'Almost done…',
   迁移完成: 'Transfer complete',
   '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
-    'Received the keys of N wallet(s). You can now transfer on this device.',
+    'Wallets whose keys arrived: N. You can now transfer with them on this device.',
   出错了: 'Something went wrong',
   重新生成: 'Regenerate',
   创建会话失败: "Couldn't start the transfer",
@@ -179,6 +179,6 @@ export const keys: TranslationTable = {
   '正在安全发送密钥…': 'Sending keys safely…',
   已发送一批: 'Keys sent',
   '已把 N 个钱包安全发送到新设备。如果新设备还在等待(出示了新的二维码),请继续扫描;否则点完成。':
-    'Sent N wallet(s) safely to your new device. If it is still waiting and shows a new QR code, keep scanning. Otherwise tap Done.',
+    'Wallets sent safely to your new device: N. If it is still waiting and shows a new QR code, keep scanning. Otherwise tap Done.',
   继续扫描: 'Keep scanning',
 }

@@ -159,7 +159,7 @@ export const settings: TranslationTable = {
   恢复码已启用: 'Recovery code is on',
   '换设备时,用邮箱验证加这串恢复码即可找回钱包。请妥善离线保管。':
     'On another device, an email code and this recovery code restore your wallets. Keep it safe offline.',
-  '已为 N 个钱包启用恢复': 'Recovery enabled for N wallet(s)',
+  '已为 N 个钱包启用恢复': 'Wallets that the code brings back: N',
   '另有 M 个钱包因本设备无密钥未覆盖,请在持有这些钱包的设备上再次备份恢复码。':
     'M more wallet(s) are not covered because their keys are on another device. Back up the recovery code there too.',
   你已设置过恢复码: 'You already have a recovery code',
