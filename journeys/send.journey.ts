@@ -45,10 +45,16 @@ test('coins and tokens of every family reach the other phone, once', async () =>
   }
   await bob.page.goBack()
   await bob.get('tab-assets').click()
+
+  // A code holds the bare address, and most fit one network only.
   await ann.get('home-send').click()
+  await ann.get('send-to').fill(addresses.get('Tron') ?? '')
+  await ann.get('pick-network').filter({ hasText: 'Tron' }).waitFor()
+  await ann.page.goBack()
 
   for (const [network, token, amount, received] of transfers) {
     const to = addresses.get(network) ?? ''
+    await ann.get('home-send').click()
     await ann.fillTransfer({ network, token, to, amount })
     await ann.get('send-fee').waitFor()
     await confirmTransfer(ann)
@@ -79,6 +85,7 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await expect.poll(() => holding(bob, 'BNB'), { timeout: 15_000 }).toBe('3 BNB')
   await ann.button('Done').click()
 
+  await ann.get('home-send').click()
   await ann.fillTransfer({ network: 'Ethereum', to, amount: '0.01' })
   await ann.button('Review transfer').click()
   const hint = () => ann.get('send-sponsor-hint').textContent()

@@ -5,6 +5,7 @@ import { address, amount, maybe, pageNumber, pageSize, text } from '../fields'
 import { takes } from '../requests'
 import { addressesOf, askedWallet, BASE, comparable, ofWallet } from './base'
 import { CALL, type Description, describeTransaction } from './description'
+import { peerName } from './names'
 
 const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval'] as const
 
@@ -76,7 +77,11 @@ export function transactions(service: Service, settings: DevSettings) {
     )
     const start = (page - 1) * limit
     return {
-      list: rows.slice(start, start + limit).map((row, index) => ({ id: start + index, ...row })),
+      list: rows.slice(start, start + limit).map((row, index) => ({
+        id: start + index,
+        ...row,
+        peer_name: peerName(service, userId, row),
+      })),
       total: rows.length,
     }
   })

@@ -5,6 +5,7 @@ import { vaultAddress as exchangeVault } from '../trade/exchange/vault'
 import { orderAt } from '../trade/swap/transfers'
 import { addressesOf, comparable } from './base'
 import { type Description, describeTransaction } from './description'
+import { knownName, peerName } from './names'
 import type { Notice, Notices } from './notices'
 
 type Told = Pick<Notice, 'title' | 'body'>
@@ -51,15 +52,6 @@ const shownSymbol = (symbol: string | null) => (symbol === 'MATIC' ? 'POL' : (sy
 export function transferNotices(service: Service, { add }: Notices) {
   const { chains, wallets } = service
 
-  /** How another wallet of the same user, or a contact, is called. */
-  function nameOf(userId: number, address: string): string {
-    const own = wallets.holding(address).find((wallet) => wallet.userId === userId)
-    const contact = service.db
-      .prepare('select name from contacts where user_id = ? and address = ? collate nocase')
-      .get(userId, address) as { name: string } | undefined
-    return own?.label ?? contact?.name ?? address
-  }
-
   function tell(wallet: StoredWallet, movements: Movement[]) {
     const { id: walletId, userId, label } = wallet
     const own = addressesOf(wallet)
@@ -95,8 +87,8 @@ export function transferNotices(service: Service, { add }: Notices) {
         symbol: shownSymbol(row.token_symbol),
         toAmount: row.to_amount_raw ?? '',
         toSymbol: shownSymbol(row.to_token_symbol),
-        from: nameOf(userId, row.from_address),
-        to: nameOf(userId, row.to_address),
+        from: knownName(service, userId, row.from_address) ?? row.from_address,
+        to: knownName(service, userId, row.to_address) ?? row.to_address,
       },
       // The whole row, so that the page behind the notice says what the history says.
       data: {
@@ -107,7 +99,7 @@ export function transferNotices(service: Service, { add }: Notices) {
         direction: row.direction,
         walletId,
         walletName: label,
-        tx: row,
+        tx: { ...row, peer_name: peerName(service, userId, row) },
       },
     })
   }

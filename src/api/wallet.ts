@@ -289,6 +289,8 @@ export type TxRow = {
   category?: string
   from_address?: string
   to_address?: string
+  /** Who is on the other side, as far as the user knows them. */
+  peer_name?: string
   token_symbol?: string
   token_address?: string
   token_verified?: boolean

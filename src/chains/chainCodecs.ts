@@ -12,4 +12,5 @@ export function loadChainCodecs() {
 }
 
 /** For screens that take an address; they show once it is there. */
-export const useIsAddress = () => use(loadChainCodecs()).isAddress
+export const useChainCodecs = () => use(loadChainCodecs())
+export const useIsAddress = () => useChainCodecs().isAddress

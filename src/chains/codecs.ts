@@ -1,3 +1,3 @@
 // One script file for all that needs hashes: apart, each would bring them into the first one.
-export { isAddress, isRecipient } from './isAddress'
+export { isAddress, isRecipient, recipientFamily } from './isAddress'
 export { readTronTransaction, tronAddressIn } from './tronTransaction'

@@ -77,6 +77,8 @@ export function isAddress(family: ChainFamily, text: string): boolean {
   }
 }
 
-/** Whether the wallet can pay to a text on one of its chains. */
-export const isRecipient = (text: string): boolean =>
-  (['EVM', 'BTC', 'SOL', 'TRX', 'SUI'] as const).some((family) => isAddress(family, text))
+/** Whose address a text is, among the families that the wallet can pay on. */
+export const recipientFamily = (text: string): ChainFamily | undefined =>
+  (['EVM', 'BTC', 'SOL', 'TRX', 'SUI'] as const).find((family) => isAddress(family, text))
+
+export const isRecipient = (text: string): boolean => recipientFamily(text) !== undefined

@@ -22,8 +22,10 @@ export function Spinner() {
   )
 }
 
+type FrameProps = { children: ReactNode; onBack?: () => void }
+
 /** A screen's code may fail to arrive, or break: the rest of the app goes on. */
-class ScreenBoundary extends Component<{ children: ReactNode }, { broken: boolean }> {
+class ScreenBoundary extends Component<FrameProps, { broken: boolean }> {
   override state = { broken: false }
 
   static getDerivedStateFromError() {
@@ -32,31 +34,39 @@ class ScreenBoundary extends Component<{ children: ReactNode }, { broken: boolea
 
   override render() {
     if (!this.state.broken) return this.props.children
+    const { onBack } = this.props
     const { lang } = useI18n.getState()
     return (
       <View style={centred}>
         <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
         <GradientButton label={translate(lang, '重试')} onPress={reloadApp} />
+        {onBack && <GradientButton tone="quiet" label={translate(lang, '返回')} onPress={onBack} />}
       </View>
     )
   }
 }
 
-export function ScreenFrame({ children }: { children: ReactElement }) {
+export function ScreenFrame({ children, onBack }: FrameProps) {
   return (
-    <ScreenBoundary>
+    <ScreenBoundary onBack={onBack}>
       <Suspense fallback={<Spinner />}>{children}</Suspense>
     </ScreenBoundary>
   )
 }
 
-type LayoutProps = { children: ReactElement; route: { name: string } }
+type LayoutProps = {
+  children: ReactElement
+  route: { name: string }
+  navigation: { canGoBack(): boolean; goBack(): void }
+}
 
 /** What every screen of the navigators stands in. */
-export function ScreenLayout({ children, route }: LayoutProps) {
+export function ScreenLayout({ children, route, navigation }: LayoutProps) {
   return (
     <View style={{ flex: 1 }} testID={`screen-${route.name}`}>
-      <ScreenFrame>{children}</ScreenFrame>
+      <ScreenFrame onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
+        {children}
+      </ScreenFrame>
     </View>
   )
 }

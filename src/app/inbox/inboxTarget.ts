@@ -1,6 +1,7 @@
 import type { InboxItem } from '../../api/account'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import type { RouteParams } from '../../navigation/routes'
+import { toTxRecord } from '../../wallet/records/txRecords'
 
 type Target =
   | { [name in keyof RouteParams]: { route: name; params?: RouteParams[name] } }[keyof RouteParams]
@@ -13,7 +14,10 @@ function transaction(
   hash: string | undefined,
   direction: 'in' | 'out',
 ): Target | null {
-  const { chain, symbol, amount } = item.data ?? {}
+  const { chain, symbol, amount, tx: listed, walletId, walletName } = item.data ?? {}
+  if (listed) {
+    return { route: 'TxDetail', params: { tx: { ...toTxRecord(listed), walletId, walletName } } }
+  }
   if (!chain || !hash) return null
   const tx = { chain, hash, direction, status: 'confirmed' as const, symbol, amount, ts: 0 }
   return { route: 'TxDetail', params: { tx: { ...tx, amount: amount?.toString() } } }

@@ -3262,4 +3262,10 @@ export const DE: TranslationTable = {
     'Verpasst? Du kannst ihn später unter „Einstellungen – Wiederherstellungscode sichern“ ersetzen.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'Die Wallet-Schlüssel bleiben auf diesem Telefon. Ein E-Mail-Code meldet dich wieder an, Überweisungen fragen nach Gesicht oder Fingerabdruck. Auf einem neuen Telefon bringt der Wiederherstellungscode MPC-Wallets zurück, Phrase oder Schlüssel die Private-Key-Wallets.',
+  '{c} 不足以支付网络费,大约需要 {a} {c}。':
+    'Nicht genug {c} für die Netzwerkgebühr: Sie beträgt etwa {a} {c}.',
+  '这是 {net} 的地址,点此改用 {net}':
+    'Das ist eine Adresse auf {net}. Tippe, um zu {net} zu wechseln',
+  '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
+    '0x-Adressen gibt es in vielen Netzwerken. Frag nach, ob das Geld auf {net} erwartet wird.',
 }

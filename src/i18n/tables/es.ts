@@ -3225,4 +3225,9 @@ export const ES: TranslationTable = {
     '¿No lo anotaste? Puedes cambiarlo luego en Ajustes, Respaldar código de recuperación.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'Las claves se quedan en este teléfono. Un código de correo vuelve a iniciar sesión, y las transferencias piden tu rostro o huella. En un teléfono nuevo, las billeteras MPC vuelven con el código de recuperación y las de clave privada con su frase o clave.',
+  '{c} 不足以支付网络费,大约需要 {a} {c}。':
+    'No hay suficiente {c} para la comisión de red: cuesta unos {a} {c}.',
+  '这是 {net} 的地址,点此改用 {net}': 'Esta dirección es de {net}. Toca para cambiar a {net}',
+  '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
+    'Las direcciones 0x existen en muchas redes. Pregunta al destinatario si lo espera en {net}.',
 }

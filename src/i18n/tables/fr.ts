@@ -3247,4 +3247,9 @@ export const FR: TranslationTable = {
     'Pas noté ? Tu pourras le remplacer plus tard dans Réglages, Sauvegarder le code de récupération.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'Les clés restent sur ce téléphone. Un code reçu par e-mail te reconnecte, et les transferts demandent ton visage ou ton empreinte. Sur un nouveau téléphone, le code de récupération ramène les portefeuilles MPC, la phrase ou la clé ceux à clé privée.',
+  '{c} 不足以支付网络费,大约需要 {a} {c}。':
+    'Pas assez de {c} pour les frais de réseau : il faut environ {a} {c}.',
+  '这是 {net} 的地址,点此改用 {net}': 'Cette adresse est sur {net}. Touchez pour passer à {net}',
+  '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
+    'Les adresses 0x existent sur plusieurs réseaux. Demandez au destinataire s’il attend l’envoi sur {net}.',
 }

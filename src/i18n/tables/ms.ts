@@ -3223,4 +3223,9 @@ export const MS: TranslationTable = {
     'Tidak sempat salin? Anda boleh menggantinya kemudian di Tetapan, Sandarkan Kod Pemulihan.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'Kunci dompet kekal pada telefon ini. Kod e-mel melog masuk anda semula, dan pemindahan meminta wajah atau cap jari. Pada telefon baharu, dompet MPC kembali dengan kod pemulihan, dompet kunci peribadi dengan frasa atau kuncinya.',
+  '{c} 不足以支付网络费,大约需要 {a} {c}。':
+    '{c} tidak cukup untuk yuran rangkaian: perlu kira-kira {a} {c}.',
+  '这是 {net} 的地址,点此改用 {net}': 'Ini alamat {net}. Ketik untuk bertukar ke {net}',
+  '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
+    'Alamat 0x wujud pada banyak rangkaian. Tanya penerima sama ada mereka menunggunya di {net}.',
 }

@@ -3225,4 +3225,9 @@ export const PT: TranslationTable = {
     'Não anotou? Você pode trocá-lo depois em Configurações, Backup do código de recuperação.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'As chaves ficam neste telefone. Um código de e-mail faz login de novo, e as transferências pedem seu rosto ou digital. Em um novo telefone, as carteiras MPC voltam com o código de recuperação; as de chave privada, com a frase ou a chave.',
+  '{c} 不足以支付网络费,大约需要 {a} {c}。':
+    'Não há {c} suficiente para a taxa de rede: são cerca de {a} {c}.',
+  '这是 {net} 的地址,点此改用 {net}': 'Este endereço é da rede {net}. Toque para mudar para {net}',
+  '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
+    'Endereços 0x existem em várias redes. Pergunte ao destinatário se ele espera receber na {net}.',
 }

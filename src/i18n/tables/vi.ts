@@ -3170,4 +3170,8 @@ export const VI: TranslationTable = {
     'Chưa kịp ghi? Sau này bạn có thể đổi mã mới trong Cài đặt, Sao lưu mã khôi phục.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'Khóa ví vẫn ở lại điện thoại này. Mã email giúp bạn đăng nhập lại, và chuyển tiền cần khuôn mặt hoặc vân tay. Trên điện thoại mới, ví MPC trở lại bằng mã khôi phục, ví khóa riêng bằng cụm từ hoặc khóa.',
+  '{c} 不足以支付网络费,大约需要 {a} {c}。': 'Không đủ {c} để trả phí mạng: cần khoảng {a} {c}.',
+  '这是 {net} 的地址,点此改用 {net}': 'Đây là địa chỉ {net}. Chạm để chuyển sang {net}',
+  '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
+    'Địa chỉ 0x có trên nhiều mạng. Hãy hỏi người nhận có nhận trên {net} không.',
 }

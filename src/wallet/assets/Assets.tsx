@@ -5,7 +5,7 @@ import { CreateWalletPrompt } from '../../account/notices/CreateWalletPrompt'
 import { useWalletNotices } from '../../account/notices/useWalletNotices'
 import { WalletSecurityStrip } from '../../account/notices/WalletSecurityStrip'
 import { useSession } from '../../account/session'
-import { CHAINS, getChain } from '../../chains/catalogue'
+import { CHAINS } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
@@ -20,6 +20,7 @@ import { S, theme } from '../../ui/theme'
 import type { NftItem } from '../balances/fetchBalances'
 import { useLiveBalances } from '../balances/useLiveBalances'
 import { NoBalances } from '../NoBalances'
+import { findNetwork } from '../pickers/customNetworks'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { HoldingRow } from './HoldingRow'
@@ -193,7 +194,7 @@ function TopRow({ network, onNetwork }: { network: string; onNetwork: (key: stri
           minimumFontScale={0.75}
           style={{ flexShrink: 1, fontSize: 13 }}
         >
-          {network === 'ALL' ? t('全部网络') : (getChain(network)?.name ?? network)}
+          {network === 'ALL' ? t('全部网络') : (findNetwork(network)?.name ?? network)}
         </Text>
         <Icon name="chevron-down" size={14} color={theme.color.muted} />
       </Pressable>

@@ -35,20 +35,20 @@ export function HoldingRow({ group, last, onPress }: Props) {
         size={40}
       />
       <View style={{ flex: 1, gap: 2 }}>
+        <Text numberOfLines={1} style={styles.strong}>
+          {dispSym(symbol)}
+        </Text>
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-          <Text numberOfLines={1} style={[styles.strong, { flexShrink: 1 }]}>
-            {dispSym(symbol)}
+          <Text numberOfLines={1} style={[styles.small, { flexShrink: 1 }]}>
+            {place}
           </Text>
           {!verified && <UnverifiedTag />}
         </View>
-        <Text numberOfLines={1} style={styles.small}>
-          {place}
-        </Text>
       </View>
       <View style={{ alignItems: 'flex-end', gap: 2, maxWidth: '50%' }}>
         <Text style={styles.strong}>{dollars(totalUsd)}</Text>
         <Text numberOfLines={1} style={styles.small}>
-          {`${amountText(totalRaw, symbol)} ${dispSym(symbol)}`}
+          {`${amountText(totalRaw, symbol)} ${verified ? dispSym(symbol) : ''}`.trimEnd()}
         </Text>
       </View>
     </Pressable>

@@ -176,6 +176,7 @@ const styles = StyleSheet.create({
   },
   name: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   tag: {
+    flexShrink: 0,
     fontSize: 11,
     paddingHorizontal: 7,
     paddingVertical: 2,

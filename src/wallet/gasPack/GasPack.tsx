@@ -41,6 +41,7 @@ export function GasPack() {
           refreshControl={<RefreshControl refreshing={false} onRefresh={() => void load()} />}
         >
           <BalanceCard status={status} />
+          <RechargeCard status={status} onDone={load} />
           <View style={S.card}>
             <Text style={styles.title}>{t('什么是 Gas 费包')}</Text>
             <Text style={styles.highlight}>{t('一键充值 · 充值这一步的 gas 平台免费垫付')}</Text>
@@ -50,7 +51,6 @@ export function GasPack() {
               )}
             </Text>
           </View>
-          <RechargeCard status={status} onDone={load} />
           <LedgerCard ledger={ledger} />
         </ScrollView>
       )}

@@ -10,6 +10,7 @@ import {
   StyleSheet,
   View,
 } from 'react-native'
+import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { WalletHeader } from '../../ui/headers'
@@ -19,6 +20,7 @@ import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { WalletPicker } from '../pickers/WalletPicker'
 import type { ListedTx } from '../records/txRecords'
 import { HistoryRow } from './HistoryRow'
 import { FILTERS, type Filter, findRecords, type Line, toLines } from './listing'
@@ -35,6 +37,7 @@ export function History() {
   const [filter, setFilter] = useState<Filter>('all')
   const [query, setQuery] = useState('')
   const pages = useTxPages(filter)
+  const severalWallets = useSession((session) => session.wallets.length > 1)
   const { items: records, status } = pages
   const lines = useMemo(
     () => toLines(findRecords(records, filter, query), t),
@@ -62,6 +65,11 @@ export function History() {
         placeholder={t('搜索币种 / 链 / 地址 / hash')}
         style={{ marginHorizontal: 16 }}
       />
+      {severalWallets && (
+        <View style={{ marginHorizontal: 16, marginTop: 12 }}>
+          <WalletPicker />
+        </View>
+      )}
       <Chips chosen={filter} onChoose={setFilter} />
       <FlashList
         data={lines}

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -47,17 +48,23 @@ export const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen
           size={18}
           color={gain ? tc.buy : tc.link}
         />
+        <View style={styles.network}>
+          <ChainLogo chainKey={tx.chain} size={17} border />
+        </View>
       </View>
       <View style={styles.texts}>
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-          <Text numberOfLines={1} style={[styles.title, { color: tc.text }]}>
-            {rowTitle(tx, t)}
-          </Text>
-          {tx.verified === false && <UnverifiedTag />}
-        </View>
-        <Text numberOfLines={1} style={[styles.small, { color: tc.sub }]}>
-          {rowPlace(tx, t)}
+        <Text numberOfLines={1} style={[styles.title, { color: tc.text }]}>
+          {rowTitle(tx, t)}
         </Text>
+        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+          {tx.verified === false && <UnverifiedTag />}
+          {tx.status === 'failed' && (
+            <Text style={[styles.small, { color: tc.sell }]}>{t('失败')}</Text>
+          )}
+          <Text numberOfLines={1} style={[styles.small, { flexShrink: 1, color: tc.sub }]}>
+            {rowPlace(tx, t)}
+          </Text>
+        </View>
       </View>
       <View style={styles.amounts}>
         {amountLines(tx, t).map(({ text, tone }, index) => (
@@ -98,8 +105,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
+  network: { position: 'absolute', end: -4, bottom: -4 },
   texts: { flex: 1, gap: 3 },
-  title: { flexShrink: 1, fontSize: 15, fontWeight: '600' },
+  title: { fontSize: 15, fontWeight: '600' },
   small: { fontSize: 13 },
   amounts: { maxWidth: '45%', alignItems: 'flex-end', gap: 2 },
   amount: { fontSize: 14, fontWeight: '600' },

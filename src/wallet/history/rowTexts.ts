@@ -37,12 +37,12 @@ export function rowTitle(tx: ListedTx, t: Translate): string {
 
 /** Where it came from or went, and when. */
 export function rowPlace(tx: ListedTx, t: Translate): string {
-  const { category, chain, direction, from, to, ts } = tx
+  const { category, chain, direction, from, to, peerName, ts } = tx
   const incoming = direction === 'in'
   const place =
     category === 'contract' || category === 'approval'
       ? (getChain(chain)?.name ?? chain)
-      : `${t(incoming ? '来自' : '至')} ${shortAddress(incoming ? from : to)}`
+      : `${t(incoming ? '来自' : '至')} ${peerName ? t(peerName) : shortAddress(incoming ? from : to)}`
   return [place, ts ? clock(new Date(ts)) : ''].filter(Boolean).join(' · ')
 }
 

@@ -12,6 +12,7 @@ import { coinPrice, dollars, isLoss, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon, type IconName } from '../../ui/Icon'
+import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { merge } from '../assets/holdingGroups'
@@ -33,7 +34,7 @@ export function Home() {
   const walletId = useSession((session) => session.wallet?.id)
   const loading = useSession((session) => session.balancesStatus === 'loading')
   const refreshBalances = useSession((session) => session.refreshBalances)
-  const { prices, fetchPrices } = usePrices()
+  const { prices, failed, fetchPrices } = usePrices()
   const [banners, setBanners] = useState<HomeBanner[]>([])
   const [pulling, setPulling] = useState(false)
   useLiveBalances()
@@ -108,7 +109,7 @@ export function Home() {
           <TopHoldings />
         </Section>
         <Section title={t('行情')}>
-          <MarketList prices={prices} />
+          <MarketList prices={prices} onRetry={failed ? fetchPrices : undefined} />
         </Section>
       </ScrollView>
     </View>
@@ -214,10 +215,11 @@ function TopHoldings() {
   ))
 }
 
-function MarketList({ prices }: { prices: CoinPrices }) {
+function MarketList({ prices, onRetry }: { prices: CoinPrices; onRetry?: () => Promise<void> }) {
   const t = useT()
   const { navigate } = useNavigation()
   const listed = MARKET_COINS.filter(({ coinId }) => prices[coinId])
+  if (listed.length === 0 && onRetry) return <FailedNote onRetry={() => void onRetry()} />
   if (listed.length === 0) return <Text style={[S.emptyText, styles.nothing]}>{t('加载中')}</Text>
 
   return listed.map(({ symbol, coinId }) => {

@@ -19,14 +19,16 @@ export const MARKET_COINS = [
 export function usePrices() {
   const balances = useSession((session) => session.balances)
   const [prices, setPrices] = useState<CoinPrices>({})
+  const [failed, setFailed] = useState(false)
 
   const fetchPrices = useCallback(async () => {
     const held = useSession.getState().balances.flatMap(({ symbol }) => coinIdOf(symbol) ?? [])
     const ids = new Set([...MARKET_COINS.map(({ coinId }) => coinId), ...held])
     try {
       setPrices((await Market.prices([...ids])) ?? {})
+      setFailed(false)
     } catch {
-      // The last prices stay.
+      setFailed(true) // the last prices stay
     }
   }, [])
 
@@ -35,5 +37,5 @@ export function usePrices() {
     void fetchPrices()
   }, [balances, fetchPrices])
 
-  return { prices, fetchPrices }
+  return { prices, failed, fetchPrices }
 }

@@ -9,7 +9,7 @@ import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { useWalletUI } from '../../ui/walletKit'
 import { AddNetworkForm } from './AddNetworkForm'
-import { type CustomNetwork, listCustomNetworks } from './customNetworks'
+import { type CustomNetwork, listCustomNetworks, removeCustomNetwork } from './customNetworks'
 import { networkGroups } from './networkGroups'
 import { TopPanel } from './TopPanel'
 import { WalletChoice } from './WalletChoice'
@@ -24,6 +24,7 @@ type Props = {
   onPick: (key: string) => void
   onClose: () => void
   includeAll?: boolean
+  /** Whether the user's own networks are listed, and can be added and removed. */
   allowCustom?: boolean
   /** With these three, the active wallet can be changed here too. */
   wallets?: readonly WalletRecord[]
@@ -50,7 +51,8 @@ export function NetworkPicker({
   const { tc } = useWalletUI()
   const [isAdding, setIsAdding] = useState(false)
   const [search, setSearch] = useState('')
-  const custom = useCustomNetworks(visible, isAdding)
+  const [removed, setRemoved] = useState(0)
+  const custom = useCustomNetworks(visible && allowCustom, `${isAdding} ${removed}`)
 
   useEffect(() => {
     if (!visible) setSearch('')
@@ -130,6 +132,11 @@ export function NetworkPicker({
                     detail={native && `${t('原生币')} ${dispSym(native)}`}
                     isSelected={selected === key}
                     onPress={() => pick(key)}
+                    onRemove={
+                      custom.some((own) => own.key === key)
+                        ? () => void removeCustomNetwork(key).then(() => setRemoved(removed + 1))
+                        : undefined
+                    }
                   />
                 ))}
               </View>
@@ -157,12 +164,12 @@ export function NetworkPicker({
   )
 }
 
-/** Read again whenever the sheet opens and whenever the form opens or closes. */
-function useCustomNetworks(visible: boolean, isAdding: boolean): CustomNetwork[] {
+/** Read again whenever the sheet opens and whenever `change` says that they may have changed. */
+function useCustomNetworks(visible: boolean, change: string): CustomNetwork[] {
   const [networks, setNetworks] = useState<CustomNetwork[]>([])
   useEffect(() => {
     if (visible) void listCustomNetworks().then(setNetworks)
-  }, [visible, isAdding])
+  }, [visible, change])
   return networks
 }
 
@@ -181,9 +188,11 @@ type RowProps = {
   detail?: string
   isSelected: boolean
   onPress: () => void
+  onRemove?: () => void
 }
 
-function NetworkRow({ logo, name, detail, isSelected, onPress }: RowProps) {
+function NetworkRow({ logo, name, detail, isSelected, onPress, onRemove }: RowProps) {
+  const t = useT()
   const { tc } = useWalletUI()
   return (
     <Pressable
@@ -204,6 +213,11 @@ function NetworkRow({ logo, name, detail, isSelected, onPress }: RowProps) {
         {!!detail && <Text style={[styles.detail, { color: tc.sub }]}>{detail}</Text>}
       </View>
       {isSelected && <Icon name="check" size={20} color={tc.btnBlue} strokeWidth={2.5} />}
+      {onRemove && (
+        <Pressable onPress={onRemove} hitSlop={12} accessibilityRole="button">
+          <Text style={{ fontSize: 14, color: tc.sell }}>{t('删除')}</Text>
+        </Pressable>
+      )}
     </Pressable>
   )
 }

@@ -123,6 +123,7 @@ export function TokenPicker({
       <NetworkPicker
         visible={choosesNetwork}
         chains={allChains}
+        allowCustom={false}
         selected={network}
         includeAll
         onPick={setNetwork}

@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import type { ChainInfo } from '../../chains/catalogue'
+import { type ChainInfo, getChain } from '../../chains/catalogue'
 
 /** An EVM network that the user added. Only the network picker knows it. */
 export type CustomNetwork = ChainInfo & { custom: true; chainId: number; rpcUrl: string }
@@ -37,6 +37,10 @@ export async function listCustomNetworks(): Promise<CustomNetwork[]> {
     return []
   }
 }
+
+/** A network by its key: one of the catalogue, or the user's own once the picker has listed it. */
+export const findNetwork = (key: string): ChainInfo | undefined =>
+  getChain(key) ?? networks?.find((network) => network.key === key)
 
 /**
  * Adds a network, or replaces the one with its key. It reads what is stored first, and fails rather

@@ -2,10 +2,17 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import {
+  ActivityIndicator,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native'
 import { checkedAddresses } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
-import { dispSym, getChain } from '../../chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -16,10 +23,14 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { GradientButton, SelectRow } from '../../ui/walletKit'
+import { findNetwork } from '../pickers/customNetworks'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'
 import { openingChain, payingAddress, sourceAddresses, walletChains } from '../send/rules/source'
+
+/** Of the address, whose letters are all of one width. */
+const LETTER_WIDTH = 13 * 0.612
 
 const LAST_CHAIN = 'vx_last_chain'
 
@@ -32,11 +43,17 @@ const ADDRESS_TYPES = new Map([
   ['sol_0', 'Solflare/Ledger'],
 ])
 
+/** An address that is too long for one line takes two of equal length. */
+const halfLine = (address: string, fontScale: number) =>
+  address.length > 34
+    ? Math.ceil(address.length / 2 + 0.5) * LETTER_WIDTH * Math.min(fontScale, 1.3)
+    : undefined
+
 type Choice = { chain: string; symbol: string }
 
 const withNative = (chain: string, symbol?: string): Choice => ({
   chain,
-  symbol: symbol ?? getChain(chain)?.native ?? '',
+  symbol: symbol ?? findNetwork(chain)?.native ?? '',
 })
 
 /** The network and token to begin with: the caller's, else the one used last. */
@@ -81,6 +98,7 @@ export function Receive() {
   const listed = useSession((session) => session.wallet)
   const wallet = useMemo(() => listed && { ...listed, ...checkedAddresses(listed) }, [listed])
   const checking = useAddressCheck(listed?.id)
+  const { fontScale } = useWindowDimensions()
   const balances = useSession((session) => session.balances)
   const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
   const [choice, setChoice] = useChoice(chains)
@@ -88,7 +106,9 @@ export function Receive() {
   const [picking, setPicking] = useState<'network' | 'token' | null>(null)
   const { chain = '', symbol = '' } = choice ?? {}
   const types = wallet ? sourceAddresses(wallet, chain) : []
-  const { address } = payingAddress(wallet ?? {}, chain, chosenAddress)
+  // The user's own networks are EVM chains, on which a wallet has one address.
+  const addressChain = findNetwork(chain)?.custom ? 'ETH' : chain
+  const { address } = payingAddress(wallet ?? {}, addressChain, chosenAddress)
   const close = () => setPicking(null)
 
   useEffect(() => setChosenAddress(undefined), [chain, wallet?.id])
@@ -108,7 +128,7 @@ export function Receive() {
           <Text style={S.label}>{t('网络')}</Text>
           <SelectRow
             left={chain ? <ChainLogo chainKey={chain} /> : null}
-            text={getChain(chain)?.name || chain || t('选择网络')}
+            text={findNetwork(chain)?.name || chain || t('选择网络')}
             onPress={() => setPicking('network')}
             testID="pick-network"
           />
@@ -156,13 +176,17 @@ export function Receive() {
             <View style={styles.code}>
               <QrCode value={address} size={210} />
             </View>
-            <Text selectable style={styles.address} testID="receive-address">
+            <Text
+              selectable
+              style={[styles.address, { maxWidth: halfLine(address, fontScale) }]}
+              testID="receive-address"
+            >
               {address}
             </Text>
             <GradientButton label={t('复制地址')} onPress={() => void copy()} />
             <Text style={S.emptyText}>
               {fmtT(t('仅向此地址转入 {chain} 网络的 {token} 等资产'), {
-                chain: getChain(chain)?.name ?? chain,
+                chain: findNetwork(chain)?.name ?? chain,
                 token: dispSym(symbol),
               })}
             </Text>
@@ -204,7 +228,6 @@ const styles = StyleSheet.create({
   },
   code: { padding: 14, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
   address: {
-    alignSelf: 'stretch',
     textAlign: 'center',
     fontFamily: theme.ff.mono,
     fontSize: 13,

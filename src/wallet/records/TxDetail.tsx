@@ -1,6 +1,7 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
 import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
@@ -35,6 +36,11 @@ export function TxDetail() {
   const status = useTxStatus(tx)
   const view = statusView(tx, status, tc, t)
   const { chain = '', hash } = tx
+  const openHistory = async () => {
+    const { wallet, switchWallet } = useSession.getState()
+    if (tx.walletId !== undefined && tx.walletId !== wallet?.id) await switchWallet(tx.walletId)
+    navigation.navigate('History')
+  }
   const explorer = cc().explorers[chain] ?? DEFAULT_CLIENT_CONFIG.explorers[chain]
 
   return (
@@ -91,11 +97,7 @@ export function TxDetail() {
           onPress={navigation.goBack}
           style={{ marginTop: 20 }}
         />
-        <Pressable
-          style={styles.link}
-          accessibilityRole="link"
-          onPress={() => navigation.navigate('History')}
-        >
+        <Pressable style={styles.link} accessibilityRole="link" onPress={() => void openHistory()}>
           <Text style={{ color: tc.link }}>{t('在交易记录查看')}</Text>
         </Pressable>
       </ScrollView>
@@ -123,15 +125,13 @@ function statusView(
     }
   }
   if (status === 'confirmed') {
-    const parts = [
-      `${incoming ? '+' : ''}${amountText}`,
-      t(incoming ? '已到账' : '已发送至'),
-      shortAddress(tx.to ?? ''),
-    ]
+    const recipient = tx.peerName ? t(tx.peerName) : shortAddress(tx.to ?? '')
+    const parts = incoming
+      ? [`+${amountText}`]
+      : [amountText, ...(recipient ? [t('已发送至'), recipient] : [])]
     return {
       headline: contractLike ? '交易成功' : incoming ? '已收款' : '转账成功',
-      sentence:
-        contractLike || !amountText ? t('交易已在链上确认') : parts.filter(Boolean).join(' '),
+      sentence: contractLike || !amountText ? t('交易已在链上确认') : parts.join(' '),
       color: tc.buy,
       tint: tc.safeBg,
       icon: 'check' as const,
@@ -185,7 +185,18 @@ function rowsOf(
   }
   // Only the Chinese word names a recipient, too; the others say that money came in.
   const recipient = isChinese() ? '收款' : '收款地址'
-  add(contractLike ? '合约地址' : recipient, shortAddress(tx.to ?? ''))
+  const addPeer = (label: string, address = '') => {
+    add(label, tx.peerName && t(tx.peerName))
+    add(tx.peerName ? '' : label, shortAddress(address))
+  }
+  if (incoming) {
+    addPeer('从', tx.from)
+    add(recipient, shortAddress(tx.to ?? ''))
+  } else addPeer(contractLike ? '合约地址' : recipient, tx.to)
+  if (tx.verified === false)
+    add('合约地址', `${shortAddress(tx.tokenAddress ?? '')} · ${t('未验证')}`)
+  // Which wallet it was matters where there are several.
+  if (useSession.getState().wallets.length > 1) add('钱包', tx.walletName)
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
   add('状态', t(view.headline) + count, { color: view.color })

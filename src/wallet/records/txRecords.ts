@@ -20,6 +20,8 @@ export type TxRecord = {
   category?: string
   from?: string
   to?: string
+  /** Who is on the other side, where the user has a name for them. */
+  peerName?: string
   symbol?: string
   /** The token's contract; empty for the chain's own coin. */
   tokenAddress?: string
@@ -37,6 +39,9 @@ export type TxRecord = {
   approveSpender?: string
   /** "unlimited", "all", "0" for a revocation, or a decimal number. */
   approveAmount?: string
+  /** Whose it is, where the record came from outside of that wallet's history. */
+  walletId?: number
+  walletName?: string
 }
 
 /** What the history lists: everything a row can say is there. */
@@ -88,6 +93,7 @@ export function toTxRecord(row: TxRow): ListedTx {
     category: txCategory({ symbol, direction, category: row.category || row.direction }),
     from: row.from_address ?? '',
     to: row.to_address ?? '',
+    peerName: row.peer_name,
     symbol,
     tokenAddress: row.token_address ?? '',
     verified: row.token_verified !== false,

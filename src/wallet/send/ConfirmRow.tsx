@@ -25,12 +25,18 @@ export function ConfirmRow({ label, children, ending }: RowProps) {
 }
 
 /** The whole recipient. The ends stand out, for they are what people compare. */
-export function ConfirmAddress({ label, address }: { label: string; address: string }) {
+export function ConfirmAddress(props: { label: string; name?: string; address: string }) {
+  const { label, name, address } = props
   const tc = useTradeColors()
   const ends = { color: tc.link, fontWeight: '700' } as const
   return (
     <View style={[styles.address, { borderBottomColor: tc.segTrack }]}>
       <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
+      {!!name && (
+        <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
+          {name}
+        </Text>
+      )}
       <Text selectable style={{ fontSize: 14, lineHeight: 21, color: tc.text }} testID="confirm-to">
         {address.length > 12 ? (
           <>

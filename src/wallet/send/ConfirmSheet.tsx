@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
@@ -10,7 +10,7 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { ConfirmAddress, ConfirmRow } from './ConfirmRow'
 import { feeText } from './FeeNotice'
-import { sponsorshipHint } from './rules/sponsorship'
+import { CheckRow, SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
 
 /** The last look before money moves. */
@@ -62,22 +62,10 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       {!!asset.tokenAddress && (
         <ConfirmRow label={t('合约地址')}>{shortAddress(asset.tokenAddress)}</ConfirmRow>
       )}
-      <ConfirmAddress label={t('至')} address={draft.to.trim()} />
-      {fee && <ConfirmRow label={t('网络手续费')}>{feeText(fee)}</ConfirmRow>}
+      <ConfirmAddress label={t('至')} name={draft.recipientName} address={draft.to.trim()} />
+      {fee && <ConfirmRow label={t('网络手续费')}>{feeText(fee, draft.feeUsd)}</ConfirmRow>}
 
-      {gas.offered && (
-        <View style={{ marginTop: 12 }}>
-          <CheckRow
-            on={gas.wanted}
-            label={t('使用 Gas 代付')}
-            onPress={() => gas.setWanted(!gas.wanted)}
-            testID="send-sponsor"
-          />
-          <Text style={[styles.hint, { color: tc.sub }]} testID="send-sponsor-hint">
-            {sponsorshipHint(gas.status, gas.quote, gas.quoting, t)}
-          </Text>
-        </View>
-      )}
+      <SponsorChoice gas={gas} />
 
       {!warning && (
         <View style={[styles.box, styles.safe, { backgroundColor: verdict.back }]}>
@@ -121,30 +109,6 @@ function Objections({ draft }: { draft: SendDraft }) {
   )
 }
 
-function CheckRow(props: { on: boolean; label: string; onPress: () => void; testID: string }) {
-  const tc = useTradeColors()
-  return (
-    <Pressable
-      style={styles.check}
-      onPress={props.onPress}
-      accessibilityRole="checkbox"
-      aria-checked={props.on}
-      testID={props.testID}
-    >
-      <View
-        style={[
-          styles.tick,
-          { borderColor: tc.faint },
-          props.on && { borderColor: tc.btnBlue, backgroundColor: tc.btnBlue },
-        ]}
-      >
-        {props.on && <Icon name="check" size={14} color={tc.onBlue} strokeWidth={3} />}
-      </View>
-      <Text style={{ flex: 1, fontSize: 14, color: tc.text }}>{props.label}</Text>
-    </Pressable>
-  )
-}
-
 const styles = StyleSheet.create({
   hero: { alignItems: 'center', gap: 4, paddingVertical: 12 },
   amount: {
@@ -155,16 +119,6 @@ const styles = StyleSheet.create({
     fontWeight: '800',
   },
   longAmount: { fontSize: 20, lineHeight: 28 },
-  hint: { fontSize: 13, marginTop: 6, marginStart: 32 },
   box: { borderRadius: TR.radius.card, padding: 14, marginTop: 14 },
   safe: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  check: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  tick: {
-    width: 22,
-    height: 22,
-    borderRadius: 6,
-    borderWidth: 1.5,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
 })

@@ -1,26 +1,49 @@
 import { View } from 'react-native'
-import { dispSym } from '../../chains/catalogue'
+import { dispSym, getChain } from '../../chains/catalogue'
 import { balanceFigure, costFigure } from '../../format/amounts'
-import { useT } from '../../i18n/i18n'
+import { dollars } from '../../format/figures'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { FeeEstimate } from '../fees/estimateFee'
+import { SponsorChoice } from './SponsorChoice'
+import type { SendDraft } from './useSendDraft'
 
-export const feeText = ({ amount, symbol }: FeeEstimate): string =>
-  `≈ ${costFigure(amount)} ${dispSym(symbol)}`
+/** "≈ 0.000402 ETH ($1.28)"; without dollars where nobody knows them. */
+export function feeText({ amount, symbol }: FeeEstimate, usd = 0): string {
+  const worth = usd > 0 ? ` (${usd < 0.01 ? '<$0.01' : dollars(usd)})` : ''
+  return `≈ ${costFigure(amount)} ${dispSym(symbol)}${worth}`
+}
 
-export function FeeNotice({ fee }: { fee: FeeEstimate | null }) {
+export function FeeNotice({ draft }: { draft: SendDraft }) {
   const t = useT()
   const tc = useTradeColors()
+  const { fee, feeUsd, lacksFee, gas, addressPasses, asset } = draft
   if (!fee) return null
-  const energy = fee.energy ? ` (${balanceFigure(fee.energy)} ${t('能量')})` : ''
+  const energy = fee.energy ? ` · ${balanceFigure(fee.energy)} ${t('能量')}` : ''
+  // Until the recipient is known, some fees are guessed too high.
+  const isShort = lacksFee && addressPasses
 
   return (
-    <View style={{ flexDirection: 'row', justifyContent: 'space-between', gap: 12 }}>
-      <Text style={{ fontSize: 13, color: tc.sub }}>{t('网络手续费')}</Text>
-      <Text style={{ flex: 1, textAlign: 'right', fontSize: 13, color: tc.text }} testID="send-fee">
-        {feeText(fee) + energy}
-      </Text>
+    <View style={{ gap: 10 }}>
+      <View style={{ flexDirection: 'row', justifyContent: 'space-between', gap: 12 }}>
+        <Text style={{ fontSize: 13, color: tc.sub }}>{t('网络手续费')}</Text>
+        <Text
+          style={{ flex: 1, textAlign: 'right', fontSize: 13, color: tc.text }}
+          testID="send-fee"
+        >
+          {feeText(fee, feeUsd) + energy}
+        </Text>
+      </View>
+      {isShort && (
+        <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>
+          {fmtT(t('{c} 不足以支付网络费,大约需要 {a} {c}。'), {
+            c: dispSym(getChain(asset.chain)?.native),
+            a: costFigure(fee.amount),
+          })}
+        </Text>
+      )}
+      {(isShort || gas.wanted) && <SponsorChoice gas={gas} />}
     </View>
   )
 }

@@ -1,6 +1,6 @@
-import { StyleSheet, View } from 'react-native'
-import { isEvmChain } from '../../chains/catalogue'
-import { useT } from '../../i18n/i18n'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { getChain, isEvmChain } from '../../chains/catalogue'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -35,7 +35,21 @@ export function RecipientField({ draft, scanAtOnce }: { draft: SendDraft; scanAt
 function Verdict({ draft }: { draft: SendDraft }) {
   const t = useT()
   const tc = useTradeColors()
-  const { shownFormatError, deviceRisk, addressPasses } = draft
+  const { shownFormatError, deviceRisk, addressPasses, fitting, recipientName } = draft
+  if (fitting) {
+    const net = getChain(fitting.chain)?.name ?? fitting.chain
+    return (
+      <Pressable
+        onPress={() => draft.pickAsset(fitting)}
+        accessibilityRole="button"
+        testID="send-other-network"
+      >
+        <Text style={[styles.line, { color: tc.link }]}>
+          {fmtT(t('这是 {net} 的地址,点此改用 {net}'), { net })}
+        </Text>
+      </Pressable>
+    )
+  }
   const problem = shownFormatError ?? (deviceRisk.block && t(deviceRisk.block))
   if (problem) return <Text style={[styles.line, { color: tc.sell }]}>{problem}</Text>
   if (deviceRisk.warn) {
@@ -43,10 +57,21 @@ function Verdict({ draft }: { draft: SendDraft }) {
   }
   if (!addressPasses) return null
   return (
-    <View style={[styles.line, { flexDirection: 'row', alignItems: 'center', gap: 5 }]}>
-      <Icon name="check" size={14} color={tc.buy} />
-      <Text style={{ fontSize: 13, color: tc.buy }}>{t('地址格式校验通过')}</Text>
-    </View>
+    <>
+      <View style={[styles.line, { flexDirection: 'row', alignItems: 'center', gap: 5 }]}>
+        <Icon name="check" size={14} color={tc.buy} />
+        <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 13, color: tc.buy }}>
+          {recipientName ?? t('地址格式校验通过')}
+        </Text>
+      </View>
+      {draft.guessesNetwork && (
+        <Text style={[styles.line, { color: tc.sub }]}>
+          {fmtT(t('0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。'), {
+            net: getChain(draft.asset.chain)?.name ?? draft.asset.chain,
+          })}
+        </Text>
+      )}
+    </>
   )
 }
 

@@ -1,4 +1,4 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { StackActions, useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
@@ -30,7 +30,8 @@ export function Send() {
   const navigation = useNavigation()
   const params = useRoute().params as Params
   const balances = useSession((session) => session.balances)
-  const draft = useSendDraft((tx) => navigation.navigate('TxDetail', { tx }))
+  // The way back leads past this form: an empty one would ask to pay again.
+  const draft = useSendDraft((tx) => navigation.dispatch(StackActions.replace('TxDetail', { tx })))
   const [picking, setPicking] = useState<'network' | 'token' | null>(null)
   const { chain, symbol, tokenAddress } = draft.asset
   const { setTo } = draft
@@ -86,7 +87,7 @@ export function Send() {
           <SourceChoice draft={draft} />
           <RecipientField draft={draft} scanAtOnce={!!params?.scan} />
           <AmountField draft={draft} />
-          <FeeNotice fee={draft.fee} />
+          <FeeNotice draft={draft} />
         </ZelvCard>
         <GradientButton
           label={t(readOnly ? '此钱包在本设备只读' : '审核转账')}
@@ -104,6 +105,7 @@ export function Send() {
       <NetworkPicker
         visible={picking === 'network'}
         chains={draft.chains}
+        allowCustom={false}
         selected={chain}
         onPick={(key) => {
           draft.pickChain(key)
@@ -118,7 +120,7 @@ export function Send() {
         defaultChain={chain}
         allChains={draft.chains}
         onPick={({ chain, symbol, tokenAddress, decimals }) =>
-          draft.setAsset({ chain, symbol, tokenAddress, decimals })
+          draft.pickAsset({ chain, symbol, tokenAddress, decimals })
         }
         onClose={close}
       />

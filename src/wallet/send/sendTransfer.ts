@@ -12,6 +12,8 @@ export type Transfer = {
   wallet: WalletRecord
   asset: ChosenAsset
   to: string
+  /** How the user calls the recipient. */
+  toName?: string
   /** Exact decimal text in whole units. */
   amount: string
   from: string
@@ -56,5 +58,6 @@ export async function sendTransfer(
   })
 
   if (authorizeId) settleGas(authorizeId, txHash)
-  return followUp({ chain: asset.chain, hash: txHash, symbol: asset.symbol, amount, from, to })
+  const sent = { chain: asset.chain, hash: txHash, symbol: asset.symbol, amount, from, to }
+  return { ...followUp(sent), peerName: transfer.toName }
 }

@@ -2,12 +2,19 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { WalletAddress } from '../../api/account'
-import { dispSym, getChain } from '../../chains/catalogue'
-import { useIsAddress } from '../../chains/chainCodecs'
-import { amountChars, cutAmount, decimalText, parseAmount } from '../../format/amounts'
+import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
+import { useChainCodecs } from '../../chains/chainCodecs'
+import {
+  amountChars,
+  compareAmounts,
+  cutAmount,
+  decimalText,
+  parseAmount,
+} from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { useKnownName } from '../contacts/useKnownName'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
 import {
@@ -26,6 +33,7 @@ import {
   type RecipientRisk,
 } from './rules/recipient'
 import {
+  assetFor,
   type ChosenAsset,
   nativeAsset,
   openingAsset,
@@ -48,6 +56,8 @@ type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
 function useAsset(chains: readonly string[]) {
   const { balances, sendPrefill, setSendPrefill } = useSession()
   const [asset, setAsset] = useState(nothing)
+  /** The user has said what to send, or where. */
+  const [picked, setPicked] = useState(false)
   const undecided = !asset.chain
 
   useEffect(() => {
@@ -55,7 +65,10 @@ function useAsset(chains: readonly string[]) {
     const opening = openingAsset(sendPrefill, balances, chains)
     if (opening) {
       setAsset(opening)
-      if (sendPrefill?.chain === opening.chain) setSendPrefill(null)
+      if (sendPrefill?.chain === opening.chain) {
+        setSendPrefill(null)
+        setPicked(true)
+      }
       return
     }
     let current = true
@@ -67,21 +80,25 @@ function useAsset(chains: readonly string[]) {
     }
   }, [undecided, balances, chains, sendPrefill, setSendPrefill])
 
+  const pickAsset = (asset: ChosenAsset) => {
+    setAsset(asset)
+    setPicked(true)
+  }
   const pickChain = (chain: string) => {
-    setAsset(nativeAsset(chain))
+    pickAsset(nativeAsset(chain))
     AsyncStorage.setItem(LAST_CHAIN, chain).catch(() => {}) // only the next opening misses it
   }
-  return { asset, setAsset, pickChain }
+  return { asset, setAsset, pickAsset, pickChain, picked }
 }
 
 /** Everything the user has entered so far, what it means, and what may happen next. */
 export function useSendDraft(onSent: (tx: TxRecord) => void) {
-  const isAddress = useIsAddress()
+  const { isAddress, recipientFamily } = useChainCodecs()
   const t = useT()
   const { user, wallet, balances, refreshBalances, ensureShareChecked, openOnboarding } =
     useSession()
   const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
-  const { asset, setAsset, pickChain } = useAsset(chains)
+  const { asset, setAsset, pickAsset, pickChain, picked } = useAsset(chains)
   const { chain, symbol, tokenAddress } = asset
   const [to, setTo] = useState('')
   const [typed, setTyped] = useState('')
@@ -136,6 +153,25 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const verified = holding?.verified !== false
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
   const amountUsd = unitPrice * Number(amount ?? 0) || 0
+
+  const toFamily = formatError ? recipientFamily(to) : undefined
+  /** What could go to a recipient that does not fit the chosen network. */
+  const fitting = toFamily ? assetFor(toFamily, balances, chains) : null
+  const recipientName = useKnownName(to)
+
+  // A scanned address comes without its network, but most fit only their own.
+  useEffect(() => {
+    if (fitting && !picked && !typedAmount) setAsset(fitting)
+  }, [fitting?.chain, picked, typedAmount])
+
+  const feeCoin = findHolding(balances, nativeAsset(chain))
+  const feeUsd = fee && feeCoin?.amount ? (fee.amount * feeCoin.usd) / feeCoin.amount : 0
+  const feeHeld = sendLimits(balances, nativeAsset(chain), null, from)
+  const lacksFee =
+    !native &&
+    !gas.sponsored &&
+    feeHeld.known &&
+    compareAmounts(decimalText(fee?.amount ?? 0) ?? '0', feeHeld.available) > 0
 
   // What was checked is exactly this; an answer for anything else is dropped.
   const subject = JSON.stringify([wallet?.id, asset, to.trim(), typed, everything, from])
@@ -210,6 +246,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           wallet,
           asset,
           to: to.trim(),
+          toName: recipientName,
           amount,
           from,
           source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
@@ -240,8 +277,12 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     wallet,
     chains,
     asset,
-    setAsset,
+    pickAsset,
     pickChain,
+    fitting,
+    /** Nobody has said yet on which network the recipient waits. */
+    guessesNetwork: !picked && isEvmChain(chain),
+    recipientName,
     to,
     setTo,
     typedAmount,
@@ -263,6 +304,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     from,
     setChosenSource,
     fee,
+    feeUsd,
+    lacksFee,
     limits,
     verified,
     amountUsd,

@@ -113,4 +113,9 @@ export const walletScreens: TranslationTable = {
   无限额度: 'Unlimited',
   '全部 NFT': 'All NFTs',
   已撤销: 'Revoked',
+  '{c} 不足以支付网络费,大约需要 {a} {c}。':
+    'Not enough {c} for the network fee: it takes about {a} {c}.',
+  '这是 {net} 的地址,点此改用 {net}': 'This is a {net} address. Tap to switch to {net}',
+  '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
+    '0x addresses exist on many networks. Ask the recipient whether they expect it on {net}.',
 }

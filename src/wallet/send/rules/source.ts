@@ -1,6 +1,7 @@
 import type { WalletAddress } from '../../../api/account'
 import { addressOn } from '../../../chains/addressOn'
 import { CHAINS, getChain, isEvmChain } from '../../../chains/catalogue'
+import type { ChainFamily } from '../../../chains/chainTable'
 import type { BalanceRow } from '../../balances/fetchBalances'
 import { type Asset, findHolding, isSendable } from './amount'
 
@@ -75,6 +76,17 @@ export function openingAsset(
   }
   const held = balances.find((row) => isSendable(row) && row.verified && row.amount > 0)
   return held ? chosen(held) : null
+}
+
+/** What to send to an address of some family: the most valuable that the wallet holds there. */
+export function assetFor(
+  family: ChainFamily,
+  balances: readonly BalanceRow[],
+  chains: readonly string[],
+): ChosenAsset | null {
+  const fitting = chains.filter((key) => getChain(key)?.family === family)
+  const held = balances.filter(({ chain }) => fitting.includes(chain))
+  return openingAsset(null, held, fitting) ?? (fitting[0] ? nativeAsset(fitting[0]) : null)
 }
 
 /** The chain to open on when no holding decides. */
