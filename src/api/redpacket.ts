@@ -136,6 +136,7 @@ export type ReceivedShare = {
 export type RedpacketClaimant = {
   userId: number
   name?: string
+  avatarUrl?: string | null
   at: string
   amount: string
   best?: boolean
@@ -155,9 +156,10 @@ export const Rp = {
   /** `autoComplete` also joins the group or follows the sender, where the packet asks for it. */
   grab: (id: number, options: { autoComplete: boolean }) =>
     rp.post<RedpacketGrab>(`/packets/${id}/grab`, options),
-  detail: (id: number) =>
+  /** Whoever came by the link shows its code. */
+  detail: (id: number, code?: string) =>
     rp.get<Packet & { sender?: { name?: string; avatar?: string }; claims?: RedpacketClaimant[] }>(
-      `/packets/${id}`,
+      `/packets/${id}${query({ code })}`,
     ),
   byCode: (code: string) =>
     rp.get<

@@ -1,6 +1,8 @@
 import type { Service } from '../../context'
 import type { ServiceError } from '../../errors'
+import { inLanguage } from '../../language'
 import type { Lifecycle } from './lifecycle'
+import { nameOf } from './packetViews'
 import { refuse } from './refuse'
 import type { Scope } from './scope'
 import { type Packet, type Share, shares } from './tables'
@@ -48,8 +50,13 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
     if (scene !== 'group' && scene !== 'dm') return
     const convId = sceneId ?? 0
     const others = service.chat.members(convId).filter((userId) => userId !== takerId)
-    const text = find(id).status === 'finished' ? '红包已被领完' : '有人领到了红包'
-    service.chat.push(others, { type: 'rp_tip', convId, text })
+    const name = nameOf(service, takerId) ?? ''
+    const taken = name ? '{name} 领到了红包' : '有人领到了红包'
+    const text = find(id).status === 'finished' ? '红包已被领完' : taken
+    for (const userId of others) {
+      const told = inLanguage(text, service.accounts.languageOf(userId), { name })
+      service.chat.push([userId], { type: 'rp_tip', convId, text: told })
+    }
   }
 
   return {
@@ -72,12 +79,17 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
       return share
     },
 
-    /** Who got how much is for those who could have grabbed too. */
-    checkMayRead(packet: Packet, userId: number) {
+    /**
+     * Who got how much is for those who could have grabbed too: they see the card, or came by the link
+     * and know its code. Ids can be counted up.
+     */
+    checkMayRead(packet: Packet, userId: number, code?: string) {
       const takers = shares(db, packet.id).map((share) => share.userId)
       if (packet.senderId === userId || takers.includes(userId)) return
       const refused = places.refusal(packet, userId)
       if (refused && !canBeMet(refused)) throw refused
+      const knowsCode = code?.toUpperCase() === packet.code
+      if (!knowsCode && !places.isShownTo(packet, userId)) throw refuse('notInScope')
     },
   }
 }

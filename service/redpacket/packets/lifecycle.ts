@@ -75,6 +75,10 @@ export function lifecycle(service: Service, places: Scope) {
       for (const { id } of packets(db, `status = 'active' and expiresAt <= ?`, now)) {
         setStatus(id, 'expired')
       }
+      // Nobody can claim any more: what is left need not wait for the end of its time.
+      for (const packet of packets(db, `status = 'active' and scene = 'live'`)) {
+        if (!places.isOpen(packet)) setStatus(packet.id, 'ended')
+      }
       // The service stopped between the payment and the card.
       packets(db, `status = 'active' and not isShown`).forEach(show)
     },

@@ -56,7 +56,7 @@ export function stateOf(db: Database, packet: Packet, readerId: number): Redpack
   }
 }
 
-function nameOf({ people }: Service, userId: number) {
+export function nameOf({ people }: Service, userId: number) {
   const { displayName, handle } = people.person(userId)
   return displayName ?? (handle && `@${handle}`)
 }
@@ -73,6 +73,7 @@ export const claimants = (service: Service, { id }: Packet): RedpacketClaimant[]
     .map(({ userId, amount, at, isBest }) => ({
       userId,
       name: nameOf(service, userId),
+      avatarUrl: service.people.person(userId).avatarUrl,
       at,
       amount,
       best: Boolean(isBest),

@@ -189,6 +189,11 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   })
   vi.useRealTimers()
 
+  // Whoever only counts up the ids learns nothing.
+  const read = (query: string) => hugo.call('GET', `/packets/${packet.id}${query}`)
+  expect(await read('')).toMatchObject({ errKey: 'rp.err.notInScope' })
+  expect(await read(`?code=${packet.code}`)).toMatchObject({ packet: { id: packet.id } })
+
   const grab = (autoComplete: boolean) =>
     hugo.call('POST', `/packets/${packet.id}/grab`, { autoComplete })
   expect(await grab(false)).toMatchObject({ errKey: 'rp.err.needJoin', needApproval: false })
@@ -213,7 +218,7 @@ test('a packet of a live room is for whoever is in it', async () => {
   const live = (token: string, path: string, body?: object) =>
     online.call('POST', `/api/live/v1/live${path}`, { token, body })
   const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public', autoPost: false }
-  const sceneId = (await live(ivy.token, '/rooms', plan)).body.room.id
+  const { id: sceneId, code } = (await live(ivy.token, '/rooms', plan)).body.room
   const present = vi.spyOn(rooms, 'members').mockReturnValue([ivy.userId])
 
   const { packet, pay } = await ivy.call('POST', '/packets', { ...wish, scene: 'live', sceneId })
@@ -230,4 +235,10 @@ test('a packet of a live room is for whoever is in it', async () => {
   expect([await grab(), await states()]).toMatchObject([{ errKey: 'rp.err.notInRoom' }, 0])
   present.mockReturnValue([ivy.userId, jack.userId])
   expect([await grab(), await states()]).toMatchObject([{ symbol: 'USDT' }, 1])
+
+  // With the room ends the last chance to claim.
+  await live(ivy.token, `/rooms/${code}/end`, {})
+  await soon(async () => {
+    expect((await available(ivy)) + (await available(jack))).toBe(parseUnits('10', 18))
+  })
 }, 60_000)

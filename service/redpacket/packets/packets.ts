@@ -87,10 +87,11 @@ export function packets(service: Service): Packets {
     },
   )
 
-  app.get(`${RP}/packets/:id`, byId, (request) => {
+  const detail = takes({ params: { id }, query: { code: maybe(text()) } })
+  app.get(`${RP}/packets/:id`, detail, (request) => {
     const userId = userOf(request)
     const packet = life.find(request.params.id)
-    checkMayRead(packet, userId)
+    checkMayRead(packet, userId, request.query.code)
     return {
       packet: describe(db, packet, userId),
       sender: senderOf(service, packet),
@@ -118,6 +119,7 @@ export function packets(service: Service): Packets {
     const userId = userOf(request)
     const found = request.body.ids.flatMap((id) => packetRows(db, 'id = ?', id))
     const shown = found.filter((packet) => places.isShownTo(packet, userId))
+    for (const packet of shown) places.reads(packet, userId)
     return { states: shown.map((packet) => stateOf(db, packet, userId)) }
   })
 

@@ -84,10 +84,16 @@ export function scope(service: Service) {
     }
   }
 
+  /** Whoever has the card of an open packet of the feed on screen. */
+  const readers = new Map<number, Set<number>>()
+
   return {
     checkMaySend,
     checkRequirements,
     missing,
+
+    /** A room that has ended never comes back. */
+    isOpen: ({ scene, sceneId }: Packet) => scene !== 'live' || isLive(sceneId),
 
     /** Whether a user can come across the packet's card. */
     isShownTo({ id, scene, sceneId, senderId }: Packet, userId: number): boolean {
@@ -112,10 +118,17 @@ export function scope(service: Service) {
       return refuse('needJoin', { needJoin: true, needApproval })
     },
 
+    reads({ id, scene, status }: Packet, userId: number) {
+      if (scene !== 'feed' || status !== 'active') return
+      readers.set(id, (readers.get(id) ?? new Set()).add(userId))
+    },
+
     /** Everybody who should see a packet change. */
-    watchers({ scene, sceneId, senderId }: Packet, grabbers: number[]): number[] {
+    watchers({ id, scene, sceneId, senderId, status }: Packet, grabbers: number[]): number[] {
       if (scene === 'dm' || scene === 'group') return service.chat.members(sceneId ?? 0)
-      return [...new Set([senderId, ...grabbers])]
+      const all = [...new Set([senderId, ...grabbers, ...(readers.get(id) ?? [])])]
+      if (status !== 'active') readers.delete(id)
+      return all
     },
   }
 }

@@ -81,7 +81,12 @@ export function sending(
         throw refuse('countOverMembers')
       }
       const unpaid = packets(db, `senderId = ? and status = 'funding'`, userId)
-      if (unpaid.length >= MOST_UNPAID) throw refuse('tooManyFunding')
+      if (unpaid.length >= MOST_UNPAID) {
+        // Newest first. Should money still come for it, it goes to the sender's balance.
+        const abandoned = unpaid.findLast(({ txHash }) => !txHash)
+        if (!abandoned) throw refuse('tooManyFunding')
+        setStatus(abandoned.id, 'failed')
+      }
 
       const { chain, symbol, decimals, address } = token
       return {

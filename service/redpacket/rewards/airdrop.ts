@@ -3,18 +3,23 @@ import { tokenUnits } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { text } from '../../fields'
+import { inRounds } from '../../inRounds'
 import { inBothFields, inLanguage, monthIn, readerLanguage } from '../../language'
 import { TREASURY } from '../../payouts/purse'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
-import { type Season, seasonsAt } from './seasons'
+import { evmAddressOf } from '../campaign/pots'
+import { type Season, seasonOf, seasonsAt } from './seasons'
+
+const ROUND_MS = 5000
 
 /**
  * Whoever takes part has one point, and one more for each friend who registered during the season.
  * When it has ended, the pool is shared by points.
  */
-export function airdrop({ app, db, accounts, wallets, payouts }: Service) {
-  // A participant without a reward has not been paid yet.
+export function airdrop(service: Service) {
+  const { app, db, accounts, payouts } = service
+  // A participant without a reward took part in a season that was not shared yet.
   db.exec(`create table if not exists airdrop_participants (
     season text not null, user_id integer not null references users on delete cascade,
     reward text, primary key (season, user_id))`)
@@ -31,28 +36,46 @@ export function airdrop({ app, db, accounts, wallets, payouts }: Service) {
       )
       .all(startsAt, endsAt, code) as Participant[]
 
-  /** Pays a share when its owner first looks. Without a wallet it waits. */
-  function pay(season: Season, { userId, points }: Participant, allPoints: number) {
-    const { code, poolChain: chain, poolToken, poolAmount } = season
-    const to = wallets.of(userId).find((wallet) => wallet.addresses.EVM)?.addresses.EVM
-    if (!to) return null
-    const amount = (Math.floor((poolAmount * 100 * points) / allPoints) / 100).toFixed(2)
-    db.transaction(() => {
+  function share(season: Season) {
+    const participants = participantsOf(season)
+    const allPoints = participants.reduce((sum, { points }) => sum + points, 0)
+    for (const { userId, points } of participants) {
+      const cents = Math.floor((season.poolAmount * 100 * points) / allPoints)
       db.prepare('update airdrop_participants set reward = ? where season = ? and user_id = ?').run(
-        amount,
-        code,
+        (cents / 100).toFixed(2),
+        season.code,
         userId,
       )
-      payouts.pay({
-        reason: `season ${code} ${userId}`,
-        purse: TREASURY,
-        chain,
-        to,
-        ...tokenUnits(chain, poolToken, amount),
-      })
-    })()
-    return amount
+    }
   }
+
+  /** Shares what has ended and pays it, whether anybody looks or not. Without a wallet it waits. */
+  const settle = db.transaction(() => {
+    const now = new Date()
+    const open = db
+      .prepare('select distinct season as code from airdrop_participants where reward is null')
+      .all() as { code: string }[]
+    for (const season of open.map(({ code }) => seasonOf(code, now))) {
+      if (season.phase === 'ended') share(season)
+    }
+
+    const unpaid = db
+      .prepare(
+        `select user_id as userId, season as code, reward,
+           'season ' || season || ' ' || user_id as reason from airdrop_participants
+         where reward is not null and not exists (select 1 from payouts where payouts.reason =
+           'season ' || season || ' ' || user_id)`,
+      )
+      .all() as { userId: number; code: string; reward: string; reason: string }[]
+    for (const { userId, code, reward, reason } of unpaid) {
+      const to = evmAddressOf(service, userId)
+      const { poolChain: chain, poolToken } = seasonOf(code, now)
+      if (!to) continue
+      const payment = tokenUnits(chain, poolToken, reward)
+      payouts.pay({ reason, purse: TREASURY, chain, to, ...payment })
+    }
+  })
+  inRounds(service, ROUND_MS, async () => settle(), 'Rewards wait for the next round')
 
   function describe(request: FastifyRequest, season: Season, userId: number | null) {
     const participants = participantsOf(season)
@@ -62,8 +85,7 @@ export function airdrop({ app, db, accounts, wallets, payouts }: Service) {
     )
     const answer = { ...season, ...title, participants: participants.length }
     if (!mine) return answer
-    const allPoints = participants.reduce((sum, { points }) => sum + points, 0)
-    const reward = mine.reward ?? (season.phase === 'ended' ? pay(season, mine, allPoints) : null)
+    const reward = evmAddressOf(service, mine.userId) ? mine.reward : null
     return { ...answer, me: { points: mine.points, reward: reward && Number(reward) } }
   }
 
@@ -73,6 +95,7 @@ export function airdrop({ app, db, accounts, wallets, payouts }: Service) {
 
   app.get(`${BASE}/airdrop/seasons`, (request) => {
     const userId = userOf(request)
+    settle()
     return { list: seasonsAt(new Date()).map((season) => describe(request, season, userId)) }
   })
 

@@ -40,7 +40,7 @@ test('whoever opens an account after following an invitation counts for its owne
   expect((await invitationOf(bob.token)).stats.total).toBe(0)
 })
 
-test('the pool of a season is shared by points and paid once', async () => {
+test('the pool of a season is shared by points and paid once, also when nobody looks', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-05-10T12:00:00Z') })
   const [ann, bob] = [online.signIn('ann@example.com'), online.signIn('bob@example.com')]
   const address = `0x${'a1'.repeat(20)}`
@@ -56,20 +56,21 @@ test('the pool of a season is shared by points and paid once', async () => {
   expect((await join('2027-06', ann.token)).status).toBe(409)
   expect((await join('2027-05')).status).toBe(401)
 
-  vi.setSystemTime(new Date('2027-06-02T12:00:00Z'))
   const usdc = async () => {
     const holdings = await online.service.chains.holdings(wallet)
     const held = holdings.find(({ chain, symbol }) => chain === 'BASE' && symbol === 'USDC')
     return Number(held?.amount ?? 0)
   }
   const before = await usdc()
+  vi.setSystemTime(new Date('2027-08-02T12:00:00Z'))
+  await expect.poll(usdc, { timeout: 20_000 }).toBeCloseTo(before + 666.66)
+
+  vi.setSystemTime(new Date('2027-06-02T12:00:00Z'))
   const lastSeason = async (token?: string) =>
     (await online.call('GET', '/airdrop/seasons', { token })).body.list.find(
       ({ phase }: { phase: string }) => phase === 'ended',
     )
   expect((await lastSeason(ann.token)).me.reward).toBe(666.66)
-  expect((await lastSeason(ann.token)).me.reward).toBe(666.66)
-  await expect.poll(usdc, { timeout: 20_000 }).toBeCloseTo(before + 666.66)
   expect((await lastSeason(bob.token)).me.reward).toBeNull() // has no wallet yet
   expect((await lastSeason()).me).toBeUndefined()
 })

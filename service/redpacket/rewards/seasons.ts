@@ -8,22 +8,25 @@ export type Season = {
   endsAt: string
 }
 
-/** Every calendar month is a season: the running one, the next and the last. */
-export function seasonsAt(now: Date): Season[] {
-  const firstOfMonth = (offset: number) =>
-    new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + offset))
-
-  const season = (phase: Season['phase'], offset: number): Season => {
-    const start = firstOfMonth(offset)
-    return {
-      code: start.toISOString().slice(0, 7),
-      phase,
-      poolAmount: 1000,
-      poolToken: 'USDC',
-      poolChain: 'BASE',
-      startsAt: start.toISOString(),
-      endsAt: firstOfMonth(offset + 1).toISOString(),
-    }
+/** Every calendar month is a season, named like "2027-05". */
+export function seasonOf(code: string, now: Date): Season {
+  const start = new Date(`${code}-01`)
+  const end = new Date(start)
+  end.setUTCMonth(end.getUTCMonth() + 1)
+  return {
+    code,
+    phase: end <= now ? 'ended' : start > now ? 'upcoming' : 'ongoing',
+    poolAmount: 1000,
+    poolToken: 'USDC',
+    poolChain: 'BASE',
+    startsAt: start.toISOString(),
+    endsAt: end.toISOString(),
   }
-  return [season('ongoing', 0), season('upcoming', 1), season('ended', -1)]
 }
+
+/** The running season, the next and the last. */
+export const seasonsAt = (now: Date): Season[] =>
+  [0, 1, -1].map((offset) => {
+    const start = new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + offset))
+    return seasonOf(start.toISOString().slice(0, 7), now)
+  })

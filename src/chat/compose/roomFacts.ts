@@ -9,6 +9,8 @@ export type RoomFacts = {
   myId: number
   /** "member" in a direct chat. */
   myRole: GroupRole
+  /** Of a group, once it is known. */
+  memberCount?: number
   /** The other one of a direct chat. */
   peer?: UserBrief
   /** The name that the message list shows for a sender. */

@@ -51,7 +51,7 @@ export function useAttachments(room: RoomFacts) {
           sceneId: convId,
           selfUserId: myId || null,
           ...(group
-            ? { groupAdminConvId: isAdmin ? convId : null }
+            ? { groupAdminConvId: isAdmin ? convId : null, maxCount: room.memberCount }
             : { dmTargetId: peer?.userId ?? null }),
         }}
       />

@@ -54,6 +54,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
     group,
     myId,
     myRole,
+    memberCount: detail.memberCount,
     peer,
     followed,
     senderName: (senderId) => senderOf(senderId).name,

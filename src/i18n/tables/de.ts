@@ -2499,6 +2499,10 @@ export const DE: TranslationTable = {
     'Der Betrag liegt in „Meine roten Pakete“. Du kannst ihn jederzeit an deine Wallet auszahlen',
   看大家手气: 'Glück der anderen ansehen',
   去提取: 'Auszahlen',
+  '{name} 领到了红包': '{name} hat einen Anteil eingelöst',
+  '红包已到账,对方现在可以领取了':
+    'Deine Zahlung ist da. Das rote Paket kann jetzt geöffnet werden',
+  '{time} 截止': 'Endet am {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
     'In deinen roten Paketen liegen noch ca. {usd}. Beende die offenen und zahle das Guthaben aus, bevor du das Konto löschst.',
   '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
@@ -2529,7 +2533,7 @@ export const DE: TranslationTable = {
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Deine Wallet zahlt eine kleine Netzwerkgebühr in {c}',
   钱包余额可能不足: 'Dein Wallet-Guthaben reicht vielleicht nicht aus',
-  '{n} 个红包': '{n} Pakete',
+  '{n} 个红包': '{n} Anteile',
   确认并发送: 'Bestätigen und senden',
   返回修改: 'Zurück zum Bearbeiten',
   你的钱包暂不支持红包支持的链: 'Deine Wallet hat keine Adresse in den Netzwerken für rote Pakete',

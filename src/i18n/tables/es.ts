@@ -2479,6 +2479,9 @@ export const ES: TranslationTable = {
     'Guardado en Mis sobres rojos. Retíralo a tu billetera cuando quieras.',
   看大家手气: 'Ver la suerte de todos',
   去提取: 'Retirar',
+  '{name} 领到了红包': '{name} reclamó una parte',
+  '红包已到账,对方现在可以领取了': 'El pago ha llegado. Tu amigo ya puede abrirlo.',
+  '{time} 截止': 'Termina el {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
     'Tus sobres rojos aún tienen unos {usd}. Termina los abiertos y retira el saldo antes de eliminar la cuenta.',
   '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
@@ -2509,7 +2512,7 @@ export const ES: TranslationTable = {
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Tu billetera paga una pequeña comisión de red en {c}',
   钱包余额可能不足: 'El saldo de tu billetera puede ser insuficiente',
-  '{n} 个红包': '{n} sobres',
+  '{n} 个红包': '{n} partes',
   确认并发送: 'Confirmar y enviar',
   返回修改: 'Volver a editar',
   你的钱包暂不支持红包支持的链: 'Tu billetera no tiene dirección en las redes de los sobres rojos',

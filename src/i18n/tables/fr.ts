@@ -2493,6 +2493,10 @@ export const FR: TranslationTable = {
     'Ajouté à Mes enveloppes. Retirez-le vers votre portefeuille à tout moment',
   看大家手气: 'Voir la chance de chacun',
   去提取: 'Retirer',
+  '{name} 领到了红包': '{name} a réclamé une part',
+  '红包已到账,对方现在可以领取了':
+    'Votre paiement est arrivé. Votre ami peut maintenant ouvrir l’enveloppe',
+  '{time} 截止': 'Se termine le {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
     'Vos enveloppes contiennent encore environ {usd}. Mettez fin à celles en cours et retirez le solde avant de supprimer le compte.',
   '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
@@ -2523,7 +2527,7 @@ export const FR: TranslationTable = {
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Votre portefeuille paie de petits frais de réseau en {c}',
   钱包余额可能不足: 'Le solde du portefeuille est peut-être insuffisant',
-  '{n} 个红包': '{n} enveloppes',
+  '{n} 个红包': '{n} parts',
   确认并发送: 'Confirmer et envoyer',
   返回修改: 'Modifier',
   你的钱包暂不支持红包支持的链:

@@ -2471,6 +2471,9 @@ export const MS: TranslationTable = {
     'Ia ada dalam Sampul merah saya. Keluarkan ke dompet anda pada bila-bila masa.',
   看大家手气: 'Lihat nasib semua orang',
   去提取: 'Keluarkan',
+  '{name} 领到了红包': '{name} menuntut bahagian',
+  '红包已到账,对方现在可以领取了': 'Bayaran anda telah tiba. Rakan anda boleh membukanya sekarang.',
+  '{time} 截止': 'Tamat pada {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
     'Sampul merah anda masih ada kira-kira {usd}. Tamatkan yang masih dibuka dan keluarkan bakinya sebelum memadam akaun.',
   '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
@@ -2501,7 +2504,7 @@ export const MS: TranslationTable = {
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Dompet anda membayar sedikit yuran rangkaian dalam {c}.',
   钱包余额可能不足: 'Baki dompet anda mungkin terlalu rendah',
-  '{n} 个红包': '{n} sampul merah',
+  '{n} 个红包': '{n} bahagian',
   确认并发送: 'Sahkan dan hantar',
   返回修改: 'Kembali untuk edit',
   你的钱包暂不支持红包支持的链:

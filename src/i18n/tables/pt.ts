@@ -2481,6 +2481,9 @@ export const PT: TranslationTable = {
     'Guardado em Meus envelopes. Saque para sua carteira quando quiser.',
   看大家手气: 'Ver a sorte de todos',
   去提取: 'Sacar',
+  '{name} 领到了红包': '{name} resgatou uma parte',
+  '红包已到账,对方现在可以领取了': 'O pagamento chegou. Seu amigo já pode abrir.',
+  '{time} 截止': 'Termina em {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
     'Seus envelopes ainda têm cerca de {usd}. Encerre os abertos e saque o saldo antes de excluir a conta.',
   '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
@@ -2510,7 +2513,7 @@ export const PT: TranslationTable = {
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Sua carteira paga uma pequena taxa de rede em {c}',
   钱包余额可能不足: 'O saldo da carteira pode ser insuficiente',
-  '{n} 个红包': '{n} envelopes',
+  '{n} 个红包': '{n} partes',
   确认并发送: 'Confirmar e enviar',
   返回修改: 'Voltar e editar',
   你的钱包暂不支持红包支持的链: 'Sua carteira não tem endereço nas redes dos envelopes',

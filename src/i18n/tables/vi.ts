@@ -2435,6 +2435,9 @@ export const VI: TranslationTable = {
     'Đã vào Bao lì xì của tôi. Bạn có thể rút về ví bất cứ lúc nào.',
   看大家手气: 'Xem vận may của mọi người',
   去提取: 'Rút',
+  '{name} 领到了红包': '{name} đã nhận một phần',
+  '红包已到账,对方现在可以领取了': 'Tiền của bạn đã về. Bạn của bạn có thể mở ngay.',
+  '{time} 截止': 'Kết thúc lúc {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
     'Bao lì xì của bạn còn khoảng {usd}. Hãy kết thúc các bao đang mở và rút số dư trước khi xóa tài khoản.',
   '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
@@ -2464,7 +2467,7 @@ export const VI: TranslationTable = {
   加入本群: 'tham gia nhóm này',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)': 'Ví của bạn trả một khoản phí mạng nhỏ bằng {c}.',
   钱包余额可能不足: 'Số dư ví của bạn có thể quá thấp',
-  '{n} 个红包': '{n} bao',
+  '{n} 个红包': '{n} phần',
   确认并发送: 'Xác nhận và gửi',
   返回修改: 'Quay lại sửa',
   你的钱包暂不支持红包支持的链: 'Ví của bạn không có địa chỉ trên các mạng mà bao lì xì dùng',

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { HongbaoCampaign } from '../../api/account'
+import { dayAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
@@ -103,6 +104,11 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
           token,
         })}
       </Text>
+      {campaign.status === 'active' && !isOver(campaign, Date.now()) && !!campaign.endsAt && (
+        <Text style={styles.muted}>
+          {fmtT(t('{time} 截止'), { time: dayAndClock(new Date(campaign.endsAt)) })}
+        </Text>
+      )}
       {mine && (
         <Text style={styles.mine} testID="campaign-share">
           {fmtT(t('你抢到 {amount} {token}'), { amount: mine.amount ?? '', token })}

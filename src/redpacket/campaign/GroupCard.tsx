@@ -60,7 +60,9 @@ export function GroupCard({ campaign, onError, reload }: GateProps) {
                 <GradientButton
                   tone="quiet"
                   key={link}
-                  label={fmtT(t('加入群 {n}'), { n: index + 1 })}
+                  label={fmtT(t('加入群 {n}'), {
+                    n: nameOf(campaign.tgGroups?.[index]) ?? index + 1,
+                  })}
                   onPress={() => void openUrl(link).catch(() => {})} // the group has a name to search for
                 />
               ),
@@ -76,3 +78,6 @@ export function GroupCard({ campaign, onError, reload }: GateProps) {
     </GateCard>
   )
 }
+
+/** A group that is known by its invitation alone has no name to show. */
+const nameOf = (group = '') => /^@?(\w+)$/.exec(group)?.[1]

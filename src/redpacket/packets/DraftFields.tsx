@@ -7,7 +7,7 @@ import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { ChoiceChips } from '../../wallet/pickers/ChoiceChips'
 import { fmtRpUnits } from './amounts'
-import { holdingFigure, holdingOf } from './draft'
+import { holdingFigure, holdingOf, worth } from './draft'
 import type { RedpacketComposeContext } from './RedpacketComposeSheet'
 import { LIFETIMES, type PacketDraft } from './usePacketDraft'
 
@@ -20,7 +20,8 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
   const { change, chosenChain, token, mode, problem, order } = draft
   const isDirect = ctx.scene === 'dm'
   const symbol = token ? ` (${token.symbol})` : ''
-  const amountLabel = t(mode === 'equal' ? '单个金额' : '总金额') + symbol
+  const perShare = mode === 'equal' ? '单个金额' : '总金额'
+  const amountLabel = t(isDirect ? '金额' : perShare) + symbol
 
   const tokenOptions = draft.tokens.map((offer) => {
     const held = holdingOf(balances, offer)?.amount ?? 0
@@ -68,18 +69,19 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
             testID="redpacket-amount"
           />
         </Field>
-        <Field label={t('个数')} style={{ flex: 1 }}>
-          <TextInput
-            aria-label={t('个数')}
-            style={[S.input, isDirect && S.muted]}
-            value={isDirect ? '1' : draft.count}
-            editable={!isDirect}
-            onChangeText={(count) => change({ count: count.replace(/\D/g, '') })}
-            keyboardType="number-pad"
-            maxLength={4}
-            testID="redpacket-count"
-          />
-        </Field>
+        {!isDirect && (
+          <Field label={t('个数')} style={{ flex: 1 }}>
+            <TextInput
+              aria-label={t('个数')}
+              style={S.input}
+              value={draft.count}
+              onChangeText={(count) => change({ count: count.replace(/\D/g, '') })}
+              keyboardType="number-pad"
+              maxLength={4}
+              testID="redpacket-count"
+            />
+          </Field>
+        )}
       </View>
       {problem && (
         <Text role="alert" style={[styles.note, S.red]}>
@@ -88,7 +90,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
       )}
       {order && token && (
         <Text style={styles.note}>
-          {`${t('合计')} ${fmtRpUnits(order.total, token.decimals, token.symbol)} ${token.symbol}`}
+          {`${t('合计')} ${fmtRpUnits(order.total, token.decimals, token.symbol)} ${token.symbol} ${worth(balances, token, order.total)}`}
         </Text>
       )}
       <Field label={t('祝福语')}>

@@ -1,4 +1,5 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import type { RedpacketScene } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
@@ -8,16 +9,23 @@ import type { Funding } from './useFunding'
 
 type Props = {
   funding: Funding
-  /** The packet will hang on a post, which is not written yet. */
-  isForPost: boolean
+  scene: RedpacketScene
   onBack: () => void
   onAskAgain: () => void
   onClose: () => void
 }
 
+const READY = {
+  dm: '红包已到账,对方现在可以领取了',
+  group: '红包已到账,大家现在可以领取了',
+  live: '红包已到账,大家现在可以领取了',
+  feed: '红包已到账,发布动态后大家就能领取',
+}
+
 /** From the signature to the packet that others can grab from. */
-export function FundingProgress({ funding, isForPost, onBack, onAskAgain, onClose }: Props) {
+export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }: Props) {
   const t = useT()
+  const isForPost = scene === 'feed' // which is not written yet
   const text = (source: string) => <Text style={styles.text}>{t(source)}</Text>
   const wait = (source: string) => (
     <>
@@ -44,9 +52,7 @@ export function FundingProgress({ funding, isForPost, onBack, onAskAgain, onClos
         return (
           <>
             <Text style={styles.title}>{t('红包已发出')}</Text>
-            {text(
-              isForPost ? '红包已到账,发布动态后大家就能领取' : '红包已到账,大家现在可以领取了',
-            )}
+            {text(READY[scene])}
             <GradientButton label={t('完成')} onPress={onClose} style={styles.button} />
           </>
         )

@@ -1,11 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { compareAmounts } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { fmtRpUnits, formatUnitsStr } from './amounts'
-import { holdingOf } from './draft'
+import { fmtRpUnits } from './amounts'
+import { isShort, worth } from './draft'
 import { modeText, RP } from './looks'
 import { LIFETIMES, type Order } from './usePacketDraft'
 
@@ -18,8 +17,7 @@ export function OrderReview({ order }: { order: Order }) {
   const conditions = (request.requirements ?? []).map(({ type }) =>
     t(type === 'follow' ? '关注我' : '加入本群'),
   )
-  const held = holdingOf(balances, token)?.amountText
-  const isShort = !!held && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
+  const value = worth(balances, token, total)
 
   return (
     <View style={{ gap: 8, alignItems: 'center' }}>
@@ -32,10 +30,11 @@ export function OrderReview({ order }: { order: Order }) {
       >
         {`${fmtRpUnits(total, token.decimals, token.symbol)} ${token.symbol}`}
       </Text>
+      {!!value && <Text style={styles.line}>{value}</Text>}
       <Text style={styles.line}>
         {[
           chain.name,
-          t(modeText(request.mode)),
+          ...(request.scene === 'dm' ? [] : [t(modeText(request.mode))]),
           ...(request.count > 1 ? [fmtT(t('{n} 个红包'), { n: request.count })] : []),
         ].join(' · ')}
       </Text>
@@ -46,7 +45,7 @@ export function OrderReview({ order }: { order: Order }) {
       <Text style={styles.note}>
         {fmtT(t('转账需要少量 {c} 作为网络费(由你的钱包支付)'), { c: chain.nativeSymbol })}
       </Text>
-      {isShort && (
+      {isShort(balances, token, total) && (
         <Text role="alert" style={[styles.note, S.red]}>
           {t('钱包余额可能不足')}
         </Text>

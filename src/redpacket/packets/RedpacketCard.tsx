@@ -82,7 +82,7 @@ const styles = StyleSheet.create({
   top: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
   seal: { padding: 8, borderRadius: 10, backgroundColor: 'rgba(255,255,255,0.18)' },
   blessing: { fontFamily: theme.ff.bodySemi, fontSize: 15, lineHeight: 20, color: '#fff' },
-  mine: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: RP.gold },
+  mine: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: '#fff' },
   strip: {
     flexDirection: 'row',
     justifyContent: 'space-between',

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
 import type { Redpacket, RedpacketScene } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
@@ -8,6 +9,7 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { DraftFields } from './DraftFields'
+import { isShort } from './draft'
 import { FundingProgress } from './FundingProgress'
 import { OrderReview } from './OrderReview'
 import { useFunding } from './useFunding'
@@ -42,6 +44,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
   const t = useT()
   const config = useRp((rp) => rp.config)
   const loadConfig = useRp((rp) => rp.loadConfig)
+  const balances = useSession((session) => session.balances)
   const draft = usePacketDraft(config, ctx)
   const { funding, reset, submit, askAgain } = useFunding(onCreated)
   const [order, setOrder] = useState<Order | null>(null)
@@ -70,7 +73,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
       <Sheet {...sheet} title={t('发红包')}>
         <FundingProgress
           funding={funding}
-          isForPost={ctx.scene === 'feed'}
+          scene={ctx.scene}
           onBack={backToForm}
           onAskAgain={askAgain}
           onClose={close}
@@ -85,6 +88,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
         <OrderReview order={order} />
         <GradientButton
           label={t('确认并发送')}
+          disabled={isShort(balances, order.token, order.total)}
           onPress={() => void submit(order)}
           style={{ marginTop: 18 }}
         />
@@ -116,7 +120,10 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
       scroll
       cta={t('下一步')}
       ctaDisabled={!draft.order}
-      onCta={() => setOrder(draft.order)}
+      onCta={() => {
+        setOrder(draft.order)
+        void useSession.getState().refreshBalances()
+      }}
     >
       <DraftFields draft={draft} ctx={ctx} isRandomAllowed={!!config.random} />
     </Sheet>

@@ -5,6 +5,7 @@ import { type Redpacket, type RedpacketClaimant, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { WalletHeader } from '../../ui/headers'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { baseUnits, fmtRpUnits } from './amounts'
@@ -94,7 +95,8 @@ function Claim({ claim, token }: { claim: RedpacketClaimant; token?: Redpacket['
   const t = useT()
   const symbol = token?.symbol ?? ''
   return (
-    <View style={S.row}>
+    <View style={[S.row, { gap: 12 }]}>
+      <PersonAvatar person={claim} />
       <View style={{ flex: 1, gap: 3 }}>
         <Text numberOfLines={1} style={styles.name}>
           {claim.name || t('用户')}

@@ -2,10 +2,11 @@ import type { WalletRecord } from '../../account/session'
 import type { RedpacketConfig, RedpacketToken } from '../../api/redpacket'
 import { addressOn } from '../../chains/addressOn'
 import { normalAddress } from '../../chains/tokenKeys'
-import { decimalText } from '../../format/amounts'
+import { compareAmounts, decimalText } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { isSendable } from '../../wallet/send/rules/amount'
-import { fmtRpUnits, parseUnitsStr } from './amounts'
+import { fmtRpUnits, formatUnitsStr, parseUnitsStr } from './amounts'
 
 export type PacketChain = NonNullable<RedpacketConfig['chains']>[number]
 
@@ -70,6 +71,20 @@ export function reckon(
   if (total > BigInt(maxPacket)) return limit('单个红包最多 {a}', maxPacket)
   if (count > maxCount) return { problem: { text: '最多 {n} 个', values: { n: maxCount } } }
   return { units, total }
+}
+
+/** Whether the wallet surely holds less of a token than an order takes. */
+export function isShort(balances: readonly BalanceRow[], token: RedpacketToken, total: string) {
+  const held = holdingOf(balances, token)?.amountText
+  return !!held && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
+}
+
+/** "≈ $65.00" by the price that the wallet knows; empty without one. */
+export function worth(balances: readonly BalanceRow[], token: RedpacketToken, total: string) {
+  const { amount = 0, usd = 0 } = holdingOf(balances, token) ?? {}
+  const price = usd / amount
+  if (!(price > 0 && price < Infinity)) return ''
+  return `≈ ${dollars(Number(formatUnitsStr(total, token.decimals)) * price)}`
 }
 
 /** "1234", "3.45" or "0.0012": a holding beside its symbol. */

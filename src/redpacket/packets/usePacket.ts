@@ -39,7 +39,7 @@ export function usePacket(code: string) {
       const { cards, ensureCards } = useRp.getState()
       if (!cards[packet.id]?.mine) ensureCards([packet.id], true)
     }
-    Rp.detail(packet.id).then(
+    Rp.detail(packet.id, code).then(
       (detail) => setSender(detail.sender?.name ?? ''),
       () => {}, // the title does without
     )

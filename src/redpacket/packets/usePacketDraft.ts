@@ -41,7 +41,7 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
     tokenId: 0,
     mode: 'random' as 'random' | 'equal',
     amount: '',
-    count: '5',
+    count: null as string | null,
     blessing: '',
     expiresIn: (24 * HOUR) as number,
     mustFollow: false,
@@ -59,8 +59,11 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
 
   const mode = isDirect || !config?.random ? 'equal' : entered.mode
   const amount = sanitizeAmountInput(entered.amount, Math.min(token?.decimals ?? 6, 6))
-  const count = isDirect ? 1 : Number(entered.count)
-  const maxCount = ctx.maxCount ?? (isDirect ? caps.maxCountDm : caps.maxCountGroup)
+  const cap = isDirect ? caps.maxCountDm : caps.maxCountGroup
+  // Whoever is asked to join is not counted yet.
+  const maxCount = Math.min(cap, (!entered.mustJoin && ctx.maxCount) || cap)
+  const countText = entered.count ?? String(Math.min(5, maxCount))
+  const count = isDirect ? 1 : Number(countText)
   const reckoning = token && reckon({ mode, amount, count, maxCount }, token)
 
   const requirements: RedpacketRequirement[] = []
@@ -104,6 +107,7 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
 
   return {
     ...entered,
+    count: countText,
     change,
     chains,
     chosenChain: chain,

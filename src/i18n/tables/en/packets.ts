@@ -29,6 +29,9 @@ export const packets: TranslationTable = {
     'It is in My red packets. Withdraw it to your wallet any time.',
   看大家手气: "See everyone's luck",
   去提取: 'Withdraw',
+  '{name} 领到了红包': '{name} claimed a share',
+  '红包已到账,对方现在可以领取了': 'Your payment has arrived. Your friend can open it now.',
+  '{time} 截止': 'Ends {time}',
   '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。':
     'Your red packets still hold about {usd}. End the open ones and withdraw the balance before you delete the account.',
   '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
@@ -61,7 +64,7 @@ export const packets: TranslationTable = {
   加入本群: 'join this group',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)': 'Your wallet pays a small network fee in {c}.',
   钱包余额可能不足: 'Your wallet balance may be too low',
-  '{n} 个红包': '{n} packets',
+  '{n} 个红包': '{n} shares',
   确认并发送: 'Confirm and send',
   返回修改: 'Back to edit',
   你的钱包暂不支持红包支持的链: 'Your wallet has no address on the networks red packets use',
