@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { type ColorValue, Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
@@ -88,14 +88,26 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
               style={({ pressed }) => [styles.item, pressed && styles.pressed]}
             >
               <Icon name={icon} size={20} color={ink} />
-              <Text numberOfLines={2} style={[styles.label, { color: ink }]}>
-                {item === 'forward' ? forwardWord : t(label)}
-              </Text>
+              <Label text={item === 'forward' ? forwardWord : t(label)} color={ink} />
             </Pressable>
           )
         })}
       </View>
     </View>
+  )
+}
+
+/** A single long word gets smaller rather than being broken. */
+function Label({ text, color }: { text: string; color: ColorValue }) {
+  return (
+    <Text
+      numberOfLines={text.includes(' ') ? 2 : 1}
+      adjustsFontSizeToFit
+      minimumFontScale={0.7}
+      style={{ width: '100%', fontSize: 12, lineHeight: 14, textAlign: 'center', color }}
+    >
+      {text}
+    </Text>
   )
 }
 
@@ -105,11 +117,16 @@ function recall({ convId, id }: ChatMessage) {
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    layer: { flex: 1, alignItems: 'center' },
-    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(8,16,32,0.18)' },
+    layer: { flex: 1, alignItems: 'center', marginHorizontal: 8 },
+    backdrop: {
+      ...StyleSheet.absoluteFill,
+      marginHorizontal: -8,
+      backgroundColor: 'rgba(8,16,32,0.18)',
+    },
     popup: {
       position: 'absolute',
-      width: 4 * 80 + 16,
+      width: '100%',
+      maxWidth: 4 * 80 + 16,
       flexDirection: 'row',
       flexWrap: 'wrap',
       padding: 8,
@@ -118,7 +135,7 @@ const makeStyles = (color: Palette) =>
       boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
     },
     item: {
-      width: 80,
+      width: '25%',
       height: 64,
       alignItems: 'center',
       justifyContent: 'center',
@@ -127,5 +144,4 @@ const makeStyles = (color: Palette) =>
       paddingHorizontal: 3,
     },
     pressed: { backgroundColor: color.surface2 },
-    label: { fontSize: 12, lineHeight: 14, textAlign: 'center' },
   })

@@ -47,10 +47,12 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
   const isEmpty = selected.length === 0
   return (
     <View style={styles.bar}>
-      <Pressable role="button" hitSlop={8} onPress={actions.endSelection}>
-        <Text style={styles.cancel}>{t('取消')}</Text>
-      </Pressable>
-      <Text numberOfLines={1} style={styles.count}>{`${t('已选')} ${selected.length}`}</Text>
+      <View style={styles.start}>
+        <Pressable role="button" hitSlop={8} onPress={actions.endSelection}>
+          <Text style={styles.cancel}>{t('取消')}</Text>
+        </Pressable>
+        <Text numberOfLines={1} style={styles.count}>{`${t('已选')} ${selected.length}`}</Text>
+      </View>
       <BarButton icon="copy" label={t('复制')} disabled={isEmpty} onPress={copy} />
       <BarButton icon="share" label={forwardWord} disabled={isEmpty} onPress={forward} />
       <BarButton icon="close" label={t('删除')} disabled={isEmpty} onPress={remove} isRed />
@@ -92,8 +94,9 @@ const makeStyles = (color: Palette) =>
       borderTopWidth: 1,
       borderTopColor: color.border,
     },
+    start: { flex: 1, alignItems: 'flex-start', gap: 2 },
     cancel: { color: color.primary, fontSize: 15, fontWeight: '600' },
-    count: { flex: 1, color: color.muted, fontSize: 14, textAlign: 'center' },
+    count: { color: color.muted, fontSize: 12 },
     button: { minWidth: 62, height: 44, alignItems: 'center', justifyContent: 'center', gap: 3 },
     label: { fontSize: 11 },
   })

@@ -12,6 +12,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { useChat } from '../store/useChat'
+import { useConnecting } from '../store/useConnecting'
 import { ConversationRow } from './ConversationRow'
 import { ListHeader } from './ListHeader'
 import { type ListRow, listRows } from './listRows'
@@ -82,7 +83,14 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
 
   return (
     <View style={S.screen}>
-      {embedded ? <QuickEntries /> : <ListHeader groupsOnly={groupsOnly} />}
+      {embedded ? (
+        <>
+          <QuickEntries />
+          <ConnectingLine />
+        </>
+      ) : (
+        <ListHeader groupsOnly={groupsOnly} />
+      )}
       {invitation || (
         <FlashList
           data={rows}
@@ -113,6 +121,13 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   )
 }
 
+/** A tab's header has no room for it. */
+function ConnectingLine() {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  return useConnecting() && <Text style={styles.connecting}>{t('连接中…')}</Text>
+}
+
 function Heading({ text }: { text: string }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
@@ -138,5 +153,6 @@ const makeStyles = (color: Palette) =>
       fontWeight: '700',
       color: color.muted,
     },
+    connecting: { paddingBottom: 6, textAlign: 'center', fontSize: 12, color: color.muted },
     line: { height: StyleSheet.hairlineWidth, marginStart: 76, backgroundColor: color.border },
   })

@@ -32,7 +32,7 @@ export function ConversationRow({ conversation, onPress }: Props) {
           </Text>
           {muted && (
             <View role="img" aria-label={t('消息免打扰')}>
-              <Icon name="bell" size={13} color={color.faint} />
+              <Icon name="bell-off" size={14} color={color.faint} />
             </View>
           )}
           <Text style={styles.time}>{fmtTime(lastMsgAt)}</Text>

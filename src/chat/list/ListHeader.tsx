@@ -5,6 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { useChat } from '../store/useChat'
+import { useConnecting } from '../store/useConnecting'
 import { ChatScanner } from './ChatScanner'
 import { ListMenu } from './ListMenu'
 
@@ -12,12 +13,14 @@ export function ListHeader({ groupsOnly }: { groupsOnly: boolean }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { navigate } = useNavigation()
+  const isConnecting = useConnecting()
   const hasRequests = useChat((chat) => chat.friendReqCount > 0)
   const [layer, setLayer] = useState<'menu' | 'scanner'>()
 
   return (
     <>
       <SubHeader
+        about={isConnecting ? t('连接中…') : undefined}
         title={groupsOnly ? t('我的群聊') : t('消息', '聊天列表')}
         right={
           <>

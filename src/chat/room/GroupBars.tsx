@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { GroupDetail, GroupTicker } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -37,19 +37,24 @@ export function GroupBars({ lives = [], detail, onTicker }: Props) {
 function Announcement({ text }: { text: string }) {
   const t = useT()
   const { color } = useTheme()
+  const { height } = useWindowDimensions()
   const [open, setOpen] = useState(false)
   return (
-    <Pressable
-      role="button"
-      aria-expanded={open}
-      onPress={() => setOpen(!open)}
-      style={[styles.announcement, { backgroundColor: color.primaryTint }]}
+    <ScrollView
+      style={[styles.notice, { maxHeight: height / 3, backgroundColor: color.primaryTint }]}
     >
-      <Icon name="info" size={15} color={color.primary} />
-      <Text numberOfLines={open ? undefined : 1} style={[styles.text, { color: color.text }]}>
-        {`${t('群公告')}: ${text}`}
-      </Text>
-    </Pressable>
+      <Pressable
+        role="button"
+        aria-expanded={open}
+        onPress={() => setOpen(!open)}
+        style={styles.announcement}
+      >
+        <Icon name="info" size={15} color={color.primary} />
+        <Text numberOfLines={open ? undefined : 1} style={[styles.text, { color: color.text }]}>
+          {`${t('群公告')}: ${text}`}
+        </Text>
+      </Pressable>
+    </ScrollView>
   )
 }
 
@@ -97,6 +102,7 @@ function Scene({ icon, label, onPress }: SceneProps) {
 }
 
 const styles = StyleSheet.create({
+  notice: { flexGrow: 0, flexShrink: 0 },
   announcement: {
     flexDirection: 'row',
     alignItems: 'flex-start',

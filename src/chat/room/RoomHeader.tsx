@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { useTheme } from '../../ui/theme'
+import { useConnecting } from '../store/useConnecting'
 import { membersText } from './membersText'
 
 type Props = {
@@ -18,13 +19,20 @@ export function RoomHeader({ convId, title, group, memberCount, hasPeer }: Props
   const t = useT()
   const { color } = useTheme()
   const { navigate } = useNavigation()
+  const isConnecting = useConnecting()
   const openInfo = () => navigate('GroupInfo', { convId })
 
   return (
     <View style={{ borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: color.border }}>
       <SubHeader
         title={title || t('聊天')}
-        about={group && memberCount ? membersText(t, memberCount) : undefined}
+        about={
+          isConnecting
+            ? t('连接中…')
+            : group && memberCount
+              ? membersText(t, memberCount)
+              : undefined
+        }
         onTitle={group ? openInfo : undefined}
         right={
           (group || hasPeer) && (

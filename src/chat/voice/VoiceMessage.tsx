@@ -1,4 +1,5 @@
-import { useAudioPlayer, useAudioPlayerStatus } from 'expo-audio'
+import { type AudioPlayer, useAudioPlayer, useAudioPlayerStatus } from 'expo-audio'
+import { useEffect } from 'react'
 import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
@@ -16,6 +17,9 @@ type Props = {
   onLongPress?(event: GestureResponderEvent): void
 }
 
+/** One speaks at a time. */
+let heard: AudioPlayer | null = null
+
 /** A recording that plays from its start at every tap, and pauses at the next. */
 export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
   const t = useT()
@@ -27,11 +31,20 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
   const seconds = shownSeconds(dur, status.duration)
   const tone = mine ? color.onPrimary : color.text
 
+  useEffect(
+    () => () => {
+      if (heard === player) heard = null
+    },
+    [player],
+  )
+
   async function toggle() {
     try {
       if (player.playing) return player.pause()
       if (status.didJustFinish || player.currentTime > 0) await player.seekTo(0).catch(() => {})
       if (live) await applyChatAudioMode(false)
+      if (heard !== player) heard?.pause()
+      heard = player
       player.play()
     } catch {
       // It stays silent; another tap tries again.

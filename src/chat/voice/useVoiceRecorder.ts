@@ -1,5 +1,6 @@
 import { RecordingPresets, requestRecordingPermissionsAsync, useAudioRecorder } from 'expo-audio'
 import { useEffect, useRef, useState } from 'react'
+import { AppState } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { localFiles } from '../../platform/localFiles'
@@ -62,7 +63,9 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     const failed = (reason: string) => Alert.alert(t('发送失败'), t(reason))
     try {
       const durationMs = await end()
-      if (durationMs === null || durationMs < SHORTEST_MS) return
+      // Whoever turned to another app let go without wanting to send.
+      const isAway = AppState.currentState !== 'active'
+      if (durationMs === null || durationMs < SHORTEST_MS || isAway) return
       const { uri } = recorder
       if (!uri) return failed('录音未生成,请重试')
       if (((await localFiles.sizeOf(uri)) ?? 0) < SMALLEST_BYTES) {
@@ -76,8 +79,17 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
 
   const endLatest = useRef(end)
   endLatest.current = end
-  // Nothing is recorded, and nothing sent, once the screen is gone.
-  useEffect(() => () => void endLatest.current().catch(() => {}), [])
+  // Nothing is recorded, and nothing sent, once the screen or the app is gone.
+  useEffect(() => {
+    const drop = () => void endLatest.current().catch(() => {})
+    const subscription = AppState.addEventListener('change', (state) => {
+      if (state === 'background') drop()
+    })
+    return () => {
+      subscription.remove()
+      drop()
+    }
+  }, [])
 
   return { recording, start, stop }
 }

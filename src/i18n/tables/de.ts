@@ -2725,6 +2725,7 @@ export const DE: TranslationTable = {
     'Mit der Nutzung von Chats und Live-Räumen stimmst du zu, nichts zu posten oder zu verbreiten, was belästigt, beleidigt, pornografisch, betrügerisch oder rechtswidrig ist, und andere nicht zu belästigen. Wir dulden keine anstößigen Inhalte und keinen Missbrauch: Meldungen prüfen wir innerhalb von 24 Stunden und entfernen, wer dagegen verstößt. Du kannst jeden Nutzer und jeden Live-Raum jederzeit blockieren oder melden.',
   同意并继续: 'Zustimmen und weiter',
   连接中: 'Verbinden',
+  '连接中…': 'Verbinden…',
   重连中: 'Neu verbinden',
   连接失败: 'Verbindung fehlgeschlagen',
   '距结束 {time}': 'Endet in {time}',

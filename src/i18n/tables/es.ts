@@ -2700,6 +2700,7 @@ export const ES: TranslationTable = {
     'Al usar los chats y las salas en directo aceptas no publicar ni difundir acoso, insultos, pornografía, estafas ni nada ilegal, y no acosar a otros usuarios. Tenemos tolerancia cero con el contenido ofensivo y los usuarios abusivos: revisamos las denuncias en 24 horas y expulsamos a los infractores. Puedes bloquear o denunciar a cualquier usuario o sala en cualquier momento.',
   同意并继续: 'Aceptar y continuar',
   连接中: 'Conectando',
+  '连接中…': 'Conectando…',
   重连中: 'Reconectando',
   连接失败: 'Error de conexión',
   '距结束 {time}': 'Termina en {time}',

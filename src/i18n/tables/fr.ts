@@ -2720,6 +2720,7 @@ export const FR: TranslationTable = {
     'En utilisant les discussions et les salons live, vous acceptez de ne publier ni diffuser harcèlement, insultes, pornographie, arnaques ou contenu illégal, et de ne pas harceler les autres. Nous ne tolérons ni contenu offensant ni utilisateur abusif : nous examinons les signalements sous 24 heures et excluons les contrevenants. Vous pouvez bloquer ou signaler tout utilisateur ou salon à tout moment.',
   同意并继续: 'Accepter et continuer',
   连接中: 'Connexion',
+  '连接中…': 'Connexion…',
   重连中: 'Reconnexion',
   连接失败: 'Échec de la connexion',
   '距结束 {time}': 'Fin dans {time}',

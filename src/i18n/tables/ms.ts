@@ -2692,6 +2692,7 @@ export const MS: TranslationTable = {
     'Dengan menggunakan sembang dan bilik langsung, anda bersetuju untuk tidak menyiarkan atau menyebarkan gangguan, penghinaan, kandungan seksual, penipuan atau apa-apa yang menyalahi undang-undang, dan tidak mengganggu pengguna lain. Kami tidak bertoleransi terhadap kandungan yang menyinggung atau pengguna yang menyalahgunakan: kami menyemak laporan dalam masa 24 jam dan mengeluarkan pesalah. Anda boleh menyekat atau melaporkan mana-mana pengguna atau bilik pada bila-bila masa.',
   同意并继续: 'Setuju dan teruskan',
   连接中: 'Menyambung',
+  '连接中…': 'Menyambung…',
   重连中: 'Menyambung semula',
   连接失败: 'Sambungan gagal',
   '距结束 {time}': 'Tamat dalam {time}',

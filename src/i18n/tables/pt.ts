@@ -2700,6 +2700,7 @@ export const PT: TranslationTable = {
     'Ao usar os chats e as salas ao vivo, você concorda em não publicar nem espalhar assédio, insultos, pornografia, golpes ou qualquer coisa ilegal, e em não assediar outros usuários. Temos tolerância zero com conteúdo ofensivo e usuários abusivos: analisamos as denúncias em 24 horas e removemos os infratores. Você pode bloquear ou denunciar qualquer usuário ou sala a qualquer momento.',
   同意并继续: 'Concordar e continuar',
   连接中: 'Conectando',
+  '连接中…': 'Conectando…',
   重连中: 'Reconectando',
   连接失败: 'Falha na conexão',
   '距结束 {time}': 'Termina em {time}',

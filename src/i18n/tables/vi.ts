@@ -2650,6 +2650,7 @@ export const VI: TranslationTable = {
     'Khi dùng trò chuyện và phòng live, bạn đồng ý không đăng hay phát tán nội dung quấy rối, lăng mạ, khiêu dâm, lừa đảo hay trái pháp luật, và không quấy rối người khác. Chúng tôi không dung thứ nội dung xúc phạm hay người dùng lạm dụng: chúng tôi xem xét báo cáo trong 24 giờ và loại người vi phạm. Bạn có thể chặn hoặc báo cáo bất kỳ người dùng hay phòng nào bất cứ lúc nào.',
   同意并继续: 'Đồng ý và tiếp tục',
   连接中: 'Đang kết nối',
+  '连接中…': 'Đang kết nối…',
   重连中: 'Đang kết nối lại',
   连接失败: 'Kết nối không thành công',
   '距结束 {time}': 'Kết thúc sau {time}',

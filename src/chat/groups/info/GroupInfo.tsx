@@ -51,7 +51,9 @@ function Group({ convId }: { convId: number }) {
 type Layer =
   | { kind: 'text'; field: TextField }
   | { kind: 'member'; member: GroupMember }
-  | { kind: 'qr' | 'invite' | 'token' }
+  | { kind: 'qr' | 'invite' }
+  /** `asGate`: whoever wants to join shall need it from now on. */
+  | { kind: 'token'; asGate?: boolean }
 
 type InfoProps = {
   convId: number
@@ -68,6 +70,7 @@ function Info({ convId, detail, settings }: InfoProps) {
   const [layer, setLayer] = useState<Layer>()
   const { code, joinMode, myRole, token, memberCount = 0 } = detail
   const isAdmin = runsGroup(myRole)
+  const isGate = layer?.kind === 'token' && layer.asGate
   const close = () => setLayer(undefined)
   const edit = (field: TextField) => setLayer({ kind: 'text', field })
   const invite = mayInvite(myRole, joinMode)
@@ -171,7 +174,7 @@ function Info({ convId, detail, settings }: InfoProps) {
             <JoinModes
               detail={detail}
               patch={patch}
-              onNeedToken={() => setLayer({ kind: 'token' })}
+              onNeedToken={() => setLayer({ kind: 'token', asGate: true })}
             />
             <JoinRequests convId={convId} onDecided={reload} />
           </>
@@ -244,11 +247,13 @@ function Info({ convId, detail, settings }: InfoProps) {
       />
       <TokenPickSheet
         visible={layer?.kind === 'token'}
-        withMin={joinMode === 'token'}
+        withMin={joinMode === 'token' || isGate}
         title="设置群代币"
         action="设为群代币"
         onClose={close}
-        onPick={(picked) => void patch({ token: groupTokenOf(picked) })}
+        onPick={(picked) =>
+          void patch({ token: groupTokenOf(picked), ...(isGate && { joinMode: 'token' }) })
+        }
       />
     </>
   )

@@ -10,7 +10,7 @@ import type { Patch } from './useGroupSettings'
 type Props = {
   detail: GroupDetail
   patch: Patch
-  /** Joining by holdings needs a token first. */
+  /** Joining by holdings needs a token and how much of it. */
   onNeedToken: () => void
 }
 
@@ -21,7 +21,7 @@ export function JoinModes({ detail: { joinMode, token }, patch, onNeedToken }: P
   function choose(mode: JoinMode) {
     if (mode === joinMode) return
     if (mode === 'paid') Alert.alert(t('付费加入'), t('暂未开放'))
-    else if (mode === 'token' && !token) onNeedToken()
+    else if (mode === 'token' && !token?.min) onNeedToken()
     else void patch({ joinMode: mode })
   }
 

@@ -45,6 +45,7 @@ export const liveRoom: TranslationTable = {
     'By using chats and live rooms you agree not to post or spread harassment, abuse, sexual content, fraud or anything illegal, and not to harass other users. We do not tolerate offensive content or abusive users: we review reports within 24 hours and remove offenders. You can block or report any user or room at any time.',
   同意并继续: 'Agree and continue',
   连接中: 'Connecting',
+  '连接中…': 'Connecting…',
   重连中: 'Reconnecting',
   连接失败: 'Connection failed',
   '距结束 {time}': 'Ends in {time}',
