@@ -204,6 +204,18 @@ test('a group is ruled by its owner and admins', async () => {
   await owner.post(`${path}/requests/${member.userId}`, { action: 'approve' })
   expect(await say(member, convId, 'Hello')).toEqual({ refused: 40308 })
   await owner.post(`${path}/members/${member.userId}`, { action: 'unmute' })
+  await say(member, convId, 'Bye')
+  const { heard, socket } = await listen(member.token)
+  await heard('ready').toBeTruthy()
+  await owner.post(`${path}/members/${member.userId}`, { action: 'remove' })
+  await heard('left').toMatchObject({ convId })
+  socket.close()
+  // What was said keeps its name.
+  expect((await owner.call('GET', `${path}/members`)).former).toMatchObject([
+    { userId: member.userId },
+  ])
+  await member.post(`${path}/join`)
+  await owner.post(`${path}/requests/${member.userId}`, { action: 'approve' })
 
   await owner.call('PATCH', path, { muteAll: true })
   expect(await say(member, convId, 'Hello')).toEqual({ refused: 40308 })
@@ -234,6 +246,11 @@ test('a token gate counts what addresses hold whose keys were proved', async () 
   const convId = await group(owner, { joinMode: 'token', token })
   const { service } = online
   const enter = () => rich.post(`/conversations/${convId}/join`)
+  // A gate that asks for nothing would be open to everybody.
+  const { min: _, ...anyAmount } = token
+  expect(await owner.call('PATCH', `/conversations/${convId}`, { token: anyAmount })).toEqual({
+    refused: 'NO_TOKEN',
+  })
   const wallet = await online.addWallet(rich.token, [{ family: 'TRX', address: TRON }])
   await service.chains.fund({ chain: 'TRX', address: TRON, amount: '5000.5' })
   expect(await enter()).toEqual({ refused: 'TOKEN_GATE' })

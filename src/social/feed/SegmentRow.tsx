@@ -10,9 +10,7 @@ type Props = { segment: Segment | null; onChoose: (segment: Segment) => void }
 
 export function SegmentRow({ segment, onChoose }: Props) {
   const t = useT()
-  const unread = useChat(({ conversations }) =>
-    conversations.reduce((sum, chat) => sum + (chat.muted ? 0 : chat.unread), 0),
-  )
+  const unread = useChat((chat) => chat.totalUnread())
 
   return (
     <View style={{ paddingHorizontal: 16 }}>
