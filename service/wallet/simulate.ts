@@ -98,8 +98,7 @@ export function simulate(service: Service) {
     body: {
       chain: text(20),
       from: address,
-      /** Absent when the transaction creates a contract. */
-      to: maybe(address),
+      to: address,
       value: maybe(address),
       data: maybe(text(1_000_000)),
     },
@@ -109,11 +108,11 @@ export function simulate(service: Service) {
     const { from, to, value = '0x0', data = '0x' } = request.body
     const chain = request.body.chain.toUpperCase()
     const reader = evmReader(service, chain)
-    const areAddresses = [from, to ?? from].every((one) => isAddress(one, { strict: false }))
+    const areAddresses = [from, to].every((address) => isAddress(address, { strict: false }))
     if (!reader || !areAddresses || !isHex(value) || !isHex(data)) {
       throw new ServiceError(400, '请求参数有误', 'BAD_TRANSACTION')
     }
-    const call = { from: from as Hex, to: to as Hex | undefined, value: hexToBigInt(value), data }
+    const call = { from: from as Hex, to: to as Hex, value: hexToBigInt(value), data }
     const blocks = [{ calls: [call] }]
     const [block] = await reader.simulateBlocks({ blocks, traceTransfers: true }).catch(() => []) // the wallet has too little for it
     const outcome = block?.calls[0]

@@ -213,6 +213,13 @@ export function dappHost(url: string): string {
   return parsed(url)?.host.replace(/^www\./, '') ?? url
 }
 
+/** What tells two pages of one site apart; empty for its first page. */
+export function pathOf(url: string): string {
+  const { pathname = '/', search = '', hash = '' } = parsed(url) ?? {}
+  const path = pathname + search + hash
+  return path === '/' ? '' : path
+}
+
 /** Public services that answer with the icon of any site. An empty address leaves one out. */
 const faviconServices = {
   first: process.env.EXPO_PUBLIC_FAVICON_HOST ?? 'https://icons.duckduckgo.com',

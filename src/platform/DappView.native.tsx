@@ -1,5 +1,6 @@
 import { useImperativeHandle, useRef, useState } from 'react'
 import type { DappViewProps } from './DappView.types'
+import { LoadingLine } from './LoadingLine'
 import { originOf } from './originOf'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 
@@ -9,6 +10,7 @@ export function DappView(props: DappViewProps) {
   const view = useRef<PhoneWebViewHandle>(null)
   /** Where the page went from the address that the app gave it. */
   const [moved, setMoved] = useState({ from: url, to: url })
+  const [progress, setProgress] = useState(0)
   useImperativeHandle(props.ref, () => ({
     inject(script, origin) {
       // The page cannot change what `location` is.
@@ -20,25 +22,31 @@ export function DappView(props: DappViewProps) {
   }))
 
   return (
-    <PhoneWebView
-      ref={view}
-      source={{ uri: url }}
-      applicationNameForUserAgent={userAgentSuffix}
-      firstScript={firstScript(moved.from === url ? moved.to : url)}
-      allows={allows}
-      onMessage={({ nativeEvent }) => onMessage(nativeEvent.data, originOf(nativeEvent.url))}
-      onNavigationStateChange={(state) => {
-        setMoved({ from: url, to: state.url })
-        onNavigate(state.url, state.canGoBack)
-      }}
-      setSupportMultipleWindows
-      onOpenWindow={({ nativeEvent }) => props.onNewWindow(nativeEvent.targetUrl)}
-      onRenderProcessGone={onGone}
-      onContentProcessDidTerminate={onGone}
-      thirdPartyCookiesEnabled
-      allowsInlineMediaPlayback
-      androidLayerType="hardware"
-      pullToRefreshEnabled
-    />
+    <>
+      <PhoneWebView
+        ref={view}
+        source={{ uri: url }}
+        applicationNameForUserAgent={userAgentSuffix}
+        firstScript={firstScript(moved.from === url ? moved.to : url)}
+        allows={allows}
+        onMessage={({ nativeEvent }) => onMessage(nativeEvent.data, originOf(nativeEvent.url))}
+        onNavigationStateChange={(state) => {
+          setMoved({ from: url, to: state.url })
+          onNavigate(state.url, state.canGoBack)
+        }}
+        setSupportMultipleWindows
+        onOpenWindow={({ nativeEvent }) => props.onNewWindow(nativeEvent.targetUrl)}
+        onRenderProcessGone={onGone}
+        onContentProcessDidTerminate={onGone}
+        thirdPartyCookiesEnabled
+        allowsInlineMediaPlayback
+        androidLayerType="hardware"
+        pullToRefreshEnabled
+        onLoadStart={() => setProgress(0)}
+        onLoadProgress={({ nativeEvent }) => setProgress(nativeEvent.progress)}
+        onLoadEnd={() => setProgress(1)}
+      />
+      <LoadingLine progress={progress} />
+    </>
   )
 }

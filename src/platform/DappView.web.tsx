@@ -1,9 +1,18 @@
-import { useEffect, useImperativeHandle, useRef } from 'react'
+import { useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../i18n/i18n'
+import { Note } from '../ui/Note'
+import { theme } from '../ui/theme'
 import type { DappViewProps } from './DappView.types'
+import { LoadingLine } from './LoadingLine'
+import { openUrl } from './links'
 import { originOf } from './originOf'
 
 /** The page may do what it likes in its frame, but not lead the app itself elsewhere. */
 const ALLOWED = 'allow-scripts allow-same-origin allow-forms allow-modals allow-popups'
+
+/** A page with a wallet says so while it loads. */
+const SPEAKS_WITHIN_MS = 500
 
 type FromPage = { zelvian: 'opened' | 'message' | 'window'; url?: string; text?: string } | null
 
@@ -15,6 +24,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const latest = useRef({ firstScript, ...props })
   latest.current = { firstScript, ...props }
+  const [state, setState] = useState<'loading' | 'silent' | 'open'>('loading')
   /** Addresses that pages of this frame told, up to the one that shows. */
   const visited = useRef<string[]>([])
 
@@ -41,6 +51,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       if (data?.zelvian === 'window') return current.onNewWindow(address)
       // A page tells its own address, and could claim to be another site.
       if (data?.zelvian !== 'opened' || originOf(address) !== origin) return
+      setState('open')
       const known = visited.current
       if (known.at(-2) === address) known.pop()
       else if (known.at(-1) !== address) known.push(address)
@@ -52,14 +63,41 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   }, [])
 
   return (
-    <iframe
-      ref={frame}
-      // A script address would run as the app itself.
-      src={/^https?:/i.test(url) ? url : undefined}
-      title={url}
-      sandbox={`${ALLOWED} allow-popups-to-escape-sandbox`}
-      allow="clipboard-write"
-      style={{ flex: 1, width: '100%', border: 0, backgroundColor: '#fff' }}
-    />
+    <>
+      <iframe
+        ref={frame}
+        // A script address would run as the app itself.
+        src={/^https?:/i.test(url) ? url : undefined}
+        title={url}
+        sandbox={`${ALLOWED} allow-popups-to-escape-sandbox`}
+        allow="clipboard-write"
+        onLoad={() => {
+          // Nothing tells a site that refuses to be framed from one that just has no wallet here.
+          const settle = () => setState((now) => (now === 'loading' ? 'silent' : now))
+          setTimeout(settle, SPEAKS_WITHIN_MS)
+        }}
+        style={{ flex: 1, width: '100%', border: 0, backgroundColor: '#fff' }}
+      />
+      {state === 'loading' && <LoadingLine progress={0.6} />}
+      {state === 'silent' && originOf(url) !== location.origin && <PhoneOnly url={url} />}
+    </>
   )
 }
+
+function PhoneOnly({ url }: { url: string }) {
+  const t = useT()
+  return (
+    <View style={[StyleSheet.absoluteFill, styles.note]}>
+      <Note
+        icon="compass"
+        text={t('这个网站只能在手机 App 中连接钱包')}
+        action={t('外部打开')}
+        onPress={() => void openUrl(url).catch(() => {})} // the note stays
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  note: { justifyContent: 'center', backgroundColor: theme.color.bg },
+})

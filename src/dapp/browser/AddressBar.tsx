@@ -2,12 +2,14 @@ import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
+import { keepEnd } from '../../platform/keepEnd'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { useTradeColors } from '../../ui/tradePalette'
 import { asWebAddress } from '../catalogue'
+import { connectionKeyOf } from '../trustedHosts'
 import { RecentSites } from './RecentSites'
 
 type Props = {
@@ -41,6 +43,9 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
     onOpen(address, source)
   }
 
+  /** A long name could hide whose site it is: the whole address shows only to who edits it. */
+  const showsSite = !focused && typed === null && !!connectionKeyOf(url)
+
   const go = () => {
     if (typed?.trim()) open(asWebAddress(typed), 'manual')
   }
@@ -72,9 +77,16 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
             placeholder={t('搜索 / 输入网址')}
             accessibilityLabel={t('搜索 / 输入网址')}
             placeholderTextColor={tc.faint}
-            style={[styles.input, { color: tc.text }]}
+            style={[styles.input, { color: showsSite ? 'transparent' : tc.text }]}
             testID="browser-address"
           />
+          {showsSite && (
+            <View pointerEvents="none" aria-hidden style={styles.site}>
+              <Text {...keepEnd} style={[keepEnd.style, { fontSize: 14, color: tc.text }]}>
+                {connectionKeyOf(url)}
+              </Text>
+            </View>
+          )}
         </View>
         {typed === null ? (
           <>
@@ -126,6 +138,11 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   field: { flex: 1, borderRadius: 12, paddingHorizontal: 12 },
+  site: {
+    ...StyleSheet.absoluteFill,
+    justifyContent: 'center',
+    paddingHorizontal: 12,
+  },
   input: { height: 38, fontSize: 14 },
   chain: { flexDirection: 'row', alignItems: 'center', gap: 2 },
   open: { fontSize: 15, fontWeight: '700' },

@@ -84,6 +84,15 @@ function Browser({
     setPanel(null)
   })
 
+  function load(address: string) {
+    requests.onLoad()
+    tabs.load(address)
+  }
+  function reload() {
+    requests.onLoad()
+    page()?.reload()
+  }
+
   const closePanel = () => setPanel(null)
   const leave = () => navigation.goBack()
   /** Null when the page is where it began: then going back leaves the browser. */
@@ -143,7 +152,7 @@ function Browser({
   return (
     <View style={S.screen}>
       {ai ? (
-        !embed && <AiHeader onBack={leave} onReload={() => page()?.reload()} />
+        !embed && <AiHeader onBack={leave} onReload={reload} />
       ) : (
         <AddressBar
           url={active.url}
@@ -151,7 +160,7 @@ function Browser({
           history={visits.history}
           onBack={goBack ?? leave}
           onOpen={(address, source) => {
-            tabs.load(address)
+            load(address)
             visits.visit(address, source)
           }}
           onClearHistory={visits.clear}
@@ -204,14 +213,14 @@ function Browser({
         onClose={closePanel}
         title={active.label}
         tabCount={tabs.tabs.length}
-        onReload={() => page()?.reload()}
+        onReload={reload}
         onDisconnect={
           maySeeWallet(active.url) && !isTrustedDapp(active.url)
             ? () => void disconnectSite()
             : undefined
         }
         onCopyLink={() => void Clipboard.setStringAsync(active.url).catch(() => {})} // nothing lost
-        onHome={() => tabs.load(home)}
+        onHome={() => load(home)}
         onOpenOutside={() => void openOutside([active.url])}
         onTranslate={() => page()?.inject(translationScript)}
         onTabs={() => setPanel('tabs')}

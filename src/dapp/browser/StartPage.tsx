@@ -1,5 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
+import { keepEnd } from '../../platform/keepEnd'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
@@ -23,7 +24,9 @@ export function StartPage({ url, name, onCancel, onOpen }: Props) {
   const host = dappHost(url)
   const entry = dappCatalog().find((dapp) => dappHost(dapp.url) === host)
   const title = name ?? entry?.name ?? host
-  const slogan = (!isChinese(lang) && entry?.sloganEn) || t(entry?.slogan ?? '')
+  const translated = t(entry?.slogan ?? '')
+  const isTranslated = isChinese(lang) || translated !== entry?.slogan
+  const slogan = isTranslated ? translated : entry?.sloganEn || translated
 
   return (
     <View style={S.screen}>
@@ -39,7 +42,7 @@ export function StartPage({ url, name, onCancel, onOpen }: Props) {
               {t(entry.category)}
             </Text>
           )}
-          <Text numberOfLines={1} ellipsizeMode="middle" style={[styles.host, { color: tc.sub }]}>
+          <Text {...keepEnd} style={[keepEnd.style, styles.host, { color: tc.sub }]}>
             {host}
           </Text>
         </View>

@@ -4,6 +4,7 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { pathOf } from '../catalogue'
 import { WebImage } from '../WebImage'
 import type { BrowserTab } from './browserSession'
 
@@ -49,6 +50,11 @@ export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }
               <Text numberOfLines={1} style={[styles.label, { color: tc.text }]}>
                 {label || t('新标签')}
               </Text>
+              {!!pathOf(url) && (
+                <Text numberOfLines={1} style={[styles.path, { color: tc.sub }]}>
+                  {pathOf(url)}
+                </Text>
+              )}
             </Pressable>
             <Pressable
               role="button"
@@ -78,6 +84,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 20,
   },
+  path: { fontSize: 12, marginTop: -8 },
   label: { fontSize: 14, fontWeight: '600' },
   close: { position: 'absolute', top: 14, end: 14, padding: 4 },
 })

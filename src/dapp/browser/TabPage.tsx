@@ -58,6 +58,8 @@ export function TabPage({ ref, url, isActive, sessionToken, ...props }: Props) {
     flush: channel.flush,
   }))
 
+  const signIn = (address: string) => sessionToken && tokenScript(address, sessionToken)
+
   return (
     <View
       style={[StyleSheet.absoluteFill, !isActive && styles.behind]}
@@ -68,14 +70,15 @@ export function TabPage({ ref, url, isActive, sessionToken, ...props }: Props) {
       <DappView
         ref={view}
         url={url}
-        firstScript={props.firstScript}
+        firstScript={(address) => props.firstScript(address) + (signIn(address) ?? '')}
         userAgentSuffix={`Zelvian/${versionName()} (android)`}
         allows={props.allows}
         onMessage={channel.receive}
         onNavigate={(address, canGoBack) => {
           channel.moved(originOf(address))
-          const signIn = sessionToken && tokenScript(address, sessionToken)
-          if (signIn) view.current?.inject(signIn)
+          // On phones the page may have got the script of the one before.
+          const script = signIn(address)
+          if (script) view.current?.inject(script, originOf(address))
           props.onNavigate(address, canGoBack)
         }}
         onNewWindow={props.onNewWindow}

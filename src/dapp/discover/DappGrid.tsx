@@ -10,17 +10,20 @@ import { WebImage } from '../WebImage'
 type Props = {
   entries: readonly DappEntry[]
   favourites: readonly string[]
+  /** Stands over the grid already. */
+  category?: string
   onStar: (id: string) => void
 }
 
 /** DApps in two columns. */
-export function DappGrid({ entries, favourites, onStar }: Props) {
+export function DappGrid({ entries, favourites, category, onStar }: Props) {
   return (
     <View style={styles.grid}>
       {entries.map((entry) => (
         <Tile
           key={entry.id}
           entry={entry}
+          inCategory={entry.category === category}
           starred={favourites.includes(entry.id)}
           onStar={() => onStar(entry.id)}
         />
@@ -29,9 +32,14 @@ export function DappGrid({ entries, favourites, onStar }: Props) {
   )
 }
 
-type TileProps = { entry: DappEntry; starred: boolean; onStar: () => void }
+type TileProps = {
+  entry: DappEntry
+  inCategory: boolean
+  starred: boolean
+  onStar: () => void
+}
 
-function Tile({ entry, starred, onStar }: TileProps) {
+function Tile({ entry, inCategory, starred, onStar }: TileProps) {
   const t = useT()
   const { navigate } = useNavigation()
   const { name, url, logo, category, chains } = entry
@@ -49,7 +57,7 @@ function Tile({ entry, starred, onStar }: TileProps) {
             {name}
           </Text>
           <Text numberOfLines={1} style={styles.detail}>
-            {[t(category), dappHost(url)].filter(Boolean).join(' · ')}
+            {[!inCategory && t(category), dappHost(url)].filter(Boolean).join(' · ')}
           </Text>
         </View>
       </Pressable>

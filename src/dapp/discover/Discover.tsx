@@ -85,7 +85,7 @@ export function Discover() {
         {sections(catalogue, categories).map(({ category, entries }) => (
           <View key={category}>
             <Heading>{t(category)}</Heading>
-            <DappGrid entries={entries} {...grid} />
+            <DappGrid entries={entries} category={category} {...grid} />
           </View>
         ))}
       </>

@@ -12,16 +12,18 @@ import { SiteHeader } from './SiteHeader'
 import type { OpenRequest } from './signingDesk'
 import { TransactionDetails } from './TransactionDetails'
 
+type Props = { open: OpenRequest; onAnswer(agreed: boolean): void }
+
 /** The last look before the wallet signs for a page. */
-export function ConfirmSheet({ open }: { open: OpenRequest }) {
+export function ConfirmSheet({ open, onAnswer }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const [hasRead, setHasRead] = useState(false)
-  const { request, host, status, answer } = open
+  const { request, host, status } = open
   const { title, headline, rows, tx, vxIntent, danger, needAck } = request
 
   return (
-    <Sheet visible title={t('确认请求')} onClose={() => answer(false)} keepOpen>
+    <Sheet visible title={t('确认请求')} onClose={() => onAnswer(false)} keepOpen>
       <SiteHeader host={host} title={title} subtitle={`${t('来源')} ${host || t('未知网站')}`} />
       <ScrollView style={{ flexShrink: 1 }} testID="request-details">
         {vxIntent?.source === 'vexley-ai' && <AiIntentBanner intent={vxIntent} />}
@@ -65,7 +67,7 @@ export function ConfirmSheet({ open }: { open: OpenRequest }) {
         no={t('取消')}
         busy={status === 'signing'}
         disabled={needAck && !hasRead}
-        onAnswer={answer}
+        onAnswer={onAnswer}
       />
     </Sheet>
   )

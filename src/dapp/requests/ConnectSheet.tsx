@@ -1,20 +1,25 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
+import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import type { Family } from '../protocol'
 import { AnswerButtons } from './AnswerButtons'
 import type { ConnectPrompt } from './connectPrompts'
 import { SiteHeader } from './SiteHeader'
 
+type Props = { prompt: ConnectPrompt; onAnswer(agreed: boolean): void }
+
 /** Asks whether a site may see the wallet. */
-export function ConnectSheet({ prompt }: { prompt: ConnectPrompt }) {
+export function ConnectSheet({ prompt, onAnswer }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const { host, addresses, resolve } = prompt
+  const { host, addresses } = prompt
   return (
-    <Sheet visible title={t('连接请求')} onClose={() => resolve(false)} keepOpen>
+    <Sheet visible title={t('连接请求')} onClose={() => onAnswer(false)} keepOpen>
       <SiteHeader host={host} title={host} />
       <ScrollView style={{ flexShrink: 1 }}>
         <Text style={[styles.text, { color: tc.text }]}>
@@ -22,23 +27,39 @@ export function ConnectSheet({ prompt }: { prompt: ConnectPrompt }) {
         </Text>
         <View style={[styles.box, { backgroundColor: tc.card }]}>
           <Text style={{ fontSize: 13, color: tc.sub }}>{t('将共享的地址')}</Text>
-          {addresses.map((address) => (
-            <Text key={address} selectable style={[styles.address, { color: tc.text }]}>
-              {address}
-            </Text>
+          {(Object.keys(addresses) as Family[]).map((family) => (
+            <View key={family} style={styles.line}>
+              <ChainLogo chainKey={FAMILY_LOOKS[family].logo} size={20} />
+              <Text style={{ flex: 1, fontSize: 14, color: tc.text }}>
+                {FAMILY_LOOKS[family].name}
+              </Text>
+              <Text style={[styles.address, { color: tc.text }]}>
+                {recognizableAddress(addresses[family] ?? '')}
+              </Text>
+            </View>
           ))}
         </View>
         <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
           {t('连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。')}
         </Text>
       </ScrollView>
-      <AnswerButtons yes={t('连接')} no={t('拒绝')} onAnswer={resolve} />
+      <AnswerButtons yes={t('连接')} no={t('拒绝')} onAnswer={onAnswer} />
     </Sheet>
   )
 }
 
+/** One address serves all EVM networks. */
+const FAMILY_LOOKS: Record<Family, { name: string; logo: string }> = {
+  evm: { name: 'Ethereum, EVM', logo: 'ETH' },
+  sol: { name: 'Solana', logo: 'SOL' },
+  sui: { name: 'Sui', logo: 'SUI' },
+  trx: { name: 'TRON', logo: 'TRX' },
+  btc: { name: 'Bitcoin', logo: 'BTC' },
+}
+
 const styles = StyleSheet.create({
   text: { fontSize: 15, lineHeight: 22 },
-  box: { gap: 4, marginVertical: 14, padding: 14, borderRadius: TR.radius.card },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  box: { gap: 10, marginVertical: 14, padding: 14, borderRadius: TR.radius.card },
   address: { fontFamily: theme.ff.mono, fontSize: 12, lineHeight: 18 },
 })

@@ -4,7 +4,7 @@ import { createConnectPrompts } from './connectPrompts'
 test('a site is asked about once, others wait for their turn', async () => {
   const { prompts, ask } = createConnectPrompts()
   const shown = () => prompts.getState()[0]
-  const answers = ['one.test', 'two.test', 'one.test'].map((host) => ask(host, ['0xa']))
+  const answers = ['one.test', 'two.test', 'one.test'].map((host) => ask(host, { evm: '0xa' }))
 
   expect(shown()?.host).toBe('one.test')
   shown()?.resolve(true)

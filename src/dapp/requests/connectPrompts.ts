@@ -1,22 +1,27 @@
 import { createStore } from 'zustand'
+import type { Family } from '../protocol'
+
+type Addresses = Partial<Record<Family, string>>
 
 export type ConnectPrompt = {
   /** Host of the page that wants to see the wallet. */
   host: string
-  addresses: readonly string[]
+  addresses: Addresses
   resolve(agreed: boolean): void
   answer: Promise<boolean>
 }
+
+const ownerOf = ({ addresses }: { addresses: Addresses }) => Object.values(addresses)[0]
 
 /** The first prompt shows, the others wait for their turn. */
 export function createConnectPrompts() {
   const prompts = createStore<ConnectPrompt[]>()(() => [])
 
   /** Requests of one site share its prompt and the answer to it. */
-  function ask(host: string, addresses: readonly string[], gone?: AbortSignal): Promise<boolean> {
+  function ask(host: string, addresses: Addresses, gone?: AbortSignal): Promise<boolean> {
     const open = prompts
       .getState()
-      .find((prompt) => prompt.host === host && prompt.addresses[0] === addresses[0])
+      .find((prompt) => prompt.host === host && ownerOf(prompt) === ownerOf({ addresses }))
     if (open) return open.answer
 
     let settle: (agreed: boolean) => void = () => {}

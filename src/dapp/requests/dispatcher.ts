@@ -12,7 +12,8 @@ import { connectionKeyOf, isTrustedDapp, originHostOf } from '../trustedHosts'
 import { bitcoinRequests } from './bitcoinRequests'
 import { createConnectPrompts } from './connectPrompts'
 import { evmRequests, forwardRpc } from './evmRequests'
-import { createSigningDesk } from './signingDesk'
+import { createPatience } from './patience'
+import { createSigningDesk, REFUSED } from './signingDesk'
 import type { Asked, FamilyRequests, SignRequest } from './signRequest'
 import { solanaRequests } from './solanaRequests'
 import { suiRequests } from './suiRequests'
@@ -42,6 +43,9 @@ const t = (text: string) => translate(useI18n.getState().lang, text)
 export function createDispatcher(browser: () => Browser) {
   const { prompts, ask } = createConnectPrompts()
   const { desk, sign } = createSigningDesk()
+  const patience = createPatience(() =>
+    toast(t('这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。'), 4000),
+  )
   const gasStatus = Gas.status().catch(() => null) // then the user pays the fees
 
   async function handle(page: RequestingPage, request: ProviderRequest): Promise<void> {
@@ -64,6 +68,7 @@ export function createDispatcher(browser: () => Browser) {
     if (prepare) {
       const { user, wallet } = useSession.getState()
       if (!user || !wallet) throw new Error('请先创建钱包')
+      if (patience.isOver(asked.host)) throw new Error(REFUSED)
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
       return sign(page, asked.host, async () => reported(await prepare(asSigner), asked.chain))
     }
@@ -93,6 +98,12 @@ export function createDispatcher(browser: () => Browser) {
       vxIntent: isTrusted ? vxIntent : null,
       chain: browser().chain,
       switchChain: browser().switchChain,
+      invite() {
+        const { user, openOnboarding } = useSession.getState()
+        if (user || patience.isOver(host)) return
+        patience.heard(host, false)
+        openOnboarding('create')
+      },
       address: shared.evm ?? '',
       keys: signMpc(),
       t,
@@ -101,7 +112,8 @@ export function createDispatcher(browser: () => Browser) {
         const address = shared[request.family]
         if (!address || !host) throw new Error('用户拒绝连接')
         if (await maySee()) return address
-        if (!(await ask(host, Object.values(shared), page.gone))) throw new Error('用户拒绝连接')
+        const isRefused = patience.isOver(host) || !(await ask(host, shared, page.gone))
+        if (isRefused) throw new Error('用户拒绝连接')
         await connect(owner, site)
         return address
       },
@@ -125,5 +137,5 @@ export function createDispatcher(browser: () => Browser) {
     },
   })
 
-  return { handle, prompts, desk }
+  return { handle, prompts, desk, patience }
 }

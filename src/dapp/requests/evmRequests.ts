@@ -39,7 +39,10 @@ export const evmRequests: FamilyRequests = {
     eth_accounts: async (asked) =>
       asked.address && (await asked.isConnected()) ? [asked.address] : [],
     eth_requestAccounts: async (asked) => {
-      if (!asked.address) return []
+      if (!asked.address) {
+        asked.invite()
+        return []
+      }
       await asked.connect()
       asked.page.inject(accountsScript(asked.address))
       return [asked.address]

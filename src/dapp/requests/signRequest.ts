@@ -59,6 +59,8 @@ export type Asked = {
   /** Gives the address in the request's family. Asks the user where needed; fails without a yes. */
   connect(): Promise<string>
   switchChain(key: string): void
+  /** Lets a guest sign up. */
+  invite(): void
   keys: SigningBridge
 }
 

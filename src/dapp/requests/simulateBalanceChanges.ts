@@ -35,8 +35,9 @@ export type Outcome = BalanceChange[] | 'fails' | null
 
 /** What the service expects a transaction to change. */
 export async function simulateBalanceChanges(view: EvmTxView): Promise<Outcome> {
-  const { chain, from } = view
-  if (!chainCan(chain, 'simulation') || !from) return null
+  const { chain, from, tx } = view
+  // Nodes simulate calls, not the making of a contract.
+  if (!chainCan(chain, 'simulation') || !from || !tx.to) return null
   try {
     const body = { chain, ...callOf(view) }
     const answer = await api<Simulation>('POST', '/v1/consumer/evm/simulate', body, TIMEOUT_MS)

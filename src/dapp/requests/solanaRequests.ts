@@ -39,9 +39,17 @@ function signTransaction(asked: AskedToSign): SignRequest {
     vxIntent,
     rows: [
       { k: t('网络'), v: 'Solana' },
-      { k: t('操作'), v: t(operation), warn: !!send },
-      { k: t('说明'), v: t('Solana 交易内容为序列化指令,请确认来源 dApp 可信'), isSentence: true },
+      { k: t('操作'), v: t(operation), warn: true },
+      {
+        k: t('说明'),
+        v: t('Solana 交易内容为序列化指令,请确认来源 dApp 可信'),
+        warn: true,
+        isSentence: true,
+      },
     ],
+    // Nobody can see what it takes from the wallet, sent at once or later.
+    danger: true,
+    needAck: true,
     kind: 'contract',
     failure: '用户拒绝',
     run() {

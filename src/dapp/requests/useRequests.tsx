@@ -12,6 +12,8 @@ type Requests = {
   handle(page: RequestingPage, request: ProviderRequest): void
   /** The site at an address no longer sees the wallet. */
   disconnect(url: string): Promise<void>
+  /** The user loaded a page: sites that were refused too often may ask again. */
+  onLoad(): void
   /** The connect prompt and the confirmation sheet. */
   dialogs: ReactNode
 }
@@ -21,19 +23,27 @@ export function useRequests(browser: Browser): Requests {
   // Pages ask between two drawings of the screen, too.
   const latest = useRef(browser)
   latest.current = browser
-  const [{ handle, prompts, desk }] = useState(() => createDispatcher(() => latest.current))
+  const [{ handle, prompts, desk, patience }] = useState(() =>
+    createDispatcher(() => latest.current),
+  )
   const [prompt] = useStore(prompts)
   const { open } = useStore(desk)
 
+  const heard = (host: string, answer: (agreed: boolean) => void) => (agreed: boolean) => {
+    patience.heard(host, agreed)
+    answer(agreed)
+  }
+
   return {
     handle,
+    onLoad: patience.restore,
     disconnect: (url) =>
       disconnect(ownerOf(useSession.getState().wallet?.addresses), connectionKeyOf(url)),
     // One at a time: phones show no second layer while the first is open.
     dialogs: open ? (
-      <ConfirmSheet key={open.since} open={open} />
+      <ConfirmSheet key={open.since} open={open} onAnswer={heard(open.host, open.answer)} />
     ) : prompt ? (
-      <ConnectSheet prompt={prompt} />
+      <ConnectSheet prompt={prompt} onAnswer={heard(prompt.host, prompt.resolve)} />
     ) : null,
   }
 }

@@ -3,7 +3,8 @@ import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { dappHost } from '../catalogue'
+import { dappHost, pathOf } from '../catalogue'
+import { WebImage } from '../WebImage'
 import { Heading } from './Heading'
 
 type Props = { visits: readonly string[]; onOpen: (url: string) => void; onClear: () => void }
@@ -25,10 +26,17 @@ export function RecentVisits({ visits, onOpen, onClear }: Props) {
           onPress={() => onOpen(url)}
           accessibilityRole="button"
         >
-          <Icon name="compass" size={18} color={theme.color.muted} />
-          <Text numberOfLines={1} style={styles.host}>
-            {dappHost(url) || url}
-          </Text>
+          <WebImage url={url} name={dappHost(url)} size={28} />
+          <View style={{ flex: 1, minWidth: 0 }}>
+            <Text numberOfLines={1} style={styles.host}>
+              {dappHost(url) || url}
+            </Text>
+            {!!pathOf(url) && (
+              <Text numberOfLines={1} style={styles.path}>
+                {pathOf(url)}
+              </Text>
+            )}
+          </View>
           <Icon name="chevron-right" size={16} color={theme.color.muted} />
         </Pressable>
       ))}
@@ -43,9 +51,10 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
-    minHeight: 48,
+    minHeight: 52,
     borderBottomWidth: 1,
     borderBottomColor: theme.color.border,
   },
-  host: { flex: 1, fontSize: 15, color: theme.color.text },
+  host: { fontSize: 15, color: theme.color.text },
+  path: { fontSize: 12, color: theme.color.muted },
 })

@@ -10,8 +10,8 @@ export type Pairing = Awaited<ReturnType<typeof pairings.list>>[number]
 export const pairings = {
   pair: (uri: string, userId: number, wallet: WalletRecord) =>
     signMpc().call('wcPair', { uri, userId, wallet: walletRef(wallet) }),
-  list: () => signMpc().call('wcSessions'),
-  // Only threshold wallets are ever paired.
+  // Only threshold wallets are ever paired, whichever wallet is active.
+  list: () => mpc2.call('wcSessions'),
   approve: (proposalId: number, evmAddress: string) =>
     mpc2.call('wcApprove', { proposalId, evmAddress }),
   reject: (proposalId: number) => mpc2.call('wcReject', { proposalId }),

@@ -3273,4 +3273,8 @@ export const DE: TranslationTable = {
     'Das ist eine Adresse auf {net}. Tippe, um zu {net} zu wechseln',
   '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
     '0x-Adressen gibt es in vielen Netzwerken. Frag nach, ob das Geld auf {net} erwartet wird.',
+  '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
+    'Diese Seite fragt immer wieder und wird vorerst ignoriert. Nach dem Neuladen darf sie wieder fragen.',
+  '这个网站只能在手机 App 中连接钱包':
+    'Diese Seite funktioniert mit der Wallet nur in der Handy-App',
 }

@@ -3234,4 +3234,8 @@ export const ES: TranslationTable = {
   '这是 {net} 的地址,点此改用 {net}': 'Esta dirección es de {net}. Toca para cambiar a {net}',
   '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
     'Las direcciones 0x existen en muchas redes. Pregunta al destinatario si lo espera en {net}.',
+  '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
+    'Este sitio insiste y por ahora se ignora. Podrá volver a pedir cuando recargues la página.',
+  '这个网站只能在手机 App 中连接钱包':
+    'Este sitio solo funciona con la billetera en la app del móvil',
 }

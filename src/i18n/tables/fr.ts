@@ -3257,4 +3257,8 @@ export const FR: TranslationTable = {
   '这是 {net} 的地址,点此改用 {net}': 'Cette adresse est sur {net}. Touchez pour passer à {net}',
   '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
     'Les adresses 0x existent sur plusieurs réseaux. Demandez au destinataire s’il attend l’envoi sur {net}.',
+  '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
+    "Ce site insiste et est ignoré pour l'instant. Il pourra redemander après rechargement de la page.",
+  '这个网站只能在手机 App 中连接钱包':
+    "Ce site ne fonctionne avec le portefeuille que dans l'application mobile",
 }

@@ -3232,4 +3232,8 @@ export const MS: TranslationTable = {
   '这是 {net} 的地址,点此改用 {net}': 'Ini alamat {net}. Ketik untuk bertukar ke {net}',
   '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
     'Alamat 0x wujud pada banyak rangkaian. Tanya penerima sama ada mereka menunggunya di {net}.',
+  '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
+    'Laman ini asyik meminta dan diabaikan buat masa ini. Ia boleh meminta lagi selepas anda muat semula halaman.',
+  '这个网站只能在手机 App 中连接钱包':
+    'Laman ini berfungsi dengan dompet hanya dalam aplikasi telefon',
 }

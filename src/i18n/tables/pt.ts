@@ -3234,4 +3234,7 @@ export const PT: TranslationTable = {
   '这是 {net} 的地址,点此改用 {net}': 'Este endereço é da rede {net}. Toque para mudar para {net}',
   '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
     'Endereços 0x existem em várias redes. Pergunte ao destinatário se ele espera receber na {net}.',
+  '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
+    'Este site insiste e está sendo ignorado por enquanto. Ele poderá pedir de novo quando você recarregar a página.',
+  '这个网站只能在手机 App 中连接钱包': 'Este site só funciona com a carteira no app do celular',
 }

@@ -3178,4 +3178,7 @@ export const VI: TranslationTable = {
   '这是 {net} 的地址,点此改用 {net}': 'Đây là địa chỉ {net}. Chạm để chuyển sang {net}',
   '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
     'Địa chỉ 0x có trên nhiều mạng. Hãy hỏi người nhận có nhận trên {net} không.',
+  '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
+    'Trang này liên tục yêu cầu nên tạm thời bị bỏ qua. Trang có thể yêu cầu lại sau khi bạn tải lại.',
+  '这个网站只能在手机 App 中连接钱包': 'Trang này chỉ dùng được với ví trong ứng dụng điện thoại',
 }

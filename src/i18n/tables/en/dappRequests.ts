@@ -104,4 +104,7 @@ export const dappRequests: TranslationTable = {
   投票: 'Vote',
   部署合约: 'Deploy contract',
   '这笔交易预计会失败,不会有任何效果': 'This transaction is expected to fail and would do nothing',
+  '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
+    'This site keeps asking and is ignored for now. It may ask again once you reload the page.',
+  '这个网站只能在手机 App 中连接钱包': 'This site works with the wallet only in the phone app',
 }

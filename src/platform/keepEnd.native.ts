@@ -1,0 +1,3 @@
+import type { KeepEnd } from './keepEnd.types'
+
+export const keepEnd: KeepEnd = { numberOfLines: 1, ellipsizeMode: 'head' }
