@@ -5,7 +5,7 @@ import type { World } from '../harness'
 import { expoGlobal } from './expoModules'
 import { moduleNamed, nativeModules } from './nativeModules'
 import { Presenter } from './Presenter'
-import { ShadowTree, type ViewNode, wordsOf } from './ShadowTree'
+import { isModal, ShadowTree, type ViewNode, wordsOf } from './ShadowTree'
 import { until } from './until'
 import { WebViews } from './WebViews'
 
@@ -68,7 +68,7 @@ export class NativePhone {
       (family, name, args) => void this.webViews.command(family, name, args),
       () => this.afterCommit(),
     )
-    this.presenter = new Presenter(this.tree, this.os === 'ios')
+    this.presenter = new Presenter(this.tree, this.os === 'ios', () => this.isGuarded)
     this.webViews = new WebViews(this.tree, this.world.chromium, (text) => this.complain(text))
     this.context = createContext(this.globals())
     new Script('globalThis.global = globalThis').runInContext(this.context)
@@ -110,6 +110,13 @@ export class NativePhone {
     const isIt = (view: ViewNode) =>
       view.props.testID === name || view.props.accessibilityLabel === name || wordsOf(view) === name
     return [...this.tree.views(this.presenter.shows)].findLast(([view]) => isIt(view))
+  }
+
+  /** Whether somebody can take a picture of a view. Android decides that when its modal opens. */
+  canBeCaptured(name: string): boolean {
+    const modal = this.find(name)?.[1].find(isModal)
+    if (modal && this.os === 'android') return !this.presenter.wasGuarded(modal)
+    return !this.isGuarded
   }
 
   /** All that can be read on the screen, line by line. */

@@ -1,6 +1,12 @@
 import { isModal, type ShadowTree, type ViewNode } from './ShadowTree'
 
-type Shown = { over: unknown; visible: boolean; state: 'up' | 'leaving' | 'refused' }
+type Shown = {
+  over: unknown
+  visible: boolean
+  state: 'up' | 'leaving' | 'refused'
+  /** Whether pictures of the screen were forbidden when it opened. */
+  wasGuarded: boolean
+}
 
 const SLIDE_MS = 450
 
@@ -14,11 +20,14 @@ export class Presenter {
   constructor(
     private readonly tree: ShadowTree,
     private readonly oneAtATime: boolean,
+    private readonly isGuarded: () => boolean,
   ) {}
 
   /** Whether what stands in a view is on the screen: true for all but modals. */
   readonly shows = (view: ViewNode) =>
     !isModal(view) || this.modals.get(view.family)?.state === 'up'
+
+  readonly wasGuarded = (modal: ViewNode) => this.modals.get(modal.family)?.wasGuarded ?? false
 
   follow() {
     const asked = new Map<ViewNode['family'], ViewNode | undefined>()
@@ -36,7 +45,8 @@ export class Presenter {
   private present(family: ViewNode['family'], over: unknown) {
     const others = [...this.modals.values()].filter((modal) => modal.state !== 'refused')
     const isTaken = this.oneAtATime && others.some((modal) => modal.over === over)
-    this.modals.set(family, { over, visible: true, state: isTaken ? 'refused' : 'up' })
+    const state = isTaken ? 'refused' : 'up'
+    this.modals.set(family, { over, visible: true, state, wasGuarded: this.isGuarded() })
     if (!isTaken) setTimeout(() => this.tree.send(family, 'topShow'), SLIDE_MS)
   }
 

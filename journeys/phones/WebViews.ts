@@ -4,6 +4,7 @@ import type { Family, ShadowTree } from './ShadowTree'
 /** The web views of the app, each a page of its own in a real browser. */
 export class WebViews {
   private readonly pages = new Map<Family, Promise<Page>>()
+  private isOver = false
 
   constructor(
     private readonly tree: ShadowTree,
@@ -12,6 +13,7 @@ export class WebViews {
   ) {}
 
   follow() {
+    if (this.isOver) return
     const shown = new Set<Family>()
     for (const [{ view, family }] of this.tree.views()) if (view === 'RNCWebView') shown.add(family)
     for (const family of shown)
@@ -31,6 +33,7 @@ export class WebViews {
   }
 
   async close() {
+    this.isOver = true
     for (const page of this.pages.values()) await (await page).context().close()
     this.pages.clear()
   }
@@ -57,8 +60,10 @@ export class WebViews {
     if (injectedJavaScript) {
       page.on('load', () => page.evaluate(`(() => { ${injectedJavaScript} })()`).catch(() => {}))
     }
-    await page.goto(html ? baseUrl : uri)
-    this.tree.send(family, 'topLoadingFinish', event())
+    await page.goto(html ? baseUrl : uri).then(
+      () => this.tree.send(family, 'topLoadingFinish', event()),
+      () => this.tree.send(family, 'topLoadingError', { ...event(), code: -1, description: '' }),
+    )
     return page
   }
 }

@@ -1,4 +1,5 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
 import app from '../../app.json'
 import type { NativePhone } from './NativePhone'
 
@@ -141,7 +142,8 @@ export function expoGlobal(phone: NativePhone) {
       getEnrolledLevelAsync: async () => 3,
     },
     ExpoScreenCapture: {
-      preventScreenCapture: async () => phone.guard(true),
+      // The system takes its time: what opens meanwhile is not guarded.
+      preventScreenCapture: () => sleep(100).then(() => phone.guard(true)),
       allowScreenCapture: async () => phone.guard(false),
     },
     ExpoClipboard: {

@@ -1,29 +1,34 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { World } from '../harness'
+import { bannersTo, routes } from '../routes'
 import { NativePhone } from './NativePhone'
 
 const world = new World()
 const ann = new NativePhone(world, 'ios')
 const bob = new NativePhone(world, 'android')
 
+const phones = [ann, bob]
+
 beforeAll(() => world.open())
+afterEach(() => expect(phones.flatMap(({ complaints }) => complaints)).toEqual([]))
 afterAll(async () => {
-  await Promise.all([ann.end(), bob.end()])
+  await Promise.all(phones.map((phone) => phone.end()))
   await world.close()
 })
 
 async function signUp(phone: NativePhone, email: string) {
   phone.start()
   await phone.tap('home-sign-up')
-  await phone.type('onboarding-email', email)
-  await phone.tap('onboarding-send-code')
-  await phone.sees('onboarding-code')
-  await phone.type('onboarding-code', await world.codeFor(email))
-  await phone.tap('onboarding-verify')
+  await phone.type('proof-email', email)
+  // The same sheet takes and shows recovery phrases.
+  expect(phone.canBeCaptured('proof-email')).toBe(false)
+  await phone.tap('proof-send')
+  await phone.sees('proof-code')
+  await phone.type('proof-code', await world.codeFor(email))
   await phone.sees('recovery-code')
-  expect(phone.isGuarded).toBe(true)
+  expect(phone.canBeCaptured('recovery-code')).toBe(false)
   await phone.tap('recovery-done')
-  await expect.poll(() => phone.isGuarded).toBe(false)
+  await expect.poll(() => phone.canBeCaptured('home-total')).toBe(true)
 }
 
 async function addressOf(phone: NativePhone) {
@@ -82,10 +87,38 @@ test('a notification leads into its chat, also when it starts the app, and only 
   expect(bob.text()).not.toContain('Hello Bob')
 })
 
-test('a link starts the app where it leads, and not again when the scripts restart', async () => {
-  for (const phone of [ann, bob]) {
-    await phone.restart({ url: `${world.origin}/g/abcd12` })
+test('a link starts the app where it leads, once', async () => {
+  const url = `${world.origin}/g/abcd12`
+  for (const phone of phones) {
+    await phone.restart({ url })
     await phone.sees('screen-GroupDiscover')
   }
-  expect([...ann.complaints, ...bob.complaints]).toEqual([])
+  // Android names the address again when it brings back an app that it had ended.
+  await bob.restart({ url })
+  await bob.sees('home-total')
+  expect(bob.find('screen-GroupDiscover')).toBeUndefined()
+})
+
+test('every screen opens', async () => {
+  const screens = Object.keys(routes)
+  await world.dev('set', { key: 'banners', value: bannersTo(world.origin, screens) })
+  await Promise.all(
+    phones.map(async (phone) => {
+      await phone.restart()
+      for (const [index, screen] of screens.entries()) {
+        await phone.tap(`banner-${index + 1}`)
+        await phone.sees(`screen-${screen}`)
+      }
+    }),
+  )
+})
+
+test('an update for Android that cannot be put off locks no iPhone', async () => {
+  const popup = { enabled: true, url: `${world.origin}/download`, force: true }
+  const android = { url: popup.url, versionCode: 2, popup }
+  await world.dev('set', { key: 'versionFile', value: { android } })
+  await Promise.all(phones.map((phone) => phone.restart()))
+  await bob.sees('Update now')
+  await ann.sees('home-total')
+  expect(ann.find('Update now')).toBeUndefined()
 })

@@ -1,11 +1,10 @@
-import { isLoss, signedPercent } from '../../../format/figures'
-
-;('use dom')
+'use dom'
 
 // On phones this runs in a web view of its own, in the browser it is part of the page.
 
 import type { DOMProps } from 'expo/build/dom/dom.types'
 import { type CSSProperties, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { isLoss, signedPercent } from '../../../format/figures'
 import { barChange, type Candle, movingAverage, usableBars } from './bars'
 import { averageColor, type ChartLook, type ChartMode, drawChart } from './drawChart'
 import { chartPrice, volumeText } from './figures'

@@ -1,0 +1,90 @@
+const hash = `0x${'a1'.repeat(32)}`
+const tx = { chain: 'ETH', hash, direction: 'in', status: 'confirmed', ts: 0 }
+const nft = { chain: 'ETH', contract: hash.slice(0, 42), tokenId: '1', name: 'Cat', family: 'EVM' }
+const token = { tokenKey: null, symbol: 'ETH', chain: null, hint: null }
+const wallet = { walletId: 1 }
+const chat = { convId: 1 }
+
+/**
+ * What banners, the inbox and the airdrop page may name, with what a screen cannot do without. The
+ * airdrop page itself is missing: going back stays within it, and its own journey leads out again.
+ * So are live rooms: the screen of a room that does not run closes itself.
+ */
+export const routes: Record<string, object | undefined> = {
+  Send: undefined,
+  SendNft: { nft },
+  Receive: undefined,
+  History: undefined,
+  TxDetail: { tx },
+  Settings: undefined,
+  Notifications: undefined,
+  Interactions: undefined,
+  Contacts: undefined,
+  AddToken: undefined,
+  Buy: undefined,
+  WalletManage: undefined,
+  Approvals: undefined,
+  Search: undefined,
+  DAppBrowser: undefined,
+  BridgeStatus: { fromChain: 'ETH', toChain: 'BSC', txHash: hash },
+  WalletConnect: undefined,
+  RecoveryBackup: undefined,
+  WalletSettings: wallet,
+  SeedBackup: wallet,
+  SecurityCenter: wallet,
+  DeviceLink: undefined,
+  DeviceManage: undefined,
+  SecurityInfo: undefined,
+  GasPack: undefined,
+  Me: undefined,
+  Invite: undefined,
+  Airdrop: undefined,
+  CreateHongbao: undefined,
+  ClaimHongbao: { code: 'ABCD12' },
+  HongbaoMine: undefined,
+  MyRedpackets: undefined,
+  RedpacketDetail: { packetId: 1 },
+  RpOpenByCode: { code: 'ABCD12' },
+  PostDetail: { id: 1 },
+  SignalDetail: { id: 1 },
+  Compose: undefined,
+  Leaderboard: undefined,
+  BadgeWall: undefined,
+  Traders: undefined,
+  TraderDetail: { id: 1 },
+  Alerts: undefined,
+  SmartMoney: undefined,
+  Channel: undefined,
+  Profile: undefined,
+  ProfileEdit: { profile: {} },
+  TokenDetail: token,
+  Relations: { handle: 'ann' },
+  ConversationList: undefined,
+  ChatRoom: chat,
+  NewChat: undefined,
+  ShareToChat: { shareIntent: { type: 'text', text: 'Hello' } },
+  GroupCreate: undefined,
+  GroupDiscover: undefined,
+  SocialSearch: undefined,
+  PushSettings: undefined,
+  GroupInfo: chat,
+  GroupMembers: chat,
+  FriendRequests: undefined,
+  AddFriends: undefined,
+  FriendList: undefined,
+  BlockList: undefined,
+  ChatSettings: chat,
+  MyQrCode: undefined,
+  LiveHall: undefined,
+  CreateRoom: undefined,
+  MyLive: undefined,
+}
+
+/** Banners that lead to screens of this table and to others, numbered from one. */
+export const bannersTo = (origin: string, screens: string[]) =>
+  screens.map((screen, index) => ({
+    id: index + 1,
+    imageUrl: `${origin}/banners/gas-en.svg`,
+    linkType: 'internal',
+    linkValue: routes[screen] ? JSON.stringify({ screen, params: routes[screen] }) : screen,
+  }))
