@@ -20,10 +20,11 @@ export function rememberTurn(): () => boolean {
 
 /** A number that changes whenever somebody signs in or out. */
 export function useSessionTurn(): number {
-  return useSyncExternalStore(listen, () => turn)
+  return useSyncExternalStore(onTurn, () => turn)
 }
 
-function listen(tell: () => void) {
+/** Answers how to stop listening. */
+export function onTurn(tell: () => void): () => void {
   listeners.add(tell)
   return () => {
     listeners.delete(tell)

@@ -2,11 +2,11 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { cacheKey } from '../../account/sessionCache'
 import { ApiError } from '../../api/ApiError'
 import { Im } from '../../api/im'
-import { rememberTurn } from '../../api/sessionTurn'
-import type { ChatActions, ChatState, GetChat, SetChat } from './chatState'
+import type { ChatActions, ChatState } from './chatState'
 import { addMessages, setMessages } from './conversationEdits'
 import { firstSeq, merge, mergeNewest, withoutGone } from './mergeMessages'
 import { oneAtATime } from './oneAtATime'
+import type { Turn } from './oneTurn'
 import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
 import { renewList } from './renewList'
 
@@ -22,26 +22,12 @@ type Loads = Pick<
   | 'loadFriendReqCount'
 >
 
-/**
- * The service's answer; null when there is none, or when somebody else is signed in by now. The
- * store then keeps what it has.
- */
-export async function ask<T>(request: () => Promise<T>): Promise<T | null> {
-  const isSameSession = rememberTurn()
-  try {
-    const answer = await request()
-    return isSameSession() ? answer : null
-  } catch {
-    return null
-  }
-}
-
 const PAGE = 50
 /** Of the older messages that are held, so many are compared with the service's. */
 const OLDER_PAGE = 100
 const OLDER_PAGES = 5
 
-export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
+export function loads({ set, get, ask }: Turn): Loads {
   const histories = new Map<number, ReturnType<typeof oneAtATime>>()
   const fetchingOlder = new Set<number>()
   let listLoaded = false
@@ -50,9 +36,7 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
 
   const list = oneAtATime(async () => {
     before = get().conversations
-    const isSameSession = rememberTurn()
     const answer = await ask(Im.conversations)
-    if (!isSameSession()) return
     set({ listFailed: !answer?.conversations })
     if (!answer?.conversations) return
     listLoaded = true
@@ -63,11 +47,9 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
 
   /** Takes over a page. Answers where it begins; 0 when the service has nothing older. */
   async function renew(convId: number, limit: number, before?: number): Promise<number> {
-    const isSameSession = rememberTurn()
     const asked = get().msgs[convId] ?? []
     const { messages } = await Im.messages(convId, { beforeSeq: before, limit })
     if (!messages) throw new Error('no answer')
-    if (!isSameSession()) return 0
     const page = messages.map(mapMsg)
     const from = page.length < limit ? 0 : (firstSeq(page) ?? 0)
     const join = before === undefined ? mergeNewest : merge
@@ -76,9 +58,8 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
   }
 
   async function renewHistory(convId: number) {
-    const isSameSession = rememberTurn()
     const tell = (history: ChatState['history']) => {
-      if (isSameSession() && get().activeConvId === convId) set({ history })
+      if (get().activeConvId === convId) set({ history })
     }
     tell('loading')
     try {
@@ -98,12 +79,6 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
   }
 
   return {
-    forget() {
-      list.forget()
-      histories.clear()
-      fetchingOlder.clear()
-    },
-
     resync() {
       const { loadConversations, loadFriendReqCount, loadHistory, activeConvId } = get()
       void loadConversations()
@@ -126,12 +101,12 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
       }
     },
 
-    loadConversations: list.run,
+    loadConversations: list,
 
     loadHistory(convId) {
       const history = histories.get(convId) ?? oneAtATime(() => renewHistory(convId))
       histories.set(convId, history)
-      return history.run()
+      return history()
     },
 
     async loadMore(convId) {
@@ -148,9 +123,7 @@ export function loads(set: SetChat, get: GetChat): Loads & { forget(): void } {
     },
 
     async loadGroupLives(convId) {
-      const isSameSession = rememberTurn()
       const answer = await ask(() => Im.groupLives(convId))
-      if (!isSameSession()) return
       set(({ groupLives }) => ({
         groupLives: {
           ...groupLives,

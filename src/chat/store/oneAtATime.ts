@@ -7,26 +7,18 @@ export function oneAtATime(load: () => Promise<void>) {
   let next: Promise<void> | null = null
 
   function start(): Promise<void> {
-    const started = load().finally(() => {
-      if (running === started) running = null
+    running = load().finally(() => {
+      running = null
     })
-    running = started
-    return started
+    return running
   }
 
-  return {
-    run(): Promise<void> {
-      if (!running) return start()
-      next ??= running.then(() => {
-        next = null
-        return start()
-      })
-      return next
-    },
-    /** Nobody waits for the load under way any more. */
-    forget() {
-      running = null
+  return (): Promise<void> => {
+    if (!running) return start()
+    next ??= running.then(() => {
       next = null
-    },
+      return start()
+    })
+    return next
   }
 }

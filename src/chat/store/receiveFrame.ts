@@ -1,6 +1,6 @@
 import type { StoredMessage } from '../../api/im'
 import { handleRpEvent } from '../../redpacket/packets/useRp'
-import type { ChatState, GetChat, SetChat } from './chatState'
+import type { ChatState } from './chatState'
 import {
   addMessages,
   bump,
@@ -8,13 +8,14 @@ import {
   changeMessages,
   setMessages,
 } from './conversationEdits'
+import type { Turn } from './oneTurn'
 import type { ImFrame } from './openImWs'
 import { type ChatMessage, type Conversation, mapMsg, previewOf } from './records'
 
 const TYPING_MS = 4000
 
 /** Applies what the service pushes to the store. */
-export function frameReceiver(set: SetChat, get: GetChat) {
+export function frameReceiver({ set, get }: Turn) {
   const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()
 
   function receiveMessage(stored: StoredMessage) {
@@ -135,15 +136,9 @@ export function frameReceiver(set: SetChat, get: GetChat) {
     typing: ({ convId, userId }) => receiveTyping(Number(convId), Number(userId)),
   }
 
-  return {
-    receive(frame: ImFrame) {
-      if (handleRpEvent(frame)) return
-      if (Object.hasOwn(effects, frame.type)) effects[frame.type]?.(frame)
-    },
-    forget() {
-      for (const timer of typingTimers.values()) clearTimeout(timer)
-      typingTimers.clear()
-    },
+  return (frame: ImFrame) => {
+    if (handleRpEvent(frame)) return
+    if (Object.hasOwn(effects, frame.type)) effects[frame.type]?.(frame)
   }
 }
 

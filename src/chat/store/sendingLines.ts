@@ -7,20 +7,17 @@ import { ApiError } from '../../api/ApiError'
 export function sendingLines() {
   const lines = new Map<number, Promise<unknown>>()
 
-  return {
-    inLine<T>(convId: number, post: () => Promise<T>): Promise<T> {
-      const posted = (lines.get(convId) ?? Promise.resolve()).then(post)
-      const end = posted.catch((error) => {
-        if (!isLineDown(error)) return
-        // Who comes later tries anew.
-        if (lines.get(convId) === end) lines.delete(convId)
-        throw error
-      })
-      end.catch(() => {}) // everybody hears of the failure through `posted`
-      lines.set(convId, end)
-      return posted
-    },
-    forget: () => lines.clear(),
+  return <T>(convId: number, post: () => Promise<T>): Promise<T> => {
+    const posted = (lines.get(convId) ?? Promise.resolve()).then(post)
+    const end = posted.catch((error) => {
+      if (!isLineDown(error)) return
+      // Who comes later tries anew.
+      if (lines.get(convId) === end) lines.delete(convId)
+      throw error
+    })
+    end.catch(() => {}) // everybody hears of the failure through `posted`
+    lines.set(convId, end)
+    return posted
   }
 }
 

@@ -1,11 +1,11 @@
 import { useSession } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
 import { Im, type NewMessage } from '../../api/im'
-import { rememberTurn } from '../../api/sessionTurn'
 import { humanError } from '../../ui/humanError'
-import type { ChatActions, GetChat, Sent, SetChat } from './chatState'
+import type { ChatActions, Sent } from './chatState'
 import { addMessages, bump, changeMessages, setMessages } from './conversationEdits'
 import { newClientId } from './newClientId'
+import type { Turn } from './oneTurn'
 import {
   type ChatMessage,
   type ContactBody,
@@ -46,8 +46,8 @@ type Copy = Pick<ChatMessage, 'convId' | 'type' | 'body' | 'clientMsgId'> &
   Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>>
 type MediaFields = Omit<ImageBody & VideoBody & FileBody, 'url'>
 
-export function sends(set: SetChat, get: GetChat): Sends & { forget(): void } {
-  const { inLine, forget } = sendingLines()
+export function sends({ set, get, isOver }: Turn): Sends {
+  const inLine = sendingLines()
   const myId = () => get().myId ?? useSession.getState().user?.id ?? 0
   const newId = () => newClientId(myId())
 
@@ -65,6 +65,8 @@ export function sends(set: SetChat, get: GetChat): Sends & { forget(): void } {
   }
 
   async function post(message: NewMessage): Promise<ChatMessage> {
+    // Nobody else's account sends it.
+    if (isOver()) throw new Error('signed out')
     const answer = await Im.send(message)
     if (!answer?.message) throw new Error('no answer')
     return mapMsg(answer.message)
@@ -93,19 +95,15 @@ export function sends(set: SetChat, get: GetChat): Sends & { forget(): void } {
     copy: Copy & { body: string },
     whenRefused: 'remove' | 'keep' = 'remove',
   ): Promise<Sent> {
-    const isSameSession = rememberTurn()
     const { replyTo, ...message } = copy
     try {
-      const sent = await inLine(copy.convId, async () => {
-        if (!isSameSession()) return null // nobody else's account sends it
-        return post({ ...message, ...(replyTo && { replyToSeq: replyTo.seq }) })
-      })
-      if (!sent || !isSameSession()) return 'failed'
+      const sent = await inLine(copy.convId, () =>
+        post({ ...message, ...(replyTo && { replyToSeq: replyTo.seq }) }),
+      )
       accept(sent)
       set(bump(sent, 0))
       return 'sent'
     } catch (error) {
-      if (!isSameSession()) return 'failed'
       const { code, message: reason } = error instanceof ApiError ? error : {}
       if (!REFUSED.includes(Number(code))) return fail(copy)
       const refused = reason || '无法发送'
@@ -127,7 +125,6 @@ export function sends(set: SetChat, get: GetChat): Sends & { forget(): void } {
     fields: Partial<MediaFields>,
     clientMsgId = newId(),
   ): Promise<Sent> {
-    const isSameSession = rememberTurn()
     const copy = { convId, type, body: JSON.stringify({ url, ...fields }), clientMsgId }
     show(copy)
 
@@ -137,40 +134,34 @@ export function sends(set: SetChat, get: GetChat): Sends & { forget(): void } {
       const thumb = isLocalImage ? await uploadThumb(url) : undefined
       return JSON.stringify({ url: stored, ...fields, ...(thumb && { thumb }) })
     }
-    // Nobody else's account sends it.
-    const postStored = async (body: string | null) =>
-      body && isSameSession() ? post({ ...copy, body }) : null
-
     try {
       const stored = store()
       const inTime = Promise.race([stored.catch(() => null), pause(PATIENCE_MS)])
-      const sent =
-        (await inLine(convId, async () => postStored(await inTime))) ??
-        (await stored.then((body) => inLine(convId, () => postStored(body))))
-      if (!sent || !isSameSession()) return 'failed'
+      const early = await inLine(convId, async () => {
+        const body = await inTime
+        return body && post({ ...copy, body })
+      })
+      const body = await stored
+      const sent = early || (await inLine(convId, () => post({ ...copy, body })))
       accept(sent)
       set(bump(sent, 0))
       return 'sent'
     } catch (error) {
       console.debug('[chat] sendMedia failed', type, error instanceof Error ? error.message : '')
-      return isSameSession() ? fail(copy, humanError(error)) : 'failed'
+      return fail(copy, humanError(error))
     }
   }
 
   /** The files are with the service already. */
   async function sendStoredMedia(copy: Copy): Promise<Sent> {
-    const isSameSession = rememberTurn()
     show(copy)
     try {
-      const sent = await inLine(copy.convId, async () =>
-        isSameSession() ? post({ ...copy, body: copy.body ?? '' }) : null,
-      )
-      if (!sent || !isSameSession()) return 'failed'
+      const sent = await inLine(copy.convId, () => post({ ...copy, body: copy.body ?? '' }))
       accept(sent)
       void get().loadConversations()
       return 'sent'
     } catch {
-      return isSameSession() ? fail(copy) : 'failed'
+      return fail(copy)
     }
   }
 
@@ -223,8 +214,6 @@ export function sends(set: SetChat, get: GetChat): Sends & { forget(): void } {
   }
 
   return {
-    forget,
-
     async send(convId, typed, quoted, clientMsgId = newId(), mentioned) {
       const text = typed.trim()
       if (!text) return 'failed'
@@ -251,17 +240,12 @@ export function sends(set: SetChat, get: GetChat): Sends & { forget(): void } {
     },
 
     async sendCard(convId, type, target) {
-      const isSameSession = rememberTurn()
       const body = JSON.stringify(target)
       try {
-        const sent = await inLine(convId, async () =>
-          isSameSession() ? post({ convId, type, body, clientMsgId: newId() }) : null,
-        )
-        if (!sent) return { ok: false, message: '' }
-        if (isSameSession()) {
-          accept(sent)
-          set(bump(sent, 0))
-        }
+        const card = { convId, type, body, clientMsgId: newId() }
+        const sent = await inLine(convId, () => post(card))
+        accept(sent)
+        set(bump(sent, 0))
         return { ok: true }
       } catch (error) {
         return { ok: false, message: error instanceof Error ? error.message : '' }

@@ -58,6 +58,7 @@ const hold = (...messages: ReturnType<typeof stored>[]) =>
 const callsTo = (call: string) => asked.filter((each) => each.call === call).map(({ body }) => body)
 
 beforeEach(() => {
+  beginTurn()
   chat().reset()
   void setToken(token) // no read of the test before is shared
   sockets.length = 0
@@ -375,6 +376,25 @@ test('older pages come one at a time and never after a gap', async () => {
   await Promise.all([chat().loadMore(7), chat().loadMore(7)])
   expect(callsTo('GET messages')).toHaveLength(1)
   expect(held().map(({ seq }) => seq)).toEqual([60])
+})
+
+test('a new sign-in of the same account sends again what was on its way', async () => {
+  hold()
+  const send = answers['POST messages']
+  let answer = (_: Reply) => {}
+  answers['POST messages'] = () =>
+    new Promise<Reply>((resolve) => {
+      answer = resolve
+    })
+  const sending = chat().send(7, 'hello')
+  await vi.waitFor(() => expect(callsTo('POST messages')).toHaveLength(1))
+  beginTurn()
+  answer({ message: stored(9) })
+  await sending
+  expect(held()).toMatchObject([{ body: 'hello', failed: true }])
+  if (send) answers['POST messages'] = send
+  chat().resend()
+  await vi.waitFor(() => expect(held()).toMatchObject([{ body: 'hello', seq: 4 }]))
 })
 
 test('nothing of one account reaches the next, which gets a socket of its own', async () => {

@@ -2,13 +2,14 @@ import { AppState } from 'react-native'
 import { create } from 'zustand'
 import { useSession } from '../../account/session'
 import { Im } from '../../api/im'
-import { rememberTurn } from '../../api/sessionTurn'
+import { onTurn } from '../../api/sessionTurn'
 import { getToken } from '../../api/transport'
-import type { ChatFields, ChatState } from './chatState'
+import type { ChatActions, ChatFields, ChatState } from './chatState'
 import { changeConversation, changeMessages, setMessages } from './conversationEdits'
-import { ask, loads } from './loads'
+import { loads } from './loads'
 import { lastSeq } from './mergeMessages'
 import { oneAtATime } from './oneAtATime'
+import { oneTurn, type Turn } from './oneTurn'
 import { openImWs } from './openImWs'
 import { frameReceiver } from './receiveFrame'
 import { sends } from './sends'
@@ -32,30 +33,21 @@ const nothing: Omit<ChatFields, '_hydrated'> = {
 
 /** Everything the chat screens show: conversations, messages, and what the socket tells of them. */
 export const useChat = create<ChatState>()((set, get) => {
-  const { forget: forgetLoads, ...loadActions } = loads(set, get)
-  const { forget: forgetSends, ...sendActions } = sends(set, get)
-  const frames = frameReceiver(set, get)
   /** Somebody has wanted the socket; whoever signs in next gets it too. */
   let wanted = false
-  let opening: object | null = null
-  let watchesForeground = false
-
-  /** By conversation: how far I have read and the service does not know yet. */
-  const unreported = new Map<number, number>()
-  // Many messages in a row are reported together.
-  const reports = oneAtATime(async () => {
-    const marks = [...unreported]
-    unreported.clear()
-    await Promise.all(marks.map(([convId, seq]) => ask(() => Im.read(convId, seq))))
-  })
+  const beginTurn = () =>
+    actions(oneTurn(set, get), () => {
+      if (!wanted) watchForeground()
+      wanted = true
+    })
 
   function watchForeground() {
-    if (watchesForeground) return
-    watchesForeground = true
     AppState.addEventListener('change', (appState) => {
       if (appState === 'active' && get()._ws) get().resync()
     })
   }
+
+  onTurn(() => set(({ msgs }) => ({ ...beginTurn(), msgs: withoutPending(msgs), typing: {} })))
 
   useSession.subscribe(({ user }, { user: before }) => {
     if (user === before) return
@@ -65,25 +57,50 @@ export const useChat = create<ChatState>()((set, get) => {
     if (user && wanted) void get().initWs()
   })
 
+  return { ...nothing, _hydrated: false, ...beginTurn() }
+})
+
+/** Nobody waits for answers to an earlier session; what it was sending goes out again. */
+const withoutPending = (msgs: ChatFields['msgs']): ChatFields['msgs'] =>
+  Object.fromEntries(
+    Object.entries(msgs).map(([convId, held]) => [
+      convId,
+      held.map((each) =>
+        each.pending ? { ...each, pending: false, failed: each.seq === undefined } : each,
+      ),
+    ]),
+  )
+
+function actions(turn: Turn, wantSocket: () => void): ChatActions {
+  const { set, get, ask, isOver } = turn
+  const receive = frameReceiver(turn)
+  let opening: object | null = null
+
+  /** By conversation: how far I have read and the service does not know yet. */
+  const unreported = new Map<number, number>()
+  // Many messages in a row are reported together.
+  const report = oneAtATime(async () => {
+    const marks = [...unreported]
+    unreported.clear()
+    await Promise.all(marks.map(([convId, seq]) => ask(() => Im.read(convId, seq))))
+  })
+
   return {
-    ...nothing,
-    _hydrated: false,
-    ...loadActions,
-    ...sendActions,
+    ...loads(turn),
+    ...sends(turn),
 
     async initWs() {
-      wanted = true
+      wantSocket()
       if (get()._ws || opening) return
       const mine = {}
       opening = mine
       const token = await getToken().catch(() => null)
-      // Another account's opening has taken its place.
-      if (opening !== mine) return
+      // Another opening has taken its place.
+      if (opening !== mine || isOver()) return
       opening = null
       if (!token) return
       void get().loadBlocks()
       void get().loadFriendReqCount()
-      watchForeground()
       const _ws = openImWs(token, {
         onStatus: (wsStatus) => set({ wsStatus }),
         onReady(myId) {
@@ -91,7 +108,7 @@ export const useChat = create<ChatState>()((set, get) => {
           get().resync()
           get().resend()
         },
-        onEvent: frames.receive,
+        onEvent: receive,
       })
       set({ _ws })
     },
@@ -104,11 +121,6 @@ export const useChat = create<ChatState>()((set, get) => {
 
     reset() {
       get().stopWs()
-      forgetLoads()
-      forgetSends()
-      frames.forget()
-      reports.forget()
-      unreported.clear()
       set(nothing)
     },
 
@@ -120,7 +132,7 @@ export const useChat = create<ChatState>()((set, get) => {
       if (known?.unread) set(changeConversation(convId, { unread: 0 }))
       if (seq === 0) return
       unreported.set(convId, seq)
-      await reports.run()
+      await report()
     },
 
     async recall(convId, messageId) {
@@ -157,9 +169,7 @@ export const useChat = create<ChatState>()((set, get) => {
 
     // A block counts here even when the service cannot be reached.
     async blockUser(userId) {
-      const isSameSession = rememberTurn()
       const isDone = await ask(() => Im.block(userId).then(() => true))
-      if (!isSameSession()) return false
       set(({ blockedIds }) => ({
         blockedIds: blockedIds.includes(userId) ? blockedIds : [...blockedIds, userId],
       }))
@@ -167,15 +177,12 @@ export const useChat = create<ChatState>()((set, get) => {
     },
 
     async unblockUser(userId) {
-      const isSameSession = rememberTurn()
       const isDone = await ask(() => Im.unblock(userId).then(() => true))
-      if (!isSameSession()) return false
       set(({ blockedIds }) => ({ blockedIds: blockedIds.filter((id) => id !== userId) }))
       return isDone === true
     },
 
     async startChat({ userId, handle }) {
-      const isSameSession = rememberTurn()
       set({ lastStartError: null })
       try {
         const { convId } = await Im.createConversation({
@@ -183,12 +190,12 @@ export const useChat = create<ChatState>()((set, get) => {
           peerUserId: userId,
           peerHandle: handle,
         })
-        if (!convId || !isSameSession()) return null
+        if (!convId || isOver()) return null
         void get().loadConversations()
         return Number(convId)
       } catch (error) {
         const message = error instanceof Error ? error.message : ''
-        if (isSameSession()) set({ lastStartError: message || null })
+        set({ lastStartError: message || null })
         return null
       }
     },
@@ -196,4 +203,4 @@ export const useChat = create<ChatState>()((set, get) => {
     totalUnread: () =>
       get().conversations.reduce((sum, { muted, unread }) => sum + (muted ? 0 : unread), 0),
   }
-})
+}

@@ -38,13 +38,12 @@ function Settings({ convId }: { convId: number }) {
   const { run } = useBusy()
   const close = () => setLayer(undefined)
   const { peer, remark, muted, pinned } = conversation ?? {}
-  const { mute, pin, sendContact } = useChat.getState()
 
   const recommend = (friends: UserBrief[]) =>
     run(async () => {
       close()
       for (const friend of friends) {
-        const sent = await sendContact(convId, friend)
+        const sent = await useChat.getState().sendContact(convId, friend)
         if (typeof sent !== 'string') return say('无法发送', sent.refused)
       }
       // The cards show in the chat. The user may be there already.
@@ -71,9 +70,13 @@ function Settings({ convId }: { convId: number }) {
         <SwitchRow
           label="消息免打扰"
           value={muted}
-          onChange={(value) => void mute(convId, value)}
+          onChange={(value) => void useChat.getState().mute(convId, value)}
         />
-        <SwitchRow label="置顶聊天" value={pinned} onChange={(value) => void pin(convId, value)} />
+        <SwitchRow
+          label="置顶聊天"
+          value={pinned}
+          onChange={(value) => void useChat.getState().pin(convId, value)}
+        />
         <BurnSwitch convId={convId} />
       </InfoCard>
       <LastSteps convId={convId} peerId={peer?.userId} />
