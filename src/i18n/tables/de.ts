@@ -1360,6 +1360,7 @@ export const DE: TranslationTable = {
   价格影响很大: 'Starker Preiseinfluss',
   '你收到的比市价少约 {n}%。': 'Du erhältst etwa {n} % weniger als zum Marktpreis.',
   链上交易: 'Transaktion',
+  '{chain} 上的 {amount}': '{amount} auf {chain}',
   价格影响: 'Preiseinfluss',
   最大滑点: 'Max. Slippage',
   服务费: 'Servicegebühr',

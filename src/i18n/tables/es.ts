@@ -1351,6 +1351,7 @@ export const ES: TranslationTable = {
   价格影响很大: 'Impacto alto en el precio',
   '你收到的比市价少约 {n}%。': 'Recibes alrededor de un {n} % menos que a precio de mercado.',
   链上交易: 'Transacción',
+  '{chain} 上的 {amount}': '{amount} en {chain}',
   价格影响: 'Impacto en el precio',
   最大滑点: 'Deslizamiento máx.',
   服务费: 'Comisión de servicio',

@@ -1355,6 +1355,7 @@ export const FR: TranslationTable = {
   价格影响很大: 'Fort impact sur le prix',
   '你收到的比市价少约 {n}%。': 'Vous recevez environ {n} % de moins qu’au prix du marché.',
   链上交易: 'Transaction',
+  '{chain} 上的 {amount}': '{amount} sur {chain}',
   价格影响: 'Impact sur le prix',
   最大滑点: 'Slippage max',
   服务费: 'Frais de service',

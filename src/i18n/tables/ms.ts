@@ -1342,6 +1342,7 @@ export const MS: TranslationTable = {
   价格影响很大: 'Kesan harga yang tinggi',
   '你收到的比市价少约 {n}%。': 'Anda menerima kira-kira {n}% kurang daripada harga pasaran.',
   链上交易: 'Transaksi',
+  '{chain} 上的 {amount}': '{amount} di {chain}',
   价格影响: 'Kesan harga',
   最大滑点: 'Gelinciran maksimum',
   服务费: 'Yuran perkhidmatan',

@@ -1346,6 +1346,7 @@ export const PT: TranslationTable = {
   价格影响很大: 'Impacto alto no preço',
   '你收到的比市价少约 {n}%。': 'Você recebe cerca de {n}% a menos do que pelo preço de mercado.',
   链上交易: 'Transação',
+  '{chain} 上的 {amount}': '{amount} na {chain}',
   价格影响: 'Impacto no preço',
   最大滑点: 'Slippage máx.',
   服务费: 'Taxa de serviço',

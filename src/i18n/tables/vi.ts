@@ -1323,6 +1323,7 @@ export const VI: TranslationTable = {
   价格影响很大: 'Ảnh hưởng giá lớn',
   '你收到的比市价少约 {n}%。': 'Bạn nhận ít hơn khoảng {n}% so với giá thị trường.',
   链上交易: 'Giao dịch trên chuỗi',
+  '{chain} 上的 {amount}': '{amount} trên {chain}',
   价格影响: 'Ảnh hưởng giá',
   最大滑点: 'Trượt giá tối đa',
   服务费: 'Phí dịch vụ',

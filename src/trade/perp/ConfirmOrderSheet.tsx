@@ -30,6 +30,8 @@ export function ConfirmOrderSheet({ visible, order, markPx, onClose, onPlaced, r
   const ownNotional = qty * (isLimit ? price : (markPx ?? 0))
   const notional = isLimit ? ownNotional : (preview?.notional ?? ownNotional)
   const margin = isLimit ? notional / leverage : (preview?.initMargin ?? notional / leverage)
+  // A closing order takes the leverage of its position.
+  const terms = (what: string) => (reduceOnly ? what : `${what} · ${leverage}x`)
   const guard = (trigger: number) => (trigger > 0 ? asTyped(trigger) : '—')
 
   async function submit() {
@@ -43,7 +45,7 @@ export function ConfirmOrderSheet({ visible, order, markPx, onClose, onPlaced, r
       visible={visible}
       onClose={isPlacing ? () => {} : onClose}
       title={t(reduceOnly ? '确认平仓' : '确认开仓')}
-      contextLabel={`${symbol} ${leverage}x`}
+      contextLabel={terms(symbol)}
       cta={t(reduceOnly ? '确认平仓(Face ID)' : '确认开仓(Face ID)')}
       ctaTone={side === 'long' ? 'buy' : 'sell'}
       ctaLoading={isPlacing}
@@ -51,7 +53,7 @@ export function ConfirmOrderSheet({ visible, order, markPx, onClose, onPlaced, r
     >
       <KV
         label={t('方向')}
-        value={`${t(directionOf(order))} · ${leverage}x`}
+        value={terms(t(directionOf(order)))}
         color={side === 'long' ? tc.buy : tc.sell}
       />
       <KV label={t('类型')} value={t(TYPE_NAMES[type])} />

@@ -13,11 +13,13 @@ type Props = {
   symbol: string
   depth: PerpDepth | null
   markPx?: number
+  /** The exchange has fallen silent: nobody should trade on these prices. */
+  isOld: boolean
   onPickPrice: (price: number) => void
 }
 
 /** The best offers of both sides around the mark price. */
-export function OrderBook({ symbol, depth, markPx, onPickPrice }: Props) {
+export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const { asks, bids, largest } = useMemo(() => {
@@ -52,13 +54,20 @@ export function OrderBook({ symbol, depth, markPx, onPickPrice }: Props) {
   )
 
   return (
-    <View testID="perp-book">
+    <View testID="perp-book" style={isOld && { opacity: 0.4 }}>
       <View style={styles.row}>
         <Text style={[styles.head, { color: tc.faint }]}>{t('价格')}</Text>
         <Text style={[styles.head, { color: tc.faint }]}>{t('数量')}</Text>
       </View>
       {side(asks, tc.sell, tc.sellTint)}
-      <Text style={[styles.mark, { color: tc.text }]}>{priceText(symbol, markPx)}</Text>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        accessibilityLiveRegion="polite"
+        style={[styles.mark, { color: tc.text }]}
+      >
+        {isOld ? `${t('重连中')}…` : priceText(symbol, markPx)}
+      </Text>
       {side(bids, tc.buy, tc.buyTint)}
     </View>
   )

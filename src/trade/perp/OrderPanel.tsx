@@ -164,6 +164,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
         ) : (
           <>
             <KV
+              isLong
               label={t('成本 / 最大')}
               value={isLoggedIn ? `${fixed(form.margin, 2)} / ${most}` : '--'}
             />

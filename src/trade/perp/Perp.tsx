@@ -90,6 +90,7 @@ export function Perp() {
               symbol={markets.symbol}
               depth={depth}
               markPx={markPx}
+              isOld={markets.isSilent}
               onPickPrice={form.pickPrice}
             />
           </View>

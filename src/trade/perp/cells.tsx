@@ -21,7 +21,7 @@ export function Stat({ label, value, color, big, fits }: StatProps) {
       <Text
         numberOfLines={1}
         adjustsFontSizeToFit
-        minimumFontScale={0.75}
+        minimumFontScale={0.6}
         style={[styles.value, big && styles.big, { color: color ?? tc.text }]}
       >
         {value}
@@ -30,11 +30,11 @@ export function Stat({ label, value, color, big, fits }: StatProps) {
   )
 }
 
-/** One line: what, and how much. */
-export function KV({ label, value, color }: Props) {
+/** One line: what, and how much; two for a long value, so that nothing below moves as it grows. */
+export function KV({ label, value, color, isLong }: Props & { isLong?: boolean }) {
   const tc = useTradeColors()
   return (
-    <View style={styles.line}>
+    <View style={[styles.line, isLong && styles.twoLines]}>
       <Text maxFontSizeMultiplier={1.2} style={[styles.key, { color: tc.sub }]}>
         {label}
       </Text>
@@ -64,6 +64,7 @@ const styles = StyleSheet.create({
     columnGap: 10,
     paddingVertical: 5,
   },
+  twoLines: { flexDirection: 'column', flexWrap: 'nowrap' },
   key: { fontSize: 13 },
   end: { flexShrink: 1, marginStart: 'auto' },
 })

@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useIsFocused } from '@react-navigation/native'
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import {
   osdexDepth,
   osdexFunding,
@@ -29,6 +29,18 @@ function firstMarket(symbols: PerpSymbol[], last: string | null): string {
     names[0] ??
     ''
   )
+}
+
+const SILENT_MS = 5000
+
+/** Whether nothing new has come for a while. Every answer is another object. */
+function useIsSilent(latest: object | null): boolean {
+  const [old, setOld] = useState<object | null>()
+  useEffect(() => {
+    const timer = setTimeout(() => setOld(latest), SILENT_MS)
+    return () => clearTimeout(timer)
+  }, [latest])
+  return old === latest
 }
 
 /**
@@ -105,6 +117,7 @@ export function useMarkets() {
     markPx: marks[chosen] ?? ticker?.markPx ?? ticker?.last,
     funding: fundings[chosen],
     depth: depth?.symbol === chosen ? depth : null,
+    isSilent: useIsSilent(depth),
   }
 }
 

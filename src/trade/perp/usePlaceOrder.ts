@@ -13,7 +13,8 @@ export function usePlaceOrder(reload: () => void) {
     const { symbol, type, leverage, reduceOnly } = order
     return write('order', reduceOnly ? '平仓失败' : '开仓失败', async () => {
       const isGuarded = await placeOrder(order)
-      const what = `${symbol} · ${t(directionOf(order))} ${leverage}x`
+      const direction = t(directionOf(order))
+      const what = `${symbol} · ${reduceOnly ? direction : `${direction} ${leverage}x`}`
       Alert.alert(
         t(reduceOnly ? '平仓已提交' : type === 'twap' ? '拆单已提交' : '合约开仓已提交'),
         isGuarded ? what : `${what}\n${t('止盈止损未能设置,请在持仓中重新设置。')}`,

@@ -17,6 +17,7 @@ export function ActionButton({ swap }: { swap: Swap }) {
   const off = (label: string) => <GradientButton label={label} disabled style={{ opacity: 0.75 }} />
 
   if (!isPositive(amount)) return off(t('输入金额'))
+  if (swap.isGuest) return <GradientButton label={t('登录')} onPress={swap.signIn} />
   if (shortage === 'token') return off(fmtT(t('{sym} 余额不足'), { sym: pay.token?.symbol ?? '' }))
   if (sameToken(pay, receive)) return off(t('支付与接收币种相同'))
   if (quote.status === 'failed') return <GradientButton label={t('重试')} onPress={swap.ask} />

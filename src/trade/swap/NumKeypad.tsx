@@ -12,7 +12,11 @@ const ROWS: Key[][] = [
   ['.', '0', 'back'],
 ]
 
-const keyHeight = (windowHeight: number) => (windowHeight < 680 ? 46 : windowHeight < 760 ? 52 : 58)
+/** On the smallest phones both amounts must still be seen above the keys. */
+function keyHeight(windowHeight: number) {
+  if (windowHeight < 600) return 38
+  return windowHeight < 680 ? 46 : windowHeight < 760 ? 52 : 58
+}
 
 export function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
   const t = useT()

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SwapRoute } from '../../api/wallet'
-import { dispSym } from '../../chains/catalogue'
+import { dispSym, getChain } from '../../chains/catalogue'
 import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { twoDigits } from '../../format/times'
@@ -119,19 +119,24 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   const paid = dispSym(swap.pay.token?.symbol)
   const received = dispSym(swap.receive.token?.symbol)
   const amountOut = route.amountOutReadable ?? 0
-  const price = amountOut > 0 ? Number(amount) / amountOut : 0
+  const networks = [swap.pay, swap.receive].map(({ chain }) => getChain(chain)?.name ?? chain)
+  // Across chains one coin may stand on both sides: only its network tells where the money goes.
+  const on = (chain = '', sum: string) =>
+    swap.isCross ? fmtT(t('{chain} 上的 {amount}'), { amount: sum, chain }) : sum
   // Some providers leave a figure out, some say null.
   const { gasUsd, feeUsd } = route
 
   return (
     <View style={{ gap: 4 }}>
       <View style={[styles.panel, { backgroundColor: tc.btnBlue }]}>
-        <PanelRow label={t('你支付')}>{`${balanceFigure(amount, 18)} ${paid}`}</PanelRow>
+        <PanelRow label={t('你支付')}>
+          {on(networks[0], `${balanceFigure(amount, 18)} ${paid}`)}
+        </PanelRow>
         <PanelRow label={fmtT(t('你收到(最少 {n})'), { n: leastOf(amountOut, slippageBps) })}>
-          {`≈ ${amountFigure(amountOut)} ${received}`}
+          {`≈ ${on(networks[1], `${amountFigure(amountOut)} ${received}`)}`}
         </PanelRow>
       </View>
-      <DRow label={t('汇率')}>{`1 ${received} = ${amountFigure(price)} ${paid}`}</DRow>
+      <DRow label={t('汇率')}>{swap.price ?? '--'}</DRow>
       {impact !== null && (
         <DRow label={t('价格影响')} color={isDear(impact) ? tc.sell : tc.buy}>
           {`${impact.toFixed(2)}%`}
@@ -140,7 +145,9 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
       <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
       {typeof gasUsd === 'number' && <DRow label={t('网络费')}>{dollars(gasUsd)}</DRow>}
       {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{dollars(feeUsd)}</DRow>}
-      <DRow label={t('路由')}>{`${paid} → ${received} · ${route.provider}`}</DRow>
+      <DRow label={t('路由')}>
+        {`${(swap.isCross ? networks : [paid, received]).join(' → ')} · ${route.provider}`}
+      </DRow>
       <DRow label={t('预计耗时')}>{durationText(t, route.etaSec)}</DRow>
     </View>
   )

@@ -12,7 +12,7 @@ import { NumKeypad } from './NumKeypad'
 import { QuickAmounts } from './QuickAmounts'
 import { ResultOverlay } from './ResultOverlay'
 import { ReviewSheet } from './ReviewSheet'
-import { amountFigure, rateText } from './rateText'
+import { amountFigure } from './rateText'
 import { percentOf, SlippageSheet } from './SlippageSheet'
 import { SwapCard } from './SwapCard'
 import { SwapTokenPicker } from './SwapTokenPicker'
@@ -37,10 +37,6 @@ export function Swap() {
 
   const { pay, receive, typed, route } = swap
   const receives = typed.half === 'receive'
-  const price = rateText(
-    { symbol: pay.token?.symbol ?? '', amount: Number(swap.amount) },
-    { symbol: receive.token?.symbol ?? '', amount: route?.amountOutReadable ?? 0 },
-  )
   // On a small screen the rest of the form lies below the amounts.
   const form = useRef<ScrollView>(null)
   const showAmounts = () => form.current?.scrollTo({ y: 0 })
@@ -96,7 +92,7 @@ export function Swap() {
         <View style={styles.row}>
           <Text style={{ color: tc.sub }}>{t('汇率')}</Text>
           <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
-            {price ?? '—'}
+            {swap.price ?? '—'}
           </Text>
         </View>
         <Pressable role="button" style={styles.row} onPress={() => setChoosesSlippage(true)}>
@@ -155,7 +151,7 @@ const styles = StyleSheet.create({
   },
   value: { flexShrink: 1, fontWeight: '600' },
   slippage: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-  bottom: { paddingHorizontal: 16, paddingBottom: 22 },
+  bottom: { paddingHorizontal: 16, paddingBottom: 18 },
   // Its room is always there, so that no key moves away under the finger.
   hint: { fontSize: 13, lineHeight: 18, height: 18, textAlign: 'center' },
 })

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { balanceFigure } from '../../format/amounts'
@@ -28,12 +28,14 @@ type Props = {
 export function SwapCard({ label, side, balance, amount, active, testID, ...props }: Props) {
   const t = useT()
   const tc = useTradeColors()
+  const isShort = useWindowDimensions().height < 600
   return (
     <Pressable
       onPress={props.onActivate}
       testID={testID}
       style={[
         styles.card,
+        isShort && styles.short,
         { backgroundColor: tc.card, borderColor: active ? tc.link : 'transparent' },
       ]}
     >
@@ -77,6 +79,7 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
 
 const styles = StyleSheet.create({
   card: { borderRadius: TR.radius.card, borderWidth: 1.5, padding: 14, gap: 6 },
+  short: { paddingVertical: 8, gap: 2 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

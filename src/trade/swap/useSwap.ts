@@ -15,12 +15,20 @@ import { reserveOf, shortageOf } from './fees'
 import { acceptsImpact } from './impact'
 import { obstacleOf } from './obstacleOf'
 import { sameToken } from './pair'
+import { rateText } from './rateText'
 import { useDexOffer } from './useDexOffer'
 import { useExecution } from './useExecution'
 import { usePair } from './usePair'
 import { QUOTE_MS, useQuote } from './useQuote'
 import { useRate } from './useRate'
 import { useSponsorship } from './useSponsorship'
+
+/** Addresses without an owner, for the prices that a guest sees. */
+const NOBODY = new Map([
+  ['SOL', '11111111111111111111111111111111'],
+  ['TRX', 'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb'],
+])
+const nobodyOn = (chain: string) => NOBODY.get(chain) ?? `0x${'0'.repeat(36)}dEaD`
 
 export type Half = 'pay' | 'receive'
 
@@ -32,7 +40,8 @@ const NATIVE = { address: '', isNative: true }
 export function useSwap(params: TabParams['trade']) {
   const t = useT()
   const offerDex = useDexOffer()
-  const { user, wallet, balances, refreshBalances } = useSession()
+  const { user, wallet, balances, refreshBalances, openOnboarding } = useSession()
+  const isGuest = !wallet
   const config = useClientConfig((state) => state.cfg.swap)
   const [slippageBps, setSlippageBps] = useState(config.defaultSlippageBps)
   const [typed, setTyped] = useState(NOTHING)
@@ -43,7 +52,7 @@ export function useSwap(params: TabParams['trade']) {
   useEffect(() => void refreshBalances(), [refreshBalances])
 
   const isCross = pay.chain !== receive.chain
-  const payAddress = addressOn(wallet, pay.chain)
+  const payAddress = isGuest ? nobodyOn(pay.chain) : addressOn(wallet, pay.chain)
   const unit: QuoteRequest | null =
     pay.token && receive.token && payAddress && !sameToken(pay, receive)
       ? {
@@ -53,7 +62,9 @@ export function useSwap(params: TabParams['trade']) {
           toTok: receive.token,
           amountIn: '1',
           fromAddress: payAddress,
-          toAddress: addressOn(wallet, receive.chain) || payAddress,
+          toAddress: isGuest
+            ? nobodyOn(receive.chain)
+            : addressOn(wallet, receive.chain) || payAddress,
           slippageBps: config.defaultSlippageBps,
         }
       : null
@@ -89,7 +100,7 @@ export function useSwap(params: TabParams['trade']) {
     coinBalance: holdingOf(NATIVE, pay.chain, balances),
   }
   const sponsorship = useSponsorship(payment)
-  const shortage = shortageOf(payment, config, sponsorship.isSponsored)
+  const shortage = isGuest ? 'none' : shortageOf(payment, config, sponsorship.isSponsored)
   const { reserve, spendable } = reserveOf(payment, config)
   const { execution, execute, dismiss } = useExecution(() => setTyped(NOTHING))
 
@@ -112,7 +123,15 @@ export function useSwap(params: TabParams['trade']) {
     setSlippageBps,
     quote,
     route,
+    /** What one unit brings, in words. */
+    price: rateText(
+      { symbol: pay.token?.symbol ?? '', amount: Number(amountIn) },
+      { symbol: receive.token?.symbol ?? '', amount: route?.amountOutReadable ?? 0 },
+    ),
     ask,
+    /** Prices are for everybody, but only a wallet can pay. */
+    isGuest,
+    signIn: () => openOnboarding('create'),
     shortage,
     sponsorship,
     execution,

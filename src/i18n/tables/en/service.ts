@@ -126,8 +126,8 @@ export const service: TranslationTable = {
   来自红包活动: 'From a red packet campaign',
   来自空投活动: 'From an airdrop',
   来自直播间的红包: 'From a red packet in a live room',
-  来自你的合约账户: 'From your futures account',
-  存入你的合约账户: 'Into your futures account',
+  来自你的合约账户: 'From your perps account',
+  存入你的合约账户: 'Into your perps account',
   放进红包: 'Into a red packet',
   '你上传的文件已达 2 GB 上限,无法继续上传': 'Your uploaded files have reached the limit of 2 GB',
   '你 24 小时内发送的消息过多,请稍后再发':

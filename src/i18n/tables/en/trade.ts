@@ -66,6 +66,7 @@ export const trade: TranslationTable = {
   价格影响很大: 'High price impact',
   '你收到的比市价少约 {n}%。': 'You get about {n}% less than at the market price.',
   链上交易: 'Transaction',
+  '{chain} 上的 {amount}': '{amount} on {chain}',
   价格影响: 'Price impact',
   最大滑点: 'Max slippage',
   服务费: 'Service fee',

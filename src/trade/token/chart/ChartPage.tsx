@@ -5,9 +5,9 @@
 import type { DOMProps } from 'expo/build/dom/dom.types'
 import { type CSSProperties, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { isLoss, signedPercent } from '../../../format/figures'
-import { barChange, type Candle, movingAverage, usableBars } from './bars'
+import { axisStep, barChange, type Candle, movingAverage, usableBars } from './bars'
 import { averageColor, type ChartLook, type ChartMode, drawChart } from './drawChart'
-import { chartPrice, volumeText } from './figures'
+import { chartPrice, decimalsFor, volumeText } from './figures'
 
 type Props = {
   candles: readonly Candle[]
@@ -72,6 +72,8 @@ function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: Legend
     () => maPeriods.map((period) => ({ period, values: movingAverage(bars, period) })),
     [bars, maPeriods],
   )
+  const decimals = useMemo(() => decimalsFor(axisStep(bars)), [bars])
+  const price = (value: number | undefined) => chartPrice(value, decimals)
   const bar = bars[index]
   if (!bar) return null
   const name = labels[lang]
@@ -81,22 +83,22 @@ function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: Legend
   return (
     <div data-testid="chart-legend" style={{ ...legendBox, color: colors.text }}>
       <div style={legendLine}>
+        <span>{`${name.c} ${price(bar.c)}`}</span>
+        <span style={{ color: isLoss(change) ? colors.down : colors.up }}>{change}</span>
         {isCandle && (
           <>
-            <span>{`${name.o} ${chartPrice(bar.o)}`}</span>
-            <span>{`${name.h} ${chartPrice(bar.h)}`}</span>
-            <span>{`${name.l} ${chartPrice(bar.l)}`}</span>
+            <span>{`${name.o} ${price(bar.o)}`}</span>
+            <span>{`${name.h} ${price(bar.h)}`}</span>
+            <span>{`${name.l} ${price(bar.l)}`}</span>
           </>
         )}
-        <span>{`${name.c} ${chartPrice(bar.c)}`}</span>
-        <span style={{ color: isLoss(change) ? colors.down : colors.up }}>{change}</span>
         {bar.v > 0 && <span>{`${name.v} ${volumeText(bar.v)}`}</span>}
       </div>
       {isCandle && (
         <div style={legendLine}>
           {averages.map(({ period, values }) => (
             <b key={period} style={{ color: averageColor(period, colors) }}>
-              {`MA${period} ${chartPrice(values[index])}`}
+              {`MA${period} ${price(values[index])}`}
             </b>
           ))}
         </div>

@@ -35,6 +35,14 @@ export function priceStep(bars: readonly Candle[]): number {
   return Number.isFinite(least) ? Math.min(0.01, 10 ** (Math.floor(Math.log10(least)) - 3)) : 0.01
 }
 
+const AXIS_STEPS = 3
+
+/** About the distance between two figures at the axis of these bars. */
+export function axisStep(bars: readonly Candle[]): number {
+  const prices = bars.flatMap(({ h, l }) => [h, l]).filter(Number.isFinite)
+  return prices.length ? (Math.max(...prices) - Math.min(...prices)) / AXIS_STEPS : 0
+}
+
 /** Percent against the close before; the first bar against its own open. */
 export function barChange(bars: readonly Candle[], index: number): number {
   const from = bars[index - 1]?.c ?? bars[index]?.o

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { barChange, type Candle, movingAverage, priceStep, usableBars } from './bars'
-import { chartPrice, markText, timeText, volumeText } from './figures'
+import { axisStep, barChange, type Candle, movingAverage, priceStep, usableBars } from './bars'
+import { chartPrice, decimalsFor, markText, timeText, volumeText } from './figures'
 
 const bar = (t: number, c: number, more: Partial<Candle> = {}): Candle => {
   return { t, o: c, h: c, l: c, c, v: 0, ...more }
@@ -49,6 +49,16 @@ test.each([
   [undefined, '--'],
 ])('the price %s is written %s', (price, text) => {
   expect(chartPrice(price)).toBe(text)
+})
+
+test('prices around one dollar get the digits that tell them apart', () => {
+  const usdt = [1.0001, 0.9998, 1].map((close, index) => bar(index, close))
+  const decimals = decimalsFor(axisStep(usdt))
+  expect([1, 0.9998].map((price) => chartPrice(price, decimals))).toEqual(['1.0000', '0.9998'])
+  expect(decimalsFor(0.0001)).toBe(4)
+  expect(chartPrice(45_678.9, decimalsFor(axisStep([bar(0, 45_000), bar(1, 46_000)])))).toBe(
+    '45,679',
+  )
 })
 
 test.each([

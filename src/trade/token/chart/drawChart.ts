@@ -7,8 +7,16 @@ import {
   TickMarkType,
   type UTCTimestamp,
 } from 'lightweight-charts'
-import { type Candle, movingAverage, priceStep } from './bars'
-import { type ChartLang, chartPrice, type Mark, markText, timeText, volumeText } from './figures'
+import { axisStep, type Candle, movingAverage, priceStep } from './bars'
+import {
+  type ChartLang,
+  chartPrice,
+  decimalsFor,
+  type Mark,
+  markText,
+  timeText,
+  volumeText,
+} from './figures'
 
 export type ChartMode = 'candle' | 'line'
 
@@ -65,7 +73,7 @@ export function drawChart(
       attributionLogo: true,
     },
     grid: { vertLines: { color: colors.grid }, horzLines: { color: colors.grid } },
-    rightPriceScale: { borderVisible: false, scaleMargins: { top: 0.12, bottom: 0.22 } },
+    rightPriceScale: { borderVisible: false, scaleMargins: { top: 0.2, bottom: 0.22 } },
     timeScale: {
       borderVisible: false,
       timeVisible: true,
@@ -118,9 +126,15 @@ export function drawChart(
   return {
     setBars(bars: readonly Candle[]) {
       indexAt = new Map(bars.map((bar, index) => [timeOf(bar), index]))
+      const decimals = decimalsFor(axisStep(bars))
       const priceFormat = {
         type: 'custom',
-        formatter: chartPrice,
+        formatter: (price: number) => chartPrice(price, decimals),
+        tickmarksFormatter: (prices: readonly number[]) => {
+          const [first = 0, second = first] = prices
+          const visible = decimalsFor(Math.abs(second - first))
+          return prices.map((price) => chartPrice(price, visible))
+        },
         minMove: priceStep(bars),
       } as const
       for (const series of [candles, area]) series.applyOptions({ priceFormat })

@@ -1,8 +1,18 @@
-import { fmtPrice } from '../../../format/figures'
-/** How the chart writes prices, volumes and times. It has no room for more than four digits. */
+import { fixed, fmtPrice } from '../../../format/figures'
+/** How the chart writes prices, volumes and times. It has no room for more digits than it needs. */
 
-export function chartPrice(price: number | undefined): string {
+/** The decimals that tell prices apart which stand so close to each other. */
+export const decimalsFor = (step: number): number =>
+  step > 0 ? Math.min(18, Math.max(0, -Math.floor(Math.log10(step) + 1e-9))) : 0
+
+/** `decimals`: at least so many, where prices have to be told apart. */
+export function chartPrice(price: number | undefined, decimals = 0): string {
   if (price === undefined || !Number.isFinite(price)) return '--'
+  const text = usualPrice(price)
+  return decimals > (text.split('.')[1]?.length ?? 0) ? fixed(price, decimals) : text
+}
+
+function usualPrice(price: number): string {
   const size = Math.abs(price)
   if (size >= 0.01) return fmtPrice(price)
   if (price === 0) return '0'
