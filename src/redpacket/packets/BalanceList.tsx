@@ -4,12 +4,14 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { Note } from '../../ui/Note'
+import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { BalRow } from './BalRow'
 import { ClaimSheet } from './ClaimSheet'
+import { rpErrText } from './errorTexts'
 import { useRp } from './useRp'
 
 type Withdrawal = { balance: RedpacketBalance; resume: RedpacketClaim | null }
@@ -21,6 +23,7 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
   const total = useRp((rp) => rp.balanceUsd)
   const isPartial = useRp((rp) => rp.balanceUnknown)
   const isLoaded = useRp((rp) => rp.balancesLoaded)
+  const isUnknown = useRp((rp) => rp.balancesFailed && rp.balances.length === 0)
   const [refreshing, setRefreshing] = useState(false)
   const [withdrawal, setWithdrawal] = useState<Withdrawal | null>(null)
 
@@ -35,12 +38,19 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
     void load().finally(() => setRefreshing(false))
   }
 
-  const open = useCallback(async (balance: RedpacketBalance) => {
-    const { openClaim } = balance
-    // Without it the sheet starts anew, and the service goes on with the same withdrawal.
-    const answer = openClaim && (await Rp.claim(openClaim.id).catch(() => null))
-    setWithdrawal({ balance, resume: answer?.claim ?? null })
-  }, [])
+  const open = useCallback(
+    async (balance: RedpacketBalance) => {
+      const { openClaim } = balance
+      try {
+        const resume = openClaim ? (await Rp.claim(openClaim.id)).claim : null
+        setWithdrawal({ balance, resume })
+      } catch (error) {
+        // Started anew, a withdrawal that has ended would look like money that is gone.
+        Alert.alert(rpErrText(error, t))
+      }
+    },
+    [t],
+  )
 
   function close() {
     setWithdrawal(null)
@@ -52,7 +62,7 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
       <View style={styles.hero}>
         <Text style={styles.note}>{t('待提取(估值)')}</Text>
         <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
-          {`${dollars(total)}${isPartial ? '+' : ''}`}
+          {isUnknown ? '--' : `${dollars(total)}${isPartial ? '+' : ''}`}
         </Text>
         {isPartial && <Text style={styles.note}>{t('部分币种暂无价格,未计入估值')}</Text>}
       </View>
@@ -64,7 +74,10 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
           contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
           refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
         >
-          {balances.length === 0 && <Note text={t('还没有可提取的红包。去群里抢一个吧')} />}
+          {isUnknown && <FailedNote onRetry={refresh} />}
+          {balances.length === 0 && !isUnknown && (
+            <Note text={t('还没有可提取的红包。去群里抢一个吧')} />
+          )}
           {balances.map((balance) => (
             <BalRow key={balance.tokenId} b={balance} onOpen={open} />
           ))}

@@ -37,7 +37,7 @@ export function GrabPanel(props: Packet) {
   return (
     <>
       <Text style={styles.line}>
-        {`${total} · ${t(modeText(mode))} · ${grabbedCount}/${shareCount}`}
+        {shareCount > 1 ? `${total} · ${t(modeText(mode))} · ${grabbedCount}/${shareCount}` : total}
       </Text>
       {wanted.length > 0 && (
         <Text style={styles.line}>{`${t('领取条件')}: ${wanted.join(' · ')}`}</Text>

@@ -37,7 +37,8 @@ export function RedpacketCard({ payload, compact = false, onOpen, onLongPress }:
 
   const mine = state?.mine
   const tag = mine ? '已领取' : state ? TAGS.get(state.status) : '加载中…'
-  const taken = `${state?.grabbed ?? 0}/${state?.count || payload.count}`
+  const count = state?.count || payload.count
+  const taken = `${t(modeText(payload.mode))} · ${state?.grabbed ?? 0}/${count}`
   const isFaded = !!mine || isOver(state?.status)
 
   return (
@@ -71,7 +72,7 @@ export function RedpacketCard({ payload, compact = false, onOpen, onLongPress }:
         <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.tag}>
           {tag && t(tag)}
         </Text>
-        <Text style={styles.meta}>{`${t(modeText(payload.mode))} · ${taken}`}</Text>
+        {count > 1 && <Text style={styles.meta}>{taken}</Text>}
       </View>
     </Pressable>
   )

@@ -75,7 +75,11 @@ function PacketInside({
       </Text>
       {!!blessing && <Text style={styles.blessing}>{blessing}</Text>}
       {share ? (
-        <SharePanel share={share} onDetail={openDetail} onWithdraw={openWallet} />
+        <SharePanel
+          share={share}
+          onDetail={opened?.packet.shareCount === 1 ? undefined : openDetail}
+          onWithdraw={openWallet}
+        />
       ) : (
         <GrabPanel {...packet} />
       )}

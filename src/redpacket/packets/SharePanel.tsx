@@ -6,7 +6,12 @@ import { fmtRpUnits } from './amounts'
 import { RP } from './looks'
 import type { Share } from './usePacket'
 
-type Props = { share: Share; onDetail: () => void; onWithdraw: () => void }
+type Props = {
+  share: Share
+  /** Missing where nobody else has a share. */
+  onDetail?: () => void
+  onWithdraw: () => void
+}
 
 /** What the user got out of a packet. */
 export function SharePanel({ share, onDetail, onWithdraw }: Props) {
@@ -28,9 +33,11 @@ export function SharePanel({ share, onDetail, onWithdraw }: Props) {
         {t(share.isWithdrawn ? '已提取到钱包' : '已存入「我的红包」,可随时提取到钱包')}
       </Text>
       <View style={styles.buttons}>
-        <Pressable role="button" onPress={onDetail} style={[styles.button, styles.outlined]}>
-          <Text style={[styles.label, { color: '#fff' }]}>{t('看大家手气')}</Text>
-        </Pressable>
+        {onDetail && (
+          <Pressable role="button" onPress={onDetail} style={[styles.button, styles.outlined]}>
+            <Text style={[styles.label, { color: '#fff' }]}>{t('看大家手气')}</Text>
+          </Pressable>
+        )}
         {!share.isWithdrawn && (
           <Pressable role="button" onPress={onWithdraw} style={styles.button}>
             <Text style={styles.label}>{t('去提取')}</Text>

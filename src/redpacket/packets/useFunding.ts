@@ -72,10 +72,10 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     const isWanted = () => isMounted.current && isSameSession()
     try {
       const { pot, txHash, seen } = await pay(order, { user, wallet })
+      const payment: Payment | null = txHash ? { userId: user.id, packetId: pot.id, txHash } : null
+      if (payment) await keepPayment(payment)
       if (isMounted.current) await seen()
-      if (!txHash) return finish(pot)
-      const payment: Payment = { userId: user.id, packetId: pot.id, txHash }
-      await keepPayment(payment)
+      if (!payment) return finish(pot)
       setFunding({ status: 'verifying' })
       for (let report = 0; report < REPORTS && isWanted(); report += 1) {
         const packet = await reportPayment(payment).catch((error) => {

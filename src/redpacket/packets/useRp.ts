@@ -34,6 +34,8 @@ type RpStore = {
   /** Some balance has no price and is left out of `balanceUsd`. */
   balanceUnknown: boolean
   balancesLoaded: boolean
+  /** The last try to read the balances failed. */
+  balancesFailed: boolean
   tip: RpTip | null
   /** Never fails: what was known last stays. Asks at most once a minute unless forced. */
   loadConfig(force?: boolean): Promise<RedpacketConfig | null>
@@ -83,6 +85,7 @@ export const useRp = create<RpStore>()((set, get) => {
     balanceUsd: 0,
     balanceUnknown: false,
     balancesLoaded: false,
+    balancesFailed: false,
     tip: null,
 
     async loadConfig(force = false) {
@@ -130,9 +133,15 @@ export const useRp = create<RpStore>()((set, get) => {
       try {
         const { items = [], totalUsd = 0, unknownUsd = false } = await Rp.balances()
         if (!isSameSession()) return
-        set({ balances: items, balanceUsd: totalUsd, balanceUnknown: unknownUsd })
+        set({
+          balances: items,
+          balanceUsd: totalUsd,
+          balanceUnknown: unknownUsd,
+          balancesFailed: false,
+        })
       } catch {
         // Screens show what was known last.
+        if (isSameSession()) set({ balancesFailed: true })
       }
       if (isSameSession()) set({ balancesLoaded: true })
     },
