@@ -50,7 +50,7 @@ export class NativePhone {
   private context: Context = createContext()
   private tree!: ShadowTree
   private presenter!: Presenter
-  private webViews!: WebViews
+  webViews!: WebViews
   private endings: (() => void)[] = []
   private readonly callable = new Map<string, () => Record<string, (...args: unknown[]) => void>>()
 
@@ -69,7 +69,9 @@ export class NativePhone {
       () => this.afterCommit(),
     )
     this.presenter = new Presenter(this.tree, this.os === 'ios', () => this.isGuarded)
-    this.webViews = new WebViews(this.tree, this.world.chromium, (text) => this.complain(text))
+    this.webViews = new WebViews(this.os, this.tree, this.world.chromium, (text) =>
+      this.complain(text),
+    )
     this.context = createContext(this.globals())
     new Script('globalThis.global = globalThis').runInContext(this.context)
     scriptFor(this.os, this.world.origin).runInContext(this.context)

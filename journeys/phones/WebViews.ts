@@ -1,12 +1,15 @@
 import type { Browser, Page } from 'playwright-core'
+import type { System } from './NativePhone'
 import type { Family, ShadowTree } from './ShadowTree'
 
 /** The web views of the app, each a page of its own in a real browser. */
 export class WebViews {
   private readonly pages = new Map<Family, Promise<Page>>()
+  private readonly questions: ((mayLoad: boolean) => void)[] = []
   private isOver = false
 
   constructor(
+    private readonly os: System,
     private readonly tree: ShadowTree,
     private readonly browser: Browser,
     private readonly onError: (message: string) => void,
@@ -32,6 +35,11 @@ export class WebViews {
     else if (name === 'reload') await page?.reload()
   }
 
+  /** The app says whether a view may load what it is about to load. */
+  answer(mayLoad: boolean, question: number) {
+    this.questions[question]?.(mayLoad)
+  }
+
   async close() {
     this.isOver = true
     for (const page of this.pages.values()) await (await page).context().close()
@@ -52,18 +60,28 @@ export class WebViews {
     )
 
     const { uri, html, baseUrl } = newSource ?? {}
+    const url = html ? baseUrl : uri
     if (html) {
       // The text stands in for whatever the address would answer.
-      await page.route(baseUrl, (route) => route.fulfill({ contentType: 'text/html', body: html }))
+      await page.route(url, (route) => route.fulfill({ contentType: 'text/html', body: html }))
     }
+    // Android asks only about what a page itself wants to open.
+    if (this.os === 'ios' && !(await this.mayLoad(family, url))) return page
     // Of the two first scripts only the late one: Android may run the early one in the page before.
     if (injectedJavaScript) {
       page.on('load', () => page.evaluate(`(() => { ${injectedJavaScript} })()`).catch(() => {}))
     }
-    await page.goto(html ? baseUrl : uri).then(
+    await page.goto(url).then(
       () => this.tree.send(family, 'topLoadingFinish', event()),
       () => this.tree.send(family, 'topLoadingError', { ...event(), code: -1, description: '' }),
     )
     return page
+  }
+
+  private mayLoad(family: Family, url: string) {
+    return new Promise<boolean>((resolve) => {
+      const lockIdentifier = this.questions.push(resolve) - 1
+      this.tree.send(family, 'topShouldStartLoadWithRequest', { url, lockIdentifier })
+    })
   }
 }

@@ -79,6 +79,10 @@ export function nativeModules(phone: NativePhone): Record<string, Module> {
     AlertManager: { alertWithArgs: alert },
     DialogManagerAndroid: { showAlert: alert },
 
+    RNCWebViewModule: {
+      shouldStartLoadWithLockIdentifier: (mayLoad: boolean, question: number) =>
+        phone.webViews.answer(mayLoad, question),
+    },
     WebSocketModule: webSockets(phone),
     // Animations end at once, with all that waits for them.
     NativeAnimatedModule: animations(),

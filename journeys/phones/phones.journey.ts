@@ -9,7 +9,11 @@ const bob = new NativePhone(world, 'android')
 
 const phones = [ann, bob]
 
-beforeAll(() => world.open())
+beforeAll(async () => {
+  await world.open()
+  // Phones bring the pages that hold the keys along: the service's own could have been changed.
+  await world.dev('fault', { path: '/vessik-*', status: 500, times: 1000 })
+})
 afterEach(() => expect(phones.flatMap(({ complaints }) => complaints)).toEqual([]))
 afterAll(async () => {
   await Promise.all(phones.map((phone) => phone.end()))

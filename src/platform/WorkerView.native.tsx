@@ -20,6 +20,15 @@ export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: W
     baseUrl: url,
   }))
 
+  // iPhones ask before they load the text too. Whatever else loaded would come from the service.
+  const isLoaded = useRef(Platform.OS !== 'ios')
+  const allows = (address: string) => {
+    if (address === 'about:blank') return true
+    const isText = !isLoaded.current
+    isLoaded.current = true
+    return isText
+  }
+
   return (
     <PhoneWebView
       ref={view}
@@ -28,7 +37,7 @@ export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: W
       // On Android it would empty the cookies and the cache of all views.
       incognito={Platform.OS === 'ios'}
       cacheEnabled={false}
-      allows={(address) => address === url || address === 'about:blank'}
+      allows={allows}
       onMessage={({ nativeEvent }) => onMessage(nativeEvent.data)}
       onRenderProcessGone={onGone}
       onContentProcessDidTerminate={onGone}
