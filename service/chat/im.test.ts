@@ -262,9 +262,11 @@ test('a hidden group opens to its code alone', async () => {
   const [owner, guest] = [await join(), await join()]
   const convId = await group(owner, { discoverable: false })
   const { code } = (await owner.call('GET', `/conversations/${convId}`)).group
-  expect((await guest.call('GET', '/groups/search?q=divers')).groups).not.toContainEqual(
-    expect.objectContaining({ convId }),
-  )
+  const finds = async (user: User) =>
+    (await user.call('GET', '/groups/search?q=divers')).groups.some(
+      (found: { convId: number }) => found.convId === convId,
+    )
+  expect([await finds(guest), await finds(owner)]).toEqual([false, true])
   expect(await guest.post(`/conversations/${convId}/join`)).toEqual({ refused: 'NO_CODE' })
   expect((await guest.call('GET', `/groups/by-code/${code.toLowerCase()}`)).group.convId).toBe(
     convId,

@@ -87,6 +87,8 @@ export function createTables(db: Database) {
       moderated integer not null default 0, createdAt text not null, unique (convId, seq));
     create unique index if not exists written_once on messages (convId, clientMsgId)
       where clientMsgId <> '';
+    create index if not exists writers on messages (convId, senderId);
+    create index if not exists written_by on messages (senderId);
     -- Which messages hold an uploaded file.
     create table if not exists message_files (
       address text not null, messageId integer not null references messages on delete cascade,

@@ -10,7 +10,6 @@ export type MessageRow = {
 }
 
 const PAUSE_MS = 300_000
-const _DAY_MS = 86_400_000
 
 type Room = { group: boolean; myId: number; blockedIds: readonly number[] }
 
