@@ -2977,6 +2977,8 @@ export const AR: TranslationTable = {
   '{name} 有新成交': 'أجرى {name} صفقة جديدة',
   '买入 {symbol}': 'شراء {symbol}',
   '卖出 {symbol}': 'بيع {symbol}',
+  已平多: 'أُغلق الشراء',
+  已平空: 'أُغلق البيع',
   '开多 {symbol}': 'فتح صفقة شراء على {symbol}',
   '开空 {symbol}': 'فتح صفقة بيع على {symbol}',
   '平多 {symbol}': 'أغلق صفقة الشراء على {symbol}',

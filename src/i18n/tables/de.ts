@@ -3104,6 +3104,8 @@ export const DE: TranslationTable = {
   '{name} 有新成交': '{name} hat einen neuen Trade',
   '买入 {symbol}': '{symbol} gekauft',
   '卖出 {symbol}': '{symbol} verkauft',
+  已平多: 'Long geschlossen',
+  已平空: 'Short geschlossen',
   '开多 {symbol}': 'Long auf {symbol} eröffnet',
   '开空 {symbol}': 'Short auf {symbol} eröffnet',
   '平多 {symbol}': 'Long auf {symbol} geschlossen',

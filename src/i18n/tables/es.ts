@@ -3070,6 +3070,8 @@ export const ES: TranslationTable = {
   '{name} 有新成交': '{name} tiene una nueva operación',
   '买入 {symbol}': 'Compró {symbol}',
   '卖出 {symbol}': 'Vendió {symbol}',
+  已平多: 'Largo cerrado',
+  已平空: 'Corto cerrado',
   '开多 {symbol}': 'Abrió un largo en {symbol}',
   '开空 {symbol}': 'Abrió un corto en {symbol}',
   '平多 {symbol}': 'Cerró un largo en {symbol}',

@@ -3094,6 +3094,8 @@ export const FR: TranslationTable = {
   '{name} 有新成交': '{name} a fait un trade',
   '买入 {symbol}': 'Achat de {symbol}',
   '卖出 {symbol}': 'Vente de {symbol}',
+  已平多: 'Long fermé',
+  已平空: 'Short fermé',
   '开多 {symbol}': 'Long ouvert sur {symbol}',
   '开空 {symbol}': 'Short ouvert sur {symbol}',
   '平多 {symbol}': 'Long fermé sur {symbol}',

@@ -2955,6 +2955,8 @@ export const HI: TranslationTable = {
   '{name} 有新成交': '{name} ने ट्रेड किया',
   '买入 {symbol}': '{symbol} खरीदा',
   '卖出 {symbol}': '{symbol} बेचा',
+  已平多: 'लॉन्ग बंद',
+  已平空: 'शॉर्ट बंद',
   '开多 {symbol}': '{symbol} पर लॉन्ग खोला',
   '开空 {symbol}': '{symbol} पर शॉर्ट खोला',
   '平多 {symbol}': '{symbol} का लॉन्ग बंद किया',

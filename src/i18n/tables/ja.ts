@@ -3053,6 +3053,8 @@ export const JA: TranslationTable = {
   '{name} 有新成交': '{name} に新しい取引があります',
   '买入 {symbol}': '{symbol} を購入',
   '卖出 {symbol}': '{symbol} を売却',
+  已平多: 'ロング決済',
+  已平空: 'ショート決済',
   '开多 {symbol}': '{symbol} をロング',
   '开空 {symbol}': '{symbol} をショート',
   '平多 {symbol}': '{symbol} のロングを決済',

@@ -3003,6 +3003,8 @@ export const KO: TranslationTable = {
   '{name} 有新成交': '{name}님의 새 거래',
   '买入 {symbol}': '{symbol} 매수',
   '卖出 {symbol}': '{symbol} 매도',
+  已平多: '롱 청산',
+  已平空: '숏 청산',
   '开多 {symbol}': '{symbol} 롱 진입',
   '开空 {symbol}': '{symbol} 숏 진입',
   '平多 {symbol}': '{symbol} 롱 청산',

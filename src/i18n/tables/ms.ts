@@ -3069,6 +3069,8 @@ export const MS: TranslationTable = {
   '{name} 有新成交': '{name} membuat dagangan',
   '买入 {symbol}': 'Membeli {symbol}',
   '卖出 {symbol}': 'Menjual {symbol}',
+  已平多: 'Long ditutup',
+  已平空: 'Short ditutup',
   '开多 {symbol}': 'Membuka long {symbol}',
   '开空 {symbol}': 'Membuka short {symbol}',
   '平多 {symbol}': 'Menutup long {symbol}',

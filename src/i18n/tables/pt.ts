@@ -3070,6 +3070,8 @@ export const PT: TranslationTable = {
   '{name} 有新成交': '{name} fez uma nova operação',
   '买入 {symbol}': 'Comprou {symbol}',
   '卖出 {symbol}': 'Vendeu {symbol}',
+  已平多: 'Long fechado',
+  已平空: 'Short fechado',
   '开多 {symbol}': 'Abriu long em {symbol}',
   '开空 {symbol}': 'Abriu short em {symbol}',
   '平多 {symbol}': 'Fechou long em {symbol}',

@@ -3022,6 +3022,8 @@ export const RU: TranslationTable = {
   '{name} 有新成交': '{name}: новая сделка',
   '买入 {symbol}': 'Покупка {symbol}',
   '卖出 {symbol}': 'Продажа {symbol}',
+  已平多: 'Лонг закрыт',
+  已平空: 'Шорт закрыт',
   '开多 {symbol}': 'Открыт лонг {symbol}',
   '开空 {symbol}': 'Открыт шорт {symbol}',
   '平多 {symbol}': 'Закрыт лонг {symbol}',

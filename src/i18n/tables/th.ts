@@ -2924,6 +2924,8 @@ export const TH: TranslationTable = {
   '{name} 有新成交': '{name} มีการเทรดใหม่',
   '买入 {symbol}': 'ซื้อ {symbol}',
   '卖出 {symbol}': 'ขาย {symbol}',
+  已平多: 'ปิด Long แล้ว',
+  已平空: 'ปิด Short แล้ว',
   '开多 {symbol}': 'เปิด Long {symbol}',
   '开空 {symbol}': 'เปิด Short {symbol}',
   '平多 {symbol}': 'ปิด Long {symbol}',

@@ -3019,6 +3019,8 @@ export const VI: TranslationTable = {
   '{name} 有新成交': '{name} vừa giao dịch',
   '买入 {symbol}': 'Đã mua {symbol}',
   '卖出 {symbol}': 'Đã bán {symbol}',
+  已平多: 'Đã đóng long',
+  已平空: 'Đã đóng short',
   '开多 {symbol}': 'Đã mở long {symbol}',
   '开空 {symbol}': 'Đã mở short {symbol}',
   '平多 {symbol}': 'Đã đóng long {symbol}',

@@ -2905,6 +2905,8 @@ export const ZHT: TranslationTable = {
   '{name} 有新成交': '{name} 有新成交',
   '买入 {symbol}': '買入 {symbol}',
   '卖出 {symbol}': '賣出 {symbol}',
+  已平多: '已平多',
+  已平空: '已平空',
   '开多 {symbol}': '開多 {symbol}',
   '开空 {symbol}': '開空 {symbol}',
   '平多 {symbol}': '平多 {symbol}',

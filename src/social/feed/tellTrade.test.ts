@@ -4,8 +4,8 @@ import { deedOf, tellTradeText } from './tellTrade'
 const eth = { id: 0, symbol: 'ETH', priceUsd: 2890 }
 
 test.each([
-  ['buy', 'close_short', '平空', undefined, 'Closed ETH short at $2.89K'],
-  ['sell', 'close_long', '平多', undefined, 'Closed ETH long at $2.89K'],
+  ['buy', 'close_short', '已平空', undefined, 'Closed ETH short at $2.89K'],
+  ['sell', 'close_long', '已平多', undefined, 'Closed ETH long at $2.89K'],
   ['sell', 'open_short', '做空', 'short', 'Shorted ETH at $2.89K'],
   ['buy', 'open_long', '做多', 'long', 'Longed ETH at $2.89K'],
 ])('a %s that is a %s is told as what it is', (side, action, word, toFollow, sentence) => {

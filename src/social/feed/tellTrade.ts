@@ -45,8 +45,8 @@ type Deed = {
 
 const long: Deed = { word: '做多', sentence: '开多 {symbol}', tone: 'green', side: 'long' }
 const short: Deed = { word: '做空', sentence: '开空 {symbol}', tone: 'red', side: 'short' }
-const closedLong: Deed = { word: '平多', sentence: '平多 {symbol}', tone: 'muted' }
-const closedShort: Deed = { word: '平空', sentence: '平空 {symbol}', tone: 'muted' }
+const closedLong: Deed = { word: '已平多', sentence: '平多 {symbol}', tone: 'muted' }
+const closedShort: Deed = { word: '已平空', sentence: '平空 {symbol}', tone: 'muted' }
 const purchase: Deed = { word: '买入', sentence: '买入 {symbol}', tone: 'green' }
 const sale: Deed = { word: '卖出', sentence: '卖出 {symbol}', tone: 'red' }
 

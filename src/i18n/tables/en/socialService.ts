@@ -23,6 +23,8 @@ export const socialService: TranslationTable = {
   '{name} 有新成交': '{name} made a trade',
   '买入 {symbol}': 'Bought {symbol}',
   '卖出 {symbol}': 'Sold {symbol}',
+  已平多: 'Closed long',
+  已平空: 'Closed short',
   '开多 {symbol}': 'Went long on {symbol}',
   '开空 {symbol}': 'Went short on {symbol}',
   '平多 {symbol}': 'Closed a long on {symbol}',
