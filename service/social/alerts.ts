@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { deedOf } from '../../src/social/feed/tellTrade'
+import { deedOf } from '../../src/social/kit/tellTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, maybe, text } from '../fields'

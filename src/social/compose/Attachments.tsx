@@ -11,7 +11,7 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { cleanSym } from '../feed/tokenTexts'
+import { cleanSym } from '../kit/tokenTexts'
 import { type AttachedTrade, attach } from './attachment'
 import { DeedWord, TradePicker } from './TradePicker'
 

@@ -9,9 +9,9 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
-import { deedOf } from '../feed/tellTrade'
-import { cleanSym } from '../feed/tokenTexts'
-import { useLang } from '../feed/useLang'
+import { deedOf } from '../kit/tellTrade'
+import { cleanSym } from '../kit/tokenTexts'
+import { useLang } from '../kit/useLang'
 
 async function ownTrades(): Promise<SocialTrade[]> {
   const { profile } = await Social.profile()

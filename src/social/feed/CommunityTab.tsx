@@ -10,7 +10,7 @@ import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
-import { GroupCard } from './GroupCard'
+import { GroupCard } from '../kit/GroupCard'
 
 type Groups = { official: GroupSummary[]; hot: GroupSummary[] }
 type Found = Groups | 'loading' | 'failed'

@@ -2,7 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
-import { type Scope, useFeed } from './useFeed'
+import { type Scope, useFeed } from '../kit/useFeed'
 
 /** What comes after the last post: more, nothing, or another try. */
 export function FeedEnd({ scope }: { scope: Scope }) {

@@ -3,8 +3,8 @@ import type { Post } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
-import { FeedAvatar, LIVE_RED } from './FeedAvatar'
-import { FirstLine } from './FirstLine'
+import { FeedAvatar, LIVE_RED } from '../kit/FeedAvatar'
+import { FirstLine } from '../kit/FirstLine'
 import { makeFeedRowStyles } from './feedRowStyles'
 
 type Props = { post: Post; onOpen: () => void; onAuthor: () => void }

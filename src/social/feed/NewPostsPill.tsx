@@ -6,7 +6,7 @@ import { onFeedTickle } from '../../platform/feedTickle'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { type Scope, useFeed } from './useFeed'
+import { type Scope, useFeed } from '../kit/useFeed'
 
 const LOOK_MS = 30_000
 

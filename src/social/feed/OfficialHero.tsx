@@ -5,8 +5,8 @@ import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { CountButton } from './InteractionBar'
-import { cleanSym } from './tokenTexts'
+import { CountButton } from '../kit/InteractionBar'
+import { cleanSym } from '../kit/tokenTexts'
 
 type Props = { post: Post; onOpen?: () => void; onLike?: () => void }
 

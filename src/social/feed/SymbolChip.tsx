@@ -5,7 +5,7 @@ import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenLogoUri } from '../../chains/logos/TokenLogo'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { cleanSym } from './tokenTexts'
+import { cleanSym } from '../kit/tokenTexts'
 
 type Props = {
   symbol?: string

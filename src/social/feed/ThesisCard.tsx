@@ -4,10 +4,10 @@ import type { Post } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
-import { FeedAvatar } from './FeedAvatar'
-import { FirstLine } from './FirstLine'
+import { FeedAvatar } from '../kit/FeedAvatar'
+import { FirstLine } from '../kit/FirstLine'
+import { QuoteCard } from '../kit/QuoteCard'
 import { makeFeedRowStyles } from './feedRowStyles'
-import { QuoteCard } from './QuoteCard'
 import { SymbolChip } from './SymbolChip'
 
 type Props = {

@@ -5,8 +5,8 @@ import { type LangCode, useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../ui/theme'
-import { nameOf } from '../feed/nameOf'
-import { VerifiedMark } from '../feed/VerifiedMark'
+import { nameOf } from './nameOf'
+import { VerifiedMark } from './VerifiedMark'
 
 type Props = { comments: readonly SocialComment[]; lang: LangCode }
 

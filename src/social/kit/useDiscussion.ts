@@ -1,9 +1,9 @@
 import { useSession } from '../../account/session'
 import type { Post, SocialComment } from '../../api/social'
 import { useFreshLoad } from '../../ui/useLoad'
-import { withLike } from '../feed/useFeed'
-import { useLang } from '../feed/useLang'
 import { pendingComment } from './pendingComment'
+import { withLike } from './useFeed'
+import { useLang } from './useLang'
 
 type Discussed<Item> = { item: Item; comments: SocialComment[] }
 

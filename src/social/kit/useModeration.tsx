@@ -6,9 +6,9 @@ import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
-import { ReportSheet } from '../feed/ReportSheet'
-import { useFeed } from '../feed/useFeed'
 import { DialogRow } from './DialogRow'
+import { ReportSheet } from './ReportSheet'
+import { useFeed } from './useFeed'
 
 /** What a user may report. Only one with a handle offers to block its author. */
 export type ModerationTarget = { kind: 'post' | 'user' | 'signal'; id: number; handle?: string }

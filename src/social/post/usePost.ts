@@ -1,7 +1,7 @@
 import { requireLogin } from '../../account/requireLogin'
 import { type Post, Social } from '../../api/social'
-import { useFeed } from '../feed/useFeed'
 import { useDiscussion } from '../kit/useDiscussion'
+import { useFeed } from '../kit/useFeed'
 
 /** A post with its comments. */
 export function usePost(id: number) {

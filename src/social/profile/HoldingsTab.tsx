@@ -8,9 +8,9 @@ import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { cleanSym } from '../feed/tokenTexts'
+import { SignedUsd } from '../kit/SignedUsd'
+import { cleanSym } from '../kit/tokenTexts'
 import { useStack } from '../kit/useStack'
-import { SignedUsd } from './SignedUsd'
 import { TokenGlyph } from './TokenGlyph'
 
 /** What somebody else publishes of their holdings. */

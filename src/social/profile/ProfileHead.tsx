@@ -10,9 +10,9 @@ import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { nameOf } from '../feed/nameOf'
-import { VerifiedMark } from '../feed/VerifiedMark'
+import { nameOf } from '../kit/nameOf'
 import { useStack } from '../kit/useStack'
+import { VerifiedMark } from '../kit/VerifiedMark'
 
 type Props = {
   profile: SocialProfile

@@ -6,7 +6,7 @@ import { SubHeader } from '../../ui/headers'
 import { LoadNote, Note } from '../../ui/Note'
 import { S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
-import { AuthorRow } from '../feed/AuthorRow'
+import { AuthorRow } from '../kit/AuthorRow'
 import { useStack } from '../kit/useStack'
 
 type Props = { route: { params: RouteParams['Relations'] } }

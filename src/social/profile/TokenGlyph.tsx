@@ -3,7 +3,7 @@ import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenLogoUri } from '../../chains/logos/TokenLogo'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
-import { cleanSym } from '../feed/tokenTexts'
+import { cleanSym } from '../kit/tokenTexts'
 
 type Props = { symbol?: string; size?: number }
 

@@ -9,8 +9,8 @@ import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
-import { TradeRow } from '../feed/TradeRow'
-import { useLang } from '../feed/useLang'
+import { TradeRow } from '../kit/TradeRow'
+import { useLang } from '../kit/useLang'
 import { useStack } from '../kit/useStack'
 
 const FILTERS = { all: '全部', token: '代币', perp: '永续' }

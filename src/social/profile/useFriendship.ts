@@ -9,7 +9,7 @@ import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
-import { nameOf } from '../feed/nameOf'
+import { nameOf } from '../kit/nameOf'
 import { useStack } from '../kit/useStack'
 
 /** Becoming friends and talking with the user whose profile is open. */

@@ -9,7 +9,7 @@ import {
 } from '../../api/social'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
-import { useFeed } from '../feed/useFeed'
+import { useFeed } from '../kit/useFeed'
 
 export type ShownProfile = {
   profile: SocialProfile

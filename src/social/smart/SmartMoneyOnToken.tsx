@@ -5,8 +5,8 @@ import { type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, theme, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
-import { useLang } from '../feed/useLang'
-import { SmartTagPill } from './SmartTagPill'
+import { SmartTagPill } from '../kit/SmartTagPill'
+import { useLang } from '../kit/useLang'
 
 /** Groups without news, and those whose news did not come, are left out. */
 async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {

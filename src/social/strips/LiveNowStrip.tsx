@@ -3,7 +3,7 @@ import type { LiveRoomInfo } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useThemedStyles } from '../../ui/theme'
-import { LIVE_RED } from '../feed/FeedAvatar'
+import { LIVE_RED } from '../kit/FeedAvatar'
 import { MOST_CARDS, makeStripCardStyles, Strip } from './Strip'
 
 type Props = {

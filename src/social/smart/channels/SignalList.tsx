@@ -4,10 +4,10 @@ import { Radar } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
-import { SignalCard } from '../../feed/SignalCard'
-import { withLike } from '../../feed/useFeed'
-import { useLang } from '../../feed/useLang'
+import { withLike } from '../../kit/useFeed'
+import { useLang } from '../../kit/useLang'
 import { useStack } from '../../kit/useStack'
+import { SignalCard } from '../signals/SignalCard'
 import { useSignalActions } from '../signals/useSignalActions'
 
 /** The latest trades in a channel. */

@@ -14,9 +14,9 @@ import { LoadNote, Note } from '../../../ui/Note'
 import { Segments } from '../../../ui/segments'
 import { S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
-import { BestTradeCarousel } from '../../feed/BestTradeCarousel'
-import { useLang } from '../../feed/useLang'
+import { useLang } from '../../kit/useLang'
 import { useStack } from '../../kit/useStack'
+import { BestTradeCarousel } from './BestTradeCarousel'
 import { RankRow } from './RankRow'
 
 const KINDS: readonly { key: LeaderboardKind; label: string }[] = [

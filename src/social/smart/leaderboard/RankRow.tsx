@@ -4,10 +4,10 @@ import { usd } from '../../../format/figures'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
-import { nameOf } from '../../feed/nameOf'
-import { cleanSym } from '../../feed/tokenTexts'
-import { VerifiedMark } from '../../feed/VerifiedMark'
-import { SignedUsd } from '../../profile/SignedUsd'
+import { nameOf } from '../../kit/nameOf'
+import { SignedUsd } from '../../kit/SignedUsd'
+import { cleanSym } from '../../kit/tokenTexts'
+import { VerifiedMark } from '../../kit/VerifiedMark'
 
 type Props = {
   row: LeaderboardRow

@@ -2,7 +2,7 @@ import { View } from 'react-native'
 import { circle, LogoImage } from '../../../chains/logos/LogoImage'
 import { Text } from '../../../ui/Text'
 import { useTheme } from '../../../ui/theme'
-import { cleanSym } from '../../feed/tokenTexts'
+import { cleanSym } from '../../kit/tokenTexts'
 
 type Props = { uri?: string; symbol?: string; size: number }
 

@@ -4,7 +4,7 @@ import { signedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
-import { cleanSym } from '../../feed/tokenTexts'
+import { cleanSym } from '../../kit/tokenTexts'
 import { TokLogo } from './TokLogo'
 
 type Props = {

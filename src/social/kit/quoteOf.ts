@@ -1,7 +1,7 @@
 import type { Post, PostQuote } from '../../api/social'
 import type { LangCode } from '../../i18n/i18n'
-import { nameOf } from '../feed/nameOf'
-import { tellTradeText } from '../feed/tellTrade'
+import { nameOf } from './nameOf'
+import { tellTradeText } from './tellTrade'
 
 /** What a repost shows of the post. */
 export function quoteOf(post: Post, lang: LangCode): PostQuote {

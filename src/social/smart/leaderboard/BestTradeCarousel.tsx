@@ -1,6 +1,6 @@
 import { ScrollView } from 'react-native'
-import type { LeaderboardRow } from '../../api/social'
-import type { LangCode } from '../../i18n/i18n'
+import type { LeaderboardRow } from '../../../api/social'
+import type { LangCode } from '../../../i18n/i18n'
 import { BestTradeHero } from './BestTradeHero'
 
 type Props = {

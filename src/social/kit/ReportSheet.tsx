@@ -3,7 +3,7 @@ import type { ReportReason } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { DialogRow } from '../kit/DialogRow'
+import { DialogRow } from './DialogRow'
 
 const REASONS: readonly { key: ReportReason; label: string }[] = [
   { key: 'spam', label: '垃圾信息 / 广告' },
