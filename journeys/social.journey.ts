@@ -53,6 +53,13 @@ test('a post reaches the feed of another user, and a refused like goes back', as
   await bob.page.getByRole('button', { name: 'Like 1', exact: true }).first().waitFor()
   await openFeed(ann)
   await ann.page.getByRole('button', { name: 'Like 1', exact: true }).first().waitFor()
+
+  // Whoever comes back to the feed learns of what is new.
+  await bob.get('tab-home').click()
+  await write('Ann is still here')
+  await openFeed(bob)
+  await bob.tap('New posts')
+  await bob.sees('Ann is still here')
 })
 
 test('scrolling through the pages shows every post once', async () => {

@@ -2,10 +2,9 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { RadarSignal } from '../../../api/social'
 import { timeAgo } from '../../../format/times'
 import { type LangCode, useT } from '../../../i18n/i18n'
-import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
 import { CardFrame } from '../../kit/CardFrame'
 import { CopyBtn } from '../../kit/cardButtons'
 import { contractIn } from '../../kit/contractIn'
@@ -13,6 +12,7 @@ import { HeadButton } from '../../kit/HeadButton'
 import { InteractionBar } from '../../kit/InteractionBar'
 import { Narration } from '../../kit/NarratedTrade'
 import { narrateTrade } from '../../kit/narration'
+import { SmartTagPill } from '../../kit/SmartTagPill'
 import { personOf } from '../../kit/trackedTraders'
 
 /** What is left out is not offered. */
@@ -66,8 +66,6 @@ export function SignalCard({ item, lang, ...on }: Props) {
 type TraderProps = { item: RadarSignal; lang: LangCode; onPress?: () => void }
 
 function Trader({ item: { trader, chain, blockTime }, lang, onPress }: TraderProps) {
-  const t = useT()
-  const { color } = useTheme()
   const text = useThemedStyles(makeTextStyles)
   const about = [chain?.toUpperCase(), timeAgo(blockTime, lang)]
   return (
@@ -78,10 +76,7 @@ function Trader({ item: { trader, chain, blockTime }, lang, onPress }: TraderPro
           <Text numberOfLines={1} style={text.name}>
             {trader?.socialDisplay || trader?.display}
           </Text>
-          <View style={[styles.tag, { backgroundColor: `${color.purple}22` }]}>
-            <Icon name="radar" size={10} color={color.purple} />
-            <Text style={text.tag}>{trader?.label === 'kol' ? 'KOL' : t('聪明钱')}</Text>
-          </View>
+          <SmartTagPill tag={trader?.label === 'kol' ? 'kol' : 'smart_money'} />
         </View>
         <Text numberOfLines={1} style={text.about}>
           {about.filter(Boolean).join('  ·  ')}
@@ -95,19 +90,10 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   trader: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  tag: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 3,
-    paddingHorizontal: 5,
-    paddingVertical: 1,
-    borderRadius: 4,
-  },
 })
 
 const makeTextStyles = (color: Palette) =>
   StyleSheet.create({
     name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
-    tag: { fontSize: 10, fontWeight: '700', color: color.purple },
     about: { marginTop: 1, fontSize: 12, color: color.muted },
   })
