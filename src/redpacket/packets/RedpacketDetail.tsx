@@ -4,10 +4,12 @@ import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
 import { type Redpacket, type RedpacketClaimant, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { webHost } from '../../platform/settings'
 import { WalletHeader } from '../../ui/headers'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { LinkBox } from '../campaign/LinkBox'
 import { baseUnits, fmtRpUnits } from './amounts'
 import { clockTime } from './clockTime'
 import { rpErrText } from './errorTexts'
@@ -77,6 +79,12 @@ function Summary({ packet, sender }: { packet: Redpacket; sender?: string }) {
     progress.push(fmtT(t('已退回 {a}'), { a: amount(refundedAmount ?? '') }))
   }
 
+  // Nobody outside the group sees the card.
+  const isInviting =
+    packet.isMine &&
+    packet.status === 'active' &&
+    packet.requirements?.some(({ type }) => type === 'join_group')
+
   return (
     <View style={styles.summary}>
       <Text style={styles.sender}>{sender || t('红包')}</Text>
@@ -87,6 +95,12 @@ function Summary({ packet, sender }: { packet: Redpacket; sender?: string }) {
       </Text>
       <Text style={styles.muted}>{progress.join(' · ')}</Text>
       {mine && <Text style={styles.mine}>{fmtT(t('我抢到 {a}'), { a: amount(mine.amount) })}</Text>}
+      {isInviting && (
+        <View style={{ alignSelf: 'stretch', marginTop: 10 }}>
+          <Text style={S.label}>{t('分享链接')}</Text>
+          <LinkBox url={`${webHost}/rp/${packet.code}`} testID="redpacket-link" />
+        </View>
+      )}
     </View>
   )
 }
