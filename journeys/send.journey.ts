@@ -78,8 +78,15 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await ann.button('Review transfer').click()
   await ann.button('Confirm with Face ID').click()
   await ann.sees(/^Leave about 0\.0000\d+ BNB for the network fee/)
+  // Until the service has said who pays, nothing is signed.
+  await world.dev('fault', { path: '/api/consumer/v1/consumer/gas/quote', delayMs: 800 })
   await ann.get('send-sponsor').click()
+  expect(await ann.button('Confirm with Face ID').isDisabled()).toBe(true)
   await ann.sees('This transfer is sponsored. You pay no fee')
+  // A cancelled try uses up no free transfer.
+  await ann.button('Confirm with Face ID').click()
+  await ann.get('device-auth-cancel').click()
+  await ann.sees('You cancelled')
   await ann.button('Close').last().click()
   await confirmTransfer(ann)
   await expect.poll(() => holding(bob, 'BNB'), { timeout: 15_000 }).toBe('3 BNB')
@@ -89,6 +96,7 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await ann.fillTransfer({ network: 'Ethereum', to, amount: '0.01' })
   await ann.button('Review transfer').click()
   const hint = () => ann.get('send-sponsor-hint').textContent()
+  await expect.poll(hint).toBe('2 free sponsored transfers left today')
   const answers = [
     [{ mode: 'charge', chargeUsd: 1.234 }, 'Gas balance pays $1.23 for the fee'],
     [{ ok: false, code: 'INSUFFICIENT_BALANCE' }, /^Gas balance is too low/],

@@ -214,6 +214,8 @@ test('a token that only calls itself USDT buys no credit', async () => {
   })
   await until(() => settled(txHash), patience)
   expect(await post('/gas/deposit/record', { chain: 'ETH', txHash })).toMatchObject({ ok: false })
+  const [sent] = (await get('/tx')).list
+  expect(sent).toMatchObject({ tx_hash: txHash, token_symbol: 'USDT', token_verified: false })
 })
 
 test('recipients that would lose the money are named', async () => {

@@ -52,6 +52,11 @@ const shownSymbol = (symbol: string | null) => (symbol === 'MATIC' ? 'POL' : (sy
 export function transferNotices(service: Service, { add }: Notices) {
   const { chains, wallets } = service
 
+  const hasAdded = (userId: number, { chain, token_address = '' }: Description) =>
+    service.db
+      .prepare('select 1 from custom_tokens where user_id = ? and chain = ? and address = ?')
+      .get(userId, chain, comparable(token_address)) !== undefined
+
   function tell(wallet: StoredWallet, movements: Movement[]) {
     const { id: walletId, userId, label } = wallet
     const own = addressesOf(wallet)
@@ -69,7 +74,7 @@ export function transferNotices(service: Service, { add }: Notices) {
     const row = describeTransaction(seen, own, order)
     const isIncoming = row.direction === 'in'
     // Whoever makes a token can send it to everybody, with a lure for a name.
-    const isSpam = isIncoming && row.token_verified === false
+    const isSpam = isIncoming && row.token_verified === false && !hasAdded(userId, row)
     const isNews = row.category !== 'contract' && Number(row.amount_raw) > 0 && !isSpam
     if (!isNews || (isIncoming && row.status === 'failed')) return
 

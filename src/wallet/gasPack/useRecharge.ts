@@ -3,13 +3,13 @@ import { useSession } from '../../account/session'
 import type { GasStatus } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
-import { compareAmounts, decimalText, parseAmount } from '../../format/amounts'
+import { compareAmounts, cutAmount, decimalText, parseAmount } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { useClientConfig } from '../config/clientConfig'
-import { findHolding, isNativeCoin } from '../send/rules/amount'
+import { isNativeCoin, sendLimits } from '../send/rules/amount'
 import { useFee } from '../send/useFee'
 import { depositAddress, rechargeChains } from './rechargeChains'
 import { topUp } from './topUp'
@@ -34,8 +34,9 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const asset = { chain, symbol: token?.symbol ?? '', tokenAddress: token?.address ?? '' }
   const from = addressOn(wallet, chain)
   const to = depositAddress(status, chain)
-  const available = findHolding(balances, asset)?.amountText ?? '0'
-  const amount = parseAmount(typedAmount)
+  const { available } = sendLimits(balances, asset, null, from)
+  const typed = parseAmount(typedAmount)
+  const amount = typed && token ? cutAmount(typed, token.decimals) : typed
 
   const fee = useFee({
     ...asset,

@@ -46,7 +46,7 @@ const ADDRESS_TYPES = new Map([
 /** An address that is too long for one line takes two of equal length. */
 const halfLine = (address: string, fontScale: number) =>
   address.length > 34
-    ? Math.ceil(address.length / 2 + 0.5) * LETTER_WIDTH * Math.min(fontScale, 1.3)
+    ? (Math.ceil(address.length / 2) + 0.4) * LETTER_WIDTH * Math.min(fontScale, 1.3)
     : undefined
 
 type Choice = { chain: string; symbol: string }

@@ -17,6 +17,7 @@ import { cc, DEFAULT_CLIENT_CONFIG } from '../config/clientConfig'
 import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
 import { type TxStatus, useTxStatus } from './useTxStatus'
+import { useWholeTx } from './useWholeTx'
 
 type Row = {
   key: string
@@ -32,7 +33,8 @@ export function TxDetail() {
   const t = useT()
   const { st, tc } = useWalletUI()
   const navigation = useNavigation()
-  const { tx = {} } = (useRoute().params ?? {}) as { tx?: Partial<TxRecord> }
+  const { tx: given = {} } = (useRoute().params ?? {}) as { tx?: Partial<TxRecord> }
+  const tx = useWholeTx(given)
   const status = useTxStatus(tx)
   const view = statusView(tx, status, tc, t)
   const { chain = '', hash } = tx

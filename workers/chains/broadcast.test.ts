@@ -1,0 +1,25 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { broadcast, once } from './broadcast'
+import { NoAnswerError, NodeRefusedError } from './node'
+
+afterEach(() => vi.useRealTimers())
+
+test('a payment whose answer was lost is sent again, never signed again until it is refused', async () => {
+  vi.useFakeTimers()
+  const send = vi.fn().mockRejectedValue(new NoAnswerError())
+  const pay = vi.fn(() => broadcast({ ensureInTime() {} }, '0xa', send, async () => false))
+  const request = { to: '0xb', amount: '0.2' }
+  expect([await once(request, pay), await once(request, pay)]).toEqual(['0xa', '0xa'])
+  expect([pay.mock.calls.length, send.mock.calls.length]).toEqual([1, 2])
+
+  send.mockRejectedValue(new NodeRefusedError('fee too low'))
+  await expect(once(request, pay)).rejects.toThrow('fee too low')
+  expect(pay).toHaveBeenCalledTimes(2)
+})
+
+test('a node that refuses what it already has is no failure', async () => {
+  const known = async () => {
+    throw new NodeRefusedError('already known')
+  }
+  expect(await broadcast({ ensureInTime() {} }, '0xc', known, async () => true)).toBe('0xc')
+})
