@@ -34,6 +34,15 @@ test.each<[Partial<InboxItem>, string, object | undefined]>([
     'TxDetail',
     { tx: { chain: 'BSC', hash, direction: 'out', status: 'confirmed' } },
   ],
+  [
+    {
+      box: 'tx',
+      kind: 'tx.inflow',
+      data: { txHash: hash, walletId: 3, tx: { chain: 'BSC', tx_hash: hash, from_address: '0x1' } },
+    },
+    'TxDetail',
+    { tx: { hash, from: '0x1', walletId: 3 } },
+  ],
   [{ kind: 'hongbao.grabbed' }, 'History', undefined],
   [{ kind: 'airdrop' }, 'Airdrop', undefined],
   [{ kind: 'airdrop.sent' }, 'History', undefined],

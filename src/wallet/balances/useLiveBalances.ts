@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { AppState } from 'react-native'
 import { useSession } from '../../account/session'
 import { getToken } from '../../api/transport'
+import { useInbox } from '../home/useInbox'
 import { type BalanceSubscription, openBalanceWs } from './balanceSocket'
 
 /** Keeps the active wallet's balances current while the calling screen exists. */
@@ -16,7 +17,11 @@ export function useLiveBalances() {
     getToken().then((token) => {
       if (left) return
       const { patchBalance, refreshBalances } = useSession.getState()
-      subscription = openBalanceWs(walletId, token, patchBalance, () => void refreshBalances())
+      const receive: typeof patchBalance = (message) => {
+        patchBalance(message)
+        void useInbox.getState().refresh() // money that moved is news
+      }
+      subscription = openBalanceWs(walletId, token, receive, () => void refreshBalances())
     }, console.warn)
     return () => {
       left = true

@@ -19,7 +19,7 @@ import { SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
-import { useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { WalletPicker } from '../pickers/WalletPicker'
 import type { ListedTx } from '../records/txRecords'
 import { HistoryRow } from './HistoryRow'
@@ -127,6 +127,7 @@ function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter
 function Nothing({ pages }: { pages: TxPages }) {
   const t = useT()
   const tc = useTradeColors()
+  const { navigate } = useNavigation()
   const { status, hasMore, refresh } = pages
   const failed = status === 'failed'
   const loading = status === 'loading'
@@ -146,6 +147,14 @@ function Nothing({ pages }: { pages: TxPages }) {
           </Text>
           {failed && <Text style={{ fontWeight: '700', color: tc.link }}>{t('重试')}</Text>}
         </Pressable>
+        {status === 'ready' && pages.items.length === 0 && (
+          <GradientButton
+            tone="quiet"
+            height={46}
+            label={t('接收')}
+            onPress={() => navigate('Receive')}
+          />
+        )}
       </ZelvCard>
       {/* Older records may hold what the search is for. */}
       {!loading && !failed && hasMore && <End pages={pages} />}

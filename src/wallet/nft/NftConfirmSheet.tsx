@@ -40,7 +40,11 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
         <ConfirmRow label={t('编号')}>{`#${shortAddress(String(nft.tokenId), 16)}`}</ConfirmRow>
       )}
       {fee && <ConfirmRow label={t('预估手续费')}>{feeText(fee)}</ConfirmRow>}
-      <ConfirmAddress label={t('收款地址')} address={draft.typedTo.trim()} />
+      <ConfirmAddress
+        label={t('收款地址')}
+        name={draft.recipientName}
+        address={draft.typedTo.trim()}
+      />
       <Text style={{ marginVertical: 14, fontSize: 13, lineHeight: 19, color: tc.warnText }}>
         {t('请仔细核对收款地址,NFT 转出上链后不可撤销。')}
       </Text>

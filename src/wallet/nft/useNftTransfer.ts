@@ -4,6 +4,7 @@ import { useIsAddress } from '../../chains/chainCodecs'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import type { NftItem } from '../balances/fetchBalances'
+import { useKnownName } from '../contacts/useKnownName'
 import { estimateEvmCallFee, estimateFee } from '../fees/estimateFee'
 import type { TxRecord } from '../records/txRecords'
 import { addrRisk, precheckRecipient } from '../send/rules/recipient'
@@ -82,6 +83,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
 
   return {
     typedTo,
+    recipientName: useKnownName(to),
     setTypedTo,
     touch: () => setTouched(true),
     addressProblem: from ? badAddress : NFT_FAMILIES[family].noOwnAddress,

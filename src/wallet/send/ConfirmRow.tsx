@@ -16,7 +16,12 @@ export function ConfirmRow({ label, children, ending }: RowProps) {
   return (
     <View style={[styles.row, { borderBottomColor: tc.segTrack }]}>
       <Text style={{ flexGrow: 1, marginEnd: 20, fontSize: 14, color: tc.sub }}>{label}</Text>
-      <Text numberOfLines={1} style={[value, { flexShrink: 1 }]}>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.7}
+        style={[value, { flexShrink: 1 }]}
+      >
         {children}
       </Text>
       {ending && <Text style={[value, { flexShrink: 0 }]}>{ending}</Text>}
