@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { ChatMessage } from '../store/records'
+import { useChat } from '../store/useChat'
 import { messageKey } from './messageKey'
 
 export type MessageActions = ReturnType<typeof useMessageActions>
@@ -9,8 +10,10 @@ export type MessageActions = ReturnType<typeof useMessageActions>
  * `MessageLayers` above everything, and `SelectionBar` in place of the composer while selecting.
  */
 export function useMessageActions() {
-  const [reply, setReply] = useState<ChatMessage | null>(null)
-  const [menu, setMenu] = useState<{ message: ChatMessage; pageY?: number } | null>(null)
+  const [quoted, setReply] = useState<ChatMessage | null>(null)
+  const [pressed, setPressed] = useState<{ message: ChatMessage; pageY?: number } | null>(null)
+  const reply = useAsHeld(quoted)
+  const message = useAsHeld(pressed?.message)
   /** Null while nobody is selecting. */
   const [selection, setSelection] = useState<ReadonlySet<string> | null>(null)
   const [forwarding, setForwarding] = useState<ChatMessage[] | null>(null)
@@ -20,9 +23,9 @@ export function useMessageActions() {
   return {
     reply,
     setReply,
-    menu,
-    openMenu: (message: ChatMessage, pageY?: number) => setMenu({ message, pageY }),
-    closeMenu: () => setMenu(null),
+    menu: message && { message, pageY: pressed?.pageY },
+    openMenu: (message: ChatMessage, pageY?: number) => setPressed({ message, pageY }),
+    closeMenu: () => setPressed(null),
     selecting: selection !== null,
     endSelection: () => setSelection(null),
     isSelected: (message: ChatMessage) => selection?.has(messageKey(message)) ?? false,
@@ -44,4 +47,13 @@ export function useMessageActions() {
     viewVideo: (url: string) => setVideo(url),
     closeVideo: () => setVideo(null),
   }
+}
+
+/** A chosen message as it is by now; null once it was taken back. */
+function useAsHeld(chosen: ChatMessage | null | undefined): ChatMessage | null {
+  return useChat(({ msgs }) => {
+    const key = chosen && messageKey(chosen)
+    const held = key && msgs[chosen.convId]?.find((each) => messageKey(each) === key)
+    return held && held.type !== 'recall' && !held.moderated ? held : null
+  })
 }

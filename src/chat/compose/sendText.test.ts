@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '../../api/ApiError'
 import { Im, type NewMessage } from '../../api/im'
-import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import { setDraft, useDrafts } from './drafts'
 import { sendText } from './sendText'
@@ -49,23 +48,4 @@ test.each([
   await sendText(room, 'hello', null, 'You')
   expect(draft()).toBe('')
   expect(useChat.getState().msgs[7]).toHaveLength(1)
-})
-
-test('a message that was on its way when it was chosen is quoted once it has arrived', async () => {
-  const pending: ChatMessage = {
-    convId: 7,
-    senderId: 2,
-    type: 'image',
-    body: '{}',
-    clientMsgId: 'b',
-    createdAt: '2026',
-    replyTo: null,
-    moderated: false,
-  }
-  send.mockImplementation(accept)
-  await sendText(room, 'too early', pending, 'You')
-  useChat.setState({ msgs: { 7: [{ ...pending, id: 4, seq: 4 }] } })
-  await sendText(room, 'nice', pending, 'You')
-  expect(send.mock.calls.slice(-2).map(([{ replyToSeq }]) => replyToSeq)).toEqual([undefined, 4])
-  expect(useChat.getState().msgs[7]?.at(-1)?.body).toBe('nice')
 })

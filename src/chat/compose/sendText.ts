@@ -24,10 +24,7 @@ export async function sendText(
 
 /** Only a message that has reached the service can be quoted. */
 function quoteOf(reply: ChatMessage, room: RoomFacts, me: string): QuotedMessage | null {
-  // It may have arrived since it was chosen.
-  const held = useChat.getState().msgs[room.convId]
-  const { seq, senderId } =
-    held?.find(({ clientMsgId }) => clientMsgId && clientMsgId === reply.clientMsgId) ?? reply
+  const { seq, senderId } = reply
   if (seq === undefined) return null
   const sender = senderId === room.myId ? me : room.senderName(senderId)
   return { seq, text: startOf(previewOf(reply)), sender: sender || null }
