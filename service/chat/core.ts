@@ -195,11 +195,13 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
     push(members(message.convId), { type: 'recall', convId: message.convId, seq: message.seq })
   }
 
-  /** Deletes messages for good. Answers how many there were. */
-  function erase(where: string, ...values: (number | string)[]): number {
-    const erased = db.prepare(`delete from messages where ${where} returning *`).all(...values)
-    for (const message of erased as Message[]) dropFiles(message)
-    return erased.length
+  /** Deletes messages for good, and answers them. */
+  function erase(where: string, ...values: (number | string)[]): Message[] {
+    const erased = db
+      .prepare(`delete from messages where ${where} returning *`)
+      .all(...values) as Message[]
+    for (const message of erased) dropFiles(message)
+    return erased
   }
 
   function applyRetention({ id, retentionSec }: Conversation) {

@@ -163,9 +163,12 @@ test('burning takes what was read, and old messages only when that was asked for
   await say(ann, convId, 'old')
   await bob.post('/burn', { convId, upToSeq: 99 })
   await ann.post(`/conversations/${convId}/retention`, { burn: true, burnScope: 'new' })
-  await say(ann, convId, 'new')
+  const fresh = { convId, clientMsgId: 'fresh', type: 'text', body: 'new' }
+  await ann.post('/messages', fresh)
   await say(bob, convId, 'mine')
   await bob.post('/burn', { convId, upToSeq: 99 })
+  // Her phone never heard that it had arrived, and sends it again.
+  expect(await ann.post('/messages', fresh)).toEqual({ refused: 'BURNT' })
   expect(await bodies()).toEqual(['old', 'mine'])
   await ann.post(`/conversations/${convId}/retention`, { burn: true, burnScope: 'all' })
   await bob.post('/burn', { convId, upToSeq: 99 })

@@ -16,6 +16,8 @@ export const IM = '/api/im/v1/im'
 const RECALL_WITHIN_MS = 130_000
 /** One every nine seconds, day and night. */
 const MOST_A_DAY = 10_000
+/** A phone may be out of reach for so long, and then send again what has been read and burnt. */
+const BURNT_KNOWN_MS = 24 * 3_600_000
 /** So many members have to report a message of a group before nobody sees it any more. */
 const REPORTS_TO_HIDE = 3
 
@@ -80,6 +82,9 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       )
       .get(convId, clientMsgId) as Message | undefined
     if (sent?.senderId === userId) return { message: core.asRead(sent, userId) }
+
+    const burnt = db.prepare('select 1 from burnt where convId = ? and clientMsgId = ?')
+    if (burnt.get(convId, clientMsgId)) throw new ServiceError(410, '消息不存在', 'BURNT')
 
     rights.checkMayWrite(convId, userId)
     // Everybody in the chat knows the ids of its messages.
@@ -152,7 +157,11 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       upToSeq,
       userId,
     )
-    if (!erased) return { ok: true }
+    if (erased.length === 0) return { ok: true }
+    const now = Date.now()
+    db.prepare('delete from burnt where at < ?').run(now - BURNT_KNOWN_MS)
+    const remember = db.prepare('insert or ignore into burnt values (?, ?, ?)')
+    for (const { clientMsgId } of erased) remember.run(convId, clientMsgId, now)
     // Older messages stay when only new ones burn.
     const frame = { type: 'burn', convId, upToSeq, afterSeq: burnAfter, by: userId }
     core.push(core.members(convId), frame)

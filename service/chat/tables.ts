@@ -94,6 +94,12 @@ export function createTables(db: Database) {
       address text not null, messageId integer not null references messages on delete cascade,
       primary key (address, messageId)) without rowid;
     create index if not exists files_of_message on message_files (messageId);
+    -- Whose sender may not know yet that they had arrived.
+    create table if not exists burnt (
+      convId integer not null references conversations on delete cascade,
+      clientMsgId text not null, at integer not null, primary key (convId, clientMsgId))
+      without rowid;
+    create index if not exists burnt_at on burnt (at);
     -- Whoever leaves and joins again stays silenced.
     create table if not exists silences (
       convId integer not null references conversations on delete cascade,

@@ -76,7 +76,12 @@ export function sends({ set, get, isOver }: Turn): Sends {
     set(addMessages(message.convId, [{ ...message, pending: false }]))
 
   /** The copy stays and offers another try, unless the service has the message after all. */
-  function fail({ convId, clientMsgId }: Copy, failReason?: string): Sent {
+  function fail({ convId, clientMsgId }: Copy, error: unknown, failReason?: string): Sent {
+    // Only the answer was lost: somebody has read it, and it has vanished since.
+    if (error instanceof ApiError && error.status === 410) {
+      remove(convId, clientMsgId)
+      return 'sent'
+    }
     const isCopy = (message: ChatMessage) => message.clientMsgId === clientMsgId
     const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
     const failure = arrived ? {} : { failed: true, ...(failReason && { failReason }) }
@@ -105,10 +110,10 @@ export function sends({ set, get, isOver }: Turn): Sends {
       return 'sent'
     } catch (error) {
       const { code, message: reason } = error instanceof ApiError ? error : {}
-      if (!REFUSED.includes(Number(code))) return fail(copy)
+      if (!REFUSED.includes(Number(code))) return fail(copy, error)
       const refused = reason || '无法发送'
       if (whenRefused === 'remove') remove(copy.convId, copy.clientMsgId)
-      else fail(copy, refused)
+      else fail(copy, error, refused)
       return { refused, friendsOnly: Number(code) === FRIENDS_ONLY }
     }
   }
@@ -148,7 +153,7 @@ export function sends({ set, get, isOver }: Turn): Sends {
       return 'sent'
     } catch (error) {
       console.debug('[chat] sendMedia failed', type, error instanceof Error ? error.message : '')
-      return fail(copy, humanError(error))
+      return fail(copy, error, humanError(error))
     }
   }
 
@@ -160,8 +165,8 @@ export function sends({ set, get, isOver }: Turn): Sends {
       accept(sent)
       void get().loadConversations()
       return 'sent'
-    } catch {
-      return fail(copy)
+    } catch (error) {
+      return fail(copy, error)
     }
   }
 

@@ -216,6 +216,12 @@ describe('the order of writing', () => {
     expect(bodies()).toEqual(['one', 'one', 'two', 'three'])
 
     answers['POST messages'] = () => null
+    await chat().send(7, 'read and burnt')
+    answers['POST messages'] = () => ({ status: 410 })
+    chat().resend()
+    await vi.waitFor(() => expect(held().at(-1)?.body).toBe('three'))
+
+    answers['POST messages'] = () => null
     await chat().send(7, 'four')
     // The service may refuse by then what it would have taken before.
     answers['POST messages'] = () => ({ status: 403, code: 40308, message: 'muted' })
