@@ -52,6 +52,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   const usdc = { address: config?.usdc ?? '', isNative: false }
   const inWallet = config?.usdc ? holdingOf(usdc, OSDEX_CHAIN, balances) : '0'
   const available = deposits ? inWallet : withdrawableAfter(account?.withdrawable ?? 0, fee)
+  const isKnown = !!config && (deposits || !!account)
   const amount = parseAmount(typed) ?? '0'
   const tooMuch = compareAmounts(amount, available) > 0
   const lacksUsdc = deposits && !!config && (available === '0' || tooMuch)
@@ -101,7 +102,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
       onClose={isBusy ? () => {} : onClose}
       title={`${t(deposits ? '充值' : '提现')} · USDC`}
       cta={t(lacksUsdc ? '去兑换 USDC' : deposits ? '确认充值' : '确认提现')}
-      ctaDisabled={!config}
+      ctaDisabled={!isKnown}
       ctaLoading={isBusy}
       onCta={lacksUsdc ? onGoSwap : submit}
     >
@@ -116,7 +117,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
       />
       <View style={styles.row}>
         <Text style={{ flexShrink: 1, color: tc.sub }}>
-          {`${t(deposits ? '钱包余额' : '可提现')}: ${config ? balanceFigure(available) : '--'} USDC`}
+          {`${t(deposits ? '钱包余额' : '可提现')}: ${isKnown ? balanceFigure(available) : '--'} USDC`}
         </Text>
         <Pressable
           role="button"

@@ -19,7 +19,7 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
   const tc = useTradeColors()
   const navigation = useNavigation()
   const { symbol, symbols, ticker } = markets
-  const change = signedPercent(ticker?.change24hPct ?? 0)
+  const change = signedPercent(ticker?.change24hPct)
   return (
     <View style={styles.header}>
       <Pressable
@@ -39,9 +39,11 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
       <Text
         style={[
           styles.change,
-          isLoss(change)
-            ? { color: tc.sell, backgroundColor: tc.sellTint }
-            : { color: tc.buy, backgroundColor: tc.buyTint },
+          change === '--'
+            ? { color: tc.sub, backgroundColor: tc.inputBg }
+            : isLoss(change)
+              ? { color: tc.sell, backgroundColor: tc.sellTint }
+              : { color: tc.buy, backgroundColor: tc.buyTint },
         ]}
       >
         {change}

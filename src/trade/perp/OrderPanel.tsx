@@ -96,7 +96,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
           text={t(TYPES.find(({ key }) => key === type)?.label ?? '')}
           onPress={() => setSheet('type')}
         />
-        <Choice text={`${t('全仓')} ${leverage}x`} onPress={() => setSheet('leverage')} />
+        <Choice text={t('全仓')} figure={`${leverage}x`} onPress={() => setSheet('leverage')} />
       </View>
 
       {type === 'limit' && (
@@ -228,9 +228,15 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
   )
 }
 
-type ChoiceProps = { text: string; flex?: number; onPress: () => void }
+type ChoiceProps = {
+  text: string
+  /** Stays whole, however long the text is. */
+  figure?: string
+  flex?: number
+  onPress: () => void
+}
 
-function Choice({ text, flex = 1, onPress }: ChoiceProps) {
+function Choice({ text, figure, flex = 1, onPress }: ChoiceProps) {
   const tc = useTradeColors()
   return (
     <Pressable
@@ -238,9 +244,15 @@ function Choice({ text, flex = 1, onPress }: ChoiceProps) {
       onPress={onPress}
       style={[styles.choice, { flex, backgroundColor: tc.inputBg }]}
     >
-      <Text numberOfLines={1} style={styles.choiceText}>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.75}
+        style={[styles.choiceText, { flexShrink: 1 }]}
+      >
         {text}
       </Text>
+      {!!figure && <Text style={[styles.choiceText, { color: tc.link }]}>{figure}</Text>}
       <Icon name="chevron-down" size={12} color={tc.sub} />
     </Pressable>
   )
@@ -263,10 +275,11 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
+    gap: 4,
     paddingHorizontal: 7,
     borderRadius: TR.radius.sm,
   },
-  choiceText: { flexShrink: 1, fontSize: 12, fontWeight: '600' },
+  choiceText: { fontSize: 12, fontWeight: '600' },
   stepper: { flexDirection: 'row', alignItems: 'center', borderRadius: TR.radius.sm },
   step: { width: 30, height: 44, alignItems: 'center', justifyContent: 'center' },
   type: {

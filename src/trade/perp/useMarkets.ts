@@ -34,12 +34,13 @@ function firstMarket(symbols: PerpSymbol[], last: string | null): string {
 const SILENT_MS = 5000
 
 /** Whether nothing new has come for a while. Every answer is another object. */
-function useIsSilent(latest: object | null): boolean {
+function useIsSilent(latest: object | null, isAsking: boolean): boolean {
   const [old, setOld] = useState<object | null>()
   useEffect(() => {
+    if (!isAsking) return
     const timer = setTimeout(() => setOld(latest), SILENT_MS)
     return () => clearTimeout(timer)
-  }, [latest])
+  }, [latest, isAsking])
   return old === latest
 }
 
@@ -117,7 +118,7 @@ export function useMarkets() {
     markPx: marks[chosen] ?? ticker?.markPx ?? ticker?.last,
     funding: fundings[chosen],
     depth: depth?.symbol === chosen ? depth : null,
-    isSilent: useIsSilent(depth),
+    isSilent: useIsSilent(depth, isFocused),
   }
 }
 
