@@ -51,7 +51,8 @@ test('the inbox goes back to the first message, and reading clears the bell', as
   await ann.get('bell-dot').waitFor({ state: 'detached' })
   await ann.open()
   const path = '/api/consumer/v1/consumer/notifications'
-  await world.dev('fault', { method: 'GET', path, drop: true, times: 9 })
+  // The browser tries each of its open connections by itself.
+  await world.dev('fault', { method: 'GET', path, drop: true, times: 99 })
   await ann.get('top-bell').click()
   await ann.sees("Couldn't load. Check your connection and try again.")
   expect(await ann.button('Mark all read').isDisabled()).toBe(true)

@@ -1,6 +1,7 @@
 import websocket from '@fastify/websocket'
 import fastify from 'fastify'
 import { accounts } from './account/accounts'
+import { warnOfMisuse } from './account/misuse'
 import { chains } from './chains/chains'
 import { chat } from './chat/chat'
 import type { Service } from './context'
@@ -67,6 +68,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   const news = notices(db)
   dev(service, settings, news)
   service.accounts = accounts(service, news)
+  warnOfMisuse(service, news)
   service.wallets = keys(service, news)
   service.chains = chains(service)
   service.payouts = payouts(service)

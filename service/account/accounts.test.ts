@@ -126,7 +126,7 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
   later(11) // by now the session could have been stolen
   expect(await remove()).toBe('PROOF_NEEDED')
   const { list } = (await running.call('GET', '/notifications?box=security', { token })).body
-  expect(list).toMatchObject([{ kind: 'security.deletion' }])
+  expect(list).toMatchObject([{ kind: 'security.misuse' }])
   vi.useRealTimers()
 
   expect(await remove()).toBe(200)

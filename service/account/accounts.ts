@@ -30,7 +30,7 @@ export function accounts(service: Service, news: Notices): Accounts {
   `)
   const oneTimeCodes = codes(db, mailbox(db))
   const deletionListeners: Parameters<Accounts['onDelete']>[0][] = []
-  const ensureDeletable = deletionGuard(service, news)
+  const ensureDeletable = deletionGuard(service)
 
   const userByEmail = (email: string) =>
     db.prepare('select id from users where email = ?').get(email) as { id: number } | undefined

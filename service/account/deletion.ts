@@ -1,6 +1,5 @@
 import type { Service, Session } from '../context'
 import { ServiceError } from '../errors'
-import type { Notices } from '../wallet/notices'
 import { worthOf } from '../wallet/worth'
 
 /** An account that holds this much has to be emptied first. */
@@ -14,7 +13,7 @@ const WAIT_MS = 10_000
  * Whether an account may be deleted. Its wallets cannot be used any more without the service's share,
  * so neither a stolen session nor a missing balance may end them.
  */
-export function deletionGuard(service: Service, news: Notices) {
+export function deletionGuard(service: Service) {
   async function heldCents(userId: number): Promise<number | null> {
     const holdings = Promise.all(
       service.wallets.of(userId).map((wallet) => service.chains.holdings(wallet)),
@@ -28,13 +27,6 @@ export function deletionGuard(service: Service, news: Notices) {
 
   return async ({ userId, openedAt }: Session & { openedAt: string }) => {
     if (Date.now() - Date.parse(openedAt) > FRESH_MS) {
-      news.add(userId, {
-        box: 'security',
-        kind: 'security.deletion',
-        severity: 'alert',
-        title: '有人想删除你的账号',
-        body: '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。',
-      })
       throw new ServiceError(403, '请先用邮箱验证码确认是你本人', 'PROOF_NEEDED')
     }
     const cents = await heldCents(userId)

@@ -15,7 +15,7 @@ const VALUE_WAIT_MS = 2_000
 
 /** Passkeys, wallets and the service's part in threshold keys. */
 export function keys(service: Service, news: Notices): Wallets {
-  const store = wallets(service)
+  const store = wallets(service, news)
   const left = leftWallets(service)
   const shares = keyShares(service, store)
   const codes = recovery(service, store, shares, news, left)

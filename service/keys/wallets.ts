@@ -16,6 +16,7 @@ import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
 import { ServiceError } from '../errors'
 import { address, clipped, id, list, maybe, text } from '../fields'
 import { takes } from '../requests'
+import type { Notices } from '../wallet/notices'
 import { pending } from './pending'
 
 export const BASE = '/api/consumer/v1/consumer'
@@ -35,7 +36,7 @@ export type WalletStore = Omit<Wallets, 'leftBy'> & {
   changed(wallet: StoredWallet): void
 }
 
-export function wallets({ app, db, accounts }: Service): WalletStore {
+export function wallets({ app, db, accounts }: Service, news: Notices): WalletStore {
   db.exec(`
     create table if not exists wallet_ids (id integer primary key autoincrement);
     create table if not exists wallets (
@@ -129,6 +130,16 @@ export function wallets({ app, db, accounts }: Service): WalletStore {
         scheme,
         hdIndex ?? next.next,
       )
+      // Somebody with a stolen session could offer an address of their own for receiving.
+      if (self.of(userId).length > 1) {
+        news.add(userId, {
+          box: 'security',
+          kind: 'security.wallet',
+          title: '账户添加了新钱包',
+          body: '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。',
+          values: { wallet: label },
+        })
+      }
       // The service itself took part in making the keys of a threshold wallet.
       addAddresses(id, addressList, scheme === 'dkls23_2of3')
       return self.get(id) as StoredWallet

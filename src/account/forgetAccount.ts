@@ -20,6 +20,7 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await dropCache(cacheKey.postDrafts(id))
   await dropCache(cacheKey.recoveryCodeSet(id))
   await dropCache(cacheKey.unprovable(id))
+  await dropCache(cacheKey.codeUnproved(id))
 
   const emails = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
   const others = emails.filter((address) => address !== email.toLowerCase())

@@ -301,6 +301,7 @@ describe('custody', () => {
 
   test('after a mere e-mail code needs the passkey, without which nothing goes on', async () => {
     signIn('otp')
+    stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email]))
     workers.login = new Error('no passkey')
     const { createWallet, createLocalWallet, oneTapBackup, importDiscover } = session()
     const phrase = { kind: 'mnemonic', secret: 'abandon' } as const
@@ -309,6 +310,11 @@ describe('custody', () => {
     }
     await expect(importDiscover(phrase)).rejects.toMatchObject({ code: 'NO_LOCAL_PASSKEY' })
     expect(new Set(commands())).toEqual(new Set(['login']))
+
+    // A new phone has none, and a phrase must come back all the same.
+    stores.plain.delete('vx_local_pk_emails')
+    await importDiscover(phrase)
+    expect(commands().at(-1)).toBe('importDiscover')
   })
 
   test('the passkey that arrives after a sign-out signs nobody in', async () => {

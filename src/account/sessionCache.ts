@@ -14,6 +14,8 @@ export const cacheKey = {
   noticeSnooze: (userId: number) => `vx_wallet_notice_snooze_${userId}`,
   /** How many addresses could not be proved here, so that nobody is asked for them again. */
   unprovable: (userId: number) => `vx_unprovable_${userId}`,
+  /** When a new recovery code was waved through, without proof that it was written down. */
+  codeUnproved: (userId: number) => `vx_code_unproved_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
   /** A guest's are kept under 0. */
   postDrafts: (userId: number) => `vx_post_drafts_${userId}`,

@@ -6,7 +6,7 @@ import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
 import { phraseBegun, phraseMarked } from './seed/interruptedPhrase'
-import { cacheKey, readCache, writeCache } from './sessionCache'
+import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
 import type { BackupReport, CustodyState, SessionPart, WalletRecord } from './sessionState'
 
 const translated = (text: string) => translate(useI18n.getState().lang, text)
@@ -18,7 +18,17 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     return user
   }
 
-  /** Creating, importing and backing up need more than an e-mail code. */
+  /**
+   * Keys of one's own need no passkey where the account has none: whoever lost the phone that had it
+   * could else never bring a phrase back.
+   */
+  async function keyOwner() {
+    const { email } = signedInUser()
+    const known = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
+    return known.includes(email.toLowerCase()) ? provenUser() : signedInUser()
+  }
+
+  /** Threshold wallets and their backup need more than an e-mail code. */
   async function provenUser() {
     await get().ensurePasskeySession()
     return signedInUser()
@@ -92,10 +102,13 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       if (code && !pendingShowCode && now?.id === user.id) setPendingShowCode(code)
     },
 
-    async recoveryCodeSeen() {
+    async recoveryCodeSeen(proved) {
       const { user } = get()
+      if (!user) return
+      const unproved = cacheKey.codeUnproved(user.id)
+      await (proved ? dropCache(unproved) : writeCache(unproved, Date.now()))
       // Without an answer it is shown once more.
-      if (user) await mpc2.call('recoveryCodeSeen', { userId: user.id }).catch(() => {})
+      await mpc2.call('recoveryCodeSeen', { userId: user.id }).catch(() => {})
     },
 
     async createWallet(options = {}) {
@@ -133,7 +146,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     },
 
     async createLocalWallet(options = {}) {
-      const { id: userId } = await provenUser()
+      const { id: userId } = await keyOwner()
       const number = (options.hdIndex ?? nextIndex(get().wallets)) + 1
       const label = options.label || `${translated('钱包')} ${number}`
       await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
@@ -148,13 +161,13 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     },
 
     async importDiscover({ kind, secret, chain }) {
-      await provenUser()
+      await keyOwner()
       const found = await mpcPk.call('importDiscover', { kind, secret, chain })
       return found?.candidates ?? []
     },
 
     async importCommit(choice) {
-      const { id: userId, email } = await provenUser()
+      const { id: userId, email } = await keyOwner()
       const { kind, secret, chain, selected, mergeWalletId } = choice
       const owner = email.split('@')[0]?.trim() || 'My'
       const label = choice.label || `${owner} ${nextIndex(get().wallets) + 1}`

@@ -7,6 +7,7 @@ import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
 import { forgetAccount } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
+import { remindOfCode } from './recovery/remindOfCode'
 import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
 import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } from './sessionState'
 
@@ -51,6 +52,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     await get().loadWallet()
     void get().recallRecoveryCode()
     void get().maybeReproveAddresses()
+    void remindOfCode(user.id, get().wallets)
   }
 
   /** Shows what the last session left behind. Nothing is asked of the service. */

@@ -118,8 +118,8 @@ export type CustodyState = {
   ensurePasskeySession(): Promise<void>
   /** Shows a new recovery code again whose user was interrupted before keeping it. */
   recallRecoveryCode(): Promise<void>
-  /** The user has kept the code that was shown. */
-  recoveryCodeSeen(): Promise<void>
+  /** The user has kept the code that was shown, and `proved` it by typing some of it. */
+  recoveryCodeSeen(proved: boolean): Promise<void>
   createWallet(options?: NewWallet): Promise<void>
   oneTapBackup(): Promise<BackupResult>
   createLocalWallet(options?: NewWallet): Promise<{ walletId: number; mnemonic: string }>

@@ -203,6 +203,10 @@ test('only the owner gets a signature, and only for what the service was shown',
   const packet = pack({ one: [] })
   const stolen = { about: account.walletId, packet, proof: 'AAAA' }
   await expect(api('/threshold/ecdsa', stolen, phone.token)).rejects.toThrow('没有这个钱包的密钥')
+  const inbox = await api('/notifications?box=security', undefined, phone.token)
+  expect(inbox).toMatchObject({
+    list: [{ kind: 'security.misuse' }, { kind: 'security.recovery' }],
+  })
 
   const { token } = phone
   phone.token = (await signUp(device(), 'thief@example.com')).token

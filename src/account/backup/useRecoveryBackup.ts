@@ -126,7 +126,7 @@ export function useRecoveryBackup() {
     startRotate,
     finish(coverage?: Coverage) {
       setStep({ name: 'done', coverage })
-      void useSession.getState().recoveryCodeSeen()
+      void useSession.getState().recoveryCodeSeen(true)
     },
   }
 }

@@ -9,8 +9,8 @@ import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { copySensitive } from '../secrets/copySensitive'
 import { cardText } from '../sheetKit'
+import { linkCodeText } from './linkCodeText'
 import { linkText } from './linkText'
-import { progressText } from './progressText'
 import { useReceiveKeys } from './useReceiveKeys'
 
 /** The new device's side: shows the code to scan and waits for the keys. */
@@ -68,13 +68,13 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
         <QrCode value={linkText(session)} size={220} level="L" />
       </View>
       <LinkButton label={t(copied ? '已复制,60 秒后自动清除' : '复制')} onPress={copy} />
-      <Text style={[S.label, { marginTop: 14 }]}>{t('验证码')}</Text>
-      <Text style={styles.sas} testID="link-sas">
+      <Text style={[S.label, { marginTop: 14, marginBottom: 0 }]}>{t('验证码')}</Text>
+      <Text style={linkCodeText} testID="link-sas">
         {session.sas}
       </Text>
       <View style={styles.progress}>
         <ActivityIndicator size={16} color={theme.color.primary} />
-        <Text style={S.emptyText}>{progressText(transfer.progress, t)}</Text>
+        <Text style={S.emptyText}>{t('等待旧设备发送密钥…')}</Text>
       </View>
     </View>
   )
@@ -87,12 +87,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: theme.color.border,
     backgroundColor: '#fff',
-  },
-  sas: {
-    fontFamily: theme.ff.monoBold,
-    fontSize: 28,
-    letterSpacing: 4,
-    color: theme.color.text,
   },
   progress: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 16 },
 })

@@ -3,10 +3,15 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { QrCamera } from '../../links/QrCamera'
 import { Alert } from '../../platform/alert'
+import { DialogCard } from '../../ui/DialogCard'
 import { humanError } from '../../ui/humanError'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { GradientButton } from '../../ui/walletKit'
 import { mpc2 } from '../keys/bridge'
+import { cardText } from '../sheetKit'
+import { linkCodeText } from './linkCodeText'
 import { isLinkText, type LinkCode, readLinkText } from './linkText'
 
 type Props = { userId: number; onBack: () => void; onDone: () => void }
@@ -18,6 +23,7 @@ type Props = { userId: number; onBack: () => void; onDone: () => void }
 export function SendKeys({ userId, onBack, onDone }: Props) {
   const t = useT()
   const [sending, setSending] = useState(false)
+  const [scanned, setScanned] = useState<{ code: LinkCode; sas: string }>()
   // The camera reports a code many times a second.
   const handling = useRef(false)
 
@@ -31,18 +37,14 @@ export function SendKeys({ userId, onBack, onDone }: Props) {
       const code = readLinkText(text)
       const { receiverPub, sasSalt } = code
       const { sas } = await mpc2.call('deviceLinkComputeSas', { receiverPub, sasSalt })
-      const question = t('请确认另一台设备屏幕显示的验证码与下方一致,再继续:')
-      // No button counts as the harmless one, so a tap beside the dialog does nothing.
-      Alert.alert(t('核对验证码'), `${question}\n\n${sas}`, [
-        { text: t('取消'), onPress: onBack },
-        { text: t('一致,发送'), onPress: () => send(code) },
-      ])
+      setScanned({ code, sas })
     } catch (err) {
       fail(t('无效的二维码'), err)
     }
   }
 
   async function send({ sessionId, receiverPub }: LinkCode) {
+    setScanned(undefined)
     setSending(true)
     try {
       const { sent = 0 } = await mpc2.call('deviceLinkSend', { userId, sessionId, receiverPub })
@@ -86,6 +88,23 @@ export function SendKeys({ userId, onBack, onDone }: Props) {
       <View style={styles.foot}>
         <Text style={[S.emptyText, { fontSize: 15 }]}>{t('对准新设备屏幕上的二维码')}</Text>
       </View>
+      {scanned && (
+        <DialogCard keepOpen onClose={onBack}>
+          <Text style={cardText.title}>{t('核对验证码')}</Text>
+          <Text style={cardText.hint}>
+            {t('请确认另一台设备屏幕显示的验证码与下方一致,再继续:')}
+          </Text>
+          <Text style={linkCodeText} testID="link-sas">
+            {scanned.sas}
+          </Text>
+          <GradientButton
+            label={t('一致,发送')}
+            onPress={() => send(scanned.code)}
+            testID="link-send-keys"
+          />
+          <LinkButton label={t('取消')} onPress={onBack} />
+        </DialogCard>
+      )}
     </>
   )
 }

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
 import { linkText, readLinkText } from './linkText'
-import { progressText } from './progressText'
 
 const code = { sessionId: 'abc', receiverPub: 'k+/=', sasSalt: 's+/=' }
 
@@ -15,17 +14,6 @@ test.each(['vxdl:{"s":"abc","p":"k"}', 'vxdl:{"s":"abc","p":', 'vxdl:abc.k', 'vx
   'a code like %j is incomplete',
   (text) => expect(() => readLinkText(text)).toThrow('二维码内容不完整'),
 )
-
-test.each([
-  [undefined, '等待旧设备发送密钥…'],
-  [{ phase: 'fetch', loaded: 699, total: 1000 }, '正在接收密钥… 69%'],
-  [{ phase: 'fetch', loaded: 10, total: 10 }, '正在接收密钥… 99%'],
-  [{ phase: 'fetch', loaded: 10, total: 0 }, '正在接收密钥…'],
-  [{ phase: 'write', wrote: 1, walletsTotal: 3 }, '正在写入钱包 1/3…'],
-  [{ phase: 'something new' }, '正在接收密钥…'],
-])('%j reads %s', (progress, line) => {
-  expect(progressText(progress, (text) => text)).toBe(line)
-})
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -53,11 +41,6 @@ test.each<[string, (ReceiveAnswer | Error)[], object[]]>([
     'ends at once when the code has expired',
     [new Error('二维码已过期,请重新生成'), { state: 'done' }],
     [{ status: 'failed', reason: '二维码已过期,请重新生成' }],
-  ],
-  [
-    'ends when the keys went elsewhere',
-    [{ state: 'consumed' }, { state: 'done' }],
-    [{ status: 'failed', reason: expect.stringContaining('未成功写入本机') }],
   ],
 ])('a transfer %s', async (_, answers, expected) => {
   const seen: Transfer[] = []

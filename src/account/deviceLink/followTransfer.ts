@@ -1,21 +1,8 @@
-/** How far the receiving device has come with the keys. */
-export type ReceiveProgress = {
-  phase: string
-  loaded?: number
-  total?: number
-  wrote?: number
-  walletsTotal?: number
-}
-
-export type ReceiveAnswer = {
-  state: string
-  restored?: number[]
-  message?: string
-  progress?: ReceiveProgress
-}
+/** What the key page answers the receiving device. */
+export type ReceiveAnswer = { state: string; restored?: number[] }
 
 export type Transfer =
-  | { status: 'waiting'; progress?: ReceiveProgress }
+  | { status: 'waiting' }
   | { status: 'done'; walletCount: number }
   /** The reason is a text to translate; the detail is what the last attempt said. */
   | { status: 'failed'; reason: string; detail?: string }
@@ -23,21 +10,6 @@ export type Transfer =
 const EVERY_MS = 3_000
 const FAILURES_ALLOWED = 2
 const NOT_RECEIVED = '接收密钥失败,请点"重新生成"重试'
-
-function transferOf({ state, restored = [], message, progress }: ReceiveAnswer): Transfer {
-  switch (state) {
-    case 'done':
-      return { status: 'done', walletCount: restored.length }
-    case 'error':
-      return { status: 'failed', reason: message || NOT_RECEIVED }
-    case 'consumed':
-      return { status: 'failed', reason: '密钥已被取走但未成功写入本机,请点"重新生成"重试' }
-    case 'receiving':
-      return { status: 'waiting', progress }
-    default:
-      return { status: 'waiting' }
-  }
-}
 
 /** Asks again and again, one question at a time, until the transfer has ended. Answers how to stop. */
 export function followTransfer(
@@ -55,9 +27,11 @@ export function followTransfer(
 
   async function next(): Promise<Transfer | undefined> {
     try {
-      const transfer = transferOf(await ask())
+      const { state, restored = [] } = await ask()
       failures = 0
-      return transfer
+      return state === 'done'
+        ? { status: 'done', walletCount: restored.length }
+        : { status: 'waiting' }
     } catch (err) {
       const message = err instanceof Error ? err.message : String(err)
       if (/过期|失效/.test(message)) return { status: 'failed', reason: message } // not shown

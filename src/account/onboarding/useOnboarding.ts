@@ -104,7 +104,8 @@ export function useOnboarding() {
       await create()
       closeOnboarding()
     } catch (err) {
-      if (!offerRecovery(err, t)) setError(humanizeCreateErr(err, t))
+      if (offerRecovery(err, t)) return setStep('intro')
+      setError(humanizeCreateErr(err, t))
       setStep('failed')
     }
   }

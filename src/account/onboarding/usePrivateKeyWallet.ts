@@ -65,9 +65,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
       if (mnemonic) show({ name: 'pkseed', mnemonic, walletId })
       else closeOnboarding()
     } catch (err) {
-      if (!offerRecovery(err, t)) return show({ name: 'pktype' }, humanizeCreateErr(err, t))
-      flow.setStep('failed')
-      show(null)
+      show({ name: 'pktype' }, offerRecovery(err, t) ? '' : humanizeCreateErr(err, t))
     }
   }
 

@@ -90,6 +90,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 10, marginBottom: 14 },
   field: { flex: 1, width: undefined },
   digits: { fontSize: 18, letterSpacing: 2 },
-  paste: { borderRadius: 10, paddingHorizontal: 16, justifyContent: 'center' },
+  paste: { borderRadius: 10, paddingHorizontal: 12, justifyContent: 'center' },
   problem: { marginTop: -8, marginBottom: 12 },
 })

@@ -14,12 +14,14 @@ type Options = {
   isKnown?: (proof: CodeCheck) => boolean | undefined
   /** What the code opens. When it fails, the next tap goes on from there: a code works only once. */
   onProof: (proof: CodeCheck, email: string) => Promise<unknown>
+  /** What cannot be undone waits for the button; else the sixth digit is enough. */
+  needsTap?: boolean
   /** Shows a failure elsewhere than under the field. */
   onFailure?: (error: unknown, step: 'email' | 'code') => void
 }
 
 /** Proves an e-mail address: a code goes there, and the user enters it here. */
-export function useEmailProof({ address, isKnown, onProof, onFailure }: Options) {
+export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }: Options) {
   const t = useT()
   const [step, setStep] = useState<'email' | 'code'>('email')
   const [typed, setTyped] = useState('')
@@ -103,11 +105,11 @@ export function useEmailProof({ address, isKnown, onProof, onFailure }: Options)
         setNote(t('验证码已重新发送,请查收邮箱'))
       }),
     verify,
-    /** The sixth digit needs no further tap. */
     typeCode(text: string) {
       setCode(text)
       setError('')
-      if (/^\s*\d{6}\s*$/.test(text) && text.trim() !== code.trim()) void verify(text)
+      const isNew = text.trim() !== code.trim()
+      if (!needsTap && isNew && /^\d{6}$/.test(text.trim())) void verify(text)
     },
     back,
   }

@@ -36,7 +36,7 @@ function CodeDialog({ code }: { code: string }) {
   const close = async () => {
     // First the note, or a reload right now would bring the dialog back. It must not hang on it, though.
     const pause = new Promise((resolve) => setTimeout(resolve, 1000))
-    await Promise.race([useSession.getState().recoveryCodeSeen(), pause])
+    await Promise.race([useSession.getState().recoveryCodeSeen(matched), pause])
     setPendingShowCode(null)
   }
   const backToCode = () => {

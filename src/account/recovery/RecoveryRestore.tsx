@@ -1,11 +1,14 @@
 import { useState } from 'react'
 import { ActivityIndicator, Keyboard, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { navigationRef } from '../../navigation/navigationRef'
 import { humanError } from '../../ui/humanError'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { signInByCode } from '../deviceLink/signInByCode'
 import { CodeForm } from '../proof/CodeForm'
 import { EmailForm } from '../proof/EmailForm'
 import { useEmailProof } from '../proof/useEmailProof'
@@ -38,6 +41,20 @@ export function RecoveryRestore() {
     try {
       await restoreWallets({ ...account, code: code.trim() })
       setStep('done')
+    } catch (err) {
+      setError(humanError(err))
+      setStep('failed')
+    }
+  }
+
+  /** What was lost stays lost, but the account gets a new code, and new wallets with it. */
+  async function goOnWithout() {
+    setStep('working')
+    try {
+      await signInByCode(account, account.email)
+      closeRecovery()
+      const hasLost = useSession.getState().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')
+      if (hasLost && navigationRef.isReady()) navigationRef.navigate('RecoveryBackup')
     } catch (err) {
       setError(humanError(err))
       setStep('failed')
@@ -113,6 +130,7 @@ export function RecoveryRestore() {
               disabled={code.trim().length < 8}
               testID="restore-start"
             />
+            <LinkButton quiet label={t('我没有恢复码')} onPress={() => void goOnWithout()} />
           </>
         )
       case 'working':

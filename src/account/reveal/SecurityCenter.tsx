@@ -25,7 +25,7 @@ export function SecurityCenter() {
       case 'menu':
         return <Menu hasPhrase={scheme === 'privatekey'} onOpen={setView} />
       case 'seed':
-        return <SeedView walletId={walletId} />
+        return <SeedView walletId={walletId} onDone={() => setView('menu')} />
       case 'keys':
         return <KeysView walletId={walletId} needsCode={scheme === 'dkls23_2of3'} />
     }

@@ -1,12 +1,12 @@
 import { useT } from '../../i18n/i18n'
-import { SeedBackupFlow } from '../seed/SeedBackupFlow'
+import { ShownPhrase } from '../seed/SeedBackupFlow'
 import { exportPhrase } from './exportPhrase'
 import { ErrCard, Loading, RevealGate } from './revealKit'
 import { useReveal } from './useReveal'
 
-export function SeedView({ walletId }: { walletId: number }) {
+export function SeedView({ walletId, onDone }: { walletId: number; onDone: () => void }) {
   const t = useT()
-  const { state, reveal, hide } = useReveal(
+  const { state, reveal } = useReveal(
     () =>
       exportPhrase(walletId, {
         singleKey: '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。',
@@ -23,6 +23,6 @@ export function SeedView({ walletId }: { walletId: number }) {
     case 'error':
       return <ErrCard title={t('无法查看')} reason={state.reason} onRetry={reveal} />
     case 'ready':
-      return <SeedBackupFlow mnemonic={state.secret} onDone={hide} doneLabel={t('我已抄好')} />
+      return <ShownPhrase mnemonic={state.secret} onDone={onDone} />
   }
 }

@@ -14,19 +14,16 @@ type Props = {
   mnemonic: string
   /** Called once the user has shown that the phrase was written down. */
   onDone: () => void
-  doneLabel?: string
 }
 
 /** Shows a recovery phrase, then asks for some of its words. */
-export function SeedBackupFlow({ mnemonic, onDone, doneLabel }: Props) {
+export function SeedBackupFlow({ mnemonic, onDone }: Props) {
   useScreenGuard()
   const [revealed, setRevealed] = useState(false)
   const [quiz, setQuiz] = useState<Question[]>()
 
   if (quiz) {
-    return (
-      <Verify quiz={quiz} onDone={onDone} doneLabel={doneLabel} onBack={() => setQuiz(undefined)} />
-    )
+    return <Verify quiz={quiz} onDone={onDone} onBack={() => setQuiz(undefined)} />
   }
   return (
     <Phrase
@@ -35,6 +32,46 @@ export function SeedBackupFlow({ mnemonic, onDone, doneLabel }: Props) {
       onReveal={() => setRevealed(true)}
       onNext={() => setQuiz(drawQuiz(mnemonic))}
     />
+  )
+}
+
+function PhraseWarning() {
+  const t = useT()
+  return (
+    <DangerBox
+      lines={[
+        t('助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。'),
+        t('一旦丢失或泄露,资产将永久损失,任何人都无法帮你找回。'),
+        t('切勿截图或录屏,勿发送、勿告诉任何人。'),
+      ]}
+    />
+  )
+}
+
+function Words({ words }: { words: string[] }) {
+  return (
+    <View style={styles.grid} testID="seed-words">
+      {words.map((word, index) => (
+        <View key={index} style={styles.word}>
+          <Text style={styles.number}>{index + 1}</Text>
+          <Text style={styles.wordText}>{word}</Text>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+/** The phrase for somebody who asked to see it, and proved to be its owner. */
+export function ShownPhrase({ mnemonic, onDone }: { mnemonic: string; onDone: () => void }) {
+  const t = useT()
+  useScreenGuard()
+  return (
+    <View style={S.card}>
+      <Text style={cardText.title}>{t('查看助记词')}</Text>
+      <PhraseWarning />
+      <Words words={wordsOf(mnemonic)} />
+      <GradientButton label={t('完成')} onPress={onDone} testID="seed-close" />
+    </View>
   )
 }
 
@@ -48,23 +85,10 @@ function Phrase(props: {
   return (
     <View style={S.card}>
       <Text style={cardText.title}>{t('备份你的助记词')}</Text>
-      <DangerBox
-        lines={[
-          t('助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。'),
-          t('一旦丢失或泄露,资产将永久损失,任何人都无法帮你找回。'),
-          t('切勿截图或录屏,勿发送、勿告诉任何人。'),
-        ]}
-      />
+      <PhraseWarning />
       {props.revealed ? (
         <>
-          <View style={styles.grid} testID="seed-words">
-            {props.words.map((word, index) => (
-              <View key={index} style={styles.word}>
-                <Text style={styles.number}>{index + 1}</Text>
-                <Text style={styles.wordText}>{word}</Text>
-              </View>
-            ))}
-          </View>
+          <Words words={props.words} />
           <Text style={[cardText.small, { marginTop: 0, marginBottom: 14 }]}>
             {t('钱包已创建完成。换手机时,只有这组助记词能找回它。')}
           </Text>
@@ -85,14 +109,9 @@ function Phrase(props: {
   )
 }
 
-function Verify(props: {
-  quiz: Question[]
-  onDone: () => void
-  doneLabel?: string
-  onBack: () => void
-}) {
+function Verify(props: { quiz: Question[]; onDone: () => void; onBack: () => void }) {
   const t = useT()
-  const { quiz, onDone, doneLabel = t('完成'), onBack } = props
+  const { quiz, onDone, onBack } = props
   const [picks, setPicks] = useState<Record<number, string>>({})
   const answered = quiz.length > 0 && quiz.every(({ pos }) => picks[pos] !== undefined)
   const right = answered && quiz.every(({ pos, correct }) => picks[pos] === correct)
@@ -129,7 +148,7 @@ function Verify(props: {
           {t('选择有误,请对照你抄写的助记词重试。')}
         </Text>
       )}
-      <GradientButton label={doneLabel} onPress={onDone} disabled={!right} testID="seed-done" />
+      <GradientButton label={t('完成')} onPress={onDone} disabled={!right} testID="seed-done" />
       <LinkButton label={t('返回重新查看助记词')} onPress={onBack} />
     </View>
   )

@@ -24,6 +24,7 @@ export function LeaveAccount() {
   const email = useSession((session) => session.user?.email)
   const proof = useEmailProof({
     address: email ?? '',
+    needsTap: true,
     onProof: deleteAccount,
     onFailure: (err) => void tell(t('删除失败'), reasonOf(err)),
   })

@@ -271,8 +271,6 @@ export const DE: TranslationTable = {
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     'Die Schlüssel dieser Wallets sind nicht auf diesem Handy. Öffne die App auf dem Handy, das von ihnen überweisen kann, und tippe erneut auf „Sichern“:',
   备份完成: 'Sicherung abgeschlossen',
-  '所有钱包都可以用你之前保存的那串恢复码找回。':
-    'Alle Wallets lassen sich mit dem Wiederherstellungscode zurückholen, den du bereits aufbewahrst.',
   备份没有完成: 'Backup nicht abgeschlossen',
   '创建你的 MPC 钱包': 'Erstelle deine MPC-Wallet',
   '邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。':
@@ -838,8 +836,6 @@ export const DE: TranslationTable = {
   '已复制,60 秒后自动清除': 'Kopiert, wird in 60 Sekunden gelöscht',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Mit dem Wiederherstellungscode und deiner E-Mail lässt sich diese Wallet übernehmen. Schreib ihn auf Papier und bewahre ihn offline auf, ohne Screenshot und ohne Kopie im Netz.',
-  '你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。':
-    'Du kannst auch später unter Einstellungen > Wiederherstellungscode sichern einen neuen Code erstellen.',
   我知道了: 'Verstanden',
   我已离线安全地抄写了恢复码: 'Ich habe den Wiederherstellungscode notiert und offline verwahrt',
   下一步: 'Weiter',
@@ -3248,9 +3244,6 @@ export const DE: TranslationTable = {
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
     'Danach bringen E-Mail und Wiederherstellungscode MPC-Wallets noch 30 Tage lang zurück, dann sind sie endgültig verloren. Private-Key-Wallets kommen nur mit Phrase oder Schlüssel zurück. Anmeldungen und persönliche Daten werden sofort und endgültig gelöscht.',
   确认是你本人: 'Bestätige, dass du es bist',
-  有人想删除你的账号: 'Jemand wollte dein Konto löschen',
-  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
-    'Dafür braucht es einen Code aus deiner E-Mail. Wenn du das nicht warst, melde unbekannte Geräte sofort ab.',
   请先用邮箱验证码确认是你本人: 'Bestätige zuerst mit einem E-Mail-Code, dass du es bist',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'In deinen Wallets liegt noch Geld. Überweise alles, bevor du das Konto löschst.',
@@ -3280,4 +3273,15 @@ export const DE: TranslationTable = {
     'Diese Seite fragt immer wieder und wird vorerst ignoriert. Nach dem Neuladen darf sie wieder fragen.',
   '这个网站只能在手机 App 中连接钱包':
     'Diese Seite funktioniert mit der Wallet nur in der Handy-App',
+  有人可能在冒用你的登录: 'Vielleicht nutzt jemand deine Anmeldung',
+  '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
+    'Jemand wollte unter deiner Anmeldung etwas tun, was nur du darfst, und wurde abgewiesen. Wenn du das nicht warst, melde unbekannte Geräte sofort ab.',
+  账户添加了新钱包: 'Deinem Konto wurde eine Wallet hinzugefügt',
+  '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
+    '„{wallet}“ ist jetzt in deinem Konto. Wenn du das nicht warst, sende nichts dorthin und melde unbekannte Geräte ab.',
+  '恢复码抄好了吗?': 'Hast du deinen Wiederherstellungscode notiert?',
+  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+    'In deiner Wallet liegt jetzt echtes Geld. Geht dieses Telefon verloren, bringt nur der Wiederherstellungscode es zurück. Hast du ihn nicht auf Papier, ersetze ihn jetzt.',
+  已抄好: 'Ja, habe ich',
+  我没有恢复码: 'Ich habe keinen Wiederherstellungscode',
 }

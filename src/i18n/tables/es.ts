@@ -268,8 +268,6 @@ export const ES: TranslationTable = {
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     'Las claves de estas carteras no están en este teléfono. Abre la app en el teléfono que pueda transferir desde ellas y toca Respaldar de nuevo:',
   备份完成: 'Copia de seguridad completada',
-  '所有钱包都可以用你之前保存的那串恢复码找回。':
-    'Todas tus carteras se pueden recuperar con el código de recuperación que ya guardaste.',
   备份没有完成: 'Copia de seguridad sin completar',
   '创建你的 MPC 钱包': 'Crea tu billetera MPC',
   '邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。':
@@ -834,8 +832,6 @@ export const ES: TranslationTable = {
   '已复制,60 秒后自动清除': 'Copiado, se borra en 60 segundos',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Con el código de recuperación y tu correo se puede tomar el control de esta billetera. Escríbelo en papel y guárdalo sin conexión, sin capturas ni copias en línea.',
-  '你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。':
-    'También puedes crear un código nuevo más tarde en Ajustes > Copia del código de recuperación.',
   我知道了: 'Entendido',
   我已离线安全地抄写了恢复码: 'Anoté el código de recuperación y lo guardo sin conexión',
   下一步: 'Siguiente',
@@ -3210,9 +3206,6 @@ export const ES: TranslationTable = {
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
     'Después, tu correo y el código de recuperación devuelven las billeteras MPC durante 30 días; luego se pierden para siempre. Las de clave privada solo vuelven con su frase o clave. Tus accesos y datos personales se borran al momento y no se pueden recuperar.',
   确认是你本人: 'Confirma que eres tú',
-  有人想删除你的账号: 'Alguien intentó eliminar tu cuenta',
-  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
-    'Para eso hace falta un código de tu correo. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas.',
   请先用邮箱验证码确认是你本人: 'Confirma primero con un código de correo que eres tú',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Tus billeteras aún tienen dinero. Envíalo todo antes de eliminar la cuenta.',
@@ -3241,4 +3234,15 @@ export const ES: TranslationTable = {
     'Este sitio insiste y por ahora se ignora. Podrá volver a pedir cuando recargues la página.',
   '这个网站只能在手机 App 中连接钱包':
     'Este sitio solo funciona con la billetera en la app del móvil',
+  有人可能在冒用你的登录: 'Alguien podría estar usando tu sesión',
+  '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
+    'Alguien con tu sesión intentó algo que solo tú puedes hacer, y se le rechazó. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas.',
+  账户添加了新钱包: 'Se añadió una billetera a tu cuenta',
+  '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
+    '«{wallet}» está ahora en tu cuenta. Si no fuiste tú, no envíes nada allí y cierra la sesión de los dispositivos que no conozcas.',
+  '恢复码抄好了吗?': '¿Anotaste tu código de recuperación?',
+  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+    'Tu billetera ya tiene dinero de verdad. Si pierdes este teléfono, solo el código de recuperación lo devuelve. Si no lo tienes en papel, cámbialo ahora.',
+  已抄好: 'Sí, lo tengo',
+  我没有恢复码: 'No tengo código de recuperación',
 }

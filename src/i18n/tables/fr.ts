@@ -271,8 +271,6 @@ export const FR: TranslationTable = {
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     "Les clés de ces portefeuilles ne sont pas sur ce téléphone. Ouvrez l'application sur le téléphone qui peut transférer depuis ces portefeuilles et appuyez de nouveau sur Sauvegarder :",
   备份完成: 'Sauvegarde terminée',
-  '所有钱包都可以用你之前保存的那串恢复码找回。':
-    'Tous vos portefeuilles peuvent être restaurés avec le code de récupération que vous avez déjà noté.',
   备份没有完成: 'Sauvegarde inachevée',
   '创建你的 MPC 钱包': 'Créez votre portefeuille MPC',
   '邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。':
@@ -836,8 +834,6 @@ export const FR: TranslationTable = {
   '已复制,60 秒后自动清除': 'Copié, effacé dans 60 secondes',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     "Le code de récupération et votre e-mail suffisent pour prendre le contrôle de ce portefeuille. Notez-le sur papier et gardez-le hors ligne, sans capture d'écran ni copie en ligne.",
-  '你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。':
-    'Vous pourrez aussi créer un nouveau code plus tard dans Réglages > Sauvegarder le code de récupération.',
   我知道了: "J'ai compris",
   我已离线安全地抄写了恢复码: "J'ai noté le code de récupération et je le garde hors ligne",
   下一步: 'Suivant',
@@ -3233,9 +3229,6 @@ export const FR: TranslationTable = {
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
     'Ensuite, ton e-mail et le code de récupération ramènent les portefeuilles MPC pendant 30 jours, puis ils sont perdus. Ceux à clé privée ne reviennent qu’avec leur phrase ou leur clé. Tes connexions et données personnelles sont effacées aussitôt, sans retour possible.',
   确认是你本人: 'Confirme que c’est bien toi',
-  有人想删除你的账号: 'Quelqu’un a voulu supprimer ton compte',
-  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
-    'Il faut pour cela un code reçu par e-mail. Si ce n’était pas toi, déconnecte tout de suite les appareils inconnus.',
   请先用邮箱验证码确认是你本人: 'Confirme d’abord avec un code reçu par e-mail que c’est bien toi',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Tes portefeuilles contiennent encore de l’argent. Transfère tout avant de supprimer le compte.',
@@ -3264,4 +3257,15 @@ export const FR: TranslationTable = {
     "Ce site insiste et est ignoré pour l'instant. Il pourra redemander après rechargement de la page.",
   '这个网站只能在手机 App 中连接钱包':
     "Ce site ne fonctionne avec le portefeuille que dans l'application mobile",
+  有人可能在冒用你的登录: 'Quelqu’un utilise peut-être ta connexion',
+  '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
+    'Quelqu’un connecté à ton compte a tenté ce que toi seul peux faire, et a été refusé. Si ce n’était pas toi, déconnecte tout de suite les appareils inconnus.',
+  账户添加了新钱包: 'Un portefeuille a été ajouté à ton compte',
+  '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
+    '« {wallet} » est maintenant dans ton compte. Si ce n’était pas toi, n’y envoie rien et déconnecte les appareils inconnus.',
+  '恢复码抄好了吗?': 'As-tu noté ton code de récupération ?',
+  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+    'Ton portefeuille contient maintenant de l’argent réel. Si ce téléphone est perdu, seul le code de récupération le ramène. Si tu ne l’as pas sur papier, remplace-le maintenant.',
+  已抄好: 'Oui, je l’ai',
+  我没有恢复码: 'Je n’ai pas de code de récupération',
 }

@@ -264,8 +264,6 @@ export const MS: TranslationTable = {
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     'Kunci dompet ini tiada pada telefon ini. Buka aplikasi pada telefon yang boleh menghantar daripadanya dan ketik Sandarkan sekali lagi:',
   备份完成: 'Sandaran selesai',
-  '所有钱包都可以用你之前保存的那串恢复码找回。':
-    'Semua dompet anda boleh dipulihkan dengan kod pemulihan yang anda simpan sebelum ini.',
   备份没有完成: 'Sandaran belum selesai',
   '创建你的 MPC 钱包': 'Cipta dompet MPC anda',
   '邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。':
@@ -830,8 +828,6 @@ export const MS: TranslationTable = {
   '已复制,60 秒后自动清除': 'Disalin, dipadamkan dalam 60 saat',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Kod pemulihan dan e-mel anda sudah cukup untuk mengambil alih dompet ini. Tulis di atas kertas dan simpan di luar talian, jangan ambil tangkap skrin atau simpan dalam talian.',
-  '你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。':
-    'Anda juga boleh mencipta kod baharu kemudian di Tetapan > Sandaran kod pemulihan.',
   我知道了: 'Faham',
   我已离线安全地抄写了恢复码: 'Saya telah menulis kod pemulihan dan menyimpannya di luar talian',
   下一步: 'Seterusnya',
@@ -3209,9 +3205,6 @@ export const MS: TranslationTable = {
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
     'Selepas itu, e-mel dan kod pemulihan boleh mengembalikan dompet MPC selama 30 hari, kemudian ia hilang selamanya. Dompet kunci peribadi hanya kembali dengan frasa atau kuncinya. Log masuk dan data peribadi dipadam serta-merta dan tidak boleh dipulihkan.',
   确认是你本人: 'Sahkan ini memang anda',
-  有人想删除你的账号: 'Seseorang cuba memadam akaun anda',
-  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
-    'Ia memerlukan kod daripada e-mel anda. Jika itu bukan anda, log keluar peranti yang tidak dikenali sekarang.',
   请先用邮箱验证码确认是你本人: 'Sahkan dahulu dengan kod e-mel bahawa ini anda',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Dompet anda masih ada wang. Pindahkan semuanya sebelum memadam akaun.',
@@ -3239,4 +3232,15 @@ export const MS: TranslationTable = {
     'Laman ini asyik meminta dan diabaikan buat masa ini. Ia boleh meminta lagi selepas anda muat semula halaman.',
   '这个网站只能在手机 App 中连接钱包':
     'Laman ini berfungsi dengan dompet hanya dalam aplikasi telefon',
+  有人可能在冒用你的登录: 'Seseorang mungkin menggunakan log masuk anda',
+  '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
+    'Seseorang dengan log masuk anda cuba membuat perkara yang hanya anda boleh buat, dan ditolak. Jika itu bukan anda, log keluar peranti yang tidak dikenali sekarang.',
+  账户添加了新钱包: 'Dompet telah ditambah pada akaun anda',
+  '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
+    '“{wallet}” kini ada dalam akaun anda. Jika itu bukan anda, jangan hantar apa-apa ke situ dan log keluar peranti yang tidak dikenali.',
+  '恢复码抄好了吗?': 'Sudahkah anda menulis kod pemulihan?',
+  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+    'Dompet anda kini menyimpan wang sebenar. Jika telefon ini hilang, hanya kod pemulihan dapat mengembalikannya. Jika anda tidak menulisnya, gantikan sekarang.',
+  已抄好: 'Ya, sudah',
+  我没有恢复码: 'Saya tiada kod pemulihan',
 }

@@ -266,8 +266,6 @@ export const PT: TranslationTable = {
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     'As chaves destas carteiras não estão neste celular. Abra o app no celular que pode transferir delas e toque em Fazer backup novamente:',
   备份完成: 'Backup concluído',
-  '所有钱包都可以用你之前保存的那串恢复码找回。':
-    'Todas as suas carteiras podem ser recuperadas com o código de recuperação que você já guardou.',
   备份没有完成: 'Backup não concluído',
   '创建你的 MPC 钱包': 'Crie sua carteira MPC',
   '邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。':
@@ -830,8 +828,6 @@ export const PT: TranslationTable = {
   '已复制,60 秒后自动清除': 'Copiado, será apagado em 60 segundos',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Com o código de recuperação e seu e-mail, alguém pode assumir esta carteira. Anote em papel e guarde offline, sem print e sem cópia na internet.',
-  '你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。':
-    'Você também pode gerar um novo código depois em Configurações > Backup do código de recuperação.',
   我知道了: 'Entendi',
   我已离线安全地抄写了恢复码: 'Anotei o código de recuperação e guardei offline',
   下一步: 'Avançar',
@@ -3211,9 +3207,6 @@ export const PT: TranslationTable = {
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
     'Depois, seu e-mail e o código de recuperação trazem as carteiras MPC de volta por 30 dias; então elas se perdem para sempre. As de chave privada só voltam com a frase ou a chave. Seus acessos e dados pessoais são apagados na hora e não podem ser recuperados.',
   确认是你本人: 'Confirme que é você',
-  有人想删除你的账号: 'Alguém tentou excluir sua conta',
-  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
-    'Isso exige um código do seu e-mail. Se não foi você, desconecte agora os dispositivos que não conhece.',
   请先用邮箱验证码确认是你本人: 'Confirme primeiro com um código de e-mail que é você',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Suas carteiras ainda têm dinheiro. Transfira tudo antes de excluir a conta.',
@@ -3240,4 +3233,15 @@ export const PT: TranslationTable = {
   '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
     'Este site insiste e está sendo ignorado por enquanto. Ele poderá pedir de novo quando você recarregar a página.',
   '这个网站只能在手机 App 中连接钱包': 'Este site só funciona com a carteira no app do celular',
+  有人可能在冒用你的登录: 'Alguém pode estar usando o seu login',
+  '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
+    'Alguém com o seu login tentou algo que só você pode fazer e foi recusado. Se não foi você, desconecte agora os dispositivos que não conhece.',
+  账户添加了新钱包: 'Uma carteira foi adicionada à sua conta',
+  '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
+    '“{wallet}” agora está na sua conta. Se não foi você, não envie nada para lá e desconecte os dispositivos que não conhece.',
+  '恢复码抄好了吗?': 'Você anotou seu código de recuperação?',
+  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+    'Sua carteira já tem dinheiro de verdade. Se este telefone se perder, só o código de recuperação o traz de volta. Se não o tem no papel, troque-o agora.',
+  已抄好: 'Sim, anotei',
+  我没有恢复码: 'Não tenho código de recuperação',
 }

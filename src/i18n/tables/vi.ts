@@ -264,8 +264,6 @@ export const VI: TranslationTable = {
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     'Khóa của các ví này không nằm trên điện thoại này. Hãy mở ứng dụng trên điện thoại có thể chuyển tiền từ các ví đó và chạm Sao lưu lần nữa:',
   备份完成: 'Đã sao lưu xong',
-  '所有钱包都可以用你之前保存的那串恢复码找回。':
-    'Tất cả ví của bạn có thể được khôi phục bằng mã khôi phục bạn đã lưu trước đó.',
   备份没有完成: 'Chưa sao lưu xong',
   '创建你的 MPC 钱包': 'Tạo ví MPC của bạn',
   '邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。':
@@ -816,8 +814,6 @@ export const VI: TranslationTable = {
   '已复制,60 秒后自动清除': 'Đã sao chép, tự xóa sau 60 giây',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Chỉ cần mã khôi phục và email của bạn là có thể chiếm ví này. Hãy chép ra giấy và giữ ngoại tuyến, đừng chụp màn hình hay lưu trên mạng.',
-  '你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。':
-    'Bạn cũng có thể tạo mã mới sau trong Cài đặt > Sao lưu mã khôi phục.',
   我知道了: 'Tôi hiểu rồi',
   我已离线安全地抄写了恢复码: 'Tôi đã chép mã khôi phục và giữ ngoại tuyến',
   下一步: 'Tiếp theo',
@@ -3156,9 +3152,6 @@ export const VI: TranslationTable = {
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
     'Sau đó, email và mã khôi phục lấy lại được ví MPC trong 30 ngày, rồi chúng mất vĩnh viễn. Ví khóa riêng chỉ lấy lại được bằng cụm từ hoặc khóa. Thông tin đăng nhập và dữ liệu cá nhân bị xóa ngay và không thể khôi phục.',
   确认是你本人: 'Xác nhận đó là bạn',
-  有人想删除你的账号: 'Có người định xóa tài khoản của bạn',
-  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
-    'Việc này cần mã từ email của bạn. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ.',
   请先用邮箱验证码确认是你本人: 'Trước tiên hãy xác nhận bằng mã email rằng đó là bạn',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Ví của bạn vẫn còn tiền. Hãy chuyển hết đi trước khi xóa tài khoản.',
@@ -3184,4 +3177,15 @@ export const VI: TranslationTable = {
   '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
     'Trang này liên tục yêu cầu nên tạm thời bị bỏ qua. Trang có thể yêu cầu lại sau khi bạn tải lại.',
   '这个网站只能在手机 App 中连接钱包': 'Trang này chỉ dùng được với ví trong ứng dụng điện thoại',
+  有人可能在冒用你的登录: 'Có thể ai đó đang dùng phiên đăng nhập của bạn',
+  '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
+    'Ai đó dùng phiên đăng nhập của bạn để thử việc chỉ bạn được làm và đã bị từ chối. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ.',
+  账户添加了新钱包: 'Một ví đã được thêm vào tài khoản của bạn',
+  '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
+    '“{wallet}” hiện có trong tài khoản của bạn. Nếu không phải bạn, đừng gửi gì vào đó và hãy đăng xuất các thiết bị lạ.',
+  '恢复码抄好了吗?': 'Bạn đã ghi lại mã khôi phục chưa?',
+  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+    'Ví của bạn giờ đã có tiền thật. Nếu mất điện thoại này, chỉ mã khôi phục mới lấy lại được. Nếu bạn chưa ghi ra giấy, hãy đổi mã mới ngay.',
+  已抄好: 'Có, đã ghi',
+  我没有恢复码: 'Tôi không có mã khôi phục',
 }

@@ -71,8 +71,6 @@ export const account: TranslationTable = {
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     "The keys of these wallets aren't on this phone. Open the app on the phone that can transfer from them and tap Back up again:",
   备份完成: 'Backup complete',
-  '所有钱包都可以用你之前保存的那串恢复码找回。':
-    'All your wallets can be restored with the recovery code you saved earlier.',
   备份没有完成: 'Backup Not Completed',
 
   // No wallet yet
@@ -108,4 +106,9 @@ export const account: TranslationTable = {
     'Missed it? You can replace it later under Settings > Back Up Recovery Code.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'The wallet keys stay on this phone. An e-mail code signs you in again, and transfers ask for your face or fingerprint. On a new phone, MPC wallets come back with the recovery code, private-key wallets with their phrase or key.',
+  '恢复码抄好了吗?': 'Did you write down your recovery code?',
+  '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
+    'Your wallet holds real money now. If this phone is lost, only the recovery code brings it back. If you do not have it on paper, replace it now.',
+  已抄好: 'Yes, I have it',
+  我没有恢复码: 'I have no recovery code',
 }

@@ -132,10 +132,13 @@ export const service: TranslationTable = {
   '你上传的文件已达 2 GB 上限,无法继续上传': 'Your uploaded files have reached the limit of 2 GB',
   '你 24 小时内发送的消息过多,请稍后再发':
     'You have sent too many messages within 24 hours. Go on later',
-  有人想删除你的账号: 'Somebody tried to delete your account',
-  '删除前需要邮箱验证码。如果不是你本人操作,请立即注销不认识的设备。':
-    'That takes a code from your e-mail. If it was not you, sign out the devices you do not know now.',
   请先用邮箱验证码确认是你本人: 'Confirm with an e-mail code that it is you first',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Your wallets still hold money. Move it all out before you delete the account.',
+  有人可能在冒用你的登录: 'Somebody may be using your sign-in',
+  '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
+    'Somebody signed in as you tried what only you may do, and was refused. If it was not you, sign out the devices you do not know now.',
+  账户添加了新钱包: 'A wallet was added to your account',
+  '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
+    '“{wallet}” is now in your account. If it was not you, send nothing there and sign out the devices you do not know.',
 }

@@ -69,8 +69,6 @@ export const signIn: TranslationTable = {
   '已复制,60 秒后自动清除': 'Copied, cleared in 60 seconds',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'The recovery code and your email are enough to take over this wallet. Write it on paper and keep it offline; do not take a screenshot or store it online.',
-  '你也可以稍后在「设置 - 备份恢复码」里再查看或重新生成。':
-    'You can also make a new code later under Settings > Back up recovery code.',
   我知道了: 'Got it',
   我已离线安全地抄写了恢复码: 'I wrote the recovery code down and keep it offline',
   下一步: 'Next',

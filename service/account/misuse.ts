@@ -1,0 +1,26 @@
+import type { Service } from '../context'
+import { ServiceError } from '../errors'
+import type { Notices } from '../wallet/notices'
+
+/** Refusals that the app of an account's owner never meets. */
+const TELLING = new Set<unknown>(['NOT_THE_DEVICE', 'BAD_BOX', 'NOT_ITS_KEY', 'PROOF_NEEDED'])
+const HOUR_MS = 60 * 60_000
+
+/** Whoever stole a session tries what only the owner may do: the owner hears of it, once an hour. */
+export function warnOfMisuse({ app, accounts }: Pick<Service, 'app' | 'accounts'>, news: Notices) {
+  const warned = new Map<number, number>()
+  app.addHook('onError', async (request, _reply, error) => {
+    if (!(error instanceof ServiceError) || !TELLING.has(error.code)) return
+    const { userId } = accounts.session(request)
+    const now = Date.now()
+    if (now - (warned.get(userId) ?? 0) < HOUR_MS) return
+    warned.set(userId, now)
+    news.add(userId, {
+      box: 'security',
+      kind: 'security.misuse',
+      severity: 'alert',
+      title: '有人可能在冒用你的登录',
+      body: '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。',
+    })
+  })
+}

@@ -1,0 +1,26 @@
+import { translate, useI18n } from '../../i18n/i18n'
+import { navigationRef } from '../../navigation/navigationRef'
+import { Alert } from '../../platform/alert'
+import { cacheKey, dropCache, readCache } from '../sessionCache'
+import type { WalletRecord } from '../sessionState'
+import { accountFunds } from '../settings/accountFunds'
+
+const DAY_MS = 24 * 60 * 60_000
+const REAL_MONEY_USD = 100
+
+/** Asks once more for a recovery code that was waved through, when its loss would hurt. */
+export async function remindOfCode(userId: number, wallets: WalletRecord[]): Promise<void> {
+  const unproved = cacheKey.codeUnproved(userId)
+  const since = await readCache<number>(unproved)
+  const funds = accountFunds(wallets.filter(({ scheme }) => scheme === 'dkls23_2of3'))
+  if (!since || Date.now() - since < DAY_MS || (funds ?? 0) < REAL_MONEY_USD) return
+  const t = (text: string) => translate(useI18n.getState().lang, text)
+  Alert.alert(
+    t('恢复码抄好了吗?'),
+    t('你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。'),
+    [
+      { text: t('已抄好'), onPress: () => void dropCache(unproved) },
+      { text: t('更换恢复码'), onPress: () => navigationRef.navigate('RecoveryBackup') },
+    ],
+  )
+}
