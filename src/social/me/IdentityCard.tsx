@@ -26,12 +26,9 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
       disabled={!handle}
       accessibilityRole="button"
       onPress={() => handle && navigate('Relations', { handle, rel })}
-      style={{ flexShrink: 1 }}
     >
       <Text style={styles.figure}>{profile ? (n ?? 0) : '-'}</Text>
-      <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.small}>
-        {t(label)}
-      </Text>
+      <Text style={styles.small}>{t(label)}</Text>
     </Pressable>
   )
 
@@ -51,7 +48,7 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
         </View>
         <Icon name="chevron-right" size={18} color={theme.color.muted} />
       </Pressable>
-      <View style={[styles.row, { gap: 24 }]}>
+      <View style={[styles.row, styles.counts]}>
         {count('关注', profile?.followingCount, 'following')}
         {count('粉丝', profile?.followerCount, 'followers')}
         <Pressable
@@ -69,6 +66,8 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  // On a narrow screen the button goes below the counts, which are never cut.
+  counts: { flexWrap: 'wrap', columnGap: 24 },
   name: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
   figure: { fontFamily: theme.ff.bold, fontSize: 17, color: theme.color.text },
   small: { fontSize: 13, color: theme.color.muted },
