@@ -46,6 +46,33 @@ test('a post is answered by another user, once, although the first answer is los
   await ann.sees('I am')
 })
 
+test('a post that is not published keeps its words and its paid red packet', async () => {
+  const write = async () => {
+    await ann.open()
+    await openFeed(ann)
+    await ann.button('Publish').click()
+    await ann.tap('Write a post')
+  }
+  const words = ann.page.getByLabel('Share your thoughts or trading views…')
+  await write()
+  await words.fill('Take some')
+  await ann.button('Add a red packet').click()
+  await ann.get('redpacket-amount').fill('0.1')
+  await ann.button('Next').click()
+  await ann.button('Confirm and send').click()
+  await ann.confirmDevice()
+  await ann.sees('Red packet sent', 60_000)
+  await ann.button('Done').click()
+  await ann.closed()
+  await ann.page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click()
+
+  await write()
+  expect(await words.inputValue()).toBe('Take some')
+  await ann.button('Remove').click()
+  await ann.button('End and return').click()
+  await ann.button('Add a red packet').waitFor()
+})
+
 test('a taken username keeps what was typed, and a free one is saved', async () => {
   const edit = async (phone: Phone) => {
     await phone.open()

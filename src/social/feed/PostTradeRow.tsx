@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
-import { usd } from '../../format/figures'
+import { isLoss, usd } from '../../format/figures'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
@@ -9,7 +9,7 @@ import { contractIn } from '../kit/contractIn'
 import { FeedAvatar } from '../kit/FeedAvatar'
 import { FirstLine } from '../kit/FirstLine'
 import { SmartTagPill } from '../kit/SmartTagPill'
-import { deedOf } from '../kit/tellTrade'
+import { deedOf, resultOf } from '../kit/tellTrade'
 import { atMarketCap } from '../kit/tokenTexts'
 import { makeFeedRowStyles } from './feedRowStyles'
 import { SymbolChip } from './SymbolChip'
@@ -32,6 +32,7 @@ export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) 
   const { color } = useTheme()
   const rowStyles = useThemedStyles(makeFeedRowStyles)
   const deed = deedOf(post)
+  const result = resultOf(post)
   const { usdValue = 0 } = post
   const price = post.priceUsd ? `@ ${usd(post.priceUsd)}` : ''
   const about = atMarketCap(post.marketCapUsd, isChinese(lang)) || price
@@ -57,6 +58,11 @@ export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) 
           />
           {!post.pnlMasked && usdValue > 0 && (
             <Text style={[styles.amount, { color: color.text }]}>{usd(usdValue)}</Text>
+          )}
+          {result && (
+            <Text style={[styles.amount, { color: isLoss(result) ? color.red : color.green }]}>
+              {result}
+            </Text>
           )}
           {!!about && (
             <Text numberOfLines={1} style={[styles.about, { color: color.muted }]}>

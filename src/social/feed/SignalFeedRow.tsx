@@ -10,7 +10,7 @@ type Props = { signal: RadarSignal; lang: LangCode }
 /** What a tracked trader did, between the posts of users. */
 export function SignalFeedRow({ signal, lang }: Props) {
   const { navigate } = useNavigation()
-  const { id, trader, symbol, tokenKey, chain, category, sizeUsd, blockTime } = signal
+  const { id, trader, symbol, tokenKey, chain, category, sizeUsd, pnlUsd, blockTime } = signal
   const author = personOf(trader)
   const token = tokenDetailTarget(tokenKey, symbol, { chain, hint: category })
 
@@ -21,7 +21,14 @@ export function SignalFeedRow({ signal, lang }: Props) {
 
   return (
     <PostTradeRow
-      post={{ ...signal, kind: 'trade', author, usdValue: sizeUsd, createdAt: blockTime }}
+      post={{
+        ...signal,
+        kind: 'trade',
+        author,
+        usdValue: sizeUsd,
+        realizedPnlUsd: pnlUsd,
+        createdAt: blockTime,
+      }}
       smartTag={trader?.label}
       lang={lang}
       onOpen={() => navigate('SignalDetail', { id })}

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialTrade } from '../../api/social'
-import { signedPercent, signedUsd } from '../../format/figures'
+import { isLoss } from '../../format/figures'
 import { timeAgo } from '../../format/times'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { Narration } from './NarratedTrade'
 import { nameOf } from './nameOf'
-import { deedOf, tellTrade } from './tellTrade'
+import { deedOf, resultOf, tellTrade } from './tellTrade'
 import { atMarketCap } from './tokenTexts'
 import { VerifiedMark } from './VerifiedMark'
 
@@ -60,16 +60,13 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
 function Result({ trade }: { trade: SocialTrade }) {
   const t = useT()
   const { color } = useTheme()
-  const { pnlMasked, realizedPnlUsd, realizedPnlPct } = trade
+  const result = resultOf(trade)
   const deed = deedOf(trade)
-  const inkOf = (gain: number) => (gain > 0 ? color.green : color.red)
-  const [text, tone] = realizedPnlUsd
-    ? [signedUsd(realizedPnlUsd), inkOf(realizedPnlUsd)]
-    : realizedPnlPct
-      ? [signedPercent(realizedPnlPct), inkOf(realizedPnlPct)]
-      : pnlMasked
-        ? [t('已隐藏'), color.faint]
-        : [t(deed.word), color[deed.tone]]
+  const [text, tone] = result
+    ? [result, isLoss(result) ? color.red : color.green]
+    : trade.pnlMasked
+      ? [t('已隐藏'), color.faint]
+      : [t(deed.word), color[deed.tone]]
   return <Text style={{ fontSize: 13, fontWeight: '700', color: tone }}>{text}</Text>
 }
 

@@ -1,4 +1,4 @@
-import { signedPercent } from '../../format/figures'
+import { isLoss, signedPercent, signedUsd } from '../../format/figures'
 import type { LangCode } from '../../i18n/i18n'
 import { type NarrationSegment, narrateTrade } from './narration'
 
@@ -19,11 +19,17 @@ export type ToldTrade = {
 
 /** Tells a trade as a sentence, with its result in percent where the dollars are private. */
 export function tellTrade(trade: ToldTrade, lang: LangCode): NarrationSegment[] {
-  const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, realizedPnlPct: percent, ...facts } = trade
+  const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, realizedPnlPct: _, ...facts } = trade
   const sentence = narrateTrade({ ...facts, sizeUsd, pnlUsd }, lang)
-  if (pnlUsd !== undefined || percent === undefined) return sentence
-  const result = { text: signedPercent(percent), kind: percent < 0 ? 'down' : 'up' } as const
-  return [...sentence, { text: ' · ' }, result]
+  const result = resultOf(trade)
+  if (pnlUsd !== undefined || !result) return sentence
+  return [...sentence, { text: ' · ' }, { text: result, kind: isLoss(result) ? 'down' : 'up' }]
+}
+
+/** What the trade earned, as its trader lets others see it. */
+export function resultOf({ realizedPnlUsd, realizedPnlPct }: ToldTrade): string | null {
+  if (realizedPnlUsd) return signedUsd(realizedPnlUsd)
+  return realizedPnlPct ? signedPercent(realizedPnlPct) : null
 }
 
 /** The same sentence as plain text. */

@@ -104,7 +104,9 @@ export const useFeed = create<FeedState>()((set, get) => {
     },
 
     async hasNews(scope) {
-      const { newest, status } = get()[scope]
+      const { newest, status, posts } = get()[scope]
+      // A feed that could not be had is worth another try by itself.
+      if (status === 'failed' && posts.length === 0) await load(scope, null)
       if (status !== 'ready') return false
       const { list = [] } = await Social.feed({ scope, after: newest, limit: 1 })
       return list.length > 0 && get()[scope].newest === newest
