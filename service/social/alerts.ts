@@ -162,6 +162,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     }
   }
   book.onTrade(tellOfTrade)
+  book.onDisclosure(tellOfTrade)
 
   return function watchPrices(now = Date.now()) {
     const rows = db.prepare("select * from alerts where kind = 'price'").all() as Alert[]

@@ -115,7 +115,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const token = trade || !tokenKey ? null : findKey(tokenKey)
     const packetId = redpacketId ? ownPacket(redpacketId, userId) : null
     const post = { user_id: userId, kind: 'thesis', text, redpacket_id: packetId } as const
-    const { id } = writeOnce(db, userId, clientId, () =>
+    const { id, isNew } = writeOnce(db, userId, clientId, () =>
       trade
         ? addNote(db, { ...post, trade_id: trade.id })
         : addPost(db, {
@@ -125,6 +125,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
             side: side ?? null,
           }),
     )
+    if (isNew && trade?.holdings === 'none' && !trade.told) book.disclose(trade.id)
     return { id }
   })
 

@@ -125,6 +125,8 @@ test('swaps become trades, which others see as far as their owner wants', async 
   // else can adorn a post with it, and the amounts stay hidden.
   const { id, tradeEventId } = await ofBitcoin()
   await api('POST', `/post/${id}/comment`, bob.token, { text: 'Why?' })
+  const targetKey = String(ann.userId)
+  await api('POST', '/alerts', bob.token, { kind: 'follow_trade', targetKey })
   await publish({ holdings: 'none', pnl: 'hidden' })
   const post = { text: 'Why I did it', tradeEventId }
   expect(await api('POST', '/post', bob.token, post)).toBe(404)
@@ -132,6 +134,10 @@ test('swaps become trades, which others see as far as their owner wants', async 
   const [noted, ...others] = await seen()
   expect([noted, others]).toMatchObject([{ ...post, id, kind: 'trade', commentCount: 1 }, []])
   expect(amountsIn(noted)).toEqual([])
+  const { body: news } = await online.call('GET', '/notifications?box=notice&lang=en', {
+    token: bob.token,
+  })
+  expect(news.list[0].body).toBe('Closed a short on BTC')
   expect(await trades(bob.token)).toHaveLength(1)
   await api('POST', `/post/${id}/repost`, bob.token, {})
   const [{ quote }] = (await api('GET', '/feed?limit=1', bob.token)).list

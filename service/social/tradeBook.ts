@@ -49,6 +49,7 @@ export type TradeBook = ReturnType<typeof tradeBook>
 export function tradeBook({ db, accounts }: Service) {
   accounts.onDelete((userId) => db.prepare('delete from trades where user_id = ?').run(userId))
   const listeners: ((trade: TradeRow) => void)[] = []
+  const disclosureListeners: ((trade: TradeRow) => void)[] = []
 
   const insert = db.prepare(
     `insert or ignore into trades values
@@ -100,6 +101,12 @@ export function tradeBook({ db, accounts }: Service) {
     find,
     /** Runs for each trade that is news, once it stands. */
     onTrade: (listener: (trade: TradeRow) => void) => void listeners.push(listener),
+    /** Runs when somebody whose trades are private tells of one. */
+    onDisclosure: (listener: (trade: TradeRow) => void) => void disclosureListeners.push(listener),
+    disclose(id: number) {
+      const trade = find(id)
+      if (trade) for (const listener of disclosureListeners) listener(trade)
+    },
 
     recordSwap({ userId, source, at, action }: Entry, trades: TokenTrade[]) {
       const ids = trades.flatMap((trade) => {
