@@ -38,6 +38,8 @@ test('the inbox goes back to the first message, and reading clears the bell', as
   await ann.sees('New phone')
   expect(await ann.page.getByText('Money out').count()).toBe(0)
   await ann.tap("This wasn't me")
+  await ann.get('screen-DeviceManage').waitFor()
+  await ann.page.goBack()
   await ann.get('screen-Settings').waitFor()
   await ann.page.goBack()
   await ann.tap('Transactions')

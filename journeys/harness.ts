@@ -151,7 +151,10 @@ export class Phone {
   }
 
   button(label: string) {
-    return this.page.getByRole('button', { name: label, exact: true }).filter({ visible: true })
+    return this.page
+      .getByRole('button', { name: label, exact: true })
+      .and(this.page.locator(':not([inert] *)')) // not on a sheet that slides away
+      .filter({ visible: true })
   }
 
   /** Two taps before the screen is drawn anew, as from an impatient user of a busy phone. */

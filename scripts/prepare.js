@@ -4,6 +4,8 @@ import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
+import { brotliCompress, constants } from 'node:zlib'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 /** Phone builds look for the key-worker pages here, see src/platform/WorkerView.native.tsx. */
@@ -99,6 +101,22 @@ async function buildPart(name, inputs, make) {
   return built
 }
 
+const compressed = promisify(brotliCompress)
+
+/** Puts a small form beside each file that shrinks. The service offers those in folders of such files. */
+async function compress(folder) {
+  const params = { [constants.BROTLI_PARAM_QUALITY]: 6 }
+  const files = readdirSync(folder, { recursive: true }).filter((name) =>
+    /\.(js|css|ttf|wasm)$/.test(name),
+  )
+  const write = async (name) => {
+    const path = join(folder, name)
+    writeFileSync(`${path}.br`, await compressed(readFileSync(path), { params }))
+  }
+  await Promise.all(files.map(write))
+  return true
+}
+
 const appInputs = [
   'src',
   'assets',
@@ -111,15 +129,19 @@ const appInputs = [
 ]
 
 export const buildApp = () =>
-  buildPart('web', appInputs, (folder) =>
-    runQuietly('expo/bin/cli', ['export', '-p', 'web', '--output-dir', folder]),
+  buildPart(
+    'web',
+    appInputs,
+    async (folder) =>
+      (await runQuietly('expo/bin/cli', ['export', '-p', 'web', '--output-dir', folder])) &&
+      compress(folder),
   )
 
 const workerInputs = ['workers', 'src/chains', 'package-lock.json']
 
 const buildServedWorkers = () =>
-  buildPart('workers', workerInputs, (folder) =>
-    runQuietly('vite/bin/vite.js', [
+  buildPart('workers', workerInputs, async (folder) => {
+    const built = await runQuietly('vite/bin/vite.js', [
       'build',
       '--config',
       'workers/vite.config.ts',
@@ -128,8 +150,9 @@ const buildServedWorkers = () =>
       '--emptyOutDir',
       '--logLevel=warn',
       '--bypass-lock', // two builds at once never share a folder
-    ]),
-  )
+    ])
+    return built && compress(folder)
+  })
 
 const buildPhoneWorkers = () =>
   buildPart('phoneWorkers', workerInputs, (folder) =>

@@ -5,27 +5,39 @@ import type { FastifyInstance } from 'fastify'
 import { isAppPath } from '../../src/links/linkKinds'
 import { ServiceError } from '../errors'
 
-/** Built files carry a digest in their name, so a changed file has a new address. */
-const HASHED = /[.-][0-9a-f]{32}\.\w+$|\/vessik-assets\//
-
 /** Addresses of the app that are not files: shared links and the development gallery. */
 const isAppRoute = (path: string) => isAppPath(path) || /^\/gallery(\/|$)/.test(path)
 
 /** The browser build of the app and the key-worker pages. */
 export async function pages(app: FastifyInstance, distDir: string) {
-  const web = join(distDir, 'web')
+  const [web, workers] = [join(distDir, 'web'), join(distDir, 'workers')]
 
-  // Not compressed: over the loopback address unpacking takes longer than sending.
+  // Files here carry a digest in their name, so a changed file has a new address.
+  const digested = {
+    '/_expo/static/': join(web, '_expo', 'static'),
+    '/assets/': join(web, 'assets'),
+    '/vessik-assets/': join(workers, 'vessik-assets'),
+  }
+  for (const [prefix, root] of Object.entries(digested)) {
+    await app.register(fastifyStatic, {
+      prefix,
+      root,
+      suppressWarning: true,
+      decorateReply: false,
+      index: false,
+      preCompressed: true,
+      maxAge: '365d',
+      immutable: true,
+      setHeaders: (reply) => reply.header('x-content-type-options', 'nosniff'),
+    })
+  }
+
   await app.register(fastifyStatic, {
-    root: [web, join(distDir, 'workers')],
+    root: [web, workers],
     suppressWarning: true,
     cacheControl: false,
     setHeaders(reply, path) {
-      reply.header('x-content-type-options', 'nosniff')
-      reply.header(
-        'cache-control',
-        HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
-      )
+      reply.headers({ 'x-content-type-options': 'nosniff', 'cache-control': 'no-cache' })
       if (!path.endsWith('.html')) return
       // Nobody else may put the app or a key-worker page into a frame. Whatever script runs in the app
       // reads the keys of this browser, so it runs its own alone; the pages bring a policy of theirs.

@@ -14,39 +14,37 @@ import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } f
 export const signInPart: SessionPart<SignInState> = (set, get) => {
   async function start() {
     const isSameSession = rememberTurn()
+    let token: string | null = null
     try {
-      const token = await getToken()
+      token = await getToken()
       if (!token) return
-      await showLast(token, isSameSession)
+      await showStored(token, isSameSession)
       const user = await fetchUser()
       if (!isSameSession()) return
       if (user) await startOnline(user, token)
       else await signOut()
     } catch (error) {
       if (!isSameSession()) return
-      const user = isRefusal(error) ? null : await readCache<SessionUser>(cacheKey.lastUser)
-      const token = await getToken().catch(() => null)
-      if (!isSameSession()) return
-      if (user?.id && token) await startOffline(user, token)
+      if (get().user && !isRefusal(error)) set({ offline: true })
       else await signOut()
     }
   }
 
-  /** Nobody waits for a slow service to see the wallets that this device knows. */
-  async function showLast(token: string, isSameSession: () => boolean) {
+  /** What the last session left behind shows at once; the service then brings it up to date. */
+  async function showStored(token: string, isSameSession: () => boolean) {
     const user = await readCache<SessionUser>(cacheKey.lastUser)
-    const wallets = user?.id && (await readCache<unknown[]>(cacheKey.wallets(user.id)))
-    if (!user || !wallets || wallets.length === 0 || !isSameSession()) return
+    if (!user?.id || !isSameSession()) return
     handToWorkers(token)
     set({ user })
     await get().loadSeedMarks()
-    await get().loadCachedWallets()
-    if (isSameSession()) set({ loading: false })
+    // Without a list nobody knows whether there are wallets.
+    const isKnown = await get().loadCachedWallets()
+    if (isKnown && isSameSession()) set({ loading: false })
   }
 
   async function startOnline(user: SessionUser, token: string) {
     handToWorkers(token)
-    set({ user, offline: false })
+    confirmUser(user)
     await writeCache(cacheKey.lastUser, user)
     await get().loadSeedMarks()
     await get().loadWallet()
@@ -55,12 +53,11 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     void remindOfCode(user.id, get().wallets)
   }
 
-  /** Shows what the last session left behind. Nothing is asked of the service. */
-  async function startOffline(user: SessionUser, token: string) {
-    handToWorkers(token)
-    set({ user, offline: true })
-    await get().loadSeedMarks()
-    await get().loadCachedWallets()
+  /** Whoever follows the user (the chat's socket does) hears only of a real change. */
+  function confirmUser(user: SessionUser) {
+    const { user: shown } = get()
+    const isSame = shown?.id === user.id && shown.email === user.email && shown.tier === user.tier
+    set({ user: isSame ? shown : user, offline: false })
   }
 
   /** Ends the session on this device. The cached wallets stay for the next sign-in. */
@@ -129,7 +126,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       try {
         const user = await fetchUser()
         if (!user || !isSameSession()) return
-        set({ user, offline: false })
+        confirmUser(user)
         await writeCache(cacheKey.lastUser, user)
         await get().loadWallet()
       } catch (error) {

@@ -91,8 +91,8 @@ export type WalletsState = {
   /** Absent while unknown and for an account without wallets. */
   recoveryPubkeySet?: boolean
   loadWallet(): Promise<void>
-  /** The wallets as they were seen last, for a start without the service. */
-  loadCachedWallets(): Promise<void>
+  /** Shows the wallets as they were seen last. Answers whether any list of them is known. */
+  loadCachedWallets(): Promise<boolean>
   /** Whether this device can sign for a wallet; undefined when that cannot be found out. */
   ensureShareChecked(walletId: number): Promise<boolean | undefined>
   markSharesRestored(walletIds: number[]): void

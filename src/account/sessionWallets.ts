@@ -99,6 +99,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       const { user } = get()
       const cached = user && (await readCache<WalletRecord[]>(cacheKey.wallets(user.id)))
       if (cached?.length) await show(cached.map(toWalletRecord), isSameSession)
+      return cached !== null
     },
 
     async ensureShareChecked(walletId) {

@@ -1,4 +1,3 @@
-import { Suspense } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { onOpen } from '../navigation/onOpen'
 import { webHost } from '../platform/settings'
@@ -15,9 +14,7 @@ const GalleryPieces = onOpen(() => import('./GalleryPieces'), 'GalleryPieces')
 export function GalleryPage() {
   return (
     <SafeAreaProvider>
-      <Suspense>
-        <GalleryPieces />
-      </Suspense>
+      <GalleryPieces />
     </SafeAreaProvider>
   )
 }

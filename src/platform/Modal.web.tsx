@@ -1,15 +1,50 @@
-import { Modal as BrowserModal } from 'react-native'
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import { Modal as BrowserModal, View } from 'react-native'
 import { ToastHost } from '../ui/toast'
 import type { ModalProps } from './Modal.types'
 import { useScreenGuard } from './useScreenGuard'
 
 export function Modal({ secret = false, children, ...props }: ModalProps) {
-  useScreenGuard(secret && props.visible !== false)
+  const isOpen = props.visible !== false
+  useScreenGuard(secret && isOpen)
   return (
     <BrowserModal {...props}>
       {children}
       {/* The app's own toasts lie beneath this layer. */}
       <ToastHost />
+      <LetGo isOpen={isOpen} />
     </BrowserModal>
   )
+}
+
+/**
+ * The toolkit's modal calls the focus back as long as it is in sight. While it slides away it must
+ * not: the tap on whatever lies behind it would be lost.
+ */
+function LetGo({ isOpen }: { isOpen: boolean }) {
+  const mark = useRef<View>(null)
+
+  useLayoutEffect(() => {
+    const dialog = (mark.current as unknown as HTMLElement).closest('[aria-modal]')
+    const layer = dialog?.parentElement?.parentElement
+    if (layer) layer.inert = !isOpen
+  }, [isOpen])
+
+  // When it is gone, it hands the focus to what opened it, even if the user has gone on meanwhile.
+  const focused = useRef<Element | null>(null)
+  useLayoutEffect(
+    () => () => {
+      focused.current = document.activeElement
+    },
+    [],
+  )
+  useEffect(
+    () => () => {
+      const element = focused.current
+      if (element instanceof HTMLElement && element !== document.body) element.focus()
+    },
+    [],
+  )
+
+  return <View ref={mark} style={{ position: 'absolute' }} />
 }

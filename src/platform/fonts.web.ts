@@ -12,18 +12,34 @@ const files: Record<string, string> = {
   'SpaceMono-Bold': require('@expo-google-fonts/space-mono/700Bold/SpaceMono_700Bold.ttf'),
 }
 
-/** The address of each loaded face's file, for pages that cannot see the fonts of this one. */
-export const fontFiles = new Map<string, string>()
+/** What the tabs are written in. The browser fetches the other faces when a text needs them. */
+const first = [
+  'Sora-SemiBold',
+  'Sora-Bold',
+  'Sora-ExtraBold',
+  'Figtree-Regular',
+  'Figtree-SemiBold',
+]
 
-async function load([name, file]: [string, string]) {
-  document.fonts.add(await new FontFace(name, `url("${file}")`).load())
-  fontFiles.set(name, file)
-}
+/** On a slow line a text in the system's face is better than none. */
+const PATIENCE_MS = 500
 
-/** Without them, texts take the system's face. */
-const settled = Promise.all(Object.entries(files).map(load)).catch(() => {})
+/** The address of each face's file, for pages that cannot see the fonts of this one. */
+export const fontFiles = new Map(Object.entries(files))
 
-/** True once the fonts have been loaded or have failed. */
+const faces = Object.entries(files).map(
+  ([name, file]) => new FontFace(name, `url("${file}")`, { display: 'swap' }),
+)
+for (const face of faces) document.fonts.add(face)
+
+const settled = Promise.race([
+  Promise.allSettled(
+    faces.filter(({ family }) => first.includes(family)).map((face) => face.load()),
+  ),
+  new Promise((resolve) => setTimeout(resolve, PATIENCE_MS)),
+])
+
+/** True once the first faces have been loaded, have failed or keep the app waiting. */
 export function useFontsSettled(): boolean {
   const [done, setDone] = useState(false)
   useEffect(() => {

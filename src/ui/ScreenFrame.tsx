@@ -1,4 +1,4 @@
-import { Component, type ReactElement, type ReactNode, Suspense } from 'react'
+import { Component, type ReactElement, type ReactNode, useEffect, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { translate, useI18n } from '../i18n/i18n'
 import { reloadApp } from '../platform/updates'
@@ -14,9 +14,17 @@ const centred = {
   gap: 16,
 } as const
 
+/** What takes less needs no sign that something is under way. */
+const AT_ONCE_MS = 100
+
 export function Spinner() {
+  const [isLate, setLate] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setLate(true), AT_ONCE_MS)
+    return () => clearTimeout(timer)
+  }, [])
   return (
-    <View style={centred}>
+    <View style={[centred, !isLate && { opacity: 0 }]}>
       <ActivityIndicator color={theme.color.primary} />
     </View>
   )
@@ -47,11 +55,7 @@ class ScreenBoundary extends Component<FrameProps, { broken: boolean }> {
 }
 
 export function ScreenFrame({ children, onBack }: FrameProps) {
-  return (
-    <ScreenBoundary onBack={onBack}>
-      <Suspense fallback={<Spinner />}>{children}</Suspense>
-    </ScreenBoundary>
-  )
+  return <ScreenBoundary onBack={onBack}>{children}</ScreenBoundary>
 }
 
 type LayoutProps = {
