@@ -208,6 +208,19 @@ describe('a start', () => {
     await expect.poll(() => session().user).toBeNull()
   })
 
+  test('brings what it showed up to date, and keeps its user', async () => {
+    const profile = later<unknown>()
+    answers['auth/me'] = profile.answer
+    const starting = session().bootstrap()
+    await settle()
+    const { user } = session()
+    answers['wallet/list'] = { list: [wallet(9)] }
+    profile.arrive({ user: ANN })
+    await starting
+    expect(session()).toMatchObject({ offline: false, wallet: { id: 9 } })
+    expect(session().user).toBe(user) // the chat's socket closes with it
+  })
+
   test.each([
     ['refuses the token', 401],
     ['knows nobody by it', { user: {} }],
