@@ -66,13 +66,16 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
   app.get(`${BASE}/wallet/balance`, takes({ query: ofWallet }), async (request) => {
     const wallet = askedWallet(service, request)
     if (!wallet) return { balances: [] }
-    const held = await Promise.all([
+    const [held, added] = await Promise.all([
       heldTogether(wallet),
       customHoldings(wallet.userId, wallet.addresses.EVM),
     ])
+    const isHeld = ({ chain, tokenAddress }: Holding) =>
+      held.some(
+        (one) => one.chain === chain && comparable(one.tokenAddress) === comparable(tokenAddress),
+      )
     return {
-      balances: held
-        .flat()
+      balances: [...held, ...added.filter((one) => !isHeld(one))]
         .map(row)
         .sort((a, b) => b.usd - a.usd),
     }

@@ -26,7 +26,7 @@ export type Transfer = {
 type Sponsored = GasRequest & { biz?: 'recharge'; from: string; walletId: number }
 
 /** What the service is asked when it shall pay the fee of a transfer. */
-export const gasRequest = ({ from, biz, ...request }: Sponsored) => ({
+export const sponsorRequest = ({ from, biz, ...request }: Sponsored) => ({
   ...request,
   biz: biz ?? ('transfer' as const),
   fromAddress: from,
@@ -42,7 +42,8 @@ export async function sendTransfer(
 ): Promise<TxRecord> {
   const { userId, wallet, asset, to, amount, from, sponsorship } = transfer
   const authorizeId =
-    sponsorship && (await authorizeGas(gasRequest({ ...sponsorship, from, walletId: wallet.id })))
+    sponsorship &&
+    (await authorizeGas(sponsorRequest({ ...sponsorship, from, walletId: wallet.id })))
   if (sponsorship && !authorizeId) onUnsponsored()
 
   const { txHash } = await signMpc().call('send', {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Gas, type GasQuote, type GasRequest, type GasStatus } from '../../api/wallet'
 import { unusedGas } from '../authorizeGas'
 import { isSponsorshipOffered } from './rules/sponsorship'
-import { gasRequest } from './sendTransfer'
+import { sponsorRequest } from './sendTransfer'
 
 type Payer = { from: string; walletId: number }
 
@@ -26,7 +26,7 @@ export function useSponsorship(request: GasRequest, payer: Payer, native: boolea
 
   useEffect(() => {
     if (!asked) return
-    const granted = unusedGas(gasRequest({ ...request, ...payer }))
+    const granted = unusedGas(sponsorRequest({ ...request, ...payer }))
     if (granted) return setAnswer({ asked, quote: granted.quote })
     let current = true
     Gas.quote({ ...request, biz: 'transfer' })
