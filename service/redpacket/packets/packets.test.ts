@@ -169,6 +169,13 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   const txHash = await eve.pay(next.pay, '10')
   expect(await fund(fred, his.packet.id, txHash)).toMatchObject({ state: 'failed' })
   expect(await fund(eve, next.packet.id, txHash)).toMatchObject({ state: 'active' })
+
+  // Cancelled payments neither pile up nor stand in the way of the next.
+  for (let order = 0; order < 7; order += 1) {
+    expect(await create(fred)).toMatchObject({ packet: { status: 'funding' } })
+  }
+  const { items } = await fred.call('GET', '/me/sent')
+  expect(items.filter(({ status }: { status: string }) => status === 'funding')).toHaveLength(5)
 }, 60_000)
 
 test('what a sender asks for is done only when the receiver agrees', async () => {

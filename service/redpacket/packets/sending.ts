@@ -85,7 +85,8 @@ export function sending(
         // Newest first. Should money still come for it, it goes to the sender's balance.
         const abandoned = unpaid.findLast(({ txHash }) => !txHash)
         if (!abandoned) throw refuse('tooManyFunding')
-        setStatus(abandoned.id, 'failed')
+        db.prepare('delete from packet_shares where packetId = ?').run(abandoned.id)
+        db.prepare('delete from packets where id = ?').run(abandoned.id)
       }
 
       const { chain, symbol, decimals, address } = token

@@ -47,7 +47,7 @@ export function OrderReview({ order }: { order: Order }) {
       </Text>
       {isShort(balances, token, total) && (
         <Text role="alert" style={[styles.note, S.red]}>
-          {t('钱包余额可能不足')}
+          {t('余额不足')}
         </Text>
       )}
     </View>

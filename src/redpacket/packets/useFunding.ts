@@ -5,7 +5,7 @@ import { rememberTurn } from '../../api/sessionTurn'
 import { readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { payIn } from '../payIn'
-import { paymentErrText } from './errorTexts'
+import { paymentErrText, rpErrKey } from './errorTexts'
 import { isRefused, keepPayment, type Payment, reportPayment } from './payments'
 import { RpSignError, type Signer } from './signing'
 import type { Order } from './usePacketDraft'
@@ -58,9 +58,18 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
         return { pot: packet, pay, since }
       },
       look: async ({ id }) => {
-        const { status } = (await Rp.detail(id)).packet
-        if (status === 'funding') return 'unpaid'
-        return status === 'active' || status === 'finished' ? 'paid' : 'gone'
+        const answer = await Rp.detail(id).catch((error) => {
+          if (rpErrKey(error) !== 'notFound') throw error
+        })
+        switch (answer?.packet.status) {
+          case 'funding':
+            return 'unpaid'
+          case 'active':
+          case 'finished':
+            return 'paid'
+          default:
+            return 'gone'
+        }
       },
     })
 
