@@ -65,10 +65,11 @@ export function Swap() {
         <Pressable
           role="button"
           aria-label={t('交换方向')}
+          disabled={!swap.canFlip}
           onPress={swap.flip}
           style={[styles.flip, { backgroundColor: tc.surface, borderColor: tc.pageBg }]}
         >
-          <Icon name="swap" size={20} color={tc.link} />
+          <Icon name="swap" size={20} color={swap.canFlip ? tc.link : tc.faint} />
         </Pressable>
         <SwapCard
           label={receives ? t('接收') : t('接收(预估)')}

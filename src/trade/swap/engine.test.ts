@@ -73,12 +73,25 @@ test('the USDT of Ethereum gets a new allowance once the old one is gone', async
   expect(amounts).toEqual(['', '2625a0', ''])
 })
 
+const COIN = { ...USDT, isNative: true }
 test.each([
-  ['token', USDT, { amountIn: '2500001' }],
-  ['coin', { ...USDT, isNative: true }, { value: '2500001' }],
-])('nothing is signed that takes more of a %s than was typed', async (_, fromTok, more) => {
-  await expect(run({ ...evmBuild, ...more }, { fromTok })).rejects.toThrow('build 返回异常')
+  ['more tokens', { fromTok: USDT }, { amountIn: '2500001' }],
+  ['more coins', { fromTok: COIN }, { value: '2500001' }],
+  ['coins beside the tokens', { fromTok: USDT }, { value: '1000000000000000000' }],
+  [
+    'more coins than a bridge needs',
+    { fromTok: COIN, toChain: 'ETH' },
+    { value: '1000000000000000000' },
+  ],
+])('nothing is signed that takes %s', async (_, order, more) => {
+  await expect(run({ ...evmBuild, ...more }, order)).rejects.toThrow('build 返回异常')
   expect(signed).toEqual([])
+})
+
+test('a bridge may ask for its own fee', async () => {
+  const order = { fromTok: COIN, toChain: 'ETH' }
+  await run({ ...evmBuild, value: '3000000000000000' }, order)
+  expect(signed).toHaveLength(1)
 })
 
 test('without the allowance no swap goes out, for it would only cost its fee', async () => {

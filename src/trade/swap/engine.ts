@@ -10,8 +10,8 @@ import {
 } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
 import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
-import { chainCan } from '../../chains/chainTable'
-import { toBaseUnits } from '../../format/amounts'
+import { chainCan, chainRecord } from '../../chains/chainTable'
+import { decimalText, toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
@@ -216,11 +216,19 @@ const refusal = (text: string) => Object.assign(new Error(text), { code: 'SIGNIN
 /** A fifth more than estimated, rounded up: prices may move before the block. */
 const withReserve = (gas: number | string) => String(Math.ceil((Number(gas) * 12) / 10))
 
+/** What a bridge or router may ask for itself, in the chain's coin: ten times the usual. */
+function highestExtra(chain: string): bigint {
+  const usual = decimalText(chainRecord(chain)?.bridgeReserve) ?? '0'
+  return toBaseUnits(usual, chain === 'TRX' ? 6 : 18) * 10n
+}
+
 /** Whether a transaction would take more than was typed. Units are base units. */
 function takesMore({ fromTok, fromChain, toChain }: SwapOrder, built: SwapBuild, typed: string) {
-  // A bridge may ask for its own fee on top, in the chain's coin.
-  const coins = isNative(fromTok) && fromChain === toChain ? built.value : undefined
-  return [built.amountIn, coins].some((units) => BigInt(units || 0) > BigInt(typed))
+  const paid = BigInt(typed)
+  // A swap of coins on one chain has nothing to ask for beside them.
+  const isPlain = isNative(fromTok) && fromChain === toChain
+  const mostCoins = (isNative(fromTok) ? paid : 0n) + (isPlain ? 0n : highestExtra(fromChain))
+  return BigInt(built.amountIn || 0) > paid || BigInt(built.value || 0) > mostCoins
 }
 
 type Allowance = {

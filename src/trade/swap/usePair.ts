@@ -82,6 +82,8 @@ export function usePair(params: TabParams['trade']) {
     chooseChain: (half: 'pay' | 'receive', chain: string) => choose(half, { chain, token: null }),
     chooseToken: (half: 'pay' | 'receive', token: SwapToken) =>
       choose(half, { chain: (half === 'pay' ? pay : receive).chain, token }),
+    /** What is bought cannot always be paid with. */
+    canFlip: !receive.token || !!payable(receive.token, receive.chain, balances),
     flip() {
       choose('pay', receive)
       setReceive(pay)
