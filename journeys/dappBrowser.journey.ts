@@ -188,7 +188,14 @@ test('favorites and recent visits are kept, and a late answer does not replace a
   expect(ann.complaints).toEqual([])
 })
 
-test('links that cannot be paired with are answered in plain words', async () => {
+test('a site in another window is connected by link, and asks with the same sheet', async () => {
+  const window = await ann.context.newPage()
+  await window.goto(`${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`)
+  const answer = window.locator('#result')
+  await window.getByRole('button', { name: 'Connect by link' }).click()
+  await answer.filter({ hasText: /^wc:/ }).waitFor()
+
+  await ann.page.bringToFront()
   await ann.open()
   await ann.get('home-more').click()
   await ann.tap('WalletConnect')
@@ -199,6 +206,25 @@ test('links that cannot be paired with are answered in plain words', async () =>
   await paste('https://example.com')
   await ann.sees('Not a WalletConnect link')
   await ann.tap('OK')
-  await paste(`WC:${'a'.repeat(64)}@2?relay-protocol=irn&symKey=${'b'.repeat(64)}`)
-  await ann.sees(/^WalletConnect is not set up in this version/)
+  await paste((await answer.textContent()) ?? '')
+  await ann.button('Connect').click()
+  await ann.sees('Connected')
+  await ann.tap('OK')
+  await answer.filter({ hasText: /^0x\w{40}$/ }).waitFor()
+
+  await window.getByRole('button', { name: 'Tip 0.001' }).click()
+  await ann
+    .get('request-amount')
+    .or(ann.get('balance-changes'))
+    .filter({ hasText: '0.001 ETH' })
+    .waitFor()
+  await confirm()
+  await answer.filter({ hasText: /^0x\w{64}$/ }).waitFor()
+
+  await window.getByRole('button', { name: 'Message', exact: true }).click()
+  await ann.sees('Hello from the playground')
+  await ann.button('Cancel').click()
+  await answer.filter({ hasText: /reject/i }).waitFor()
+  // The library looks for its makers' servers, which the key page may not reach.
+  expect(ann.complaints.filter((text) => !text.includes('walletconnect.org'))).toEqual([])
 })

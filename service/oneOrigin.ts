@@ -5,6 +5,8 @@ declare module 'fastify' {
   interface FastifyContextConfig {
     /** Content that others wrote. It is served from an origin without access to the app's storage. */
     strangers?: boolean
+    /** Serves every site alike, as a public service would. */
+    everybody?: boolean
   }
 }
 
@@ -21,6 +23,7 @@ export function oneOrigin(app: FastifyInstance, origin: string) {
     if (asked !== host && asked !== strangersHost) {
       throw new ServiceError(421, '请求被拒绝', 'WRONG_HOST')
     }
+    if (request.routeOptions.config?.everybody) return undefined
     const from = request.headers.origin
     const writes = request.method !== 'GET' && request.method !== 'HEAD'
     if (from !== undefined && from !== origin && (writes || request.headers.upgrade)) {

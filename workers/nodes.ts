@@ -22,8 +22,10 @@ export const nodes: Nodes = {
   bitcoin: `${nodeHost}/btc`,
 }
 
-/** Where outside DApps are reached. Without a relay the page pairs with none. */
+/** Where outside DApps are reached. */
 export const relay = {
-  url: settings.VITE_WALLETCONNECT_RELAY ?? '',
-  projectId: settings.VITE_WALLETCONNECT_PROJECT ?? '',
+  url:
+    settings.VITE_WALLETCONNECT_RELAY ||
+    `${globalThis.location?.origin.replace(/^http/, 'ws')}/walletconnect`,
+  projectId: settings.VITE_WALLETCONNECT_PROJECT || 'local',
 }

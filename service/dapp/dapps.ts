@@ -1,10 +1,15 @@
 import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
 import type { Service } from '../context'
 import { text } from '../fields'
 import { takes } from '../requests'
 import { BASE } from '../wallet/base'
 import { catalogue } from './catalogue'
+import { createRelay } from './relay'
 import { siteLogo } from './siteLogo'
+
+const require = createRequire(import.meta.url)
 
 const read = (file: string) => readFileSync(new URL(`pages/${file}`, import.meta.url))
 
@@ -33,6 +38,18 @@ export function dapps({ app, origin }: Service) {
         .send(content),
     )
   }
+
+  // Only who connects by link needs it, and it is large.
+  app.get('/dapps/walletConnect.js', { config: { strangers: true } }, (_request, reply) =>
+    reply
+      .headers({ 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' })
+      .type('text/javascript; charset=utf-8')
+      .send(
+        readFileSync(join(dirname(require.resolve('@walletconnect/sign-client')), 'index.umd.js')),
+      ),
+  )
+  const { accept } = createRelay()
+  app.get('/walletconnect', { websocket: true, config: { everybody: true } }, accept)
 
   app.get(`${BASE}/dapps`, () => ({ list: catalogue(site) }))
 

@@ -28,6 +28,7 @@ import { SlidingSheet } from './SlidingSheet'
 import { startOta } from './updates/startOta'
 
 const Onboarding = onOpen(() => import('../account/onboarding/Onboarding'), 'Onboarding')
+const PairedSheet = onOpen(() => import('../dapp/walletConnect/PairedSheet'), 'PairedSheet')
 const RecoveryRestore = onOpen(
   () => import('../account/recovery/RecoveryRestore'),
   'RecoveryRestore',
@@ -102,7 +103,7 @@ export function AppNative() {
           >
             <Onboarding />
           </SlidingSheet>
-          <MpcWorkerV2Host active={needsKeys} />
+          <MpcWorkerV2Host active={needsKeys} PairedSheet={PairedSheet} />
           <MpcWorkerPkHost active={needsKeys} />
           <SlidingSheet open={showRecovery} onClose={closeRecovery}>
             <RecoveryRestore />

@@ -58,7 +58,8 @@ export async function openClient(userId: number, signing: Signing, settings = re
       const signatory = signatories[topic]
       if (!session || !signatory) throw new Error('请重新连接钱包')
       const result = await answerRequest(signing, signatory, {
-        dapp: describe(session.peer.metadata),
+        dapp: session.peer.metadata.name,
+        url: session.peer.metadata.url,
         chainId,
         method: request.method,
         params: request.params,
@@ -173,10 +174,4 @@ function chainsOf({ params }: Proposal): number[] {
     Object.entries(wanted ?? {}).flatMap(([key, { chains = [] }]) => [key, ...chains]),
   )
   return [...new Set(ids.filter((id) => /^eip155:\d+$/.test(id)).map((id) => Number(id.slice(7))))]
-}
-
-/** Its name is whatever the DApp says, so its host stands beside it. */
-function describe({ name, url }: { name: string; url: string }): string {
-  const host = URL.canParse(url) ? new URL(url).host : url
-  return host ? `${name} (${host})` : name
 }

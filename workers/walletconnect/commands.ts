@@ -1,5 +1,4 @@
 import { type Commands, keystore } from '../host'
-import { relay } from '../nodes'
 import type { Client } from './client'
 import type { Signing } from './requests'
 
@@ -36,7 +35,7 @@ export function walletConnectCommands(signing: Signing) {
   return {
     /** Listens to what the account had paired with, and to nobody else's pairings any more. */
     async resume(userId: number): Promise<void> {
-      if (!relay.url || opened?.userId === userId) return
+      if (opened?.userId === userId) return
       if (await keystore.get(markOf(userId))) await clientOf(userId)
       else await close()
     },
@@ -47,7 +46,6 @@ export function walletConnectCommands(signing: Signing) {
         userId: number
         wallet: { id: number; addresses: Record<string, string> }
       }) {
-        if (!relay.url) throw new Error('此版本未配置 WalletConnect 服务,无法连接外部 dApp')
         const client = await clientOf(args.userId)
         await keystore.set(markOf(args.userId), '1')
         return client.pair(args.uri, args.wallet)

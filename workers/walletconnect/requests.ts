@@ -3,21 +3,24 @@ import type { CommandName } from '../keyCommands'
 import type { signingCommands, WalletArgs } from '../signing/commands'
 import { chainOf } from './chains'
 import { confirmInApp } from './confirm'
-import {
-  type DappTransaction,
-  describeMessage,
-  describeTransaction,
-  describeTypedData,
-  type WalletConnectSummary,
-} from './summary'
 
 export type Signing = ReturnType<typeof signingCommands>
 
 /** Whose keys answer for a pairing. */
 export type Signatory = WalletArgs & { address: string }
 
+type DappTransaction = {
+  from?: string
+  to?: string
+  value?: string
+  data?: string
+  input?: string
+  gas?: string
+}
+
 export type DappRequest = {
   dapp: string
+  url: string
   /** As in "eip155:1". */
   chainId: string
   method: string
@@ -47,12 +50,12 @@ export async function answerRequest(
   if (!METHODS.includes(method)) throw new Error('不支持该请求')
   const chain = chainOf(request.chainId)
 
-  async function ask(signer: unknown, details: Partial<WalletConnectSummary>) {
+  async function ask(signer: unknown) {
     if (String(signer).toLowerCase() !== address.toLowerCase()) {
       throw new Error('请求的地址不是已连接的钱包')
     }
-    const summary = { dapp: request.dapp, chain: chain.name, method, ...details }
-    const approved = await confirmInApp(summary)
+    const { dapp, url } = request
+    const approved = await confirmInApp({ dapp, url, chain: chain.key, address, method, params })
     if (!approved) throw new RefusedByUser()
   }
 
@@ -71,32 +74,28 @@ export async function answerRequest(
 
   if (method === 'personal_sign') {
     const [message, signer] = params.map(String)
-    await ask(signer, describeMessage(message ?? ''))
+    await ask(signer)
     const args = { ...wallet, chain: chain.key, message: message ?? '' }
     return (await signing.personalSign(args, runOf('personalSign'))).signature
   }
   if (method.startsWith('eth_signTypedData')) {
     const [signer, content] = params
     const typedData = typeof content === 'string' ? content : JSON.stringify(content)
-    await ask(signer, describeTypedData(typedData))
+    await ask(signer)
     return (await signing.signTypedData({ ...wallet, typedData }, runOf('signTypedData'))).signature
   }
 
   const transaction = (params[0] ?? {}) as DappTransaction
-  const { to } = transaction
-  if (!to) throw new Error('不支持该请求')
-  const broadcast = method === 'eth_sendTransaction'
-  const note = broadcast ? undefined : 'sign-only'
-  await ask(transaction.from, { ...describeTransaction(transaction), note })
+  await ask(transaction.from)
   const call = {
     ...wallet,
     chain: chain.key,
-    to,
+    to: transaction.to || undefined,
     data: transaction.data ?? transaction.input,
     value: transaction.value,
     gas: transaction.gas,
   }
-  return broadcast
+  return method === 'eth_sendTransaction'
     ? (await signing.evmCall(call, runOf('evmCall'))).txHash
     : (await signing.evmSign(call, runOf('evmSign'))).signedTransaction
 }

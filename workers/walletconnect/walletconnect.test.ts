@@ -1,18 +1,22 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
 import { Core } from '@walletconnect/core'
 import { SignClient } from '@walletconnect/sign-client'
 import { recoverMessageAddress, toHex } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocketServer } from 'ws'
+import { createRelay } from '../../service/dapp/relay'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
 import { signingCommands } from '../signing/commands'
 import { type Client, openClient } from './client'
-import { testRelay } from './testRelay'
+import type { PairedRequest } from './confirm'
 
 const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
 const address = signer.addresses.EVM ?? ''
 
 const items = new Map<string, string>()
-type Posted = { kind: string; reqId: string; summary: Record<string, unknown> }
+type Posted = { kind: string; reqId: string; request: PairedRequest }
 const posted: Posted[] = []
 Object.assign(globalThis, {
   __VX_NATIVE_BIOMETRIC__: { authenticate: async () => 'ok' },
@@ -25,34 +29,41 @@ Object.assign(globalThis, {
 })
 
 /** What the app does when the user taps a button of the dialog. */
-async function decide(approved: boolean): Promise<Posted['summary']> {
+async function decide(approved: boolean): Promise<PairedRequest> {
   const request = await vi.waitUntil(() => posted.shift(), { timeout: 10_000 })
   const { __wcConfirmResolve } = globalThis as unknown as {
     __wcConfirmResolve(reqId: string, approved: boolean): void
   }
   __wcConfirmResolve(request.reqId, approved)
-  return request.summary
+  return request.request
 }
 
-let relay: Awaited<ReturnType<typeof testRelay>>
+let server: WebSocketServer
+let relayUrl: string
 let dapp: InstanceType<typeof SignClient>
 let wallet: Client
 const openWallet = () =>
   openClient(
     12,
     signingCommands(async () => signer),
-    { url: relay.url, projectId: 'test' },
+    { url: relayUrl, projectId: 'test' },
   )
 
 beforeAll(async () => {
   vi.stubEnv('DISABLE_GLOBAL_CORE', 'true') // each client here stands for a page of its own
-  relay = await testRelay()
-  const core = new Core({ relayUrl: relay.url, projectId: 'test', logger: 'silent' })
+  server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
+  await once(server, 'listening')
+  relayUrl = `ws://127.0.0.1:${(server.address() as AddressInfo).port}`
+  server.on('connection', createRelay().accept)
+  const core = new Core({ relayUrl, projectId: 'test', logger: 'silent' })
   const metadata = { name: 'Shop', description: '', url: 'https://shop.example', icons: [] }
   dapp = await SignClient.init({ core, metadata, logger: 'silent' })
   wallet = await openWallet()
 })
-afterAll(() => relay.close())
+afterAll(() => {
+  for (const socket of server.clients) socket.terminate()
+  server.close()
+})
 
 test('a DApp pairs and gets what the user confirms, one request at a time', async () => {
   const { uri = '', approval } = await dapp.connect({
@@ -78,9 +89,10 @@ test('a DApp pairs and gets what the user confirms, one request at a time', asyn
   await new Promise((resolve) => setTimeout(resolve, 300))
   expect(posted).toHaveLength(1)
   expect(await decide(true)).toMatchObject({
-    dapp: 'Shop (shop.example)',
-    chain: 'Ethereum',
-    message: { text: 'first' },
+    dapp: 'Shop',
+    url: 'https://shop.example',
+    chain: 'ETH',
+    params: [toHex('first'), address],
   })
   const signature = (await both[0]) ?? '0x'
   expect(await recoverMessageAddress({ message: 'first', signature })).toBe(address)

@@ -23,6 +23,7 @@ function showAccount(address) {
   account = address
   element('account').textContent = address ?? 'No wallet connected'
   element('connect').hidden = Boolean(address)
+  element('link').hidden = Boolean(address)
   void showNetwork()
 }
 
@@ -99,6 +100,62 @@ const calls = {
 const textAsHex = (text) =>
   `0x${[...new TextEncoder().encode(text)].map((byte) => word(byte).slice(-2)).join('')}`
 
+/** For a wallet on another device, or in another window: the link goes to its WalletConnect screen. */
+async function connectByLink() {
+  const { SignClient } = await loadWalletConnect()
+  const client = await SignClient.init({
+    relayUrl: `${location.origin.replace(/^http/, 'ws')}/walletconnect`,
+    projectId: 'local',
+    metadata: {
+      name: 'Playground',
+      description: 'Try every request a site can make',
+      url: location.origin,
+      icons: [`${location.origin}/dapps/icon.svg`],
+    },
+  })
+  const { uri, approval } = await client.connect({
+    optionalNamespaces: {
+      eip155: {
+        chains: networks.map(({ id }) => `eip155:${id}`),
+        methods: ['personal_sign', 'eth_signTypedData_v4', 'eth_sendTransaction'],
+        events: ['accountsChanged', 'chainChanged'],
+      },
+    },
+  })
+  element('result').textContent = uri
+  void navigator.clipboard?.writeText(uri).catch(() => {}) // it can be copied by hand
+  const { topic, namespaces } = await approval()
+  wallet = linkedWallet(client, topic)
+  const [, , address] = namespaces.eip155.accounts[0].split(':')
+  showAccount(address)
+  return address
+}
+
+const loadWalletConnect = () =>
+  new Promise((resolve, reject) => {
+    const script = document.createElement('script')
+    script.src = '/dapps/walletConnect.js'
+    script.onload = () => resolve(window['@walletconnect/sign-client'])
+    script.onerror = () => reject(new Error('WalletConnect could not be loaded'))
+    document.head.append(script)
+  })
+
+/** Speaks like the wallet of the DApp browser. */
+function linkedWallet(client, topic) {
+  const linked = {
+    chainId: hex(1),
+    async request({ method, params }) {
+      if (method === 'wallet_switchEthereumChain') {
+        linked.chainId = params[0].chainId
+        return showNetwork()
+      }
+      const chainId = `eip155:${Number(linked.chainId)}`
+      return client.request({ topic, chainId, request: { method, params } })
+    },
+  }
+  return linked
+}
+
 /** Shows how a request went. */
 async function run(call) {
   const result = element('result')
@@ -124,6 +181,7 @@ for (const { id, name } of networks) {
   element('networks').append(button)
 }
 element('connect').onclick = () => run(connect)
+element('link').onclick = () => run(connectByLink)
 for (const button of document.querySelectorAll('[data-call]')) {
   button.onclick = () => run(calls[button.dataset.call])
 }

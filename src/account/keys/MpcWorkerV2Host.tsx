@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { type ComponentType, Suspense, useState } from 'react'
+import type { PairedRequest } from '../../../workers/walletconnect/confirm'
 import { useT } from '../../i18n/i18n'
 import { hardwareKey } from '../../platform/hardwareKey'
 import { mpc2, type WorkerProgress } from './bridge'
@@ -8,10 +9,14 @@ import { PasskeyOverlay } from './PasskeyOverlay'
 import scripts from './page/scripts.json'
 import { runSysAuth } from './sysAuth'
 import { useDeviceConfirmation } from './useDeviceConfirmation'
-import { WalletConnectConfirm } from './WalletConnectConfirm'
-import type { WalletConnectSummary } from './walletConnectRows'
 
-type SignRequest = { reqId: string; summary: WalletConnectSummary; answer(approved: boolean): void }
+type SignRequest = { reqId: string; request: PairedRequest; answer(approved: boolean): void }
+
+type Props = {
+  active?: boolean
+  /** Asks the user about what a DApp wants that was connected by link. */
+  PairedSheet: ComponentType<{ request: PairedRequest; onAnswer(approved: boolean): void }>
+}
 
 const promptedHardwareKey: typeof hardwareKey = {
   generate: (id) => runSysAuth(() => hardwareKey.generate(id)),
@@ -19,7 +24,7 @@ const promptedHardwareKey: typeof hardwareKey = {
 }
 
 /** Keeps the page that holds this device's shares of threshold wallets, and shows what it asks. */
-export function MpcWorkerV2Host({ active = false }: { active?: boolean }) {
+export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   const t = useT()
   const confirm = useDeviceConfirmation()
   const [passkeyPrompt, setPasskeyPrompt] = useState(false)
@@ -37,7 +42,7 @@ export function MpcWorkerV2Host({ active = false }: { active?: boolean }) {
         const reqId = String(message.reqId)
         const request: SignRequest = {
           reqId,
-          summary: (message.summary ?? {}) as WalletConnectSummary,
+          request: message.request as PairedRequest,
           answer: (approved) =>
             inject(`window.__wcConfirmResolve(${JSON.stringify(reqId)}, ${approved}); true`),
         }
@@ -76,7 +81,9 @@ export function MpcWorkerV2Host({ active = false }: { active?: boolean }) {
       />
       <PasskeyOverlay visible={passkeyPrompt} onCancel={() => setPasskeyPrompt(false)} />
       {request && (
-        <WalletConnectConfirm key={request.reqId} summary={request.summary} onAnswer={answer} />
+        <Suspense fallback={null}>
+          <PairedSheet key={request.reqId} request={request.request} onAnswer={answer} />
+        </Suspense>
       )}
     </>
   )

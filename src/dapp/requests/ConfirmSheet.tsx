@@ -12,7 +12,10 @@ import { SiteHeader } from './SiteHeader'
 import type { OpenRequest } from './signingDesk'
 import { TransactionDetails } from './TransactionDetails'
 
-type Props = { open: OpenRequest; onAnswer(agreed: boolean): void }
+type Props = {
+  open: Pick<OpenRequest, 'request' | 'host' | 'status'>
+  onAnswer(agreed: boolean): void
+}
 
 /** The last look before the wallet signs for a page. */
 export function ConfirmSheet({ open, onAnswer }: Props) {

@@ -20,7 +20,9 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
   const { view } = transaction
   const t = useT()
   const tc = useTradeColors()
-  const wallet = useSession((state) => state.wallet)
+  const wallet = useSession(({ wallets }) =>
+    wallets.find(({ addresses }) => addresses?.EVM?.toLowerCase() === view.from.toLowerCase()),
+  )
   const [showsAll, setShowsAll] = useState(false)
   // One sheet shows one transaction. Undefined is on its way, null is what nobody knows.
   const outcome = answerOf(useLoad('changes', () => simulateBalanceChanges(view)).load)

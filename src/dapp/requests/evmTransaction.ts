@@ -34,7 +34,8 @@ export type EvmTxView = {
 type Translate = (text: string) => string
 
 const TRANSFER = '0xa9059cbb'
-const APPROVE = '0x095ea7b3'
+/** approve, increaseAllowance, increaseApproval */
+const APPROVALS = ['0x095ea7b3', '0x39509351', '0xd73dd623']
 const SET_APPROVAL_FOR_ALL = '0xa22cb465'
 
 const UNREADABLE = '交易数据无法识别'
@@ -141,7 +142,7 @@ export async function decodeEvmTx(
   }
 
   // Older tokens fill up call data that is too short, so that it allows just as much.
-  if (selector === APPROVE) {
+  if (APPROVALS.includes(selector)) {
     const [token, supply] = await Promise.all([ercMeta(chain, to), ercTotalSupply(chain, to)])
     const amount = number(1)
     const spender = address(0)

@@ -1,0 +1,102 @@
+import type { WebSocket } from 'ws'
+
+/** Between two who know its topic; the text is sealed for them. */
+type Message = { topic: string; message: string; tag: number; publishedAt: number }
+
+/** A wallet may be away for a while before it takes what a DApp has asked. */
+const KEPT_MS = 6 * 60 * 60_000
+const MOST_KEPT = 1000
+
+const text = (value: unknown) => (typeof value === 'string' ? value : '')
+
+/** Carries WalletConnect between DApps and wallets: keeps each message until a listener has taken it. */
+export function createRelay() {
+  const listeners = new Map<string, Set<WebSocket>>()
+  const kept = new Set<Message>()
+  const delivered = new Map<number, Message>()
+  let lastId = 0
+
+  function deliver(socket: WebSocket, data: Message) {
+    lastId += 1
+    delivered.set(lastId, data)
+    const params = { id: data.topic, data }
+    socket.send(JSON.stringify({ id: lastId, jsonrpc: '2.0', method: 'irn_subscription', params }))
+  }
+
+  function listen(socket: WebSocket, topic: string) {
+    const all = listeners.get(topic) ?? new Set()
+    if (!all.has(socket)) for (const data of kept) if (data.topic === topic) deliver(socket, data)
+    listeners.set(topic, all.add(socket))
+    return topic
+  }
+
+  function forget(message: Message) {
+    kept.delete(message)
+    for (const [id, data] of delivered) if (data === message) delivered.delete(id)
+  }
+
+  function publish(from: WebSocket, topic: string, message: string, tag: unknown) {
+    const data = { topic, message, tag: Number(tag) || 0, publishedAt: Date.now() }
+    for (const old of kept) {
+      if (kept.size >= MOST_KEPT || old.publishedAt < data.publishedAt - KEPT_MS) forget(old)
+    }
+    kept.add(data)
+    for (const socket of listeners.get(topic) ?? []) if (socket !== from) deliver(socket, data)
+  }
+
+  function answer(socket: WebSocket, method: unknown, params: Record<string, unknown>): unknown {
+    const topic = text(params.topic)
+    const pairing = text(params.pairingTopic)
+    const session = text(params.sessionTopic)
+    switch (method) {
+      case 'irn_subscribe':
+        return listen(socket, topic)
+      case 'irn_batchSubscribe':
+        return [params.topics].flat().map((one) => listen(socket, text(one)))
+      case 'irn_publish':
+        publish(socket, topic, text(params.message), params.tag)
+        return true
+      case 'wc_proposeSession':
+        listen(socket, pairing)
+        publish(socket, pairing, text(params.sessionProposal), 1100)
+        return true
+      case 'wc_approveSession':
+        listen(socket, session)
+        publish(socket, pairing, text(params.sessionProposalResponse), 1101)
+        publish(socket, session, text(params.sessionSettlementRequest), 1102)
+        return true
+      case 'irn_batchFetchMessages':
+        return { messages: [], hasMore: false }
+      default:
+        return true
+    }
+  }
+
+  function hear(socket: WebSocket, frame: string) {
+    const { id, method, params } = Object(JSON.parse(frame)) as Record<string, unknown>
+    if (method) {
+      const result = answer(socket, method, Object(params))
+      return socket.send(JSON.stringify({ id, jsonrpc: '2.0', result }))
+    }
+    const receipt = delivered.get(Number(id))
+    return receipt && forget(receipt)
+  }
+
+  return {
+    accept(socket: WebSocket) {
+      socket.on('message', (frame) => {
+        try {
+          hear(socket, String(frame))
+        } catch {
+          socket.close() // no JSON: whoever it is speaks something else
+        }
+      })
+      socket.on('close', () => {
+        for (const [topic, all] of listeners) {
+          all.delete(socket)
+          if (all.size === 0) listeners.delete(topic)
+        }
+      })
+    },
+  }
+}
