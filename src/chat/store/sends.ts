@@ -118,8 +118,14 @@ export function sends({ set, get, isOver }: Turn): Sends {
     }
   }
 
-  const showAndDeliver = (copy: Copy & { body: string }) => {
+  /** Something new: what failed before it goes first. */
+  function begin(copy: Copy) {
+    resendFailed(copy.convId)
     show(copy)
+  }
+
+  const beginAndDeliver = (copy: Copy & { body: string }) => {
+    begin(copy)
     return deliver(copy)
   }
 
@@ -131,7 +137,7 @@ export function sends({ set, get, isOver }: Turn): Sends {
     clientMsgId = newId(),
   ): Promise<Sent> {
     const copy = { convId, type, body: JSON.stringify({ url, ...fields }), clientMsgId }
-    show(copy)
+    begin(copy)
 
     async function store() {
       const stored = await uploadMedia(type, url, fields)
@@ -159,7 +165,7 @@ export function sends({ set, get, isOver }: Turn): Sends {
 
   /** The files are with the service already. */
   async function sendStoredMedia(copy: Copy): Promise<Sent> {
-    show(copy)
+    begin(copy)
     try {
       const sent = await inLine(copy.convId, () => post({ ...copy, body: copy.body ?? '' }))
       accept(sent)
@@ -222,9 +228,8 @@ export function sends({ set, get, isOver }: Turn): Sends {
     async send(convId, typed, quoted, clientMsgId = newId(), mentioned) {
       const text = typed.trim()
       if (!text) return 'failed'
-      resendFailed(convId)
       const others = mentioned?.map(Number).filter((id) => id !== 0 && id !== get().myId)
-      return showAndDeliver({
+      return beginAndDeliver({
         convId,
         type: 'text',
         body: text,
@@ -236,19 +241,25 @@ export function sends({ set, get, isOver }: Turn): Sends {
 
     async sendToken(convId, { chain, contract, symbol, name, logo }) {
       const body = JSON.stringify({ chain, contract, symbol, name, logo })
-      return showAndDeliver({ convId, type: 'token', body, clientMsgId: newId() })
+      return beginAndDeliver({ convId, type: 'token', body, clientMsgId: newId() })
     },
 
     async sendContact(convId, { userId, handle = null, displayName = null, avatarUrl = null }) {
       const body = JSON.stringify({ userId, handle, displayName, avatarUrl } satisfies ContactBody)
-      return showAndDeliver({ convId, type: 'contact', body, clientMsgId: newId() })
+      return beginAndDeliver({ convId, type: 'contact', body, clientMsgId: newId() })
     },
 
     async sendCard(convId, type, target) {
       const body = JSON.stringify(target)
+      resendFailed(convId)
       try {
         const card = { convId, type, body, clientMsgId: newId() }
-        const sent = await inLine(convId, () => post(card))
+        const send = () => inLine(convId, () => post(card))
+        // Nothing stays to be tapped again. When only the answer was lost, the service knows the id.
+        const sent = await send().catch((error) => {
+          if (error instanceof ApiError && error.status < 500) throw error
+          return send()
+        })
         accept(sent)
         set(bump(sent, 0))
         return { ok: true }

@@ -148,6 +148,18 @@ describe('sending', () => {
     expect(held()[0]?.failed).toBeFalsy()
   })
 
+  test('a card whose answer was lost is sent once', async () => {
+    hold()
+    const send = answers['POST messages']
+    answers['POST messages'] = () => {
+      if (send) answers['POST messages'] = send
+      return null
+    }
+    expect(await chat().sendCard(7, 'live', { code: 'abc' })).toEqual({ ok: true })
+    const [first, second] = callsTo('POST messages')
+    expect(second).toEqual(first)
+  })
+
   test('a forwarded recording is not stored again, also when it is tried twice', async () => {
     hold()
     const body = '{"url":"https://files.example/a.m4a","dur":3}'
@@ -212,8 +224,9 @@ describe('the order of writing', () => {
     expect(bodies()).toEqual(['one'])
 
     if (send) answers['POST messages'] = send
+    await chat().sendContact(7, { userId: BOB })
     await chat().send(7, 'three')
-    expect(bodies()).toEqual(['one', 'one', 'two', 'three'])
+    expect(bodies()).toEqual(['one', 'one', 'two', expect.stringContaining('userId'), 'three'])
 
     answers['POST messages'] = () => null
     await chat().send(7, 'read and burnt')
