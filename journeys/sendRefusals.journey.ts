@@ -19,6 +19,15 @@ beforeEach(async () => {
 const stranger = '0x1111111111111111111111111111111111111111'
 const sheet = () => ann.page.getByTestId('confirm-to')
 
+/** From the send screen to the receive screen and back. */
+async function ownAddress() {
+  await ann.page.goBack()
+  const own = await ann.addressOn('Ethereum')
+  await ann.page.goBack()
+  await ann.get('home-send').click()
+  return own
+}
+
 test('a wrong or dangerous recipient is refused before anything is signed', async () => {
   const scam = '0x2222222222222222222222222222222222222222'
   await world.dev('set', {
@@ -51,11 +60,7 @@ test('a doubtful recipient needs a tick', async () => {
     key: 'riskyAddresses',
     value: { [contract]: { level: 'warn', code: 'contract_generic' } },
   })
-  await ann.page.goBack()
-  const own = await ann.addressOn('Ethereum')
-  await ann.page.goBack()
-  await ann.get('home-send').click()
-
+  const own = await ownAddress()
   const warnings = [
     [own.toLowerCase(), '收款地址就是你当前钱包自己的地址,确认要转给自己吗?'],
     [contract, '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。'],
@@ -101,6 +106,18 @@ test('an amount must leave the fee, reach the minimum and be there', async () =>
     await ann.button('关闭').last().click()
     await ann.closed()
   }
+})
+
+test('everything is what the sheet said, not what has come since', async () => {
+  const own = await ownAddress()
+  await ann.fillTransfer({ network: 'Ethereum', to: stranger, amount: '' })
+  await ann.tap('MAX')
+  await expect.poll(() => ann.get('send-amount').inputValue()).toMatch(/^0\.499/)
+  await ann.button('审核转账').click()
+  await sheet().waitFor()
+  await world.dev('fund', { chain: 'ETH', address: own, amount: '1' })
+  await ann.closed()
+  await expect.poll(() => ann.get('send-amount').inputValue()).toMatch(/^1\.499/)
 })
 
 test('after a failure everything is still there, and the next try succeeds', async () => {

@@ -181,9 +181,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   useEffect(() => {
     setError('')
     setServiceRisk({})
-    // A link may change the recipient under the open sheet, which says that it was checked.
+    // A link may change the recipient under the open sheet, which says that it was checked, and money
+    // that arrives changes what "everything" is.
     setStage((stage) => (stage === 'reviewing' ? 'editing' : stage))
-  }, [wallet?.id, chain, symbol, tokenAddress, to, typed, everything])
+  }, [wallet?.id, chain, symbol, tokenAddress, to, typed, everything && limits.available])
 
   useEffect(() => setChosenSource(undefined), [chain, wallet?.id])
 
