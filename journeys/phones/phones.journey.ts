@@ -74,6 +74,19 @@ test('after a restart the wallet is there and pays', async () => {
   await Promise.all([pay(ann, toBob), pay(bob, toAnn)])
 })
 
+test('a wallet with a recovery phrase is made on the phone alone', async () => {
+  await Promise.all(
+    phones.map(async (phone) => {
+      await phone.restart()
+      await phone.tap('home-wallet')
+      await phone.tap('Add Wallet')
+      await phone.tap('Use a private-key wallet (phrase or key)')
+      await phone.tap('keys-create')
+      await phone.sees('Back up your seed phrase')
+    }),
+  )
+})
+
 test('a notification leads into its chat, also when it starts the app, and only once', async () => {
   const { user } = await ask(bob, 'consumer/v1/consumer/auth/me')
   const { convId } = await ask(ann, 'im/v1/im/conversations', {
