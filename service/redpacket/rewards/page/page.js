@@ -1,7 +1,16 @@
 // In a browser the app waits for this sign to hand over its bridge. On phones it has done so already.
 window.frameElement?.dispatchEvent(new Event('pagestart'))
 
-const token = window.__VX_AIRDROP_TOKEN__
+let token = window.__VX_AIRDROP_TOKEN__
+// An Android phone may hand it over only when the page has loaded.
+if (!token) {
+  Object.defineProperty(window, '__VX_AIRDROP_TOKEN__', {
+    set(late) {
+      token = late
+      load()
+    },
+  })
+}
 const options = new URLSearchParams(location.hash.slice(1))
 const isChinese = options.get('lang')?.startsWith('zh') ?? false
 const seasons = '/api/consumer/v1/consumer/airdrop/seasons'
