@@ -198,10 +198,17 @@ export function TokenPickSheet({
 
 function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
   const styles = useThemedStyles(makeStyles)
-  const { symbol, chain, logoUrl, tokenAddress, amount } = row
+  const { symbol, chain, logoUrl, tokenAddress, amount, verified } = row
   return (
     <Pressable role="button" onPress={onPress} style={styles.holding}>
-      <TokenLogo symbol={symbol} chainKey={chain} uri={logoUrl} addr={tokenAddress} size={26} />
+      <TokenLogo
+        symbol={symbol}
+        verified={verified}
+        chainKey={chain}
+        uri={logoUrl}
+        addr={tokenAddress}
+        size={26}
+      />
       <View style={styles.held}>
         <Text numberOfLines={1} style={styles.symbol}>
           {symbol.toUpperCase()}

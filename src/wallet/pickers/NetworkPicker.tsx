@@ -133,7 +133,7 @@ export function NetworkPicker({
                     isSelected={selected === key}
                     onPress={() => pick(key)}
                     onRemove={
-                      custom.some((own) => own.key === key)
+                      key !== selected && custom.some((own) => own.key === key)
                         ? () => void removeCustomNetwork(key).then(() => setRemoved(removed + 1))
                         : undefined
                     }
