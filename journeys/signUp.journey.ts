@@ -11,6 +11,9 @@ test('a new user has a wallet with money on several chains', async () => {
   expect(recoveryCode).toMatch(/^([A-Z0-9]{4}-)+[A-Z0-9]{4}$/)
   await ann.sees('My holdings')
   await expect.poll(() => ann.get('home-total').textContent()).toMatch(/^\$\d{1,3},\d{3}/)
+  await ann.get('top-gear').click()
+  await ann.get('settings-delete-account').click()
+  await ann.sees('Move your assets out first')
   expect(ann.complaints).toEqual([])
 })
 

@@ -69,6 +69,30 @@ test('nobody can go on guessing with ever new codes', async () => {
   expect((await ask()).status).toBe(200)
 })
 
+test('strangers elsewhere use up neither the code nor the tries of its owner', async () => {
+  const email = 'jon@example.test'
+  const elsewhere = async (path: string, body: object) => {
+    const { origin, app } = running.service
+    const answer = await app.inject({
+      method: 'POST',
+      url: `/api/consumer/v1/consumer/auth/${path}`,
+      headers: { host: new URL(origin).host },
+      remoteAddress: '203.0.113.7',
+      payload: { email, ...body },
+    })
+    return answer.statusCode
+  }
+  const code = await requestCode(email)
+  for (let tries = 0; tries < 6; tries += 1) await elsewhere('verify-otp', { otp: wrong(code) })
+  expect(await elsewhere('verify-otp', { otp: code })).toBe(400)
+  for (let codes = 0; codes < 10; codes += 1) await elsewhere('email-otp', {})
+  expect(await elsewhere('email-otp', {})).toBe(429)
+  expect((await verify(email, code)).status).toBe(200)
+
+  // A phone that has changed its network is elsewhere too.
+  expect(await elsewhere('verify-otp', { otp: await requestCode(email) })).toBe(200)
+})
+
 test('a code for the recovery key signs nobody in', async () => {
   running.service.accounts.accountFor('dan@example.test')
   const { body } = await verify(

@@ -166,7 +166,8 @@ export function accounts(service: Service, news: Notices): Accounts {
     takes({ body: { email, purpose: maybe(text()), lang: maybe(text()) } }),
     (request) => {
       const { email, purpose = 'login', lang } = request.body
-      oneTimeCodes.send(normalizeEmail(email), purpose, readerLanguage(request.headers, lang))
+      const language = readerLanguage(request.headers, lang)
+      oneTimeCodes.send(normalizeEmail(email), purpose, request.ip, language)
       return { ok: true }
     },
   )
@@ -174,7 +175,7 @@ export function accounts(service: Service, news: Notices): Accounts {
   const code = takes({ body: { email, otp: z.union([text(), z.number()]).transform(String) } })
   app.post(`${BASE}/auth/verify-otp`, code, (request) => {
     const email = normalizeEmail(request.body.email)
-    const tempToken = oneTimeCodes.verify(email, request.body.otp)
+    const tempToken = oneTimeCodes.verify(email, request.body.otp, request.ip)
     const user = userByEmail(email)
     return {
       tempToken,

@@ -8,8 +8,9 @@ import { digest, newToken } from './secrets'
 const CODE_LIFE_MS = 10 * 60_000
 const TEMP_TOKEN_LIFE_MS = 30 * 60_000
 const MAX_TRIES = 5
-/** With five tries each: a guesser needs years, and only codes that nobody entered count. */
+/** With so few tries each, a guesser needs years. Only codes that nobody entered count. */
 const MAX_CODES_PER_HOUR = 10
+const MAX_FROM_ALL_PER_HOUR = 40
 const HOUR_MS = 60 * 60_000
 
 const subjects: Record<string, string> = {
@@ -26,38 +27,51 @@ export function normalizeEmail(email = ''): string {
   return address
 }
 
-/** One-time codes by e-mail, one per address and purpose. */
+/**
+ * One-time codes by e-mail, one per address, purpose and sender. A sender is whoever asks from one
+ * network: strangers can use up neither the tries nor the codes of the owner. Elsewhere a code works
+ * too, with tries of its own, as phones change networks.
+ */
 export function codes(db: Database, mailbox: Mailbox) {
   db.exec(`
     create table if not exists codes (
-      email text not null, purpose text not null, digest text not null, expires_at integer not null,
-      tries integer not null default 0, sent integer not null default 1, sent_since integer not null,
-      primary key (email, purpose));
+      email text not null, purpose text not null, sender text not null, digest text not null,
+      expires_at integer not null, tries integer not null default 0,
+      tries_elsewhere integer not null default 0, sent integer not null, sent_since integer not null,
+      primary key (email, purpose, sender));
     create table if not exists temp_tokens (
       digest text primary key, email text not null, purpose text not null,
       expires_at integer not null);
   `)
 
   return {
-    send(email: string, purpose: string, lang: LangCode) {
+    send(email: string, purpose: string, sender: string, lang: LangCode) {
       const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
       const now = Date.now()
+      const since = now - HOUR_MS
+      db.prepare('delete from codes where sent_since < ? and expires_at < ?').run(since, now)
       const last = db
-        .prepare('select sent, sent_since from codes where email = ? and purpose = ?')
-        .get(email, purpose) as { sent: number; sent_since: number } | undefined
-      const recent = last && last.sent_since > now - HOUR_MS ? last : null
-      if (recent && recent.sent >= MAX_CODES_PER_HOUR) {
+        .prepare(
+          `select sent, sent_since from codes
+           where email = ? and purpose = ? and sender = ? and sent_since > ?`,
+        )
+        .get(email, purpose, sender, since) as { sent: number; sent_since: number } | undefined
+      const { all } = db
+        .prepare('select sum(sent) as "all" from codes where email = ? and sent_since > ?')
+        .get(email, since) as { all: number | null }
+      if ((last?.sent ?? 0) >= MAX_CODES_PER_HOUR || (all ?? 0) >= MAX_FROM_ALL_PER_HOUR) {
         throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
       }
       const code = String(randomInt(1_000_000)).padStart(6, '0')
-      db.prepare('insert or replace into codes values (?, ?, ?, ?, 0, ?, ?)').run(
+      db.prepare('insert or replace into codes values (?, ?, ?, ?, ?, 0, 0, ?, ?)').run(
         email,
         purpose,
+        sender,
         digest(`${email} ${code}`),
         now + CODE_LIFE_MS,
-        (recent?.sent ?? 0) + 1,
-        recent?.sent_since ?? now,
+        (last?.sent ?? 0) + 1,
+        last?.sent_since ?? now,
       )
       mailbox.send({
         to: email,
@@ -68,16 +82,20 @@ export function codes(db: Database, mailbox: Mailbox) {
     },
 
     /** Trades a code for a temporary token that proves the address for the code's purpose. */
-    verify(email: string, code: string) {
+    verify(email: string, code: string, sender: string) {
       const now = Date.now()
       const open = db
         .prepare(
-          'select purpose, digest from codes where email = ? and expires_at > ? and tries < ?',
+          `select purpose, digest from codes where email = ? and expires_at > ?
+             and case when sender = ? then tries else tries_elsewhere end < ?`,
         )
-        .all(email, now, MAX_TRIES) as { purpose: string; digest: string }[]
+        .all(email, now, sender, MAX_TRIES) as { purpose: string; digest: string }[]
       const match = open.find((candidate) => candidate.digest === digest(`${email} ${code}`))
       if (!match) {
-        db.prepare('update codes set tries = tries + 1 where email = ?').run(email)
+        db.prepare(
+          `update codes set tries = tries + (sender = :sender),
+             tries_elsewhere = tries_elsewhere + (sender <> :sender) where email = :email`,
+        ).run({ email, sender })
         throw new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
       }
       db.prepare('update codes set expires_at = 0, sent = 0 where email = ? and purpose = ?').run(

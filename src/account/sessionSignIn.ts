@@ -57,7 +57,8 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
   function confirmUser(user: SessionUser) {
     const { user: shown } = get()
     const isSame = shown?.id === user.id && shown.email === user.email && shown.tier === user.tier
-    set({ user: isSame ? shown : user, offline: false })
+    const isOther = shown && shown.id !== user.id
+    set({ ...(isOther && nothingLoaded), user: isSame ? shown : user, offline: false })
   }
 
   /** Ends the session on this device. The cached wallets stay for the next sign-in. */
@@ -87,16 +88,17 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     )
   })
 
-  async function leave(wipe = false) {
+  /** What is refused meanwhile is no news. */
+  async function leave(work: () => Promise<void>) {
     leaving = true
     try {
-      await endSession(wipe)
+      await work()
     } finally {
       leaving = false
     }
   }
 
-  async function endSession(wipe: boolean) {
+  async function endSession(wipe = false) {
     const { user } = get()
     const isSameSession = rememberTurn()
     // The service may be out of reach; this device signs out all the same.
@@ -156,8 +158,16 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       if (!isRenewal) void get().maybeReproveAddresses()
     },
 
-    logout: (options) => leave(options?.wipeKeys),
-    resetSession: () => leave(),
+    deleteAccount: (tempToken) =>
+      leave(async () => {
+        // Only a fresh sign-in may do so: a session can be stolen.
+        const { token, userId } = await Auth.otpLogin(tempToken)
+        await get().setSession(token, userId, get().user?.email ?? '', 'otp')
+        await Auth.deleteAccount()
+        await endSession(true)
+      }),
+    logout: (options) => leave(() => endSession(options?.wipeKeys)),
+    resetSession: () => leave(() => endSession()),
   }
 }
 

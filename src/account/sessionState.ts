@@ -79,6 +79,8 @@ export type SignInState = {
   bootstrap(): Promise<void>
   retryOnline(): Promise<void>
   setSession(token: string, userId: number, email: string, tier?: string): Promise<void>
+  /** Also at the service, and with the account's keys on this device. */
+  deleteAccount(tempToken: string): Promise<void>
   /** `wipeKeys` also removes the account's keys from this device. */
   logout(options?: { wipeKeys?: boolean }): Promise<void>
   resetSession(): Promise<void>

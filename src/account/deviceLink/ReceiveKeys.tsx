@@ -1,13 +1,10 @@
-import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { localizeMsg } from '../../ui/humanError'
-import { LinkButton } from '../../ui/LinkButton'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { copySensitive } from '../secrets/copySensitive'
 import { cardText } from '../sheetKit'
 import { linkCodeText } from './linkCodeText'
 import { linkText } from './linkText'
@@ -17,7 +14,6 @@ import { useReceiveKeys } from './useReceiveKeys'
 export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => void }) {
   const t = useT()
   const { session, transfer, regenerate } = useReceiveKeys(userId)
-  const [copied, setCopied] = useState(false)
 
   if (transfer.status === 'done') {
     return (
@@ -51,14 +47,6 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
     return <ActivityIndicator size="large" color={theme.color.primary} style={{ margin: 48 }} />
   }
 
-  const copy = async () => {
-    // After a refused copy the link goes on offering it.
-    await copySensitive(linkText(session)).then(
-      () => setCopied(true),
-      () => {},
-    )
-  }
-
   return (
     <View style={[S.card, { alignItems: 'center' }]}>
       <Text style={[cardText.hint, { textAlign: 'center' }]}>
@@ -67,7 +55,6 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
       <View style={styles.code}>
         <QrCode value={linkText(session)} size={220} level="L" />
       </View>
-      <LinkButton label={t(copied ? '已复制,60 秒后自动清除' : '复制')} onPress={copy} />
       <Text style={[S.label, { marginTop: 14, marginBottom: 0 }]}>{t('验证码')}</Text>
       <Text style={linkCodeText} testID="link-sas">
         {session.sas}

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
-import { Auth, type CodeCheck, Wallet } from '../../api/account'
+import { type CodeCheck, Wallet } from '../../api/account'
 import { Rp } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -65,16 +65,15 @@ export function LeaveAccount() {
       Alert.alert(title, message, [{ text: answer, onPress: resolve }])
     })
 
-  async function leave(options?: { wipeKeys: boolean }) {
-    await useSession.getState().logout(options)
-    navigate('Tabs', { screen: 'home' }, { pop: true })
-  }
+  const goHome = () => navigate('Tabs', { screen: 'home' }, { pop: true })
 
   async function signOut() {
     const message = t(
       '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。',
     )
-    if (await agrees(t('退出登录'), message, t('退出'))) await waitFor('signOut', leave())
+    if (!(await agrees(t('退出登录'), message, t('退出')))) return
+    await waitFor('signOut', useSession.getState().logout())
+    goHome()
   }
 
   async function askToDelete() {
@@ -108,14 +107,11 @@ export function LeaveAccount() {
     await waitFor('deletion', proof.sendCode())
   }
 
-  /** Only a fresh sign-in may do so: a session can be stolen. */
-  async function deleteAccount({ tempToken = '' }: CodeCheck, address: string) {
-    const { token, userId } = await Auth.otpLogin(tempToken)
-    await useSession.getState().setSession(token, userId, address, 'otp')
-    await Auth.deleteAccount()
+  async function deleteAccount({ tempToken = '' }: CodeCheck) {
+    await useSession.getState().deleteAccount(tempToken)
     proof.back()
     await tell(t('删除成功'), t('你的账号已删除。'), t('好的'))
-    await leave({ wipeKeys: true })
+    goHome()
   }
 
   return (
