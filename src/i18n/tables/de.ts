@@ -2334,6 +2334,7 @@ export const DE: TranslationTable = {
   动态详情: 'Beitrag',
   个人主页: 'Profil',
   我的主页: 'Mein Profil',
+  '进行中的交易: {n}': 'Offene Trades: {n}',
   '昵称不能冒充 Zelvian 官方':
     'Dieser Name sieht aus wie der von Zelvian selbst. Wähle einen anderen.',
   代币数: 'Token',

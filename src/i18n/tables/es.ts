@@ -2316,6 +2316,7 @@ export const ES: TranslationTable = {
   动态详情: 'Publicación',
   个人主页: 'Perfil',
   我的主页: 'Mi perfil',
+  '进行中的交易: {n}': 'Operaciones abiertas: {n}',
   '昵称不能冒充 Zelvian 官方': 'Este nombre parece el oficial de Zelvian. Elige otro.',
   代币数: 'Tokens',
   '对方的成交未公开,公开后才会提醒你':

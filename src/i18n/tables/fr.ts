@@ -2329,6 +2329,7 @@ export const FR: TranslationTable = {
   动态详情: 'Publication',
   个人主页: 'Profil',
   我的主页: 'Mon profil',
+  '进行中的交易: {n}': 'Trades ouverts : {n}',
   '昵称不能冒充 Zelvian 官方': 'Ce nom ressemble à celui de Zelvian. Choisis-en un autre.',
   代币数: 'Jetons',
   '对方的成交未公开,公开后才会提醒你':

@@ -2306,6 +2306,7 @@ export const MS: TranslationTable = {
   动态详情: 'Siaran',
   个人主页: 'Profil',
   我的主页: 'Profil saya',
+  '进行中的交易: {n}': 'Dagangan terbuka: {n}',
   '昵称不能冒充 Zelvian 官方': 'Nama ini kelihatan seperti nama rasmi Zelvian. Pilih nama lain.',
   代币数: 'Token',
   '对方的成交未公开,公开后才会提醒你':

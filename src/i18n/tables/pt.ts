@@ -2318,6 +2318,7 @@ export const PT: TranslationTable = {
   动态详情: 'Publicação',
   个人主页: 'Perfil',
   我的主页: 'Meu Perfil',
+  '进行中的交易: {n}': 'Operações abertas: {n}',
   '昵称不能冒充 Zelvian 官方': 'Este nome parece o oficial da Zelvian. Escolha outro.',
   代币数: 'Tokens',
   '对方的成交未公开,公开后才会提醒你':

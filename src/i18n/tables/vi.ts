@@ -2272,6 +2272,7 @@ export const VI: TranslationTable = {
   动态详情: 'Bài viết',
   个人主页: 'Hồ sơ',
   我的主页: 'Hồ sơ của tôi',
+  '进行中的交易: {n}': 'Giao dịch đang mở: {n}',
   '昵称不能冒充 Zelvian 官方':
     'Tên này trông giống tài khoản chính thức của Zelvian. Hãy chọn tên khác.',
   代币数: 'Số token',

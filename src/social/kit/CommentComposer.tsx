@@ -1,5 +1,6 @@
-import { type Ref, useState } from 'react'
+import { type Ref, useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
 import { humanError } from '../../ui/humanError'
@@ -9,7 +10,15 @@ import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useSendOnce } from './useSendOnce'
 
+/** What was typed and not sent, by what it is about: it outlives the screen. */
+const drafts = new Map<string, string>()
+useSession.subscribe(({ user }, before) => {
+  if (before.user && user?.id !== before.user.id) drafts.clear()
+})
+
 type Props = {
+  /** Names the post or signal. */
+  about: string
   /** Lets the screen focus the field. */
   inputRef?: Ref<TextInputRef>
   /** Should this fail, the user is told why, and what was typed stays. */
@@ -19,15 +28,17 @@ type Props = {
 }
 
 /** The field at the foot of a post or signal. */
-export function CommentComposer({ inputRef, onSubmit, requireLogin }: Props) {
+export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
-  const [text, setText] = useState('')
+  const [text, setText] = useState(() => drafts.get(about) ?? '')
   const [sending, setSending] = useState(false)
   const sendOnce = useSendOnce()
   const comment = text.trim()
   const off = !comment || sending
+
+  useEffect(() => void drafts.set(about, text), [about, text])
 
   async function send() {
     if (off || !requireLogin()) return

@@ -49,7 +49,12 @@ export function PostDetail({ route }: Props) {
               <CommentList comments={load.answer.comments} lang={lang} />
             </View>
           </ScrollView>
-          <CommentComposer inputRef={commentField} onSubmit={comment} requireLogin={requireLogin} />
+          <CommentComposer
+            about={`post ${route.params.id}`}
+            inputRef={commentField}
+            onSubmit={comment}
+            requireLogin={requireLogin}
+          />
         </>
       ) : (
         <LoadNote load={load} missing={t('内容不存在或已删除')} onRetry={retry} />

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats, ProfileValuation, SocialProfile } from '../../api/social'
 import { signedPercent, usd } from '../../format/figures'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { HeadButton } from '../kit/HeadButton'
@@ -90,7 +90,9 @@ export function TradingCard({ stats }: { stats: ProfileStats }) {
         </Text>
       )}
       {!holdingsMasked && (
-        <Text style={[styles.small, { marginTop: 6 }]}>{`${t('持仓数')}: ${positionsCount}`}</Text>
+        <Text style={[styles.small, { marginTop: 6 }]}>
+          {fmtT(t('进行中的交易: {n}'), { n: positionsCount })}
+        </Text>
       )}
     </View>
   )

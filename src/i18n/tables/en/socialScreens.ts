@@ -5,6 +5,7 @@ export const socialScreens: TranslationTable = {
 
   个人主页: 'Profile',
   我的主页: 'My profile',
+  '进行中的交易: {n}': 'Open trades: {n}',
   '昵称不能冒充 Zelvian 官方': "This name looks like Zelvian's own. Choose another.",
   代币数: 'Tokens',
   '对方的成交未公开,公开后才会提醒你':

@@ -61,7 +61,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           style={styles.picture}
         >
           <View>
-            <PersonAvatar person={form} size={80} />
+            <PersonAvatar person={{ ...form, userId: profile.userId }} size={80} />
             <View style={styles.badge}>
               {isUploading ? (
                 <ActivityIndicator size="small" color={color.onPrimary} />

@@ -51,7 +51,12 @@ export function SignalDetailScreen({ route }: Props) {
             <CommentList comments={comments} lang={lang} />
           </View>
         </ScrollView>
-        <CommentComposer inputRef={commentField} onSubmit={comment} requireLogin={requireLogin} />
+        <CommentComposer
+          about={`signal ${signal.id}`}
+          inputRef={commentField}
+          onSubmit={comment}
+          requireLogin={requireLogin}
+        />
       </>
     )
   }
