@@ -1,6 +1,8 @@
+import { fileURLToPath } from 'node:url'
 import { type Hex, recoverMessageAddress } from 'viem'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
+import { openTestSite } from './testSite'
 
 const world = new World()
 let ann: Phone
@@ -186,6 +188,37 @@ test('favorites and recent visits are kept, and a late answer does not replace a
   await ann.page.waitForTimeout(200)
   expect(await ann.page.getByText('USDT', { exact: true }).isVisible()).toBe(false)
   expect(ann.complaints).toEqual([])
+})
+
+test('the test site of another wallet can create a token, and its amount shows before the simulation', async () => {
+  const folder = fileURLToPath(new URL('../node_modules/@metamask/test-dapp/dist', import.meta.url))
+  const other = await openTestSite(folder, world.origin)
+  try {
+    await ann.open()
+    await ann.get('tab-discover').click()
+    await field('Search DApps or enter a URL').fill(other.url)
+    await ann.button('Open').click()
+    await ann.button('Open anyway').click()
+    const page = ann.page.frameLocator(`iframe[src="${other.url}"]`)
+    await page.locator('#connectButton').click()
+    await ann.button('Connect').click()
+    await ann.closed()
+
+    await page.locator('#createToken').click()
+    await ann.get('request-title').filter({ hasText: 'Deploy contract' }).waitFor()
+    await confirm()
+    await ann.closed()
+
+    await world.dev('fault', { path: '/api/consumer/v1/consumer/evm/simulate', delayMs: 10_000 })
+    await page.locator('#transferTokens').click()
+    await ann.get('request-amount').filter({ hasText: '-1.5 TST' }).waitFor({ timeout: 5000 })
+    await ann.button('Cancel').click()
+    await ann.closed()
+  } finally {
+    await world.endFaults()
+    other.close()
+    ann.complaints.length = 0 // the site's own, which looks for servers of its makers
+  }
 })
 
 test('a site in another window is connected by link, and asks with the same sheet', async () => {

@@ -70,5 +70,10 @@ async function describe(request: PairedRequest, t: (text: string) => string): Pr
     gasStatus: Promise.resolve(null),
   }
   const described = await prepare(asked)
-  return isUnsent ? { ...described, title: t('交易签名(不广播)') } : described
+  const source = t('通过 WalletConnect 连接,网址由对方填写,无法核实')
+  return {
+    ...described,
+    title: isUnsent ? t('交易签名(不广播)') : described.title,
+    rows: [...described.rows, { k: t('来源'), v: source, isSentence: true }],
+  }
 }

@@ -3285,4 +3285,6 @@ export const DE: TranslationTable = {
     'In deiner Wallet liegt jetzt echtes Geld. Geht dieses Telefon verloren, bringt nur der Wiederherstellungscode es zurück. Hast du ihn nicht auf Papier, ersetze ihn jetzt.',
   已抄好: 'Ja, habe ich',
   我没有恢复码: 'Ich habe keinen Wiederherstellungscode',
+  '通过 WalletConnect 连接,网址由对方填写,无法核实':
+    'Über WalletConnect verbunden. Die Adresse hat die Seite selbst angegeben; sie lässt sich nicht prüfen.',
 }

@@ -3246,4 +3246,6 @@ export const ES: TranslationTable = {
     'Tu billetera ya tiene dinero de verdad. Si pierdes este teléfono, solo el código de recuperación lo devuelve. Si no lo tienes en papel, cámbialo ahora.',
   已抄好: 'Sí, lo tengo',
   我没有恢复码: 'No tengo código de recuperación',
+  '通过 WalletConnect 连接,网址由对方填写,无法核实':
+    'Conectado mediante WalletConnect. El sitio indicó su propia dirección, que no se puede verificar.',
 }

@@ -3269,4 +3269,6 @@ export const FR: TranslationTable = {
     'Ton portefeuille contient maintenant de l’argent réel. Si ce téléphone est perdu, seul le code de récupération le ramène. Si tu ne l’as pas sur papier, remplace-le maintenant.',
   已抄好: 'Oui, je l’ai',
   我没有恢复码: 'Je n’ai pas de code de récupération',
+  '通过 WalletConnect 连接,网址由对方填写,无法核实':
+    'Connecté via WalletConnect. Le site a indiqué lui-même son adresse, qui ne peut pas être vérifiée.',
 }

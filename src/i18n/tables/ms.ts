@@ -3244,4 +3244,6 @@ export const MS: TranslationTable = {
     'Dompet anda kini menyimpan wang sebenar. Jika telefon ini hilang, hanya kod pemulihan dapat mengembalikannya. Jika anda tidak menulisnya, gantikan sekarang.',
   已抄好: 'Ya, sudah',
   我没有恢复码: 'Saya tiada kod pemulihan',
+  '通过 WalletConnect 连接,网址由对方填写,无法核实':
+    'Disambung melalui WalletConnect. Alamat dinyatakan oleh laman itu sendiri dan tidak dapat disahkan.',
 }

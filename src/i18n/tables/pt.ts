@@ -3245,4 +3245,6 @@ export const PT: TranslationTable = {
     'Sua carteira já tem dinheiro de verdade. Se este telefone se perder, só o código de recuperação o traz de volta. Se não o tem no papel, troque-o agora.',
   已抄好: 'Sim, anotei',
   我没有恢复码: 'Não tenho código de recuperação',
+  '通过 WalletConnect 连接,网址由对方填写,无法核实':
+    'Conectado pelo WalletConnect. O próprio site informou o endereço, que não pode ser verificado.',
 }

@@ -3189,4 +3189,6 @@ export const VI: TranslationTable = {
     'Ví của bạn giờ đã có tiền thật. Nếu mất điện thoại này, chỉ mã khôi phục mới lấy lại được. Nếu bạn chưa ghi ra giấy, hãy đổi mã mới ngay.',
   已抄好: 'Có, đã ghi',
   我没有恢复码: 'Tôi không có mã khôi phục',
+  '通过 WalletConnect 连接,网址由对方填写,无法核实':
+    'Kết nối qua WalletConnect. Địa chỉ do trang tự khai báo, không thể kiểm tra.',
 }

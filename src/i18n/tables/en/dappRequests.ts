@@ -107,4 +107,6 @@ export const dappRequests: TranslationTable = {
   '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
     'This site keeps asking and is ignored for now. It may ask again once you reload the page.',
   '这个网站只能在手机 App 中连接钱包': 'This site works with the wallet only in the phone app',
+  '通过 WalletConnect 连接,网址由对方填写,无法核实':
+    'Connected through WalletConnect. The site named its own address, which cannot be checked.',
 }

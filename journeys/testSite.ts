@@ -1,0 +1,43 @@
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import { extname, join } from 'node:path'
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+}
+
+/** Serves somebody else's site from a folder, with the wallet that pages get on phones. */
+export async function openTestSite(folder: string, service: string) {
+  // A private window keeps storage from frames of other sites; on phones the site has it.
+  const storage = `<script>
+    for (const name of ['localStorage', 'sessionStorage']) {
+      const items = new Map()
+      Object.defineProperty(window, name, { value: {
+        getItem: (key) => items.get(key) ?? null,
+        setItem: (key, value) => void items.set(key, String(value)),
+        removeItem: (key) => void items.delete(key),
+      } })
+    }
+  </script>`
+  const wallet = `${storage}<script src="${service.replace('localhost', '127.0.0.1')}/dapps/wallet.js"></script>`
+  const server = createServer(async (request, response) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://site')
+    const name = pathname === '/' ? 'index.html' : pathname.slice(1)
+    try {
+      const content = await readFile(join(folder, name))
+      response.setHeader('content-type', TYPES[extname(name)] ?? 'application/octet-stream')
+      const isPage = extname(name) === '.html'
+      response.end(isPage ? String(content).replace('<head>', `<head>${wallet}`) : content)
+    } catch {
+      response.writeHead(404).end()
+    }
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const address = server.address()
+  const port = typeof address === 'object' && address ? address.port : 0
+  return { url: `http://127.0.0.1:${port}/`, close: () => server.close() }
+}
