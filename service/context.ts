@@ -19,6 +19,7 @@ export type Service = {
   uploads: Uploads
   chat: Chat
   packets: Packets
+  exchange: Exchange
   rooms: Rooms
 }
 
@@ -242,6 +243,11 @@ export type Chat = {
   friends(userId: number, otherId: number): boolean
   /** Sends an event to everybody of these who is connected. */
   push(userIds: number[], frame: { type: string; [field: string]: unknown }): void
+}
+
+export type Exchange = {
+  /** What an EVM address has there, open positions included; trial funds are nobody's. */
+  heldUsd(address: string): number
 }
 
 export type Packets = {

@@ -77,7 +77,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   service.chat = chat(service, news)
   consumer(service, settings, news)
   swap(service)
-  exchange(service)
+  service.exchange = exchange(service)
   dapps(service)
   rewards(service)
   hongbao(service)

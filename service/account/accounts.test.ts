@@ -132,9 +132,8 @@ test('a device that signs in again under its session keeps one entry', async () 
 
 test('an account is deleted only by its owner, and only empty; then it leaves nothing behind', async () => {
   const { token } = running.signIn('hal@example.test')
-  const wallet = await running.addWallet(token, [
-    { family: 'BTC', address: 'bc1qcr8te4kr609gcawutmrza0j4xv80jy8z306fyu' },
-  ])
+  const evm = '0x52908400098527886E0F7030069857D2E4169EE7'
+  const wallet = await running.addWallet(token, [{ family: 'EVM', address: evm }])
   await running.call('POST', '/contacts', { token, body: { address: 'somewhere' } })
   const remove = async () => {
     const { status, body } = await running.call('DELETE', '/auth/account', { token })
@@ -147,6 +146,12 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
   holdings.mockRejectedValue(new Error('no node'))
   expect(await remove()).toBe('UNKNOWN_FUNDS')
   holdings.mockResolvedValue([{ ...held, amount: '0.9' }])
+  const { db } = running.service
+  db.prepare('insert into exchange_accounts (address, balance) values (?, 1000000)').run(
+    evm.toLowerCase(),
+  )
+  expect(await remove()).toBe('HOLDS_MONEY')
+  db.exec('delete from exchange_accounts')
   later(11) // by now the session could have been stolen
   expect(await remove()).toBe('PROOF_NEEDED')
   const { list } = (await running.call('GET', '/notifications?box=security', { token })).body

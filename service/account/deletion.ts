@@ -36,6 +36,12 @@ export function deletionGuard(service: Service) {
     if (cents >= LIMIT_CENTS) {
       throw new ServiceError(409, '你的钱包里还有资产,请先全部转出后再删除账号。', 'HOLDS_MONEY')
     }
+    const traded = service.wallets
+      .of(userId)
+      .map(({ addresses: { EVM } }) => (EVM ? service.exchange.heldUsd(EVM) : 0))
+    if (traded.some((usd) => usd * 100 >= LIMIT_CENTS)) {
+      throw new ServiceError(409, '你的合约账户里还有钱,请先平仓并提取,再删除账号。', 'HOLDS_MONEY')
+    }
     if (service.packets.heldUsd(userId) * 100 >= LIMIT_CENTS) {
       throw new ServiceError(
         409,

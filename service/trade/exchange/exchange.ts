@@ -3,7 +3,7 @@ import type { Hex } from 'viem'
 import type { WebSocket } from 'ws'
 import { z } from 'zod'
 import { toBaseUnits } from '../../../src/format/amounts'
-import type { Service } from '../../context'
+import type { Exchange, Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { address, amount, flag, id, maybe, number, text, whole } from '../../fields'
 import { readFrame, takes } from '../../requests'
@@ -62,7 +62,7 @@ const signed = (units: number, direction: z.output<typeof side>) =>
   direction === 'buy' ? units : -units
 
 /** The partner exchange for perpetual futures, with an API, accounts and a vault of its own. */
-export function exchange(service: Service) {
+export function exchange(service: Service): Exchange {
   const { app, db } = service
   const markNow = (market: Market) => markAt(market, Date.now())
   const accounts = openAccounts(db, markNow)
@@ -412,4 +412,11 @@ export function exchange(service: Service) {
     for (const socket of listeners.keys()) socket.send(frame)
   }, TICK_MS)
   app.addHook('onClose', async () => clearInterval(timer))
+
+  return {
+    heldUsd(address) {
+      const holder = address.toLowerCase()
+      return inWhole(accounts.standing(holder).equity - accounts.money(holder).bonus)
+    },
+  }
 }

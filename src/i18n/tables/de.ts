@@ -3287,4 +3287,6 @@ export const DE: TranslationTable = {
   我没有恢复码: 'Ich habe keinen Wiederherstellungscode',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Über WalletConnect verbunden. Die Adresse hat die Seite selbst angegeben; sie lässt sich nicht prüfen.',
+  '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
+    'In deinem Futures-Konto liegt noch Geld. Schließe deine Positionen und zahle es aus, bevor du das Konto löschst.',
 }

@@ -3248,4 +3248,6 @@ export const ES: TranslationTable = {
   我没有恢复码: 'No tengo código de recuperación',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado mediante WalletConnect. El sitio indicó su propia dirección, que no se puede verificar.',
+  '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
+    'Tu cuenta de perpetuos aún tiene dinero. Cierra tus posiciones y retíralo antes de eliminar la cuenta.',
 }

@@ -3271,4 +3271,6 @@ export const FR: TranslationTable = {
   我没有恢复码: 'Je n’ai pas de code de récupération',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Connecté via WalletConnect. Le site a indiqué lui-même son adresse, qui ne peut pas être vérifiée.',
+  '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
+    'Ton compte de perpétuels contient encore de l’argent. Ferme tes positions et retire-le avant de supprimer le compte.',
 }

@@ -3246,4 +3246,6 @@ export const MS: TranslationTable = {
   我没有恢复码: 'Saya tiada kod pemulihan',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Disambung melalui WalletConnect. Alamat dinyatakan oleh laman itu sendiri dan tidak dapat disahkan.',
+  '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
+    'Akaun perpetual anda masih ada wang. Tutup posisi dan keluarkan wang sebelum memadam akaun.',
 }

@@ -3247,4 +3247,6 @@ export const PT: TranslationTable = {
   我没有恢复码: 'Não tenho código de recuperação',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado pelo WalletConnect. O próprio site informou o endereço, que não pode ser verificado.',
+  '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
+    'Sua conta de perpétuos ainda tem dinheiro. Feche suas posições e saque antes de excluir a conta.',
 }

@@ -3191,4 +3191,6 @@ export const VI: TranslationTable = {
   我没有恢复码: 'Tôi không có mã khôi phục',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Kết nối qua WalletConnect. Địa chỉ do trang tự khai báo, không thể kiểm tra.',
+  '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
+    'Tài khoản hợp đồng vĩnh cửu của bạn vẫn còn tiền. Hãy đóng vị thế và rút tiền trước khi xóa tài khoản.',
 }

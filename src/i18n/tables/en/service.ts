@@ -141,4 +141,6 @@ export const service: TranslationTable = {
   账户添加了新钱包: 'A wallet was added to your account',
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
     '“{wallet}” is now in your account. If it was not you, send nothing there and sign out the devices you do not know.',
+  '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
+    'Your perpetuals account still holds money. Close your positions and withdraw it before you delete the account.',
 }
