@@ -16,6 +16,7 @@ afterAll(() => world.close())
 async function compose() {
   await ann.get('home-more').click()
   await ann.get('more-hongbao').click()
+  await ann.closed() // a sheet that slides away still takes the focus
   await ann.get('campaign-total').fill('12')
   await ann.get('campaign-slots').fill('1')
   await ann.button('Send red packet').click()

@@ -1954,7 +1954,7 @@ export const DE: TranslationTable = {
   内容: 'Inhalte',
   我的动态: 'Meine Beiträge',
   我的直播: 'Meine Lives',
-  首页领取记录: 'Einlöseverlauf (Startseite)',
+  首页领取记录: 'Rote Pakete per Link',
   通知与设置: 'Mitteilungen und Einstellungen',
   '[图片]': '[Foto]',
   '[视频]': '[Video]',

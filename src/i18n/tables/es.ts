@@ -1935,7 +1935,7 @@ export const ES: TranslationTable = {
   内容: 'Contenido',
   我的动态: 'Mis publicaciones',
   我的直播: 'Mis directos',
-  首页领取记录: 'Reclamaciones en Inicio',
+  首页领取记录: 'Sobres por enlace',
   通知与设置: 'Notificaciones y ajustes',
   '[图片]': '[Foto]',
   '[视频]': '[Vídeo]',

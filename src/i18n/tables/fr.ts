@@ -1948,7 +1948,7 @@ export const FR: TranslationTable = {
   内容: 'Contenu',
   我的动态: 'Mes publications',
   我的直播: 'Mes lives',
-  首页领取记录: 'Historique des réclamations',
+  首页领取记录: 'Enveloppes par lien',
   通知与设置: 'Notifications et réglages',
   '[图片]': '[Photo]',
   '[视频]': '[Vidéo]',

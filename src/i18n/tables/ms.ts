@@ -1928,7 +1928,7 @@ export const MS: TranslationTable = {
   内容: 'Kandungan',
   我的动态: 'Siaran saya',
   我的直播: 'Siaran langsung saya',
-  首页领取记录: 'Sejarah tuntutan laman utama',
+  首页领取记录: 'Sampul merah melalui pautan',
   通知与设置: 'Makluman dan tetapan',
   '[图片]': '[Foto]',
   '[视频]': '[Video]',

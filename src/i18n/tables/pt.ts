@@ -1936,7 +1936,7 @@ export const PT: TranslationTable = {
   内容: 'Conteúdo',
   我的动态: 'Minhas publicações',
   我的直播: 'Minhas lives',
-  首页领取记录: 'Resgates no Início',
+  首页领取记录: 'Envelopes por link',
   通知与设置: 'Notificações e configurações',
   '[图片]': '[Foto]',
   '[视频]': '[Vídeo]',

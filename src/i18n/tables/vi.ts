@@ -1900,7 +1900,7 @@ export const VI: TranslationTable = {
   内容: 'Nội dung',
   我的动态: 'Bài viết của tôi',
   我的直播: 'Buổi live của tôi',
-  首页领取记录: 'Lịch sử nhận ở trang chủ',
+  首页领取记录: 'Bao lì xì qua liên kết',
   通知与设置: 'Thông báo và cài đặt',
   '[图片]': '[Ảnh]',
   '[视频]': '[Video]',

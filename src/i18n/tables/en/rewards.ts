@@ -39,6 +39,6 @@ export const rewards: TranslationTable = {
   内容: 'Content',
   我的动态: 'My posts',
   我的直播: 'My lives',
-  首页领取记录: 'Home claim history',
+  首页领取记录: 'Red packets by link',
   通知与设置: 'Notifications and settings',
 }
