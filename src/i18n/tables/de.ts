@@ -1570,6 +1570,8 @@ export const DE: TranslationTable = {
     'Die Börse hat einen falschen Anmeldetext geschickt. Es wurde nichts signiert',
   '交易所没有完成登录,请重试':
     'Die Börse hat die Anmeldung nicht abgeschlossen. Bitte versuche es erneut',
+  '这笔钱仍是你的,可在合约账户中查看,随时提回钱包。':
+    'Das Geld gehört weiter dir: Du findest es in deinem Futures-Konto und kannst es jederzeit auszahlen.',
   '保证金不足,超出可开数量': 'Nicht genug Margin für diese Menge',
   请输入委托价格: 'Gib einen Orderpreis ein',
   请填写有效的时长与份数: 'Gib eine gültige Dauer und Anzahl der Teile ein',

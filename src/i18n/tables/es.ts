@@ -1554,6 +1554,8 @@ export const ES: TranslationTable = {
   '交易所的登录内容有误,已拒绝签名':
     'La plataforma envió un texto de acceso incorrecto; no se ha firmado nada',
   '交易所没有完成登录,请重试': 'La plataforma no completó el acceso. Inténtalo de nuevo',
+  '这笔钱仍是你的,可在合约账户中查看,随时提回钱包。':
+    'El dinero sigue siendo tuyo: está en tu cuenta de futuros y puedes retirarlo cuando quieras.',
   '保证金不足,超出可开数量': 'Margen insuficiente para esta cantidad',
   请输入委托价格: 'Introduce el precio de la orden',
   请填写有效的时长与份数: 'Introduce una duración y un número de partes válidos',

@@ -1565,6 +1565,8 @@ export const FR: TranslationTable = {
   '交易所的登录内容有误,已拒绝签名':
     'La plateforme a envoyé un texte de connexion incorrect : rien n’a été signé',
   '交易所没有完成登录,请重试': 'La plateforme n’a pas terminé la connexion. Réessayez',
+  '这笔钱仍是你的,可在合约账户中查看,随时提回钱包。':
+    'L’argent reste à vous : il se trouve sur votre compte futures et peut être retiré à tout moment.',
   '保证金不足,超出可开数量': 'Marge insuffisante pour cette quantité',
   请输入委托价格: "Saisissez un prix d'ordre",
   请填写有效的时长与份数: 'Saisissez une durée et un nombre de tranches valides',

@@ -1550,6 +1550,8 @@ export const MS: TranslationTable = {
   '交易所的登录内容有误,已拒绝签名':
     'Bursa menghantar teks log masuk yang salah, jadi tiada apa yang ditandatangani',
   '交易所没有完成登录,请重试': 'Bursa tidak menyelesaikan log masuk. Sila cuba lagi',
+  '这笔钱仍是你的,可在合约账户中查看,随时提回钱包。':
+    'Wang itu tetap milik anda: ia berada dalam akaun niaga hadapan dan boleh dikeluarkan bila-bila masa.',
   '保证金不足,超出可开数量': 'Margin tidak mencukupi untuk jumlah ini',
   请输入委托价格: 'Masukkan harga pesanan',
   请填写有效的时长与份数: 'Masukkan tempoh dan bilangan bahagian yang sah',

@@ -1554,6 +1554,8 @@ export const PT: TranslationTable = {
   '交易所的登录内容有误,已拒绝签名':
     'A plataforma enviou um texto de acesso incorreto; nada foi assinado',
   '交易所没有完成登录,请重试': 'A plataforma não concluiu o acesso. Tente novamente',
+  '这笔钱仍是你的,可在合约账户中查看,随时提回钱包。':
+    'O dinheiro continua sendo seu: está na sua conta de futuros e pode ser sacado quando quiser.',
   '保证金不足,超出可开数量': 'Margem insuficiente para esta quantidade',
   请输入委托价格: 'Digite o preço da ordem',
   请填写有效的时长与份数: 'Digite uma duração e um número de partes válidos',

@@ -1525,6 +1525,8 @@ export const VI: TranslationTable = {
     'Với vị thế bán, giá chốt lời phải thấp hơn và giá cắt lỗ phải cao hơn giá vào lệnh',
   '交易所的登录内容有误,已拒绝签名': 'Sàn gửi nội dung đăng nhập không đúng nên chưa ký gì cả',
   '交易所没有完成登录,请重试': 'Sàn chưa hoàn tất đăng nhập. Vui lòng thử lại',
+  '这笔钱仍是你的,可在合约账户中查看,随时提回钱包。':
+    'Tiền vẫn là của bạn: nằm trong tài khoản futures và có thể rút bất cứ lúc nào.',
   '保证金不足,超出可开数量': 'Không đủ ký quỹ cho số lượng này',
   请输入委托价格: 'Nhập giá đặt',
   请填写有效的时长与份数: 'Nhập thời lượng và số phần hợp lệ',

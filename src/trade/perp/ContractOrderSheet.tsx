@@ -1,10 +1,10 @@
+import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { amountChars } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
@@ -19,6 +19,7 @@ import { NumberField } from './NumberField'
 import { directionOf, leverageSteps, numberOf, type Order, refusalOf, type Side } from './order'
 import { priceText } from './priceText'
 import { ctxOrNull } from './signer'
+import { tellRefusal } from './tellRefusal'
 import { usePlaceOrder } from './usePlaceOrder'
 import { usePoll } from './usePoll'
 import { usePreview } from './usePreview'
@@ -39,6 +40,7 @@ export function ContractOrderSheet(props: Props) {
   const { visible, market, firstSide = 'long', firstLeverage = 10, onClose } = props
   const t = useT()
   const tc = useTradeColors()
+  const { navigate } = useNavigation()
   const openOnboarding = useSession((session) => session.openOnboarding)
   const { symbol } = market
   const cap = market.maxLeverage || cc().perp.maxLeverageFallback
@@ -77,13 +79,18 @@ export function ContractOrderSheet(props: Props) {
   const enter = (field: keyof typeof BLANK, text: string) =>
     setTyped({ ...typed, [field]: amountChars(text) })
 
+  function goToAccount() {
+    onClose()
+    navigate('Tabs', { screen: 'trade', params: { seg: 'perp', _ts: Date.now() } })
+  }
+
   async function submit() {
     if (!ctxOrNull()) {
       onClose()
       return openOnboarding('create')
     }
     const refusal = refusalOf(order, preview?.maxQty ?? null, markPx)
-    if (refusal) return Alert.alert(t(refusal))
+    if (refusal) return tellRefusal(refusal, t, goToAccount)
     if (await place(order)) onClose()
   }
 

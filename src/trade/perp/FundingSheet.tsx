@@ -69,15 +69,19 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
     isRunning.current = true
     setBusy(true)
     let isSubmitted = false
-    function finish(title: string, message: string) {
-      Alert.alert(t(title), t(message))
+    function finish(title: string, ...message: string[]) {
+      Alert.alert(t(title), message.map((sentence) => t(sentence)).join('\n'))
       onClose()
       setTimeout(reload, RELOAD_AFTER_MS)
     }
     try {
       if (deposits) {
         await osdexDeposit(ctx, amount, { t, onStatus: setProgress })
-        finish('充值已提交', '到账约需 30 秒,由结算服务自动入账。')
+        finish(
+          '充值已提交',
+          '到账约需 30 秒,由结算服务自动入账。',
+          '这笔钱仍是你的,可在合约账户中查看,随时提回钱包。',
+        )
       } else {
         setProgress(t('请确认提现(Face ID)…'))
         await osdexWithdraw(ctx, amount, () => {

@@ -15,10 +15,11 @@ import { KV } from './cells'
 import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
-import { isFarOff, NO_MARGIN, type Order, type OrderType, refusalOf, type Side } from './order'
+import { isFarOff, type Order, type OrderType, refusalOf, type Side } from './order'
 import { asTyped, priceText } from './priceText'
 import { ctxOrNull } from './signer'
 import { TradeSlider } from './TradeSlider'
+import { tellRefusal } from './tellRefusal'
 import type { OrderForm } from './useOrderForm'
 
 const TYPES: { key: OrderType; label: string; name: string }[] = [
@@ -60,13 +61,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
     if (!isLoggedIn) return props.onNeedLogin()
     const next = { ...order, side }
     const refusal = refusalOf(next, form.limitFor(side), markPx)
-    if (refusal === NO_MARGIN) {
-      return Alert.alert(t(refusal), t('请降低数量或杠杆,或先充值保证金'), [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('充值'), onPress: props.onTopUp },
-      ])
-    }
-    if (refusal) return Alert.alert(t(refusal))
+    if (refusal) return tellRefusal(refusal, t, props.onTopUp)
     if (!isFarOff(next, markPx)) return ask(next)
     const prices = { mark: priceText(symbol, markPx), input: asTyped(next.price) }
     Alert.alert(

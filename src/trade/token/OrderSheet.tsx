@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { balanceFigure } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
@@ -113,6 +114,12 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
           value={`${impact.toFixed(2)}%`}
           color={isDear(impact) ? tc.sell : tc.buy}
         />
+      )}
+      {typeof route?.gasUsd === 'number' && (
+        <Detail label={t('网络费')} value={dollars(route.gasUsd)} color={tc.text} />
+      )}
+      {typeof route?.feeUsd === 'number' && (
+        <Detail label={t('服务费')} value={dollars(route.feeUsd)} color={tc.text} />
       )}
       {!!order.notice && <Text style={[styles.line, { color: tc.sell }]}>{order.notice}</Text>}
       {!!order.progress && (

@@ -115,6 +115,8 @@ export const perp: TranslationTable = {
     'For a short position, take-profit must be below and stop-loss above the entry price',
   '交易所的登录内容有误,已拒绝签名': 'The exchange sent a wrong login text, so nothing was signed',
   '交易所没有完成登录,请重试': 'The exchange did not complete the login. Please try again',
+  '这笔钱仍是你的,可在合约账户中查看,随时提回钱包。':
+    'The money stays yours: you find it in your perps account and can withdraw it at any time.',
   '保证金不足,超出可开数量': 'Not enough margin for this amount',
   请输入委托价格: 'Enter an order price',
   请填写有效的时长与份数: 'Enter a valid duration and number of slices',
