@@ -111,7 +111,11 @@ function webSockets(phone: NativePhone): Module {
         phone.emit('websocketClosed', { id, code, reason: String(reason) }),
       )
       socket.on('error', ({ message }) => phone.emit('websocketFailed', { id, message }))
-      phone.onEnd(() => socket.terminate())
+      phone.onEnd(() => {
+        // The next start numbers its sockets from the beginning.
+        socket.removeAllListeners().on('error', () => {})
+        socket.terminate()
+      })
     },
     send: (text: string, id: number) => open.get(id)?.send(text),
     close: (_code: number, _reason: string, id: number) => open.get(id)?.close(),

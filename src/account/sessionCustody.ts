@@ -34,6 +34,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     return signedInUser()
   }
 
+  let codesSeen = 0
+
   const proveThisDevice = () => mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
 
   /** The wallet that was just made is the active one, and its recovery code is shown. */
@@ -95,14 +97,18 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     async recallRecoveryCode() {
       const { user } = get()
       if (!user) return
+      const seenBefore = codesSeen
       const { code } = await mpc2
         .call('unseenRecoveryCode', { userId: user.id })
         .catch(() => ({ code: undefined })) // the next start asks again
+      // Whoever was quick has put it away while the key page still looked for it.
+      if (codesSeen !== seenBefore) return
       const { user: now, pendingShowCode, setPendingShowCode } = get()
       if (code && !pendingShowCode && now?.id === user.id) setPendingShowCode(code)
     },
 
     async recoveryCodeSeen(proved) {
+      codesSeen += 1
       const { user } = get()
       if (!user) return
       const unproved = cacheKey.codeUnproved(user.id)

@@ -20,8 +20,17 @@ async function recall(userId: number): Promise<Memory> {
   return item ? (JSON.parse(item) as Memory) : { made: [], since: 0 }
 }
 
-const remember = (userId: number, memory: Memory) =>
-  keystore.set(itemOf(userId), JSON.stringify(memory))
+let lastChange: Promise<unknown> = Promise.resolve()
+
+/** One change after the other: of two at once, one would be lost, and with it a code. */
+function change(userId: number, edit: (memory: Memory) => Memory): Promise<void> {
+  const done = lastChange.then(async () => {
+    const changed = edit(await recall(userId))
+    await keystore.set(itemOf(userId), JSON.stringify(changed))
+  })
+  lastChange = done.catch(() => {})
+  return done
+}
 
 /** Each wallet's backups, and the recovery key in force. All of it is the service's word. */
 export const fetchBackups = (token?: string) =>
@@ -54,20 +63,25 @@ export async function trustedRecoveryKey(
     throw new Error('这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。')
   }
   const { since } = trusted
-  if (since > memory.since) await remember(userId, { ...memory, since })
+  if (since > memory.since) {
+    await change(userId, (now) => ({ ...now, since: Math.max(since, now.since) }))
+  }
   return { publicKey, since, proof: trusted.proof }
 }
 
 /** Before a new code can come into force: no interruption leaves one that nobody knows. */
 export async function rememberNewCode(userId: number, code: string): Promise<RecoveryKey> {
   const { publicKey } = recoveryKeyPair(code)
-  const memory = await recall(userId)
-  const known = memory.made.find((one) => one.publicKey === publicKey)
-  if (known) return known
-  const key = { publicKey, proof: backupProof(code), since: Date.now() }
-  // Phones refuse large items. Older codes than these came to nothing.
-  const made = [...memory.made.slice(-3), { ...key, code }]
-  await remember(userId, { ...memory, made })
+  let key: RecoveryKey = { publicKey, proof: backupProof(code), since: Date.now() }
+  await change(userId, (memory) => {
+    const known = memory.made.find((one) => one.publicKey === publicKey)
+    if (known) {
+      key = known
+      return memory
+    }
+    // Phones refuse large items. Older codes than these came to nothing.
+    return { ...memory, made: [...memory.made.slice(-3), { ...key, code }] }
+  })
   return key
 }
 
@@ -79,8 +93,5 @@ export async function unseenRecoveryCode({ userId }: { userId: number }) {
   return { code: made.find((one) => one.publicKey === publicKey)?.code }
 }
 
-export async function recoveryCodeSeen({ userId }: { userId: number }) {
-  const memory = await recall(userId)
-  const made = memory.made.map(({ code, ...key }) => key)
-  await remember(userId, { ...memory, made })
-}
+export const recoveryCodeSeen = ({ userId }: { userId: number }) =>
+  change(userId, ({ made, since }) => ({ since, made: made.map(({ code, ...key }) => key) }))

@@ -17,6 +17,8 @@ import type { Hashing } from '../signer'
 import { thresholdCommands } from './commands'
 import { keyRounds } from './keyRounds'
 import { pack } from './packet'
+import { newRecoveryCode, recoveryKeyPair } from './recoveryCode'
+import { recoveryCodeSeen, rememberNewCode } from './recoveryKeys'
 import { seal } from './seal'
 import { thresholdSigner } from './thresholdSigner'
 
@@ -351,6 +353,24 @@ test('a new code replaces the old one for each wallet that it covers', async () 
   expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({ code: own.code })
   await owner.call('recoveryCodeSeen', { userId })
   expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({})
+})
+
+test('a new recovery code outlives whatever else is noted at the same time', async () => {
+  const phone = device()
+  phone.use()
+  const codes = [newRecoveryCode(), newRecoveryCode()]
+  await Promise.all([
+    ...codes.map((code) => rememberNewCode(1, code)),
+    recoveryCodeSeen({ userId: 1 }),
+  ])
+  const { made } = JSON.parse(phone.items.get('recovery:1:') ?? '')
+  expect(made).toEqual(
+    codes.map((code) => ({
+      publicKey: recoveryKeyPair(code).publicKey,
+      proof: expect.any(String),
+      since: expect.any(Number),
+    })),
+  )
 })
 
 test("keys are backed up for the owner's recovery code alone", async () => {
