@@ -57,6 +57,16 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
       logo={<TokenLogo symbol={symbol} uri={logoUrl} size={26} />}
       contextLabel={getChain(target.chain)?.name}
       scroll
+      foot={
+        !!(order.progress || order.notice) && (
+          <Text
+            aria-live="polite"
+            style={[styles.line, { color: order.progress ? tc.sub : tc.sell }]}
+          >
+            {order.progress || order.notice}
+          </Text>
+        )
+      }
       cta={action()}
       onCta={order.tokens === 'failed' ? order.loadTokens : order.submit}
       ctaDisabled={!order.isReady && order.tokens !== 'failed'}
@@ -120,12 +130,6 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
       )}
       {typeof route?.feeUsd === 'number' && (
         <Detail label={t('服务费')} value={dollars(route.feeUsd)} color={tc.text} />
-      )}
-      {!!order.notice && <Text style={[styles.line, { color: tc.sell }]}>{order.notice}</Text>}
-      {!!order.progress && (
-        <Text aria-live="polite" style={[styles.line, { color: tc.sub }]}>
-          {order.progress}
-        </Text>
       )}
       <Text style={[styles.line, { color: tc.faint }]}>{t('交易经聚合器路由,非托管自签名。')}</Text>
     </Sheet>
