@@ -68,15 +68,19 @@ test('the inbox goes back to the first message, and reading clears the bell', as
 })
 
 test('a refused push switch goes back, an accepted one stays', async () => {
+  const path = '/api/consumer/v1/consumer/pref'
   await ann.open()
   await ann.get('top-gear').click()
+  await world.dev('fault', { method: 'GET', path, status: 500 })
   await ann.tap('Push notifications')
+  await ann.tap('Retry')
   const live = ann.page.getByRole('switch', { name: 'Live' })
-  await expect.poll(() => live.isEnabled()).toBe(true)
-  await world.dev('fault', { method: 'PUT', path: '/api/consumer/v1/consumer/pref', status: 500 })
+  const alerts = ann.page.getByRole('switch', { name: 'Price alerts' })
+  await world.dev('fault', { method: 'PUT', path, status: 500, delayMs: 500 })
   await live.click()
+  await alerts.click()
   await ann.sees('The setting was not saved. Check your connection and try again')
-  expect(await live.isChecked()).toBe(true)
+  expect([await live.isChecked(), await alerts.isChecked()]).toEqual([true, false])
   await live.click()
   await expect.poll(() => live.isEnabled()).toBe(true)
   await ann.page.goBack()

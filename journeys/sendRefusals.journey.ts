@@ -118,6 +118,14 @@ test('everything is what the sheet said, not what has come since', async () => {
   await world.dev('fund', { chain: 'ETH', address: own, amount: '1' })
   await ann.closed()
   await expect.poll(() => ann.get('send-amount').inputValue()).toMatch(/^1\.499/)
+
+  // The recipient changes while the one before is checked.
+  const precheck = '/api/consumer/v1/consumer/address/precheck'
+  await world.dev('fault', { path: precheck, delayMs: 1000 })
+  await ann.button('审核转账').click()
+  await ann.get('send-to').fill(stranger.replaceAll('1', '4'))
+  await expect.poll(() => ann.button('审核转账').isEnabled()).toBe(true)
+  expect(await sheet().count()).toBe(0)
 })
 
 test('after a failure everything is still there, and the next try succeeds', async () => {

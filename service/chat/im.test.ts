@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import WebSocket from 'ws'
 import type { GroupToken } from '../../src/api/im'
 import { startService, type TestService } from '../testClient'
@@ -96,6 +96,11 @@ test('a message arrives once, however often it is sent, and can be taken back', 
   expect(await bob.post('/recall', { convId, messageId: first.id })).toEqual({
     refused: 'TOO_LATE',
   })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * 60_000 })
+  expect(await ann.post('/recall', { convId, messageId: first.id })).toEqual({
+    refused: 'TOO_LATE',
+  })
+  vi.useRealTimers()
   await ann.post('/recall', { convId, messageId: first.id })
   await heard('recall').toMatchObject({ convId, seq: first.seq })
   const [recalled, answer] = await read(bob, convId)

@@ -87,6 +87,12 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
   const seated = { userId: guest.userId, role: 'speaker', micState: 'off', handRaised: false }
   await guestHears.last('seat_update').toMatchObject({ seats: [{ role: 'host' }, seated] })
 
+  await host.post(`${at}/cohost/${guest.userId}`)
+  for (const deed of ['kick', 'chatmute']) {
+    const answer = await guest.post(`${at}/${deed}/${host.userId}`, { mute: true })
+    expect(answer, deed).toEqual({ refused: 40302 })
+  }
+
   const speaking = (await guest.post(`${at}/token`)).rtc
   expect(speaking.role).toBe('host')
   voice.send({ type: 'join', token: speaking.token })
@@ -99,7 +105,9 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
   await host.post(`${at}/kick/${guest.userId}`)
   await guestHears.last('kicked').toMatchObject({ userId: guest.userId })
   await voice.closed().toBe(4401)
-  expect(await guest.post(`${at}/join`)).toEqual({ refused: 40307 })
+  for (const way of ['join', 'token']) {
+    expect(await guest.post(`${at}/${way}`), way).toEqual({ refused: 40307 })
+  }
   expect(online.service.rooms.members(room.id)).toEqual([host.userId])
 })
 

@@ -9,9 +9,12 @@ import { push } from '../../platform/push'
 import type { PushPermission } from '../../platform/push.types'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { LoadNote } from '../../ui/Note'
 import { Switch } from '../../ui/Switch'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
+import { useLoad } from '../../ui/useLoad'
 
 const categories = [
   { key: 'chat', title: '聊天消息', about: '私聊和群聊的新消息、@我' },
@@ -22,8 +25,7 @@ const categories = [
   { key: 'market', title: '行情提醒', about: '你设置的价格预警' },
 ] as const
 
-type Values = Record<string, boolean>
-const allOn: Values = Object.fromEntries(categories.map(({ key }) => [key, true]))
+type Category = (typeof categories)[number]
 
 /** What the system allows now; read again whenever the user may have changed it. */
 function usePushPermission() {
@@ -46,39 +48,23 @@ export function PushSettings() {
   const { goBack } = useNavigation()
   const userId = useSession((session) => session.user?.id)
   const permission = usePushPermission()
-  const [values, setValues] = useState(allOn)
-  const [loaded, setLoaded] = useState(false)
-  const [saving, setSaving] = useState<string | null>(null)
+  const { load, retry, change } = useLoad(
+    userId === undefined ? null : 'push',
+    async () => (await Pref.get())?.pushPrefs ?? {},
+  )
   const [failed, setFailed] = useState(false)
 
-  useEffect(() => {
-    let current = true
-    setValues(allOn)
-    setLoaded(userId === undefined)
-    if (userId !== undefined) {
-      Pref.get()
-        .then(
-          (pref) => current && setValues({ ...allOn, ...pref?.pushPrefs }),
-          () => current && setFailed(true),
-        )
-        .finally(() => current && setLoaded(true))
-    }
-    return () => {
-      current = false
-    }
-  }, [userId])
-
-  const flip = async (key: string, on: boolean) => {
-    const before = values
-    setValues({ ...values, [key]: on })
-    setSaving(key)
+  const save = async (key: Category['key'], on: boolean) => {
+    // The other switches may be on their way too.
+    const show = (isOn: boolean) => change((prefs) => ({ ...prefs, [key]: isOn }))
+    show(on)
+    setFailed(false)
     try {
       await Pref.save({ pushPrefs: { [key]: on } })
     } catch {
-      setValues(before)
+      show(!on)
       setFailed(true)
     }
-    setSaving((now) => (now === key ? null : now))
   }
 
   return (
@@ -119,27 +105,20 @@ export function PushSettings() {
         <Text style={S.label}>{t('可选推送')}</Text>
         {userId === undefined ? (
           <Text style={styles.note}>{t('登录后可以分别设置每一类推送。')}</Text>
-        ) : (
+        ) : load.status === 'ready' ? (
           <View style={[S.card, { paddingVertical: 4 }]}>
-            {categories.map(({ key, title, about }, index) => (
-              <View
-                key={key}
-                style={[styles.row, styles.item, index === 0 && { borderTopWidth: 0 }]}
-              >
-                <View style={{ flex: 1 }}>
-                  <Text style={styles.title}>{t(title)}</Text>
-                  <Text style={styles.about}>{t(about)}</Text>
-                </View>
-                <Switch
-                  value={values[key]}
-                  disabled={!loaded || saving === key}
-                  onValueChange={(on) => void flip(key, on)}
-                  label={t(title)}
-                  testID={`push-${key}`}
-                />
-              </View>
+            {categories.map((category, index) => (
+              <CategoryRow
+                key={category.key}
+                category={category}
+                isFirst={index === 0}
+                isOn={load.answer[category.key] ?? true}
+                save={(on) => save(category.key, on)}
+              />
             ))}
           </View>
+        ) : (
+          <LoadNote load={load} onRetry={() => void retry()} />
         )}
         {failed && (
           <Text style={[styles.note, { color: theme.color.red }]}>
@@ -150,6 +129,33 @@ export function PushSettings() {
           {t('关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。')}
         </Text>
       </ScrollView>
+    </View>
+  )
+}
+
+type RowProps = {
+  category: Category
+  isFirst: boolean
+  isOn: boolean
+  save: (on: boolean) => Promise<void>
+}
+
+function CategoryRow({ category: { key, title, about }, isFirst, isOn, save }: RowProps) {
+  const t = useT()
+  const { busy, run } = useBusy()
+  return (
+    <View style={[styles.row, styles.item, isFirst && { borderTopWidth: 0 }]}>
+      <View style={{ flex: 1 }}>
+        <Text style={styles.title}>{t(title)}</Text>
+        <Text style={styles.about}>{t(about)}</Text>
+      </View>
+      <Switch
+        value={isOn}
+        disabled={busy}
+        onValueChange={(on) => void run(() => save(on))}
+        label={t(title)}
+        testID={`push-${key}`}
+      />
     </View>
   )
 }
