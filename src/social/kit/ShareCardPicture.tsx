@@ -7,7 +7,7 @@ import { Icon } from '../../ui/Icon'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { nameOf } from './nameOf'
-import { narrateText } from './narration'
+import { plainText, tellSignal } from './tellTrade'
 import { cleanSym } from './tokenTexts'
 
 /** A user's trading result. Amounts are null when the user hides them. */
@@ -24,7 +24,7 @@ export type ShareCard = {
       symbol?: string
       side?: string
       sizeUsd?: number
-      pnlUsd?: number | null
+      pnlUsd?: number
       tradeEventId?: number
     }
 )
@@ -57,7 +57,7 @@ export function ShareCardPicture({ card, lang }: { card: ShareCard; lang: LangCo
 
       {trade && (
         <Text numberOfLines={2} style={styles.sentence}>
-          {narrateText({ ...trade, id: trade.tradeEventId }, lang)}
+          {plainText(tellSignal({ ...trade, id: trade.tradeEventId }, lang))}
         </Text>
       )}
 

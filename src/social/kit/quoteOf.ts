@@ -1,7 +1,7 @@
 import type { Post, PostQuote } from '../../api/social'
 import type { LangCode } from '../../i18n/i18n'
 import { nameOf } from './nameOf'
-import { tellTradeText } from './tellTrade'
+import { plainText, tellTrade } from './tellTrade'
 
 /** What a repost shows of the post. */
 export function quoteOf(post: Post, lang: LangCode): PostQuote {
@@ -12,7 +12,7 @@ export function quoteOf(post: Post, lang: LangCode): PostQuote {
     ref: id,
     symbol,
     author: nameOf(post.author),
-    text: [isTrade && tellTradeText({ ...post, id: tradeEventId }, lang), post.text]
+    text: [isTrade && plainText(tellTrade({ ...post, id: tradeEventId }, lang)), post.text]
       .filter(Boolean)
       .join('\n'),
   }

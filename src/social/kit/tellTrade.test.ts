@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deedOf, tellTradeText } from './tellTrade'
+import { deedOf, plainText, tellTrade } from './tellTrade'
 
 const eth = { id: 0, symbol: 'ETH', priceUsd: 2890 }
 
@@ -12,10 +12,12 @@ test.each([
   const trade = { ...eth, category: 'perp', side, action }
   const deed = deedOf(trade)
   expect([deed.word, deed.side]).toEqual([word, toFollow])
-  expect(tellTradeText(trade, 'en')).toBe(sentence)
+  expect(plainText(tellTrade(trade, 'en'))).toBe(sentence)
 })
 
-test('where the dollars are private, the result is told in percent', () => {
+test('losses are told as gains are, and in percent where the dollars are private', () => {
+  const lost = { ...eth, side: 'sell', realizedPnlUsd: -40, realizedPnlPct: -12.34 }
+  expect(plainText(tellTrade(lost, 'en'))).toBe('Sold ETH @ $2.89K · -$40')
   const trade = { ...eth, side: 'sell', realizedPnlPct: -12.34 }
-  expect(tellTradeText(trade, 'en')).toBe('Sold ETH @ $2.89K · -12.34%')
+  expect(plainText(tellTrade(trade, 'en'))).toBe('Sold ETH @ $2.89K · -12.34%')
 })

@@ -17,26 +17,35 @@ export type ToldTrade = {
   realizedPnlPct?: number
 }
 
-/** Tells a trade as a sentence, with its result in percent where the dollars are private. */
+type SignalFacts = Omit<ToldTrade, 'usdValue' | 'realizedPnlUsd'> & {
+  sizeUsd?: number
+  pnlUsd?: number
+}
+
+/**
+ * Tells a trade as a sentence. That names gains in dollars; a loss follows it, and so does the
+ * percentage where the dollars are private.
+ */
 export function tellTrade(trade: ToldTrade, lang: LangCode): NarrationSegment[] {
   const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, realizedPnlPct: _, ...facts } = trade
   const sentence = narrateTrade({ ...facts, sizeUsd, pnlUsd }, lang)
   const result = resultOf(trade)
-  if (pnlUsd !== undefined || !result) return sentence
+  if (!result || (pnlUsd && pnlUsd > 0)) return sentence
   return [...sentence, { text: ' · ' }, { text: result, kind: isLoss(result) ? 'down' : 'up' }]
 }
+
+/** The same for a signal. */
+export const tellSignal = ({ sizeUsd, pnlUsd, ...signal }: SignalFacts, lang: LangCode) =>
+  tellTrade({ ...signal, usdValue: sizeUsd, realizedPnlUsd: pnlUsd }, lang)
+
+export const plainText = (sentence: readonly NarrationSegment[]): string =>
+  sentence.map(({ text }) => text).join('')
 
 /** What the trade earned, as its trader lets others see it. */
 export function resultOf({ realizedPnlUsd, realizedPnlPct }: ToldTrade): string | null {
   if (realizedPnlUsd) return signedUsd(realizedPnlUsd)
   return realizedPnlPct ? signedPercent(realizedPnlPct) : null
 }
-
-/** The same sentence as plain text. */
-export const tellTradeText = (trade: ToldTrade, lang: LangCode): string =>
-  tellTrade(trade, lang)
-    .map(({ text }) => text)
-    .join('')
 
 type Deed = {
   /** Source text for a label. */

@@ -11,8 +11,8 @@ import { contractIn } from '../../kit/contractIn'
 import { HeadButton } from '../../kit/HeadButton'
 import { InteractionBar } from '../../kit/InteractionBar'
 import { Narration } from '../../kit/NarratedTrade'
-import { narrateTrade } from '../../kit/narration'
 import { SmartTagPill } from '../../kit/SmartTagPill'
+import { tellSignal } from '../../kit/tellTrade'
 import { personOf } from '../../kit/trackedTraders'
 
 /** What is left out is not offered. */
@@ -40,7 +40,7 @@ export function SignalCard({ item, lang, ...on }: Props) {
         {on.onMore && <HeadButton icon="more" label={t('更多')} onPress={on.onMore} />}
       </View>
       <Narration
-        segments={narrateTrade(item, lang)}
+        segments={tellSignal(item, lang)}
         onToken={on.onToken}
         tokenChainKey={item.chain}
         tokenAddr={contractIn(item.tokenKey)}

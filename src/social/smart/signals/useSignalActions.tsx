@@ -3,8 +3,7 @@ import { requireLogin } from '../../../account/requireLogin'
 import { Radar, type RadarSignal } from '../../../api/social'
 import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
-import { narrateText } from '../../kit/narration'
-import { deedOf } from '../../kit/tellTrade'
+import { deedOf, plainText, tellSignal } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { useModeration } from '../../kit/useModeration'
 import { useStack } from '../../kit/useStack'
@@ -28,7 +27,7 @@ export function useSignalActions({ showLike, onReported }: Options) {
     if (!requireLogin()) return
     const { id, symbol, tokenKey, trader } = signal
     const author = trader?.socialDisplay || trader?.display
-    const text = narrateText(signal, lang)
+    const text = plainText(tellSignal(signal, lang))
     navigate('Compose', {
       repost: {
         kind: 'signal',

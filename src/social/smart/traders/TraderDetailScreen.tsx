@@ -10,7 +10,7 @@ import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
-import { narrateText } from '../../kit/narration'
+import { plainText, tellSignal } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { useStack } from '../../kit/useStack'
 import { useToggle } from '../useToggle'
@@ -82,7 +82,7 @@ function EventRow({ event, trader: { category }, onPress }: EventProps) {
   return (
     <Pressable role="button" onPress={onPress} style={styles.row}>
       <Text numberOfLines={2} style={styles.text}>
-        {narrateText({ ...event, category }, lang)}
+        {plainText(tellSignal({ ...event, category }, lang))}
       </Text>
       <Text style={styles.time}>{timeAgo(event.blockTime, lang)}</Text>
     </Pressable>
