@@ -8,6 +8,8 @@ export type ComposeParams = {
     symbol?: string
     chain?: string
     side?: string
+    category?: string
+    action?: string
   }
   repost?: {
     id: number

@@ -72,7 +72,7 @@ function OpenPost({ post, onLike, onComment }: OpenPostProps) {
   const isOwn = useSession(({ user }) => user?.id === post.author.userId)
   const { openMore, sheets } = useModeration({ onBlocked: goBack, onReported: goBack })
   const { openContract, perpSheet } = usePerpSheet()
-  const { id, author, quote, symbol, chain, tokenKey, tradeEventId } = post
+  const { id, author, quote, symbol, chain, tokenKey, tradeEventId, side, category, action } = post
   const token = tokenDetailTarget(tokenKey, symbol, { chain })
   const isContract = tokenKey?.toLowerCase().startsWith('perp:')
   const hasNote = isOwn && post.kind === 'trade' && tradeEventId && tokenKey && chain
@@ -103,7 +103,10 @@ function OpenPost({ post, onLike, onComment }: OpenPostProps) {
         }
         onWriteNote={
           hasNote
-            ? () => navigate('Compose', { prefill: { tokenKey, symbol, chain, tradeEventId } })
+            ? () =>
+                navigate('Compose', {
+                  prefill: { tokenKey, symbol, chain, tradeEventId, side, category, action },
+                })
             : undefined
         }
         onToken={token ? () => navigate('TokenDetail', token) : undefined}
