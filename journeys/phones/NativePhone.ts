@@ -30,7 +30,7 @@ type Launch = { url?: string; tap?: Record<string, unknown> }
 /**
  * A phone without a phone: runs the real Android or iOS build, with plain objects in place of the
  * system. It has no layout and no pictures. What browsers never show is here: the system's rules for
- * modals, alerts and web views.
+ * modals, pictures of the screen and web views.
  */
 export class NativePhone {
   readonly screen = { width: 390, height: 844 }
@@ -39,10 +39,10 @@ export class NativePhone {
   readonly device = {
     storage: new Map([['vx_lang_mode', 'en']]),
     secrets: new Map<string, string>(),
-    clipboard: '',
   }
   /** What the app complained about; a journey ends with this list empty. */
   readonly complaints: string[] = []
+  /** Whether the app forbids pictures of its screen. */
   isGuarded = false
   launchUrl: string | null = null
   launchTap: Launch['tap'] | null = null
@@ -51,6 +51,7 @@ export class NativePhone {
   private tree!: ShadowTree
   private presenter!: Presenter
   webViews!: WebViews
+  private starts = 0
   private endings: (() => void)[] = []
   private readonly callable = new Map<string, () => Record<string, (...args: unknown[]) => void>>()
 
@@ -63,6 +64,7 @@ export class NativePhone {
   start({ url, tap }: Launch = {}) {
     this.launchUrl = url ?? null
     this.launchTap = tap ?? null
+    this.isGuarded = false
     this.tree = new ShadowTree(
       this.screen,
       (family, name, args) => void this.webViews.command(family, name, args),
@@ -80,6 +82,7 @@ export class NativePhone {
 
   /** The system ends the app. What it kept is still there at the next start. */
   async end() {
+    this.starts += 1
     for (const end of this.endings.splice(0)) end()
     await this.webViews.close()
   }
@@ -87,10 +90,6 @@ export class NativePhone {
   async restart(launch?: Launch) {
     await this.end()
     this.start(launch)
-  }
-
-  guard(on: boolean) {
-    this.isGuarded = on
   }
 
   onEnd(end: () => void) {
@@ -128,12 +127,11 @@ export class NativePhone {
   }
 
   async sees(name: string): Promise<ViewNode> {
-    const found = await until(
+    const [view] = await until(
       () => this.find(name),
-      () =>
-        `"${name}" is not on the ${this.os} screen:\n${this.text()}\n${this.complaints.join('\n')}`,
+      () => this.failure(`"${name}" is not`),
     )
-    return found[0]
+    return view
   }
 
   async reads(name: string): Promise<string> {
@@ -146,12 +144,12 @@ export class NativePhone {
       const target = view && [view, ...(above ?? [])].find((one) => one.props.onClick)
       return target?.props.accessibilityState?.disabled ? undefined : target
     }
-    const target = await until(
-      isEnabled,
-      () =>
-        `"${name}" cannot be tapped on the ${this.os} screen:\n${this.text()}\n${this.complaints.join('\n')}`,
-    )
+    const target = await until(isEnabled, () => this.failure(`"${name}" cannot be tapped`))
     this.tree.send(target.family, 'topClick')
+  }
+
+  private failure(what: string) {
+    return [`${what} on the ${this.os} screen:`, this.text(), ...this.complaints].join('\n')
   }
 
   async type(name: string, text: string) {
@@ -189,9 +187,12 @@ export class NativePhone {
   }
 
   private globals() {
+    const { starts } = this
     const later =
       (set: typeof setTimeout | typeof setInterval, clear: typeof clearTimeout) =>
       (work: (...args: unknown[]) => void, ms?: number, ...args: unknown[]) => {
+        // An answer may still reach scripts that have ended. They must not go on from there.
+        if (starts !== this.starts) return 0
         const timer = set(work, ms, ...args)
         this.onEnd(() => clear(timer))
         return Number(timer)

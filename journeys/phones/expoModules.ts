@@ -143,13 +143,12 @@ export function expoGlobal(phone: NativePhone) {
     },
     ExpoScreenCapture: {
       // The system takes its time: what opens meanwhile is not guarded.
-      preventScreenCapture: () => sleep(100).then(() => phone.guard(true)),
-      allowScreenCapture: async () => phone.guard(false),
-    },
-    ExpoClipboard: {
-      getStringAsync: async () => device.clipboard,
-      setStringAsync: async (text: string) => {
-        device.clipboard = text
+      async preventScreenCapture() {
+        await sleep(100)
+        phone.isGuarded = true
+      },
+      async allowScreenCapture() {
+        phone.isGuarded = false
       },
     },
     ExpoNotificationsEmitter: {
@@ -159,7 +158,6 @@ export function expoGlobal(phone: NativePhone) {
     ExponentFileSystem: folders,
     FileSystem: folders,
     ExpoSharing: { getSharedPayloads: () => [], getResolvedSharedPayloadsAsync: async () => [] },
-    'vx-screen-guard': { copySensitive: () => true },
   }
   const missing = os === 'ios' ? ['ExpoGo', 'vx-live-keepalive'] : ['ExpoGo']
 
@@ -171,7 +169,6 @@ export function expoGlobal(phone: NativePhone) {
     SharedRef: class extends SharedObject {},
     uuidv4: randomUUID,
     getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
-    reloadAppAsync: async () => phone.restart(),
     modules: new Proxy(modules, {
       get(target, name) {
         if (typeof name === 'symbol' || missing.includes(name)) return undefined
