@@ -31,7 +31,7 @@ const documents: Record<
       paragraphs: [
         '你的邮箱、钱包地址、联系人和交易记录保存在本机的数据文件夹里,不会离开这台电脑。',
         '服务端只保存你密钥的一部分,单独一部分无法签名。私钥和助记词从不发送给服务端。',
-        '注销账户会删除服务端保存的全部账户数据。',
+        '删除账号会删除服务端保存的账户数据。只有 MPC 钱包的密钥分片和地址会再保留 30 天,让你还能用恢复码找回它们。',
       ],
     },
     en: {
@@ -39,7 +39,7 @@ const documents: Record<
       paragraphs: [
         'Your email address, wallet addresses, contacts and transaction records are kept in the data folder on this machine and never leave it.',
         'The service holds only one part of your key, which cannot sign alone. Private keys and recovery phrases are never sent to it.',
-        'Deleting your account removes everything the service keeps about it.',
+        'Deleting your account removes what the service keeps about it. Only the key parts and addresses of MPC wallets stay for 30 days, so that your recovery code can still bring them back.',
       ],
     },
   },
