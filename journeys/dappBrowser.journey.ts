@@ -217,6 +217,7 @@ test('the test site of another wallet can create a token, and its amount shows b
   } finally {
     await world.endFaults()
     other.close()
+    await ann.open()
     ann.complaints.length = 0 // the site's own, which looks for servers of its makers
   }
 })

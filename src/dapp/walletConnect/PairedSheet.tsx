@@ -7,10 +7,14 @@ import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { ConfirmSheet } from '../requests/ConfirmSheet'
 import { evmRequests } from '../requests/evmRequests'
+import { createPatience } from '../requests/patience'
 import type { AskedToSign, SignRequest } from '../requests/signRequest'
 import { originHostOf } from '../trustedHosts'
 
 type Props = { request: PairedRequest; onAnswer(approved: boolean): void }
+
+/** A linked site must not keep the user from everything else either. */
+const patience = createPatience(() => {}) // it may ask again in a minute
 
 /** The browser's own sheet for a DApp that was connected by link. The key page signs after the yes. */
 export function PairedSheet({ request, onAnswer }: Props) {
@@ -23,14 +27,16 @@ export function PairedSheet({ request, onAnswer }: Props) {
 
   useEffect(() => {
     const { t, onAnswer } = latest.current
+    if (patience.isOver(host)) return onAnswer(false)
     describe(request, t).then(setShown, (error) => {
       toast(humanError(error), 4000)
       onAnswer(false)
     })
-  }, [request])
+  }, [request, host])
 
   function answer(agreed: boolean) {
     setStatus('signing') // a second tap answers nothing
+    patience.heard(host, agreed)
     onAnswer(agreed)
   }
 
