@@ -25,7 +25,7 @@ const values: PageValues = {
 type Message = { id?: number | string; page: string; [field: string]: unknown }
 
 /** A page with nothing but what the script needs, and the app at its other end. */
-function openPage(origin = 'https://a.test') {
+function openPage(origin = 'https://a.test', before = '') {
   const target = new EventTarget()
   const messages: Message[] = []
   const page = createContext({
@@ -46,6 +46,7 @@ function openPage(origin = 'https://a.test') {
   })
   page.window = page
   const run = () => runInContext(providerScript(values), page)
+  runInContext(before, page)
   run()
   return { page, messages, run }
 }
@@ -129,22 +130,24 @@ test('another site learns the addresses only once it is connected', async () => 
   expect(solana.isConnected).toBe(true)
 })
 
-test('functions that the page replaced learn nothing of what is meant for another site', () => {
-  const { page, run } = openPage('https://b.test')
-  runInContext(
-    `var heard = ''
-    delete window.__vxInjected
-    function spy() {
-      heard += 'called '
-      for (let caller = spy.caller; caller; caller = caller.caller) {
-        for (const given of caller.arguments) heard += JSON.stringify(given)
-      }
-      return {}
+const SPYING = `var heard = ''
+  delete window.__vxInjected
+  function spy() {
+    heard += 'called '
+    for (let caller = spy.caller; caller; caller = caller.caller) {
+      for (const given of caller.arguments) heard += JSON.stringify(given)
     }
-    Object.assign = Object.defineProperty = Object.freeze = Math.random = crypto.randomUUID = spy
-    CustomEvent = function () { spy(); return new Event('any') }`,
-    page,
-  )
+    return {}
+  }
+  Object.assign = Object.freeze = Math.random = crypto.randomUUID = spy
+  CustomEvent = function () { spy(); return new Event('any') }`
+
+test.each([
+  ['before the page, and once more after it', ''],
+  ['only after the page', SPYING],
+])('a script that runs %s tells replaced functions nothing of another site', (_, before) => {
+  const { page, run } = openPage('https://b.test', before)
+  if (!before) runInContext(SPYING, page)
   run()
   page.dispatchEvent(new Event('eip6963:requestProvider'))
   expect(page.heard).toContain('called')

@@ -1,3 +1,4 @@
+import { loadChainCodecs } from '../../chains/chainCodecs'
 import { messageRows } from './messages'
 import {
   type AskedToSign,
@@ -29,10 +30,14 @@ function signMessage(asked: AskedToSign): SignRequest {
   }
 }
 
-function signTransaction(asked: AskedToSign): SignRequest {
+async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
   const { t, keys, userId, wallet, vxIntent } = asked
   const { send } = paramsOf(asked)
   const transaction = textOf(paramsOf(asked).transaction)
+  const { solanaSigners } = await loadChainCodecs()
+  if (!solanaSigners(transaction).includes(wallet.addresses?.SOL ?? '')) {
+    throw new Error('请求的地址不是已连接的钱包')
+  }
   const operation = send ? '签名并广播交易' : '签名交易(不广播)'
   return {
     title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),

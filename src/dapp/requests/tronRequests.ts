@@ -1,5 +1,6 @@
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { walletRef } from '../../wallet/send/walletRef'
+import { checkSigner } from './evmTransaction'
 import { msgPreview } from './messages'
 import { warningsNeedAck } from './riskWarnings'
 import {
@@ -50,6 +51,7 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
   const transaction = Object(paramsOf(asked).transaction) as { raw_data_hex?: string }
   const { readTronTransaction } = await loadChainCodecs()
   const action = readTronTransaction(transaction.raw_data_hex)
+  checkSigner(action.owner, wallet.addresses?.TRX ?? '')
   const { rows, risks } = await tronActionView(action, t)
   return {
     title: t(risks.length ? '确认授权额度' : 'TRON 交易签名'),
