@@ -31,7 +31,7 @@ const SHARES = [25, 50, 75, 100]
 export function OrderSheet({ visible, onClose, target, initialSide, symbol, logoUrl }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const order = useSpotOrder(target, initialSide, onClose)
+  const order = useSpotOrder(target, { initialSide, isShown: visible, onDone: onClose })
   const { side, busy, route, paidSymbol, available, tooMuch } = order
   const impact = route && impactOf(route)
   const isBuy = side === 'buy'

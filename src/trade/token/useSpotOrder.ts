@@ -20,8 +20,8 @@ import { isPositive } from '../swap/amountEntry'
 import { nativeSymbol, reserveOf } from '../swap/fees'
 import { acceptsImpact } from '../swap/impact'
 import { fetchSwapTokens, payable } from '../swap/tokens'
-import { useSendSwap } from '../swap/useExecution'
 import { QUOTE_MS, useQuote } from '../swap/useQuote'
+import { useSendSwap } from '../swap/useSendSwap'
 import { baseToken, type Side, shareOf, stableToken } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
 
@@ -33,7 +33,10 @@ const COIN = { address: '', isNative: true }
 const SILENT = { onRoute() {}, onNoRoute() {}, onError() {} }
 
 /** An order to buy or sell a token for dollars, from the first digit to the sent transaction. */
-export function useSpotOrder(target: TradeTarget, initialSide: Side, onDone: () => void) {
+export function useSpotOrder(
+  target: TradeTarget,
+  { initialSide, isShown, onDone }: { initialSide: Side; isShown: boolean; onDone: () => void },
+) {
   const t = useT()
   const { chain } = target
   const { user, wallet, balances, refreshBalances } = useSession()
@@ -56,7 +59,7 @@ export function useSpotOrder(target: TradeTarget, initialSide: Side, onDone: () 
   const available = paid ? holdingOf(paid, chain, balances) : '0'
   const tooMuch = compareAmounts(amount, available) > 0
   const request =
-    paid && received && from && isPositive(amount)
+    isShown && paid && received && from && isPositive(amount)
       ? {
           fromChain: chain,
           toChain: chain,

@@ -1,0 +1,67 @@
+import { useNavigation } from '@react-navigation/native'
+import { useSession } from '../../account/session'
+import { Usage } from '../../api/account'
+import { type SwapToken, Tx } from '../../api/wallet'
+import { useT } from '../../i18n/i18n'
+import { figure } from './amountEntry'
+import { executeSwap, type SwapOrder } from './engine'
+import { amountFigure } from './rateText'
+
+const BALANCES_AFTER_MS = 5000
+const USUAL_SECONDS = 180
+
+/** Sends a swap, notes it for the history, and then shows how it goes on. */
+export function useSendSwap() {
+  const t = useT()
+  const { navigate } = useNavigation()
+
+  return async (
+    order: SwapOrder,
+    toTok: SwapToken,
+    { onStatus, onSent }: { onStatus: (step: string) => void; onSent: () => void },
+  ) => {
+    const { txHash } = await executeSwap(order, { t, onStatus })
+    record(order, toTok, txHash)
+    setTimeout(() => void useSession.getState().refreshBalances(), BALANCES_AFTER_MS)
+    onSent()
+    const { route, fromTok, fromChain, toChain, amountIn } = order
+    navigate('BridgeStatus', {
+      provider: route.provider,
+      fromChain,
+      toChain,
+      txHash,
+      fromSym: fromTok.symbol,
+      toSym: toTok.symbol,
+      fromAmt: amountIn,
+      toAmt: amountFigure(route.amountOutReadable ?? 0),
+      etaSec: route.etaSec || USUAL_SECONDS,
+    })
+  }
+}
+
+/** The swap is on its way: without these records only its history is poorer. */
+function record(order: SwapOrder, toTok: SwapToken, txHash: string) {
+  const { route, fromTok, fromChain, toChain, fromAddress, amountIn } = order
+  const isCross = fromChain !== toChain
+  Tx.record({
+    chain: fromChain,
+    txHash,
+    category: isCross ? 'bridge' : 'swap',
+    fromAddress,
+    toAddress: fromAddress,
+    tokenSymbol: fromTok.symbol,
+    amountRaw: amountIn,
+    toTokenSymbol: toTok.symbol,
+    toAmountRaw: route.amountOutReadable ? figure(route.amountOutReadable) : undefined,
+  }).catch(() => {})
+  void Usage.swap({
+    provider: route.provider,
+    fromChain,
+    toChain,
+    fromToken: fromTok.symbol,
+    toToken: toTok.symbol,
+    amountInUsd: Number(route.amountInUsd) || 0,
+    amountOutUsd: Number(route.amountOutUsd) || 0,
+    isCross,
+  })
+}
