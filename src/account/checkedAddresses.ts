@@ -1,3 +1,4 @@
+import { addressOn } from '../chains/addressOn'
 import type { WalletRecord } from './sessionState'
 
 type Checked = Partial<
@@ -17,3 +18,7 @@ export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | '
     addressList: addressList?.filter(({ address }) => keyAddresses.includes(address)),
   }
 }
+
+/** Where money for the wallet may go, as from a swap or a withdrawal. Empty without a safe address. */
+export const receivingAddress = (wallet: Checked | null | undefined, chain: string): string =>
+  addressOn(wallet && checkedAddresses(wallet), chain)

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
-import { addressOn } from '../../chains/addressOn'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { fmtRpHuman } from './amounts'
@@ -40,7 +40,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const network = useRp(({ config }) =>
     config?.chains?.find(({ chain }) => chain === balance.chain),
   )
-  const address = addressOn(wallet, balance.chain)
+  const address = receivingAddress(wallet, balance.chain)
   const loadBalances = useRp((rp) => rp.loadBalances)
   const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
   const [claim, setClaim] = useState<RedpacketClaim | null>(null)

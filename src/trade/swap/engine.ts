@@ -1,3 +1,4 @@
+import { receivingAddress } from '../../account/checkedAddresses'
 import { signMpc, type WalletRef } from '../../account/keys/bridge'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import {
@@ -8,7 +9,6 @@ import {
   type SwapRoute,
   type SwapToken,
 } from '../../api/wallet'
-import { addressOn } from '../../chains/addressOn'
 import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
 import { chainCan, chainRecord } from '../../chains/chainTable'
 import { decimalText, toBaseUnits } from '../../format/amounts'
@@ -135,7 +135,7 @@ export async function executeSwap(
   }
   report('构建交易…')
   const isCross = fromChain !== toChain
-  const recipient = isCross ? addressOn(wallet, toChain) : fromAddress
+  const recipient = isCross ? receivingAddress(wallet, toChain) : fromAddress
   if (!recipient) throw refusal(t('你的钱包没有目标网络的收款地址,无法跨链到该网络'))
 
   const { built } = await SwapAgg.build({

@@ -1,5 +1,6 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
+import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
@@ -64,7 +65,7 @@ export function useSwap(params: TabParams['trade']) {
           fromAddress: payAddress,
           toAddress: isGuest
             ? nobodyOn(receive.chain)
-            : addressOn(wallet, receive.chain) || payAddress,
+            : receivingAddress(wallet, receive.chain) || payAddress,
           slippageBps: config.defaultSlippageBps,
         }
       : null

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import type { CoinPrices } from '../../api/wallet'
 import { isLoss, signed, signedPercent } from '../../format/figures'
@@ -24,10 +25,10 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
   const { navigate } = useNavigation()
   const { wallet, openOnboarding } = useSession()
   const withWallet = useWithWallet()
-  const evmAddress = wallet?.addresses?.EVM
+  const evmAddress = receivingAddress(wallet, 'ETH')
 
   const copyAddress = () =>
-    Clipboard.setStringAsync(evmAddress ?? '').then(
+    Clipboard.setStringAsync(evmAddress).then(
       () => toast(t('地址已复制')),
       () => {}, // the receive screen shows it for copying by hand
     )

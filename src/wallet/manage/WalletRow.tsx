@@ -1,5 +1,6 @@
 import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { checkedAddresses } from '../../account/checkedAddresses'
 import type { useWalletActions } from '../../account/notices/useWalletActions'
 import type { WalletRecord } from '../../account/session'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -80,7 +81,7 @@ export function WalletRow(props: Props) {
       </Pressable>
       {isOpen && (
         <View style={styles.addresses}>
-          {addrGroups(wallet.addresses).map((group) => (
+          {addrGroups(checkedAddresses(wallet).addresses).map((group) => (
             <AddressLine key={group.key} group={group} />
           ))}
           {!isActive && (

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { receivingAddress } from './checkedAddresses'
+
+const addresses = { EVM: '0xown', SOL: 'foreign' }
+
+test.each([
+  ['whose keys are here', { addresses, hasLocalShare: true, keyAddresses: ['0xown'] }, '0xown', ''],
+  ['that can only be viewed', { addresses, hasLocalShare: false }, '0xown', 'foreign'],
+  ['that is not there', null, '', ''],
+])('a wallet %s receives where its keys open', (_case, wallet, onBase, onSolana) => {
+  expect(receivingAddress(wallet, 'BASE')).toBe(onBase)
+  expect(receivingAddress(wallet, 'SOL')).toBe(onSolana)
+})
