@@ -20,8 +20,8 @@ async function enter(phone: Phone, code: string) {
   await phone.closed()
 }
 
-/** Runs in the page: a microphone that hums, from the first tap on. */
-function hum() {
+/** Runs in the page: a microphone that hums, from the first tap on, and a screen to share. */
+function pretendDevices() {
   if (!navigator.mediaDevices) return
   const audio = new AudioContext()
   const sound = audio.createOscillator()
@@ -30,6 +30,8 @@ function hum() {
   sound.start()
   document.addEventListener('pointerup', () => void audio.resume())
   navigator.mediaDevices.getUserMedia = async () => microphone.stream.clone()
+  navigator.mediaDevices.getDisplayMedia = async () =>
+    document.createElement('canvas').captureStream(5)
 }
 
 /** For how long each voice has been playing. */
@@ -49,7 +51,7 @@ beforeAll(async () => {
   guest = await world.phone()
   await host.signUp('host@example.org')
   await guest.signUp('guest@example.org')
-  await host.context.addInitScript(hum)
+  await host.context.addInitScript(pretendDevices)
   code = await startRoom(host, 'Evening talk')
   await enter(host, code)
   await enter(guest, code)
@@ -69,10 +71,18 @@ test('a listener hears of a message, raises a hand and gets a seat', async () =>
   await guest.button('Raise hand').click()
   await host.button('Raised hands').click()
   await host.button('Approve').click()
-  await guest.button('Leave mic').waitFor()
+  await guest.sees('You are on the mic')
   await host.sees('No requests')
   await host.page.keyboard.press('Escape')
   await host.closed()
+})
+
+test('a microphone that is not allowed is off, and says why', async () => {
+  await guest.button('Switch on microphone').click()
+  await guest.sees('The microphone is still off')
+  await guest.button('OK').click()
+  expect(await guest.button('Microphone').getAttribute('aria-pressed')).toBe('false')
+  await guest.button('Leave mic').waitFor()
 })
 
 test('the room goes on behind the pill, which leads back to it', async () => {
@@ -83,6 +93,32 @@ test('the room goes on behind the pill, which leads back to it', async () => {
   await guest.sees('Still here?')
   await guest.button('Leave mic').waitFor()
   await expect.poll(() => guest.page.getByTestId('live-pill').count()).toBe(0)
+})
+
+test('the room stays held when the page is loaded anew', async () => {
+  await guest.page.reload()
+  await guest.get('live-pill').getByText('Evening talk').click()
+  await guest.sees('Still here?')
+  await guest.button('Leave mic').waitFor()
+})
+
+test('secrets are covered while the screen is shared', async () => {
+  await host.button('Share screen').click()
+  await host.page.getByRole('checkbox').click()
+  await host.button('Start sharing').click()
+  await host.closed()
+  await guest.button('Watch').waitFor()
+  await host.button('Minimize').click()
+  await host.get('home-wallet').click()
+  await host.button('Add Wallet').click()
+  await host.sees('Hidden while you share your screen')
+  expect(await host.covers('secret-cover', 'onboarding-create')).toBe(true)
+  await host.button('Stop sharing').click()
+  await host.get('secret-cover').waitFor({ state: 'detached' })
+  await guest.button('Watch').waitFor({ state: 'detached' })
+  await host.page.keyboard.press('Escape')
+  await host.closed()
+  await host.get('live-pill').getByText('Evening talk').click()
 })
 
 test('who is removed is out, and stays out', async () => {

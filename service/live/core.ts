@@ -1,6 +1,7 @@
 import type { LiveRole, LiveRoomInfo, LiveSeat } from '../../src/api/live'
 import { randomCode } from '../chat/randomCode'
 import type { Service } from '../context'
+import { isGivenHandle } from '../social/profileFields'
 import { refuse } from './refuse'
 import { type RoomSockets, roomSockets } from './roomSockets'
 import type { LineRow, MemberRow, RoomRow } from './tables'
@@ -65,14 +66,17 @@ export function core(service: Service) {
     (db.prepare(`select * from live_rooms where hostUserId = ? and status = 'live'`).get(userId) ??
       null) as RoomRow | null
 
+  const unnamed = (userId: number) => '用户{id}'.replace('{id}', String(userId).slice(-4))
+
+  /** A name that somebody chose. A number of nine digits tells nobody apart: the app shortens ids. */
   function nameOf(userId: number) {
     const { displayName, handle } = people.person(userId)
-    return displayName?.trim() || (handle && `@${handle}`)
+    return displayName?.trim() || (handle && !isGivenHandle(handle) ? `@${handle}` : undefined)
   }
 
   const asMember = ({ userId }: { userId: number }) => ({
     userId,
-    name: nameOf(userId) || undefined,
+    name: nameOf(userId),
     avatar: people.person(userId).avatarUrl ?? undefined,
   })
 
@@ -167,7 +171,7 @@ export function core(service: Service) {
     say(roomId, {
       userId,
       kind: 'system',
-      content: sentence.replace('{name}', () => nameOf(userId)),
+      content: sentence.replace('{name}', () => nameOf(userId) ?? unnamed(userId)),
     })
 
   /** Who was let in once may come back to a room that runs. */

@@ -98,7 +98,10 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
   voice.send({ type: 'join', token: speaking.token })
   await inChannel(true)
   await host.post(`${at}/seats/${guest.userId}/mute`, { mute: true })
+  await inChannel(false)
   expect(await guest.post(`${at}/mic`, { on: true })).toEqual({ micState: 'muted' })
+  await host.post(`${at}/seats/${guest.userId}/mute`, { mute: false })
+  await inChannel(true)
   await host.post(`${at}/seats/${guest.userId}/remove`)
   await inChannel(false)
 
@@ -250,6 +253,7 @@ test('a linked document becomes pictures of its pages; other links are refused',
     ['ftp://example.test/a.pdf', 'badUrl'],
     [`${online.service.origin}/health`, 'unsafeUrl'],
     ['http://[::1]/a.pdf', 'unsafeUrl'],
+    ['http://example.test/a.pdf', 'httpsOnly'],
   ] as const) {
     const answer = await add(url)
     const outcome = async () =>

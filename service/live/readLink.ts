@@ -23,6 +23,7 @@ export function readAddress(text: string, isOwn: (address: string) => boolean): 
   const host = url.hostname.replace(/^\[|\]$/g, '')
   const isPrivate = host === 'localhost' || (isIP(host) && isPrivateAddress(host))
   if (url.username || (isPrivate && !isOwn(text))) throw no('unsafeUrl')
+  if (url.protocol !== 'https:' && !isOwn(text)) throw no('httpsOnly')
   return url
 }
 

@@ -3,6 +3,7 @@ import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
 import { id, maybe, text, whole } from '../fields'
 import { takes } from '../requests'
+import { clientId, writeOnce } from '../social/writing'
 import { type Core, isManager, nowSec } from './core'
 import { pace } from './pace'
 import { refuse } from './refuse'
@@ -34,14 +35,24 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
 
   app.post(
     `${ROOM}/messages`,
-    takes({ params: toRoom, body: { kind: z.literal('text'), content: text(LONGEST).min(1) } }),
+    takes({
+      params: toRoom,
+      body: { kind: z.literal('text'), content: text(LONGEST).min(1), clientId },
+    }),
     (request) => {
       const { userId } = accounts.session(request)
       const { room, member } = core.inside(request.params.code, userId)
-      const { kind, content } = request.body
+      const { kind, content, clientId } = request.body
       if (member.chatMuted) throw refuse('muted')
       if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('badTexts')
-      return { message: core.say(room.id, { userId, kind, content }) }
+      const { id } = writeOnce(
+        db,
+        userId,
+        clientId,
+        () => core.say(room.id, { userId, kind, content }).id,
+      )
+      const line = db.prepare('select * from live_lines where id = ?').get(id) as LineRow
+      return { message: core.asLine(line) }
     },
   )
 

@@ -101,7 +101,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const room = core.running(request.params.code)
     const known = core.memberOf(room.id, userId)
     if (known?.banned) throw refuse('kicked')
-    if (isApart(userId, room)) throw refuse('noRight')
+    if (isApart(userId, room)) throw refuse('apart')
     if (room.joinMode === 'password' && !known) checkPass(room, userId, request.body.pass)
     core.enter(room.id, userId)
     const member = core.memberOf(room.id, userId) as MemberRow

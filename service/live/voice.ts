@@ -79,7 +79,7 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
     if (uid >= FIRST_SCREEN_UID) return mayShowScreen(pass) ? { publish } : null
     const member = core.memberOf(roomId, uid)
     if (!member?.present || member.banned) return null
-    return { publish: publish && member.role !== 'listener' }
+    return { publish: publish && member.role !== 'listener' && member.micState !== 'muted' }
   }
 
   function showMembers(roomId: number) {

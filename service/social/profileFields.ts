@@ -5,6 +5,8 @@ import { ServiceError } from '../errors'
 import { flag, maybe, text } from '../fields'
 
 export const newHandle = () => `user${randomInt(1e9).toString().padStart(9, '0')}`
+/** Whether somebody still has the handle that they were given. */
+export const isGivenHandle = (handle: string) => /^user\d{9}$/.test(handle)
 
 /** Empty text is none. */
 const words = (most: number) =>

@@ -5,6 +5,7 @@ import { getToken, setToken, whenSessionEnds } from '../api/transport'
 import { translate, useI18n } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
+import { sayFarewell } from './beforeSignOut'
 import { forgetAccount } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
 import { remindOfCode } from './recovery/remindOfCode'
@@ -102,7 +103,10 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     const { user } = get()
     const isSameSession = rememberTurn()
     // The service may be out of reach; this device signs out all the same.
-    if (await getToken().catch(() => null)) await Auth.logout().catch(() => {})
+    if (await getToken().catch(() => null)) {
+      await sayFarewell()
+      await Auth.logout().catch(() => {})
+    }
     if (!isSameSession()) return
     await dropCache(cacheKey.activeWallet)
     await signOut(wipe ? user : null)

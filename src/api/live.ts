@@ -282,7 +282,7 @@ export const Live = {
   /** The newest page, or the one before a message. */
   messages: (code: string, beforeId?: number) =>
     live.get<{ messages?: LiveMessage[] }>(`${room(code)}/messages${query({ beforeId })}`),
-  sendMessage: (code: string, message: { kind: 'text'; content: string }) =>
+  sendMessage: (code: string, message: { kind: 'text'; content: string; clientId: string }) =>
     live.post<{ message?: LiveMessage }>(`${room(code)}/messages`, message),
   hideMessage: (code: string, messageId: number) =>
     live.post<Done>(`${room(code)}/messages/${messageId}/hide`, {}),

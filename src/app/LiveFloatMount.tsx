@@ -1,12 +1,16 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import { useAppLock } from '../account/lock/useAppLock'
 import { useT } from '../i18n/i18n'
+import { heldRoom } from '../live/heldRoom'
 import { LiveFloat } from '../live/LiveFloat'
+import { SecretCover } from '../live/media/screen/SecretCover'
+import { useSeatOffer } from '../live/room/useSpeakingNotice'
 import { useExitRoom } from '../live/useExitRoom'
 import { useLive } from '../live/useLive'
+import { useBlockedVoices } from '../live/voice/useBlockedVoices'
+import { useMicFailureAlert } from '../live/voice/useMicFailureAlert'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
-import { useTheme } from '../ui/theme'
 import { toast } from '../ui/toast'
 
 /**
@@ -15,17 +19,20 @@ import { toast } from '../ui/toast'
  */
 export function LiveFloatMount({ routeName }: { routeName?: string }) {
   const t = useT()
-  const { color } = useTheme()
   const exit = useExitRoom()
   const room = useLive((live) => live.room)
   const online = useLive((live) => live.online)
   const over = useLive(({ ended, kicked }) =>
     kicked ? '你已被移出该房间' : ended ? '直播已结束' : null,
   )
-  const sharingScreen = useLive((live) => live.myScreen !== null)
+  const sharingScreen = useLive((live) => live.isScreenOpen)
   const isElsewhere = routeName !== 'LiveRoom'
 
-  useEffect(() => useAppLock.setState({ sharingScreen }), [sharingScreen])
+  useLayoutEffect(() => useAppLock.setState({ sharingScreen }), [sharingScreen])
+  useReturn()
+  useSeatOffer()
+  useMicFailureAlert()
+  useBlockedVoices()
 
   const finish = useEffectEvent((news: string) => {
     useLive.getState().disposeSession()
@@ -36,12 +43,32 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
     if (over) finish(over)
   }, [over])
 
-  if (!room || !isElsewhere) return null
+  if (!room || !isElsewhere) return <SecretCover />
 
   const openRoom = () => {
     if (navigationRef.isReady()) {
       navigationRef.navigate('LiveRoom', { code: room.code }, { pop: true })
     }
   }
-  return <LiveFloat {...{ room, online, t }} c={color} onOpen={openRoom} onExit={exit} />
+  return (
+    <>
+      <LiveFloat room={room} online={online} onOpen={openRoom} onExit={exit} />
+      <SecretCover />
+    </>
+  )
+}
+
+/** The room stays held when the window was loaded anew. */
+function useReturn() {
+  useEffect(() => {
+    const code = heldRoom.read()
+    const { room, openRoom } = useLive.getState()
+    if (room) heldRoom.write(room.code)
+    else if (code) {
+      void openRoom(code, undefined, true).then((entry) => entry === true || heldRoom.write(null))
+    }
+    return useLive.subscribe(({ room }, before) => {
+      if (room?.code !== before.room?.code) heldRoom.write(room?.code ?? null)
+    })
+  }, [])
 }

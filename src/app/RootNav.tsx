@@ -1,6 +1,7 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { type ComponentType, useEffect, useState } from 'react'
+import { heldRoom } from '../live/heldRoom'
 import { MediaPickerHost } from '../media/MediaPickerHost'
 import { navigationRef } from '../navigation/navigationRef'
 import type { RouteName, RouteParams } from '../navigation/routes'
@@ -19,11 +20,11 @@ const navigationTheme = {
   colors: { ...DefaultTheme.colors, background: bg, card: surface, text, border, primary },
 }
 
-/** The code of live rooms comes with the first room that opens; until then there is none to hold. */
+/** The code of live rooms comes with the first room that opens, or that was held by this window. */
 function useLiveFloat(routeName?: string) {
   const [LiveFloatMount, setLiveFloatMount] = useState<ComponentType<{ routeName?: string }>>()
   useEffect(() => {
-    if (LiveFloatMount || routeName !== 'LiveRoom') return
+    if (LiveFloatMount || (routeName !== 'LiveRoom' && !heldRoom.read())) return
     import('./LiveFloatMount').then(
       (loaded) => setLiveFloatMount(() => loaded.LiveFloatMount),
       () => {}, // the next room tries again

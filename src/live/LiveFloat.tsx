@@ -1,6 +1,7 @@
 import { useMemo, useRef } from 'react'
 import {
   Animated,
+  type GestureResponderEvent,
   PanResponder,
   Pressable,
   StyleSheet,
@@ -8,24 +9,28 @@ import {
   View,
 } from 'react-native'
 import type { LiveRoomInfo } from '../api/live'
+import { useT } from '../i18n/i18n'
 import { Text } from '../ui/Text'
-import { type Palette, theme } from '../ui/theme'
+import { theme, useTheme } from '../ui/theme'
 import { PILL, reachablePlace } from './pillPlace'
 import { LiveAvatar } from './ui/LiveAvatar'
 import { LiveGlyph } from './ui/LiveGlyph'
+import { useLive } from './useLive'
 
 type Props = {
   room: LiveRoomInfo
   online: number
-  c: Palette
-  t: (text: string) => string
   onOpen: () => void
   onExit: () => void
 }
 
 /** The pill of a room that goes on while its listener looks at something else. */
-export function LiveFloat({ room, online, c, t, onOpen, onExit }: Props) {
+export function LiveFloat({ room, online, onOpen, onExit }: Props) {
+  const t = useT()
+  const { color: c } = useTheme()
   const { offset, handlers } = useDrag()
+  const isSharing = useLive(({ myScreen }) => !!myScreen)
+  const stopSharing = () => void useLive.getState().stopScreenShare(null)
   return (
     <Animated.View
       {...handlers}
@@ -33,33 +38,47 @@ export function LiveFloat({ room, online, c, t, onOpen, onExit }: Props) {
       style={[
         styles.pill,
         {
-          backgroundColor: c.surface,
-          borderColor: c.border,
+          backgroundColor: isSharing ? SHARING : c.surface,
+          borderColor: isSharing ? SHARING : c.border,
           transform: offset.getTranslateTransform(),
         },
       ]}
     >
       <Pressable role="button" onPress={onOpen} style={styles.body}>
-        <View style={styles.dot} />
+        <View style={[styles.dot, isSharing && { backgroundColor: '#fff' }]} />
         <LiveAvatar userId={room.hostUserId} uri={room.coverUrl} size={28} />
         <View style={{ flex: 1 }}>
-          <Text numberOfLines={1} style={[styles.title, { color: c.text }]}>
-            {room.title || t('直播')}
-          </Text>
-          <Text numberOfLines={1} style={{ fontSize: 11, color: c.muted }}>
-            {`${online} ${t('在线')} · ${t('直播中')}`}
-          </Text>
+          {isSharing ? (
+            <Text numberOfLines={2} style={[styles.title, { color: '#fff' }]}>
+              {t('你正在分享屏幕')}
+            </Text>
+          ) : (
+            <>
+              <Text numberOfLines={1} style={[styles.title, { color: c.text }]}>
+                {room.title || t('直播')}
+              </Text>
+              <Text numberOfLines={1} style={{ fontSize: 11, color: c.muted }}>
+                {`${online} ${t('在线')} · ${t('直播中')}`}
+              </Text>
+            </>
+          )}
         </View>
       </Pressable>
-      <Pressable
-        role="button"
-        aria-label={t('关闭')}
-        hitSlop={10}
-        onPress={onExit}
-        style={[styles.close, { backgroundColor: c.surface2 }]}
-      >
-        <LiveGlyph name="close" size={14} color={c.muted} />
-      </Pressable>
+      {isSharing ? (
+        <Pressable role="button" hitSlop={10} onPress={stopSharing} style={styles.stop}>
+          <Text style={styles.stopText}>{t('停止')}</Text>
+        </Pressable>
+      ) : (
+        <Pressable
+          role="button"
+          aria-label={t('关闭')}
+          hitSlop={10}
+          onPress={onExit}
+          style={[styles.close, { backgroundColor: c.surface2 }]}
+        >
+          <LiveGlyph name="close" size={14} color={c.muted} />
+        </Pressable>
+      )}
     </Animated.View>
   )
 }
@@ -70,25 +89,35 @@ function useDrag() {
   const offset = useRef(new Animated.ValueXY()).current
   const resting = useRef({ x: 0, y: 0 })
   const handlers = useMemo(() => {
-    const follow = ({ dx, dy }: { dx: number; dy: number }) => {
+    let touched = { x: 0, y: 0 }
+    // The gesture counts from where it was recognised; the finger has come some way by then.
+    const follow = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
       const { x, y } = resting.current
-      const place = reachablePlace({ x: x + dx, y: y + dy }, { width, height })
+      const wanted = { x: x + pageX - touched.x, y: y + pageY - touched.y }
+      const place = reachablePlace(wanted, { width, height })
       offset.setValue(place)
       return place
     }
     return PanResponder.create({
+      onStartShouldSetPanResponderCapture: ({ nativeEvent: { pageX, pageY } }) => {
+        touched = { x: pageX, y: pageY }
+        return false
+      },
       // A finger that taps trembles a little. Beyond that the buttons lose the touch.
       onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dx) > 4 || Math.abs(dy) > 4,
       onPanResponderTerminationRequest: () => false,
-      onPanResponderMove: (_, gesture) => void follow(gesture),
-      onPanResponderRelease: (_, gesture) => {
-        resting.current = follow(gesture)
+      onPanResponderMove: (event) => void follow(event),
+      onPanResponderRelease: (event) => {
+        resting.current = follow(event)
       },
       onPanResponderTerminate: () => offset.setValue(resting.current),
     }).panHandlers
   }, [offset, width, height])
   return { offset, handlers }
 }
+
+/** Like the bar in the room: everybody sees what is on this screen. */
+const SHARING = '#C81E3A'
 
 const styles = StyleSheet.create({
   pill: {
@@ -108,6 +137,13 @@ const styles = StyleSheet.create({
   body: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, height: '100%' },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: '#EF4444' },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 13 },
+  stop: {
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderRadius: 999,
+    backgroundColor: 'rgba(255,255,255,0.24)',
+  },
+  stopText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
   close: {
     width: 26,
     height: 26,

@@ -13,10 +13,20 @@ export function useAskToEnd() {
 }
 
 export function useExitRoom(leave: () => void = () => void useLive.getState().leaveRoom()) {
+  const t = useT()
   const askToEnd = useAskToEnd()
+
+  async function end(code?: string) {
+    if (await useLive.getState().endRoom(code)) return
+    Alert.alert(t('直播可能还没有结束'), t('没有连上服务器,其他人可能还在房间里等你。'), [
+      { text: t('关闭'), style: 'cancel' },
+      { text: t('重试'), onPress: () => void end(code) },
+    ])
+  }
+
   return () => {
-    const { myRole, endRoom } = useLive.getState()
-    if (myRole === 'host') askToEnd(() => void endRoom())
+    const { myRole, room } = useLive.getState()
+    if (myRole === 'host') askToEnd(() => void end(room?.code))
     else leave()
   }
 }

@@ -46,6 +46,7 @@ vi.mock('./voice/voiceEngine', () => ({
     stopScreen: () => log.push('stop capture'),
     join: ({ asSpeaker }: { asSpeaker: boolean }) => log.push(`voice, speaker ${asSpeaker}`),
     setSpeaker: (on: boolean) => log.push(`speaker ${on}`),
+    onMicFailure: () => {},
     setMuted: (on: boolean) => log.push(`microphone ${on ? 'off' : 'on'}`),
   }),
 }))
@@ -250,12 +251,9 @@ describe('what the socket reports', () => {
     expect(voice()).toEqual(['microphone off', 'voice, speaker false'])
     hear({ type: 'seat_update', seats: [seat(ME)] })
     await settled()
-    expect(voice()).toEqual([
-      'microphone on',
-      'microphone on',
-      'speaker true',
-      'voice, speaker true',
-    ])
+    expect(voice()).toEqual(['microphone off', 'speaker true', 'voice, speaker true'])
+    await live().toggleMic(true)
+    expect(voice()).toEqual(['microphone on'])
     hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
     expect(voice()).toEqual(['microphone off'])
   })
@@ -293,12 +291,71 @@ describe('what the socket reports', () => {
 })
 
 describe('actions', () => {
+  test.each<[string, () => Promise<unknown>]>([
+    [
+      'the request for "off" failed',
+      async () => {
+        await live().toggleMic(true)
+        service.answers.mic = () => {
+          service.answers.mic = () => ({ micState: 'off' })
+          throw new Error('no network')
+        }
+        await live().toggleMic(false)
+        expect(log.filter((line) => line === 'mic "A" false')).toHaveLength(2)
+      },
+    ],
+    [
+      'the answer to "on" came after "off"',
+      async () => {
+        service.answers.mic = (_, on) =>
+          new Promise((resolve) => setTimeout(resolve, 5, { micState: on ? 'on' : 'off' }))
+        const slow = live().toggleMic(true)
+        await settled()
+        await Promise.all([slow, live().toggleMic(false)])
+        expect(log.at(-1)).toBe('mic "A" false')
+      },
+    ],
+    [
+      'a manager muted me before the answer to "on" came',
+      async () => {
+        service.answers.mic = async () => {
+          hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
+          return { micState: 'on' }
+        }
+        await live().toggleMic(true)
+      },
+    ],
+    ['a manager brought me to the mic', async () => {}],
+    [
+      'the connection was lost and joined again',
+      async () => {
+        service.answers.join = () => ({ room: room('A'), role: 'speaker', micState: 'on' })
+        sockets.at(-1)?.onStatus('closed')
+        await live().openRoom('A')
+      },
+    ],
+  ])('my microphone stays off though the service says "on": %s', async (_, happen) => {
+    await inRoomA()
+    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
+    await happen()
+    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'on')] })
+    expect(live().micState).toBe('off')
+  })
+
+  test('taking a seat is my own "on"', async () => {
+    await inRoomA()
+    service.answers.takeSeat = () => hear({ type: 'seat_update', seats: [seat(ME)] })
+    await live().takeSeat()
+    expect(live()).toMatchObject({ myRole: 'speaker', micState: 'on' })
+  })
+
   test('a refused microphone is off again; a muted one asks for nothing', async () => {
     await inRoomA()
     service.answers.mic = refuse(40300)
     const answer = live().toggleMic(true)
     expect(live().micState).toBe('on')
-    expect([await answer, live().micState]).toEqual([false, 'off'])
+    await expect(answer).rejects.toThrow('refused')
+    expect(live().micState).toBe('off')
     log.length = 0
     useLive.setState({ micState: 'muted' })
     expect([await live().toggleMic(true), live().micState, log]).toEqual([false, 'muted', []])

@@ -1,6 +1,8 @@
 import { create } from 'zustand'
+import { beforeSignOut } from '../account/beforeSignOut'
 import { useSession } from '../account/session'
 import { hallActions } from './store/hallActions'
+import { microphone } from './store/microphone'
 import { playerActions } from './store/playerActions'
 import { roomActions } from './store/roomActions'
 import { roomChat } from './store/roomChat'
@@ -8,6 +10,7 @@ import { noRoom, roomSession } from './store/roomSession'
 import { screenActions } from './store/screenShare'
 import type { LiveFields, LiveState } from './store/state'
 import { followRoom } from './voice/followRoom'
+import { getLiveVoice } from './voice/voiceEngine'
 
 const nothingKnown: LiveFields = {
   ...noRoom,
@@ -25,6 +28,7 @@ export const useLive = create<LiveState>()((set, get) => ({
   ...nothingKnown,
   ...roomSession(set, get),
   ...roomChat(set, get),
+  ...microphone(set, get),
   ...roomActions(set, get),
   ...playerActions(set, get),
   ...screenActions(set, get),
@@ -32,6 +36,10 @@ export const useLive = create<LiveState>()((set, get) => ({
 }))
 
 useLive.subscribe(followRoom)
+getLiveVoice().onMicFailure(useLive.getState().micFailed)
+
+// The others see at once that I am gone; without its host a room ends.
+beforeSignOut(() => useLive.getState().leaveRoom())
 
 // Nothing of one account is left for the next.
 useSession.subscribe(({ user }, before) => {

@@ -23,6 +23,7 @@ import {
 import type {
   AskMicrophone,
   CreateRtc,
+  HasEarpiece,
   Rtc,
   RtcConnectionState,
   RtcEvents,
@@ -31,11 +32,15 @@ import type {
   RtcPlayerState,
   RtcVideo as RtcVideoType,
   ScreenLocalEvent,
+  UseWaitsForTap,
 } from './rtc.types'
 
 export const askMicrophone: AskMicrophone = async () => {
-  await requestRecordingPermissionsAsync()
+  return (await requestRecordingPermissionsAsync()).granted
 }
+
+export const useWaitsForTap: UseWaitsForTap = () => false
+export const hasEarpiece: HasEarpiece = true
 
 /** The SDK answers failures with negative numbers. */
 function must(result: number): void {
@@ -78,10 +83,10 @@ export const createRtc: CreateRtc = (appId, events) => {
   }
 
   const rtc: Rtc = {
-    join({ channel, token, uid, publish }) {
+    join({ channel, token, uid }) {
       must(
         sdk.joinChannel(token, channel, uid, {
-          ...publishing(publish),
+          ...publishing(false),
           channelProfile: ChannelProfileType.ChannelProfileLiveBroadcasting,
           autoSubscribeAudio: true,
           autoSubscribeVideo: false,
@@ -193,9 +198,6 @@ function eventHandler(
     },
     onUserJoined(connection, uid) {
       if (!isScreen(connection)) events.onJoined(uid)
-    },
-    onUserOffline(connection, uid) {
-      if (!isScreen(connection)) events.onLeft(uid)
     },
     onSnapshotTaken: (_connection, _uid, path, _width, _height, error) =>
       snapshots.get(path)?.(error === 0),

@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
 
 /**
@@ -14,9 +14,10 @@ import type { StyleProp, ViewStyle } from 'react-native'
  * uid closes the old one with code 4409, and the others see that uid go and come.
  */
 export type Rtc = {
+  /** Everybody joins as a listener. */
   join(channel: RtcChannel): void
   leave(): void
-  /** `token` brings the rights that go with the new role. */
+  /** Opens or lets go of the microphone. `token` brings the rights that go with a new role. */
   setPublishing(publish: boolean, token?: string): void
   muteMicrophone(muted: boolean): void
   muteRemoteAudio(uid: number, muted: boolean): void
@@ -32,7 +33,7 @@ export type Rtc = {
   destroy(): void
 }
 
-type RtcChannel = { channel: string; token: string; uid: number; publish: boolean }
+type RtcChannel = { channel: string; token: string; uid: number }
 
 export type RtcConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'failed'
 
@@ -41,12 +42,15 @@ export type ScreenLocalEvent =
   | { state: 'stopped'; reason: 'system' }
   | { state: 'failed'; reason: 'denied' | 'error' }
 
+/** Why a microphone does not open: the user or the system refused it, or there is none. */
+export type MicFailure = 'denied' | 'missing'
+
 export type RtcEvents = {
+  onMicFailure(failure: MicFailure): void
   /** Who makes how much sound, 0 to 255; uid 0 is this device. */
   onVolume(speakers: { uid: number; volume: number }[]): void
   onConnection(state: RtcConnectionState): void
   onJoined(uid: number): void
-  onLeft(uid: number): void
   onScreen(event: ScreenLocalEvent): void
 }
 
@@ -92,10 +96,18 @@ export type RtcVideo = ComponentType<{
   source: { playerId: number } | { uid: number }
   /** "contain" shows all of it, "cover" fills the place. */
   fit?: 'contain' | 'cover'
+  /** Shown while nothing is received, where the device can tell. */
+  placeholder?: ReactNode
   style?: StyleProp<ViewStyle>
 }>
 
 export type CreateRtc = (appId: string, events: RtcEvents) => Rtc
 
-/** Asks for the microphone, where the system wants to be asked beforehand. */
-export type AskMicrophone = () => Promise<void>
+/** Asks for the microphone, where the system wants to be asked beforehand. False when refused. */
+export type AskMicrophone = () => Promise<boolean>
+
+/** Whether what should be heard waits for a touch of the screen, as browsers want it. */
+export type UseWaitsForTap = () => boolean
+
+/** Whether the sound can go to the earpiece, as in a call. */
+export type HasEarpiece = boolean

@@ -3,8 +3,10 @@ import { View } from 'react-native'
 import type {
   AskMicrophone,
   CreateRtc,
+  HasEarpiece,
   RtcVideo as RtcVideoType,
   ScreenPublishArgs,
+  UseWaitsForTap,
 } from './rtc.types'
 import { openRtcCalls, type RtcCalls } from './rtcCalls.web'
 import {
@@ -13,12 +15,17 @@ import {
   removeElement,
   showElement,
   useMediaElements,
+  useWaitsForTap as useWaits,
 } from './rtcElements.web'
 import { createElementPlayer } from './rtcPlayer.web'
 import { measureVolume } from './rtcVolume.web'
 
 /** Here opening the microphone asks by itself. */
-export const askMicrophone: AskMicrophone = async () => {}
+export const askMicrophone: AskMicrophone = async () => true
+
+export const useWaitsForTap: UseWaitsForTap = useWaits
+/** The system decides where a browser's sound goes. */
+export const hasEarpiece: HasEarpiece = false
 
 export const createRtc: CreateRtc = (_appId, events) => {
   const volume = measureVolume(events.onVolume)
@@ -32,10 +39,16 @@ export const createRtc: CreateRtc = (_appId, events) => {
   let screen: { calls: RtcCalls; capture: MediaStream } | null = null
 
   async function openMicrophone() {
-    const opened = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => null)
-    if (!isPublishing || microphone) return stop(opened)
-    microphone = opened
-    publishMicrophone()
+    try {
+      const opened = await navigator.mediaDevices.getUserMedia({ audio: true })
+      if (!isPublishing || microphone) return stop(opened)
+      microphone = opened
+      publishMicrophone()
+    } catch (error) {
+      if (!isPublishing) return
+      isPublishing = false
+      events.onMicFailure((error as Error).name === 'NotAllowedError' ? 'denied' : 'missing')
+    }
   }
 
   function publishMicrophone() {
@@ -46,8 +59,9 @@ export const createRtc: CreateRtc = (_appId, events) => {
   }
 
   function setPublishing(publish: boolean) {
+    if (publish === isPublishing) return
     isPublishing = publish
-    if (publish) return microphone ? publishMicrophone() : void openMicrophone()
+    if (publish) return void openMicrophone()
     stop(microphone)
     microphone = null
     publishMicrophone()
@@ -85,13 +99,12 @@ export const createRtc: CreateRtc = (_appId, events) => {
   }
 
   return {
-    join({ uid: myUid, token, publish }) {
+    join({ uid: myUid, token }) {
       leave()
       calls = openRtcCalls(token, {
         onState: events.onConnection,
         onMembers(members) {
           const now = new Set(members.map(({ uid }) => uid))
-          for (const uid of present) if (!now.has(uid)) events.onLeft(uid)
           const newcomers = [...now].filter((uid) => !present.has(uid))
           present = now
           for (const uid of newcomers) events.onJoined(uid)
@@ -99,7 +112,6 @@ export const createRtc: CreateRtc = (_appId, events) => {
         wants: (uid) => uid !== myUid && !(withoutSound.has(uid) && withoutPicture.has(uid)),
         onStream: receive,
       })
-      setPublishing(publish)
     },
     leave,
     setPublishing(publish, token) {
@@ -112,7 +124,7 @@ export const createRtc: CreateRtc = (_appId, events) => {
     },
     muteRemoteAudio: (uid, muted) => mark(withoutSound, uid, muted),
     muteRemoteVideo: (uid, muted) => mark(withoutPicture, uid, muted),
-    setSpeakerphone() {}, // The system decides where a browser's sound goes.
+    setSpeakerphone() {},
     createPlayer: (_video, playerEvents) => createElementPlayer(playerEvents),
 
     async startScreen(share) {
@@ -130,7 +142,11 @@ export const createRtc: CreateRtc = (_appId, events) => {
         wants: () => false,
         onStream() {},
       })
-      screenCalls.publish({ video, audio: capture.getAudioTracks()[0] ?? null })
+      screenCalls.publish({
+        video,
+        audio: capture.getAudioTracks()[0] ?? null,
+        encodingFor: (viewers) => screenEncoding(share, viewers),
+      })
       screen = { calls: screenCalls, capture }
       // The browser has a button of its own that ends the capture.
       video.onended = () => events.onScreen({ state: 'stopped', reason: 'system' })
@@ -163,6 +179,14 @@ const stop = (stream: MediaStream | null | undefined) => {
   for (const track of stream?.getTracks() ?? []) track.stop()
 }
 
+/** Every viewer gets a picture of their own: beyond these, the small one. */
+const LARGE_PICTURES = 4
+
+function screenEncoding({ height, kbps, low }: ScreenPublishArgs, viewers: number) {
+  if (!low || viewers < LARGE_PICTURES) return { maxBitrate: kbps * 1000 }
+  return { maxBitrate: low.kbps * 1000, scaleResolutionDownBy: Math.max(1, height / low.height) }
+}
+
 const captureScreen = ({ withAudio, width, height, fps }: ScreenPublishArgs) => {
   const longer = Math.max(width, height)
   return navigator.mediaDevices.getDisplayMedia({
@@ -171,7 +195,7 @@ const captureScreen = ({ withAudio, width, height, fps }: ScreenPublishArgs) => 
   })
 }
 
-export const RtcVideo: RtcVideoType = ({ source, fit = 'contain', style }) => {
+export const RtcVideo: RtcVideoType = ({ source, fit = 'contain', placeholder, style }) => {
   const name = 'uid' in source ? `uid-${source.uid}` : `player-${source.playerId}`
   const element = useMediaElements((elements) => elements[name])
   const place = useRef<View>(null)
@@ -182,5 +206,10 @@ export const RtcVideo: RtcVideoType = ({ source, fit = 'contain', style }) => {
     return showElement(element, place.current as unknown as HTMLElement)
   }, [element, fit])
 
-  return <View ref={place} style={style} />
+  return (
+    <>
+      {!element && placeholder}
+      <View ref={place} style={style} />
+    </>
+  )
 }

@@ -13,7 +13,12 @@ type Listeners = {
   onStream(uid: number, stream: MediaStream | null): void
 }
 
-type RtcTracks = { audio: MediaStreamTrack | null; video: MediaStreamTrack | null }
+type RtcTracks = {
+  audio: MediaStreamTrack | null
+  video: MediaStreamTrack | null
+  /** How large the picture may be for the next one who wants it, knowing how many have it. */
+  encodingFor?(viewers: number): RTCRtpEncodingParameters
+}
 
 export type RtcCalls = {
   /** What this device sends, to everybody who wants it. */
@@ -94,7 +99,11 @@ export function openRtcCalls(token: string, listeners: Listeners): RtcCalls {
     // The place for sound waits for a microphone. One for pictures is only there when they come:
     // browsers keep the sound back until they see the first.
     for (const kind of tracks.video ? (['audio', 'video'] as const) : (['audio'] as const)) {
-      const { sender } = peer.addTransceiver(kind, { direction: 'sendonly' })
+      const encoding = kind === 'video' && tracks.encodingFor?.(sending.size - 1)
+      const { sender } = peer.addTransceiver(kind, {
+        direction: 'sendonly',
+        ...(encoding && { sendEncodings: [encoding] }),
+      })
       await sender.replaceTrack(tracks[kind])
     }
     say(uid, { call: id, offer: await ownDescription(peer) })

@@ -28,7 +28,7 @@ export function removeElement(name: string): void {
   const { [name]: element, ...others } = useMediaElements.getState()
   if (!element) return
   useMediaElements.setState(others, true)
-  element.pause()
+  pauseElement(element)
   element.srcObject = null
   element.removeAttribute('src')
   element.load() // lets go of what was downloaded
@@ -47,6 +47,10 @@ export function showElement(element: HTMLVideoElement, place: HTMLElement): () =
 }
 
 const silenced = new Set<HTMLVideoElement>()
+const useSilence = create<{ isWaiting: boolean }>()(() => ({ isWaiting: false }))
+const tellSilence = () => useSilence.setState({ isWaiting: silenced.size > 0 })
+
+export const useWaitsForTap = () => useSilence(({ isWaiting }) => isWaiting)
 
 /** Browsers keep a page silent until it is touched; then what should play plays. */
 export async function playElement(element: HTMLVideoElement): Promise<void> {
@@ -54,15 +58,18 @@ export async function playElement(element: HTMLVideoElement): Promise<void> {
     await element.play()
   } catch (error) {
     if ((error as Error).name === 'NotAllowedError') silenced.add(element)
+    tellSilence()
   }
 }
 
 export function pauseElement(element: HTMLVideoElement): void {
   silenced.delete(element)
+  tellSilence()
   element.pause()
 }
 
 document.addEventListener('pointerup', () => {
   for (const element of silenced) if (element.isConnected) void playElement(element)
   silenced.clear()
+  tellSilence()
 })

@@ -1,5 +1,5 @@
 import { allowScreenCaptureAsync, preventScreenCaptureAsync } from 'expo-screen-capture'
-import type { ScreenGuard } from './screenGuard.types'
+import type { ScreenGuard, UseBareSecret } from './screenGuard.types'
 
 let holders = 0
 let inForce = Promise.resolve()
@@ -15,3 +15,6 @@ export const screenGuard: ScreenGuard = {
     if (holders === 0) allowScreenCaptureAsync().catch(() => {})
   },
 }
+
+/** The system leaves guarded windows black by itself. */
+export const useBareSecret: UseBareSecret = () => false

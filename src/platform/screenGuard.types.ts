@@ -4,3 +4,6 @@ export type ScreenGuard = {
   enable(): Promise<void>
   disable(): void
 }
+
+/** Whether something is shown now that only the app itself can hide from a shared screen. */
+export type UseBareSecret = () => boolean

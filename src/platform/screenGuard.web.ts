@@ -1,14 +1,15 @@
-import { fake } from './fakes'
-import type { ScreenGuard } from './screenGuard.types'
+import { create } from 'zustand'
+import type { ScreenGuard, UseBareSecret } from './screenGuard.types'
 
-// No page can keep the browser from taking pictures; a test can see when a phone would.
-const guard = fake('screenGuard', { holders: 0 })
+// No page can keep the browser from taking pictures; it can only cover what must not be seen.
+const useHolders = create<{ count: number }>()(() => ({ count: 0 }))
+const add = (more: number) => useHolders.setState(({ count }) => ({ count: count + more }))
 
 export const screenGuard: ScreenGuard = {
   async enable() {
-    guard.holders += 1
+    add(1)
   },
-  disable() {
-    guard.holders -= 1
-  },
+  disable: () => add(-1),
 }
+
+export const useBareSecret: UseBareSecret = () => useHolders(({ count }) => count > 0)

@@ -6,12 +6,12 @@ import { LinkButton } from '../../ui/LinkButton'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { useTheme } from '../../ui/theme'
+import { useFollowEnd } from '../../ui/useFollowEnd'
 import type { ChatFields } from '../store/chatState'
 import type { ChatMessage, GroupLive } from '../store/records'
 import { useChat } from '../store/useChat'
 import { MessageListRow, type RowTaps } from './MessageListRow'
 import { type MessageRow, messageRows } from './messageRows'
-import { useFollowEnd } from './useFollowEnd'
 import type { Person } from './useRoomData'
 
 type Props = {

@@ -3291,4 +3291,23 @@ export const DE: TranslationTable = {
     'Über WalletConnect verbunden. Die Adresse hat die Seite selbst angegeben; sie lässt sich nicht prüfen.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'In deinem Futures-Konto liegt noch Geld. Schließe deine Positionen und zahle es aus, bevor du das Konto löschst.',
+  '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
+    'Das Mikrofon ist nicht erlaubt, niemand hört dich. Erlaube es in den Einstellungen des Browsers oder Systems und schalte es dann wieder ein.',
+  '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
+    'Es wurde kein Mikrofon gefunden, niemand hört dich. Prüfe dein Gerät und schalte es dann wieder ein.',
+  麦克风没有打开: 'Das Mikrofon ist noch aus',
+  分享屏幕时已隐藏: 'Verborgen, solange du deinen Bildschirm teilst',
+  '这里有只属于你的秘密内容,停止分享后才会显示。':
+    'Hier ist etwas Geheimes geöffnet. Du siehst es, sobald du das Teilen beendest.',
+  有新消息: 'Neue Nachrichten',
+  '发送失败,点击重试': 'Nicht gesendet. Tippe zum Wiederholen',
+  点一下屏幕开始收听: 'Tippe, um zuzuhören',
+  直播可能还没有结束: 'Der Live läuft vielleicht noch',
+  '没有连上服务器,其他人可能还在房间里等你。':
+    'Der Dienst war nicht erreichbar. Die anderen warten vielleicht noch im Raum.',
+  '暂时没有画面,请稍候': 'Gerade kein Bild. Bitte warte kurz.',
+  '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。':
+    'Du kannst diesen Raum nicht betreten. Wenn du den Host blockiert hast, hebe das zuerst auf.',
+  你已在麦上: 'Du bist am Mikrofon',
+  打开麦克风: 'Mikrofon einschalten',
 }

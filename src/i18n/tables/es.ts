@@ -3252,4 +3252,23 @@ export const ES: TranslationTable = {
     'Conectado mediante WalletConnect. El sitio indicó su propia dirección, que no se puede verificar.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Tu cuenta de perpetuos aún tiene dinero. Cierra tus posiciones y retíralo antes de eliminar la cuenta.',
+  '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
+    'El micrófono no está permitido y nadie te oye. Permítelo en los ajustes del navegador o del sistema y vuelve a activarlo.',
+  '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
+    'No se encontró ningún micrófono y nadie te oye. Revisa tu dispositivo y vuelve a activarlo.',
+  麦克风没有打开: 'El micrófono sigue apagado',
+  分享屏幕时已隐藏: 'Oculto mientras compartes tu pantalla',
+  '这里有只属于你的秘密内容,停止分享后才会显示。':
+    'Aquí hay algo secreto abierto. Lo verás cuando dejes de compartir.',
+  有新消息: 'Mensajes nuevos',
+  '发送失败,点击重试': 'No enviado. Toca para reintentar',
+  点一下屏幕开始收听: 'Toca para escuchar',
+  直播可能还没有结束: 'El directo quizá siga en marcha',
+  '没有连上服务器,其他人可能还在房间里等你。':
+    'No se pudo contactar con el servicio. Los demás quizá sigan esperando en la sala.',
+  '暂时没有画面,请稍候': 'Ahora mismo no hay imagen. Espera un momento.',
+  '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。':
+    'No puedes entrar en esta sala. Si bloqueaste al anfitrión, desbloquéalo primero.',
+  你已在麦上: 'Ya tienes un puesto para hablar',
+  打开麦克风: 'Activar el micrófono',
 }

@@ -3275,4 +3275,23 @@ export const FR: TranslationTable = {
     'Connecté via WalletConnect. Le site a indiqué lui-même son adresse, qui ne peut pas être vérifiée.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Ton compte de perpétuels contient encore de l’argent. Ferme tes positions et retire-le avant de supprimer le compte.',
+  '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
+    'Le micro n’est pas autorisé, personne ne vous entend. Autorisez-le dans les réglages du navigateur ou du système, puis réactivez-le.',
+  '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
+    'Aucun micro n’a été trouvé, personne ne vous entend. Vérifiez votre appareil, puis réactivez-le.',
+  麦克风没有打开: 'Le micro est toujours coupé',
+  分享屏幕时已隐藏: 'Masqué tant que vous partagez votre écran',
+  '这里有只属于你的秘密内容,停止分享后才会显示。':
+    'Un contenu secret est ouvert ici. Vous le verrez dès que vous arrêterez le partage.',
+  有新消息: 'Nouveaux messages',
+  '发送失败,点击重试': 'Non envoyé. Touchez pour réessayer',
+  点一下屏幕开始收听: 'Touchez pour écouter',
+  直播可能还没有结束: 'Le live est peut-être encore en cours',
+  '没有连上服务器,其他人可能还在房间里等你。':
+    'Le service est injoignable. Les autres attendent peut-être encore dans le salon.',
+  '暂时没有画面,请稍候': 'Pas d’image pour le moment. Patientez un instant.',
+  '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。':
+    'Vous ne pouvez pas entrer dans ce salon. Si vous avez bloqué son hôte, débloquez-le d’abord.',
+  你已在麦上: 'Vous avez une place au micro',
+  打开麦克风: 'Activer le micro',
 }

@@ -3250,4 +3250,23 @@ export const MS: TranslationTable = {
     'Disambung melalui WalletConnect. Alamat dinyatakan oleh laman itu sendiri dan tidak dapat disahkan.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Akaun perpetual anda masih ada wang. Tutup posisi dan keluarkan wang sebelum memadam akaun.',
+  '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
+    'Mikrofon tidak dibenarkan, jadi tiada siapa mendengar anda. Benarkan dalam tetapan pelayar atau sistem, kemudian hidupkan semula.',
+  '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
+    'Tiada mikrofon ditemui, jadi tiada siapa mendengar anda. Semak peranti anda, kemudian hidupkan semula.',
+  麦克风没有打开: 'Mikrofon masih dimatikan',
+  分享屏幕时已隐藏: 'Disembunyikan semasa anda berkongsi skrin',
+  '这里有只属于你的秘密内容,停止分享后才会显示。':
+    'Sesuatu yang rahsia dibuka di sini. Anda akan melihatnya apabila berhenti berkongsi.',
+  有新消息: 'Mesej baharu',
+  '发送失败,点击重试': 'Tidak dihantar. Ketik untuk cuba lagi',
+  点一下屏幕开始收听: 'Ketik untuk mendengar',
+  直播可能还没有结束: 'Siaran langsung mungkin masih berjalan',
+  '没有连上服务器,其他人可能还在房间里等你。':
+    'Perkhidmatan tidak dapat dihubungi. Yang lain mungkin masih menunggu di dalam bilik.',
+  '暂时没有画面,请稍候': 'Tiada gambar buat masa ini. Sila tunggu.',
+  '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。':
+    'Anda tidak boleh masuk bilik ini. Jika anda menyekat hosnya, nyahsekat dahulu.',
+  你已在麦上: 'Anda kini di mikrofon',
+  打开麦克风: 'Hidupkan mikrofon',
 }

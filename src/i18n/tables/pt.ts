@@ -3251,4 +3251,23 @@ export const PT: TranslationTable = {
     'Conectado pelo WalletConnect. O próprio site informou o endereço, que não pode ser verificado.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Sua conta de perpétuos ainda tem dinheiro. Feche suas posições e saque antes de excluir a conta.',
+  '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
+    'O microfone não está permitido e ninguém ouve você. Permita-o nas configurações do navegador ou do sistema e ligue-o de novo.',
+  '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
+    'Nenhum microfone foi encontrado e ninguém ouve você. Verifique o aparelho e ligue-o de novo.',
+  麦克风没有打开: 'O microfone continua desligado',
+  分享屏幕时已隐藏: 'Oculto enquanto você compartilha a tela',
+  '这里有只属于你的秘密内容,停止分享后才会显示。':
+    'Há algo secreto aberto aqui. Você o verá quando parar de compartilhar.',
+  有新消息: 'Novas mensagens',
+  '发送失败,点击重试': 'Não enviado. Toque para tentar de novo',
+  点一下屏幕开始收听: 'Toque para ouvir',
+  直播可能还没有结束: 'A live talvez ainda esteja no ar',
+  '没有连上服务器,其他人可能还在房间里等你。':
+    'Não foi possível contatar o serviço. Os outros talvez ainda estejam esperando na sala.',
+  '暂时没有画面,请稍候': 'Sem imagem no momento. Aguarde.',
+  '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。':
+    'Você não pode entrar nesta sala. Se bloqueou o anfitrião, desbloqueie-o primeiro.',
+  你已在麦上: 'Você está no microfone',
+  打开麦克风: 'Ligar o microfone',
 }

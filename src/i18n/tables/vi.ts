@@ -3195,4 +3195,23 @@ export const VI: TranslationTable = {
     'Kết nối qua WalletConnect. Địa chỉ do trang tự khai báo, không thể kiểm tra.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Tài khoản hợp đồng vĩnh cửu của bạn vẫn còn tiền. Hãy đóng vị thế và rút tiền trước khi xóa tài khoản.',
+  '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
+    'Micro chưa được cho phép nên không ai nghe thấy bạn. Hãy cho phép trong cài đặt trình duyệt hoặc hệ thống rồi bật lại.',
+  '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
+    'Không tìm thấy micro nên không ai nghe thấy bạn. Hãy kiểm tra thiết bị rồi bật lại.',
+  麦克风没有打开: 'Micro vẫn đang tắt',
+  分享屏幕时已隐藏: 'Được ẩn khi bạn chia sẻ màn hình',
+  '这里有只属于你的秘密内容,停止分享后才会显示。':
+    'Ở đây đang mở nội dung bí mật. Bạn sẽ thấy nó khi dừng chia sẻ.',
+  有新消息: 'Tin nhắn mới',
+  '发送失败,点击重试': 'Chưa gửi được. Chạm để thử lại',
+  点一下屏幕开始收听: 'Chạm để nghe',
+  直播可能还没有结束: 'Buổi live có thể vẫn đang chạy',
+  '没有连上服务器,其他人可能还在房间里等你。':
+    'Không kết nối được với dịch vụ. Những người khác có thể vẫn đang chờ trong phòng.',
+  '暂时没有画面,请稍候': 'Hiện chưa có hình. Vui lòng đợi.',
+  '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。':
+    'Bạn không thể vào phòng này. Nếu bạn đã chặn chủ phòng, hãy bỏ chặn trước.',
+  你已在麦上: 'Bạn đã lên mic',
+  打开麦克风: 'Bật micro',
 }

@@ -7,7 +7,7 @@ import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { theme, useTheme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { OngoingStrip } from '../ui/OngoingStrip'
 import { RoomCard } from '../ui/RoomCard'
@@ -22,7 +22,6 @@ type Answer = { query: string; isThere: boolean }
 /** The rooms that are live, those to come, and a search. */
 export function LiveTab() {
   const t = useT()
-  const { color } = useTheme()
   const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const hall = useLive((live) => live.hall)
@@ -65,12 +64,7 @@ export function LiveTab() {
         contentContainerStyle={{ paddingBottom: 24 }}
         ListHeaderComponent={
           <View style={styles.header}>
-            <OngoingStrip
-              rooms={busiest(hall)}
-              c={color}
-              t={t}
-              onPress={({ code }) => openRoom(code)}
-            />
+            <OngoingStrip rooms={busiest(hall)} onPress={({ code }) => openRoom(code)} />
             <Upcoming />
           </View>
         }
@@ -80,8 +74,6 @@ export function LiveTab() {
           <View style={styles.cell}>
             <RoomCard
               room={item}
-              c={color}
-              t={t}
               hot={item.code === hot}
               onPress={() => openRoom(item.code)}
               onCopy={() => void copyCode(item.code).catch(() => {})}

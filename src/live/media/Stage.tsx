@@ -106,7 +106,13 @@ const styles = StyleSheet.create({
   title: { flexShrink: 1, flexGrow: 1, fontSize: 13, fontWeight: '600', color: '#fff' },
   presenter: { maxWidth: 110, fontSize: 12, color: 'rgba(255,255,255,0.7)' },
   link: stageLook.link,
-  view: { width: '100%', maxHeight: 340, alignSelf: 'center', backgroundColor: '#000' },
+  view: {
+    flexShrink: 1,
+    width: '100%',
+    maxHeight: 340,
+    alignSelf: 'center',
+    backgroundColor: '#000',
+  },
   floating: {
     position: 'absolute',
     start: 0,

@@ -1,6 +1,8 @@
 /** What the stage and a shared screen have in common. */
 export const stageLook = {
   card: {
+    // Talk comes first: where there is little room, pictures are smaller.
+    flexShrink: 100,
     marginHorizontal: 14,
     marginBottom: 8,
     borderRadius: 14,

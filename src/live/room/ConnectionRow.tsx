@@ -1,7 +1,9 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { useFocusEffect } from '@react-navigation/native'
+import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { clockText } from '../../format/times'
 import { fmtT, isChinese, useI18n, useT } from '../../i18n/i18n'
+import { hasEarpiece, useWaitsForTap } from '../../platform/rtc'
 import type { RtcConnectionState } from '../../platform/rtc.types'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -23,13 +25,28 @@ export function ConnectionRow({ children }: { children: ReactNode }) {
   const [voice, setVoice] = useState<RtcConnectionState>('connecting')
   // Until this room's channel is known, what is heard of the voice is about another one.
   const state = useLive(({ rtc }) => !!rtc) ? voice : 'connecting'
+  const isSilent = useWaitsForTap()
   const endsAt = useLive(({ room }) => room?.endsAt)
+  const { renewVoice } = useLive.getState()
   useEffect(() => getLiveVoice().onConnection(setVoice), [])
+  useFocusEffect(
+    useCallback(() => {
+      if (getLiveVoice().hasFailed()) void renewVoice()
+    }, [renewVoice]),
+  )
 
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: STATES[state].color }]} />
-      <Text style={styles.text}>{t(STATES[state].text)}</Text>
+      {state === 'failed' ? (
+        <Pressable role="button" hitSlop={8} onPress={() => void renewVoice()}>
+          <Text style={styles.text}>{`${t(STATES.failed.text)} · ${t('重试')}`}</Text>
+        </Pressable>
+      ) : (
+        <Text style={styles.text}>
+          {t(isSilent && state === 'connected' ? '点一下屏幕开始收听' : STATES[state].text)}
+        </Text>
+      )}
       {!!endsAt && <TimeLeft endsAt={endsAt} />}
       <ScrollView
         horizontal
@@ -37,7 +54,7 @@ export function ConnectionRow({ children }: { children: ReactNode }) {
         style={{ flex: 1 }}
         contentContainerStyle={styles.tools}
       >
-        <SpeakerTool />
+        {hasEarpiece && <SpeakerTool />}
         {children}
       </ScrollView>
     </View>

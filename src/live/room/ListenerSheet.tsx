@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
@@ -30,7 +31,10 @@ function Members() {
   const attempt = useAttempt()
   const { seats, listeners, myRole, invite, kick } = useLive()
   const seated = seats.filter(({ role }) => isSpeakingRole(role))
+  const listening = listeners.filter(({ userId }) => !seated.some((seat) => seat.userId === userId))
   const canManage = isManagerRole(myRole)
+  // Whoever stood up listens again.
+  useEffect(() => void useLive.getState().loadListeners(), [seated.length])
   const kickButton = (userId: number) => (
     <MemberDeed look="danger" label={t('踢出')} onPress={() => void attempt(kick(userId))} />
   )
@@ -43,10 +47,10 @@ function Members() {
           {canManage && seat.role !== 'host' && seat.userId !== myId && kickButton(seat.userId)}
         </MemberRow>
       ))}
-      {listeners.length > 0 && (
-        <Text style={styles.part}>{`${t('听众')} · ${listeners.length}`}</Text>
+      {listening.length > 0 && (
+        <Text style={styles.part}>{`${t('听众')} · ${listening.length}`}</Text>
       )}
-      {listeners.map((listener) => (
+      {listening.map((listener) => (
         <MemberRow key={`l${listener.userId}`} member={listener}>
           {canManage && listener.userId !== myId && (
             <>
@@ -60,7 +64,7 @@ function Members() {
           )}
         </MemberRow>
       ))}
-      {seated.length + listeners.length === 0 && <Note text={t('暂无听众')} />}
+      {seated.length + listening.length === 0 && <Note text={t('暂无听众')} />}
     </>
   )
 }

@@ -5,7 +5,6 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import type { TextInputRef } from '../../ui/TextInput'
-import { useTheme } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
 import { LiveErrorBoundary } from '../guards/LiveErrorBoundary'
@@ -68,10 +67,9 @@ function Room({ code }: { code: string }) {
 /** Another room may still be held meanwhile; nothing of it shows here. */
 function ClosedRoom({ onLeave }: { onLeave: () => void }) {
   const t = useT()
-  const { color } = useTheme()
   return (
     <View style={{ flex: 1 }}>
-      <RoomHeader wall title={t('直播')} c={color} t={t} onClose={onLeave} />
+      <RoomHeader title={t('直播')} onClose={onLeave} />
       <ActivityIndicator color="#fff" style={{ flex: 1 }} />
     </View>
   )
@@ -79,7 +77,6 @@ function ClosedRoom({ onLeave }: { onLeave: () => void }) {
 
 function OpenRoom({ onLeave }: { onLeave: () => void }) {
   const t = useT()
-  const { color } = useTheme()
   const { goBack } = useNavigation()
   const exit = useExitRoom(onLeave)
   const menus = useMenus()
@@ -90,11 +87,6 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
   const online = useLive((live) => live.online)
   const isHost = useLive(({ myRole }) => myRole === 'host')
   const closeSheet = () => setSheet(null)
-
-  const openMembers = () => {
-    void useLive.getState().loadListeners()
-    setSheet('members')
-  }
 
   /** While somebody types, a tap beside the keyboard only puts it away. */
   const shouldReact = () => {
@@ -108,13 +100,10 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
       <Backdrop uri={room?.coverUrl} />
       <KeyboardSpace style={{ flex: 1 }}>
         <RoomHeader
-          wall
           title={room?.title || t('直播')}
           online={online}
-          c={color}
-          t={t}
           onMinimize={goBack}
-          onPressOnline={openMembers}
+          onPressOnline={() => setSheet('members')}
           onShare={room ? () => menus.openMenu(shareMenu(tools, t)) : undefined}
           onClose={exit}
         />
@@ -130,7 +119,6 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
         <RoomShelf tools={tools} />
         <RoomMedia onReport={(media) => menus.openReport(t('举报该内容'), media)} />
         <RoomArea
-          blocked={menus.blocked}
           shouldReact={shouldReact}
           onSeat={menus.openSeat}
           onMessage={menus.openMessage}

@@ -1,9 +1,8 @@
 import { useEffect, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import type { LiveSeat } from '../../api/live'
-import { useT } from '../../i18n/i18n'
+import { useChat } from '../../chat/store/useChat'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
-import { useTheme } from '../../ui/theme'
 import type { LiveMessage } from '../store/records'
 import { DanmakuList } from '../ui/DanmakuList'
 import type { LiveRedpacket } from '../ui/readPacket'
@@ -14,8 +13,6 @@ import { TapToReact } from './TapToReact'
 import { useMyId } from './useMe'
 
 type Props = {
-  /** Whose lines are left out. */
-  blocked: ReadonlySet<number>
   shouldReact: () => boolean
   onSeat: (seat: LiveSeat) => void
   onMessage: (message: LiveMessage) => void
@@ -25,14 +22,12 @@ type Props = {
 
 /** The chat and the seats; a tap between them throws an emoji. */
 export function RoomArea(props: Props) {
-  const t = useT()
-  const { color } = useTheme()
   const myId = useMyId()
-  const { blocked } = props
+  const blocked = useChat((chat) => chat.blockedIds)
   const messages = useLive((live) => live.messages)
-  const sendReaction = useLive((live) => live.sendReaction)
+  const { sendReaction, loadMore, resend } = useLive.getState()
   const shown = useMemo(
-    () => (blocked.size ? messages.filter(({ userId }) => !blocked.has(userId)) : messages),
+    () => messages.filter(({ userId }) => !blocked.includes(userId)),
     [messages, blocked],
   )
 
@@ -40,11 +35,10 @@ export function RoomArea(props: Props) {
     <TapToReact style={styles.area} shouldReact={props.shouldReact} onReact={sendReaction}>
       <View style={{ flex: 1 }}>
         <DanmakuList
-          wall
           messages={shown}
-          c={color}
-          t={t}
           myId={myId}
+          onOlder={loadMore}
+          onTapFailed={resend}
           onLongPressMsg={props.onMessage}
           onTapRedpacket={props.onLivePacket}
           onTapSocialRp={props.onPacket}
@@ -63,26 +57,23 @@ export function RoomArea(props: Props) {
 
 /** Who speaks changes several times a second: only the seats are drawn anew. */
 function Seats({ onSeat }: { onSeat: Props['onSeat'] }) {
-  const t = useT()
-  const { color } = useTheme()
   const myId = useMyId()
   const seats = useLive((live) => live.seats)
   const [speakingUids, setSpeakingUids] = useState<number[]>([])
   useEffect(() => getLiveVoice().onVolume(setSpeakingUids), [])
-  return (
-    <SpeakerRail
-      seats={seats}
-      c={color}
-      t={t}
-      myId={myId}
-      speakingUids={speakingUids}
-      onPressSeat={onSeat}
-    />
-  )
+  return <SpeakerRail seats={seats} myId={myId} speakingUids={speakingUids} onPressSeat={onSeat} />
 }
 
 const styles = StyleSheet.create({
-  area: { flex: 1, flexDirection: 'row', gap: 8, paddingStart: 14, paddingEnd: 8 },
+  area: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 170,
+    flexDirection: 'row',
+    gap: 8,
+    paddingStart: 14,
+    paddingEnd: 8,
+  },
   rail: { flexGrow: 0, flexShrink: 0, width: 66 },
   seats: { alignItems: 'center', paddingVertical: 6 },
 })

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 
@@ -10,7 +11,6 @@ export function RoomBanners() {
   const lastError = useLive((live) => live.lastError)
   const setLastError = useLive((live) => live.setLastError)
   const announcement = useLive(({ room }) => room?.announcement)
-  const announcementWord = t('公告', '直播公告')
   return (
     <>
       {!!lastError && (
@@ -30,10 +30,11 @@ export function RoomBanners() {
       )}
       {!!announcement && (
         <View style={styles.banner}>
-          <Text
-            numberOfLines={2}
-            style={styles.text}
-          >{`${announcementWord}: ${announcement}`}</Text>
+          {/* Each reads in the direction of its own language. */}
+          <Text style={styles.word}>{`${t('公告', '直播公告')}:`}</Text>
+          <Text numberOfLines={2} style={styles.text}>
+            {`\u2068${announcement}\u2069`}
+          </Text>
         </View>
       )}
     </>
@@ -53,5 +54,6 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(0,0,0,0.34)',
   },
   error: { backgroundColor: 'rgba(190,24,48,0.9)' },
+  word: { fontFamily: theme.ff.bodySemi, fontSize: 13, lineHeight: 18, color: '#fff' },
   text: { flex: 1, fontSize: 13, lineHeight: 18, color: '#fff' },
 })

@@ -1,10 +1,15 @@
 import { useT } from '../../i18n/i18n'
+import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 
-/** Says so when the service refuses what was asked of it. */
+/** Says why, when the service refuses what was asked of it. */
 export function useAttempt() {
   const t = useT()
-  return async (answer: Promise<boolean>) => {
-    if (!(await answer)) toast(t('操作失败,请重试'))
+  return async (deed: Promise<boolean>) => {
+    try {
+      if (!(await deed)) toast(t('操作失败,请重试'))
+    } catch (error) {
+      toast(humanError(error), 3000)
+    }
   }
 }

@@ -8,7 +8,6 @@ import { isManagerRole, type LiveMessage } from '../store/records'
 import { LiveAvatar } from '../ui/LiveAvatar'
 import { seatName } from '../ui/names'
 import { useLive } from '../useLive'
-import { getLiveVoice } from '../voice/voiceEngine'
 import type { Menu, MenuRow } from './ActionMenu'
 import { type SeatDeed, seatDeeds } from './seatDeeds'
 import { useAttempt } from './useAttempt'
@@ -16,33 +15,34 @@ import { useMyId } from './useMe'
 
 const REASONS = ['垃圾广告', '骚扰辱骂', '色情低俗', '涉嫌诈骗', '其它']
 
-/** What can be done about people and their lines: the menu that is open, and who was blocked. */
+const isBlocked = (userId: number) => useChat.getState().blockedIds.includes(userId)
+
+/** What can be done about people and their lines. */
 export function useMenus() {
   const t = useT()
   const myId = useMyId()
   const attempt = useAttempt()
   const [menu, setMenu] = useState<Menu | null>(null)
-  const [blocked, setBlocked] = useState<ReadonlySet<number>>(new Set())
 
   function openReport(title: string, target: Omit<LiveReport, 'reason'> = {}) {
     const send = async (reason: string) => {
       const taken = await useLive.getState().report({ ...target, reason })
       if (taken) toast(t('感谢反馈,我们会尽快核实处理'))
-      else toast(t('操作失败,请重试'))
+      return taken
     }
     setMenu({
       title,
       hint: t('请选择举报原因'),
-      rows: REASONS.map((reason) => ({ label: reason, run: () => void send(reason) })),
+      rows: REASONS.map((reason) => ({ label: reason, run: () => attempt(send(reason)) })),
     })
   }
 
   function askBlock(userId: number) {
-    const block = () => {
-      setBlocked((before) => new Set(before).add(userId))
-      getLiveVoice().muteRemote(userId, true)
-      void useChat.getState().blockUser(userId)
-      toast(t('已屏蔽'))
+    const block = async () => {
+      const { blockUser, loadBlocks } = useChat.getState()
+      if (await blockUser(userId)) return toast(t('已屏蔽'))
+      toast(t('操作失败,请重试'))
+      void loadBlocks()
     }
     Alert.alert(
       t('屏蔽该用户'),
@@ -88,7 +88,7 @@ export function useMenus() {
       block: { label: '屏蔽该用户', danger: true, run: () => askBlock(userId) },
     }
     const { hostUserId } = room
-    const deeds = seatDeeds(seat, { myId, myRole, hostUserId, hasBlocked: blocked.has(userId) })
+    const deeds = seatDeeds(seat, { myId, myRole, hostUserId, hasBlocked: isBlocked(userId) })
     setMenu({
       title: seatName(seat, myId, t),
       logo: <LiveAvatar userId={userId} uri={seat.avatar} size={40} />,
@@ -105,7 +105,7 @@ export function useMenus() {
         run: () => openReport(t('举报该消息'), { messageId: id, targetUserId: userId }),
       },
     ]
-    if (userId && userId !== myId && !blocked.has(userId)) {
+    if (userId && userId !== myId && !isBlocked(userId)) {
       rows.push({ label: '屏蔽该用户', run: () => askBlock(userId) })
     }
     if (isManagerRole(myRole)) {
@@ -114,5 +114,5 @@ export function useMenus() {
     setMenu({ title: t('消息操作'), rows })
   }
 
-  return { menu, openMenu: setMenu, openReport, openSeat, openMessage, blocked }
+  return { menu, openMenu: setMenu, openReport, openSeat, openMessage }
 }

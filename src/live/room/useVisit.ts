@@ -10,6 +10,7 @@ import { useLive } from '../useLive'
 const REFUSALS = {
   kicked: '你已被房主移出该房间,暂时无法再次进入',
   ended: '该直播已结束',
+  apart: '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。',
   not_found: '房间不存在,请检查房间号',
 }
 const isRefusal = (entry: Entry): entry is keyof typeof REFUSALS => String(entry) in REFUSALS

@@ -1,6 +1,7 @@
 import { Live } from '../../api/live'
 import { inRoom } from './inRoom'
 import { mapMessage, mergeMsgs } from './messages'
+import type { LiveMessage } from './records'
 import type { GetLive, RoomChat, SetLive } from './state'
 
 const REACTION_PAUSE_MS = 700
@@ -12,66 +13,79 @@ export const randomKey = (length: number) =>
     .slice(2, 2 + length)
     .padEnd(length, '0')
 
-export const roomChat = (set: SetLive, get: GetLive): RoomChat => ({
-  async loadHistory() {
-    await inRoom(get, Live.messages, ({ messages = [] }) =>
-      set({ messages: messages.map(mapMessage) }),
-    )
-  },
-
-  async loadMore() {
-    const oldest = get().messages.find(({ id }) => id !== undefined)?.id
-    if (oldest === undefined) return
-    await inRoom(
-      get,
-      (code) => Live.messages(code, oldest),
-      ({ messages = [] }) =>
-        set((held) => ({ messages: mergeMsgs(held.messages, messages.map(mapMessage)) })),
-    )
-  },
-
-  async send(text) {
-    const content = text.trim()
-    if (!get().room || !content) return
-    const userId = get().myId ?? 0
-    const createdAt = Date.now()
-    const clientKey = `${userId}-${createdAt}-${randomKey(6)}`
-    const line = { userId, kind: 'text' as const, content, createdAt, clientKey, pending: true }
+export const roomChat = (set: SetLive, get: GetLive): RoomChat => {
+  const put = (line: LiveMessage) =>
     set(({ messages }) => ({ messages: mergeMsgs(messages, [line]) }))
 
-    const sent = await inRoom(
+  /** Under the same key it counts once, however often it has to be sent. */
+  async function deliver(line: LiveMessage) {
+    const { clientKey = '', content } = line
+    put({ ...line, pending: true, failed: false })
+    const isSent = await inRoom(
       get,
-      (code) => Live.sendMessage(code, { kind: 'text', content }),
-      ({ message }) => {
-        const confirmed = message ? mapMessage(message) : line
-        set(({ messages }) => ({
-          messages: mergeMsgs(messages, [{ ...confirmed, clientKey, pending: false }]),
-        }))
-      },
+      (code) => Live.sendMessage(code, { kind: 'text', content, clientId: clientKey }),
+      ({ message }) =>
+        put({
+          ...(message ? mapMessage(message) : line),
+          clientKey,
+          pending: false,
+          failed: false,
+        }),
     )
-    if (sent) return
-    set(({ messages }) => ({
-      messages: messages.map((held) =>
-        held.clientKey === clientKey ? { ...held, pending: false, failed: true } : held,
+    if (!isSent && get().messages.some((held) => held.clientKey === clientKey)) {
+      put({ ...line, pending: false, failed: true })
+    }
+  }
+
+  let isLoadingMore = false
+
+  return {
+    async loadHistory() {
+      await inRoom(get, Live.messages, ({ messages = [] }) =>
+        set({ messages: messages.map(mapMessage) }),
+      )
+    },
+
+    async loadMore() {
+      const oldest = get().messages.find(({ id }) => id !== undefined)?.id
+      if (oldest === undefined || isLoadingMore) return
+      isLoadingMore = true
+      await inRoom(
+        get,
+        (code) => Live.messages(code, oldest),
+        ({ messages = [] }) =>
+          set((held) => ({ messages: mergeMsgs(held.messages, messages.map(mapMessage)) })),
+      )
+      isLoadingMore = false
+    },
+
+    async send(text) {
+      const content = text.trim()
+      if (!get().room || !content) return
+      const userId = get().myId ?? 0
+      const createdAt = Date.now()
+      const clientKey = `${userId}-${createdAt}-${randomKey(6)}`
+      await deliver({ userId, kind: 'text', content, createdAt, clientKey })
+    },
+
+    async resend(line) {
+      if (line.failed) await deliver(line)
+    },
+
+    hideMessage: (id) =>
+      inRoom(
+        get,
+        (code) => Live.hideMessage(code, id),
+        () => set(({ messages }) => ({ messages: messages.filter((line) => line.id !== id) })),
       ),
-    }))
-  },
 
-  hideMessage: (id) =>
-    inRoom(
-      get,
-      (code) => Live.hideMessage(code, id),
-      () => set(({ messages }) => ({ messages: messages.filter((line) => line.id !== id) })),
-    ),
+    async sendReaction(emoji) {
+      if (!get().room || Date.now() - lastReactionAt < REACTION_PAUSE_MS) return
+      lastReactionAt = Date.now()
+      await inRoom(get, (code) => Live.reaction(code, emoji))
+    },
 
-  clearScreen: () => inRoom(get, Live.clearMessages, () => set({ messages: [] })),
-
-  async sendReaction(emoji) {
-    if (!get().room || Date.now() - lastReactionAt < REACTION_PAUSE_MS) return
-    lastReactionAt = Date.now()
-    await inRoom(get, (code) => Live.reaction(code, emoji))
-  },
-
-  dropReaction: (key) =>
-    set(({ reactions }) => ({ reactions: reactions.filter((reaction) => reaction.key !== key) })),
-})
+    dropReaction: (key) =>
+      set(({ reactions }) => ({ reactions: reactions.filter((reaction) => reaction.key !== key) })),
+  }
+}

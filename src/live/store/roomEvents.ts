@@ -4,6 +4,7 @@ import { liveKeepAliveStart } from '../guards/keepAlive'
 import { playerUpdateCtx } from '../player/player'
 import { clockSample } from './clock'
 import { mapMessage, mergeMsgs } from './messages'
+import { micTold } from './microphone'
 import { takeSnapshot } from './playerActions'
 import { isManagerRole, isSpeakingRole } from './records'
 import { randomKey } from './roomChat'
@@ -106,9 +107,9 @@ export function takeSeats(set: SetLive, get: GetLive, seats: LiveSeat[]): void {
   const before = get()
   const mine = seats.find(({ userId }) => Number(userId) === before.myId)
   set({ seats })
-  if (mine) set({ myRole: mine.role, micState: mine.micState })
+  if (mine) set({ myRole: mine.role, ...micTold(before, mine.micState) })
   else if (before.myRole && before.myRole !== 'listener') {
-    set({ myRole: 'listener', micState: 'off' })
+    set({ myRole: 'listener', micState: 'off', micTap: null })
   }
 
   const { myRole, room } = get()

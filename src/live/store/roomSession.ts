@@ -4,10 +4,11 @@ import { getToken } from '../../api/transport'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
 import { liveKeepAliveStart, liveKeepAliveStop } from '../guards/keepAlive'
 import { applySnapshot, playerStart, playerStop } from '../player/player'
-import { destroyLiveVoice } from '../voice/voiceEngine'
+import { destroyLiveVoice, getLiveVoice } from '../voice/voiceEngine'
 import { clockReset, clockSeed } from './clock'
 import { inRoom } from './inRoom'
 import { mapMessage, refreshMsgs } from './messages'
+import { micTold } from './microphone'
 import { openingError } from './openingError'
 import { isManagerRole, isSpeakingRole } from './records'
 import { roomEvents, takeSeats } from './roomEvents'
@@ -27,6 +28,8 @@ export const noRoom: HeldRoom = {
   reactions: [],
   myRole: null,
   micState: 'off',
+  micTap: null,
+  micFailure: null,
   rtc: null,
   ended: false,
   kicked: false,
@@ -35,6 +38,7 @@ export const noRoom: HeldRoom = {
   playerErr: null,
   screen: null,
   myScreen: null,
+  isScreenOpen: false,
   _playerWsOpened: false,
   _ws: null,
 }
@@ -42,6 +46,7 @@ export const noRoom: HeldRoom = {
 const refusals: Record<string, Entry> = {
   40311: 'need_pass',
   40307: 'kicked',
+  40309: 'apart',
   41001: 'ended',
   40401: 'not_found',
 }
@@ -55,6 +60,23 @@ function toldBy({ room, online, screen }: Awaited<ReturnType<typeof Live.detail>
     online: Number(online) || 0,
     ...(screen && { screen: screen.active ? screen : null }),
   }
+}
+
+const PAUSES_MS = [1000, 3000]
+
+/** Without this the others would wait in a room whose host is gone. False when nobody heard of it. */
+async function endForAll(code: string): Promise<boolean> {
+  for (const pause of [...PAUSES_MS, null]) {
+    try {
+      await Live.end(code)
+      return true
+    } catch (error) {
+      // Not mine any more, or over: then there is nothing to end.
+      if (error instanceof ApiError && error.status < 500) return true
+      if (pause) await new Promise((resolve) => setTimeout(resolve, pause))
+    }
+  }
+  return false
 }
 
 /** The service counts me out by itself when this does not reach it. */
@@ -89,10 +111,10 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
     const { room, myRole } = get()
     if (!room || room.code === code) return
     letGo()
-    void tellService(myRole === 'host' ? Live.end(room.code) : Live.leave(room.code))
+    void (myRole === 'host' ? endForAll(room.code) : tellService(Live.leave(room.code)))
   }
 
-  async function enter(code: string, pass?: string): Promise<Entry> {
+  async function enter(code: string, pass?: string, isQuiet = false): Promise<Entry> {
     const mine = ++visit
     let joined: Awaited<ReturnType<typeof Live.join>>
     try {
@@ -109,11 +131,12 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
     if (!room) return false
 
     try {
+      const isBack = get().room?.code === code
       moveTo(code)
       set({
         room,
         myRole: role,
-        micState,
+        ...(isBack || isQuiet ? micTold(get(), micState) : { micState }),
         rtc,
         ended: false,
         kicked: false,
@@ -138,6 +161,8 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       installLiveErrorTrap(get().setLastError)
       setLiveActive(true)
       liveKeepAliveStart({ title: room.title, mic: onMic })
+      // The others must not take me for somebody who can be heard.
+      if (isQuiet && micState === 'on') void get().toggleMic(false)
       return true
     } catch {
       return false
@@ -145,7 +170,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
   }
 
   return {
-    async openRoom(code, pass) {
+    async openRoom(code, pass, isQuiet) {
       const { room, _ws, wsStatus, ended, kicked } = get()
       if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
         giveUpEntering()
@@ -154,7 +179,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       }
       if (entering?.code === code && entering.pass === pass) return entering.entry
 
-      const attempt = { code, pass, entry: enter(code, pass) }
+      const attempt = { code, pass, entry: enter(code, pass, isQuiet) }
       entering = attempt
       try {
         return await attempt.entry
@@ -214,6 +239,11 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       }
     },
 
+    async renewVoice() {
+      getLiveVoice().leave()
+      await get().resyncToken()
+    },
+
     async resyncToken() {
       await inRoom(get, Live.token, ({ rtc = null }) => set({ rtc }))
     },
@@ -224,10 +254,10 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       if (code) await tellService(Live.leave(code))
     },
 
-    async endRoom() {
-      const code = get().room?.code
-      get().disposeSession()
-      if (code) await tellService(Live.end(code))
+    async endRoom(code = get().room?.code) {
+      if (!code) return true
+      if (code === get().room?.code) get().disposeSession()
+      return endForAll(code)
     },
 
     disposeSession() {

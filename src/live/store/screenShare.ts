@@ -118,6 +118,7 @@ export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
         if (event.state !== 'started') captureEnd = event
         captureChanged(event)
       })
+      set({ isScreenOpen: true })
       const isCaptured = await getLiveVoice().startScreen({
         channel: rtc.channel,
         uid: rtc.uid,
@@ -129,7 +130,7 @@ export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
       if (!isCaptured || isGone()) {
         stopScreenTimers()
         tellServiceToStop()
-        if (!isGone()) set({ screenNotice: noticeOf(captureEnd) })
+        if (!isGone()) set({ isScreenOpen: false, screenNotice: noticeOf(captureEnd) })
         return false
       }
 
@@ -143,8 +144,8 @@ export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
     async stopScreenShare(reason) {
       if (!get().myScreen) return
       stopScreenTimers()
-      set({ myScreen: null })
       getLiveVoice().stopScreen()
+      set({ myScreen: null, isScreenOpen: false })
       void inRoom(get, Live.screenStop)
       const notice = screenEndText(reason)
       if (notice) set({ screenNotice: notice })

@@ -15,11 +15,12 @@ import type {
   ScreenConfig,
   ScreenShareState,
 } from '../../api/live'
+import type { MicFailure } from '../../platform/rtc.types'
 import type { LiveMessage, LivePlayer, LiveReaction, MyScreenShare } from './records'
 import type { LiveSocketHandle, SocketStatus } from './roomSocket'
 
 /** Why a room could not be entered; `true` when it was. `false` is any other failure. */
-export type Entry = boolean | 'need_pass' | 'kicked' | 'ended' | 'not_found'
+export type Entry = boolean | 'need_pass' | 'kicked' | 'ended' | 'not_found' | 'apart'
 
 /** `code` of the new room, or `error`: a source text for the user. Neither: a general failure. */
 type NewRoom = { code?: string; error?: string }
@@ -38,6 +39,10 @@ export type HeldRoom = {
   reactions: LiveReaction[]
   myRole: LiveRole | null
   micState: MicState
+  /** My last tap on the microphone, until the service has heard of it. */
+  micTap: { on: boolean } | null
+  /** Why it did not open, to be told once. */
+  micFailure: MicFailure | null
   rtc: RtcAccess | null
   /** The room was ended. */
   ended: boolean
@@ -51,6 +56,8 @@ export type HeldRoom = {
   screen: ScreenShareState | null
   /** Set while this device shares its own screen. */
   myScreen: MyScreenShare | null
+  /** From the moment in which the device asks what to share. */
+  isScreenOpen: boolean
   _playerWsOpened: boolean
   _ws: LiveSocketHandle | null
 }
@@ -69,15 +76,19 @@ export type LiveFields = HeldRoom & {
 }
 
 export type RoomSession = {
-  openRoom(code: string, pass?: string): Promise<Entry>
+  /** Quietly: with the microphone off, whatever it was before. */
+  openRoom(code: string, pass?: string, isQuiet?: boolean): Promise<Entry>
   createRoom(plan: NewLiveRoom): Promise<NewRoom>
   refreshDetail(): Promise<void>
   /** Learns what happened in the room while there was no connection. */
   catchUp(): Promise<void>
   resyncToken(): Promise<void>
+  /** Joins the room's voice anew, after another device took it over or the connection was refused. */
+  renewVoice(): Promise<void>
   /** Leaves the held room, or stops entering the named one. */
   leaveRoom(code?: string): Promise<void>
-  endRoom(): Promise<void>
+  /** Ends the held room, or the named one, for everybody. False when the service did not hear of it. */
+  endRoom(code?: string): Promise<boolean>
   /** Tears everything of the held room down at once. It does not tell the service. */
   disposeSession(): void
   setLastError(error: string | null): void
@@ -88,20 +99,24 @@ export type RoomChat = {
   loadHistory(): Promise<void>
   loadMore(): Promise<void>
   send(text: string): Promise<void>
+  /** Sends a line again that was not sent. */
+  resend(line: LiveMessage): Promise<void>
   hideMessage(id: number): Promise<boolean>
-  /** Empties the chat for everybody. */
-  clearScreen(): Promise<boolean>
   sendReaction(emoji: string): Promise<void>
   dropReaction(key: string): void
 }
 
-/** Answers tell whether the service took it; the room's socket brings what it changed. */
-export type RoomActions = {
-  amManager(): boolean
-  amSpeaking(): boolean
+export type Microphone = {
+  /** Fails when it could not be switched on. Switched off, it is silent whatever the service says. */
   toggleMic(on: boolean): Promise<boolean>
-  raiseHand(raise: boolean): Promise<boolean>
+  /** Takes a seat to speak at once. */
   takeSeat(): Promise<boolean>
+  micFailed(failure: MicFailure): void
+}
+
+/** They fail with the service's refusal; the room's socket brings what they changed. */
+export type RoomActions = {
+  raiseHand(raise: boolean): Promise<boolean>
   leaveSeat(): Promise<boolean>
   invite(userId: number): Promise<boolean>
   decideHand(userId: number, decision: 'approve' | 'reject'): Promise<boolean>
@@ -148,6 +163,7 @@ export type ScreenActions = {
 export type LiveState = LiveFields &
   RoomSession &
   RoomChat &
+  Microphone &
   RoomActions &
   HallActions &
   PlayerActions &

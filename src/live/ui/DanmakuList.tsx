@@ -1,61 +1,86 @@
-import { memo, useRef } from 'react'
-import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { memo, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketCard } from '../../redpacket/packets/RedpacketCard'
 import { Text } from '../../ui/Text'
-import { type Palette, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
+import { useFollowEnd } from '../../ui/useFollowEnd'
 import type { LiveMessage } from '../store/records'
-import { type Lookup, memberName } from './names'
+import { memberName } from './names'
 import { type LiveRedpacket, readPacket } from './readPacket'
 import { sysText } from './sysText'
 
 type Props = {
   /** Oldest first. */
   messages: LiveMessage[]
-  c: Palette
-  t: Lookup
   myId: number | null
-  /** Light bubbles on a picture. */
-  wall?: boolean
-  onLongPressMsg?: (message: LiveMessage) => void
-  onTapRedpacket?: (packet: LiveRedpacket) => void
-  onTapSocialRp?: (packet: RedpacketCardPayload) => void
+  onOlder: () => void
+  onLongPressMsg: (message: LiveMessage) => void
+  onTapFailed: (message: LiveMessage) => void
+  onTapRedpacket: (packet: LiveRedpacket) => void
+  onTapSocialRp: (packet: RedpacketCardPayload) => void
 }
 
-/** The room chat. The newest line is always in sight. */
-export function DanmakuList({ messages, ...line }: Props) {
-  const list = useRef<FlatList<LiveMessage>>(null)
+/** The room chat. Whoever does not read older lines always sees the newest. */
+export function DanmakuList({ messages, onOlder, ...line }: Props) {
+  const list = useRef<FlashListRef<LiveMessage>>(null)
+  const { follows, goToEnd, watch } = useFollowEnd(list)
+  const newest = messages.at(-1)
+  const newestKey = newest && keyOf(newest)
+  const [seenKey, setSeenKey] = useState(newestKey)
+  if (follows && seenKey !== newestKey) setSeenKey(newestKey)
+
   return (
-    <FlatList
-      ref={list}
-      data={messages}
-      keyExtractor={({ id, clientKey }, position) =>
-        id ? `m${id}` : clientKey ? `k${clientKey}` : `i${position}`
-      }
-      renderItem={({ item }) => <Line {...line} message={item} />}
-      extraData={line.myId}
-      onContentSizeChange={() => list.current?.scrollToEnd({ animated: true })}
-      showsVerticalScrollIndicator={false}
-      keyboardDismissMode="on-drag"
-      keyboardShouldPersistTaps="handled"
-      contentContainerStyle={styles.lines}
-    />
+    <View style={{ flex: 1 }}>
+      <FlashList
+        ref={list}
+        data={messages}
+        keyExtractor={keyOf}
+        getItemType={({ kind }) => kind}
+        renderItem={({ item }) => <Line {...line} message={item} />}
+        ItemSeparatorComponent={Gap}
+        extraData={line.myId}
+        {...watch}
+        onStartReached={onOlder}
+        onStartReachedThreshold={0.4}
+        showsVerticalScrollIndicator={false}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+      />
+      {seenKey !== newestKey && <NewestButton onPress={goToEnd} />}
+    </View>
   )
 }
 
-type LineProps = Omit<Props, 'messages'> & { message: LiveMessage }
+/** A line of mine keeps its key when the service has given it an id. */
+const keyOf = ({ id, clientKey, createdAt }: LiveMessage) =>
+  clientKey ? `k${clientKey}` : `m${id ?? createdAt}`
+
+const Gap = () => <View style={styles.gap} />
+
+function NewestButton({ onPress }: { onPress: () => void }) {
+  const t = useT()
+  return (
+    <Pressable role="button" hitSlop={6} onPress={onPress} style={styles.newest}>
+      <Text style={styles.newestText}>{t('有新消息')}</Text>
+    </Pressable>
+  )
+}
+
+type LineProps = Omit<Props, 'messages' | 'onOlder'> & { message: LiveMessage }
 
 /** A new line leaves the others as they are. */
-const Line = memo(({ message, c, t, myId, wall = false, ...on }: LineProps) => {
+const Line = memo(({ message, myId, ...on }: LineProps) => {
+  const t = useT()
   const { kind, content, userId, senderName, failed } = message
   const sender = memberName(senderName, userId, myId, t)
 
   if (kind === 'system') {
     return (
-      <View style={[styles.system, wall && styles.systemOnWall]}>
-        <Text style={[styles.systemText, { color: wall ? '#E5E7EB' : c.muted }]}>
-          {sysText(content, t)}
-        </Text>
+      <View style={styles.system}>
+        <Text style={styles.systemText}>{sysText(content, t)}</Text>
       </View>
     )
   }
@@ -65,7 +90,7 @@ const Line = memo(({ message, c, t, myId, wall = false, ...on }: LineProps) => {
     if (!packet) return null
     if ('rp' in packet) return <RedpacketCard payload={packet} compact onOpen={on.onTapSocialRp} />
     return (
-      <Pressable role="button" onPress={() => on.onTapRedpacket?.(packet)} style={styles.packet}>
+      <Pressable role="button" onPress={() => on.onTapRedpacket(packet)} style={styles.packet}>
         <View style={styles.coin}>
           <Text style={styles.coinText}>$</Text>
         </View>
@@ -84,31 +109,45 @@ const Line = memo(({ message, c, t, myId, wall = false, ...on }: LineProps) => {
 
   return (
     <Pressable
-      onLongPress={on.onLongPressMsg && (() => on.onLongPressMsg?.(message))}
+      disabled={!failed && !message.id}
+      onPress={failed ? () => on.onTapFailed(message) : undefined}
+      onLongPress={() => on.onLongPressMsg(message)}
       delayLongPress={300}
-      style={[styles.line, wall && styles.lineOnWall]}
+      style={styles.line}
     >
-      <Text style={[styles.text, { color: wall ? '#fff' : c.text }]}>
-        <Text style={{ fontFamily: theme.ff.bodySemi, color: wall ? '#FCD9A8' : c.primary }}>
-          {`${sender}: `}
-        </Text>
+      <Text style={styles.text}>
+        <Text style={styles.sender}>{`${sender}: `}</Text>
         {kind === 'image' ? t('[图片]') : content}
-        {failed && <Text style={{ color: wall ? '#FCA5A5' : c.red }}>{`  ${t('发送失败')}`}</Text>}
+        {failed && <Text style={styles.failed}>{`  ${t('发送失败,点击重试')}`}</Text>}
       </Text>
     </Pressable>
   )
 })
 
-const onWall = { backgroundColor: 'rgba(0,0,0,0.34)', borderRadius: 12 }
+const bubble = {
+  borderRadius: 12,
+  paddingHorizontal: 10,
+  backgroundColor: 'rgba(0,0,0,0.34)',
+} as const
 
 const styles = StyleSheet.create({
-  lines: { flexGrow: 1, justifyContent: 'flex-end', gap: 6 },
-  system: { alignSelf: 'center', maxWidth: '100%' },
-  systemOnWall: { ...onWall, paddingHorizontal: 10, paddingVertical: 3 },
-  systemText: { fontSize: 12, textAlign: 'center' },
-  line: { alignSelf: 'flex-start', maxWidth: '100%' },
-  lineOnWall: { ...onWall, maxWidth: '82%', paddingHorizontal: 10, paddingVertical: 6 },
-  text: { fontSize: 14, lineHeight: 19 },
+  gap: { height: 6 },
+  system: { ...bubble, alignSelf: 'center', maxWidth: '100%', paddingVertical: 3 },
+  systemText: { fontSize: 12, textAlign: 'center', color: '#E5E7EB' },
+  line: { ...bubble, alignSelf: 'flex-start', maxWidth: '82%', paddingVertical: 6 },
+  text: { fontSize: 14, lineHeight: 19, color: '#fff' },
+  sender: { fontFamily: theme.ff.bodySemi, color: '#FCD9A8' },
+  failed: { color: '#FCA5A5' },
+  newest: {
+    position: 'absolute',
+    bottom: 6,
+    alignSelf: 'center',
+    paddingHorizontal: 14,
+    paddingVertical: 7,
+    borderRadius: 999,
+    backgroundColor: theme.color.primary,
+  },
+  newestText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
   packet: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,19 +1,19 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, theme } from '../../ui/theme'
+import { theme, useTheme } from '../../ui/theme'
 import { LiveGlyph } from './LiveGlyph'
-import type { Lookup } from './names'
 
 type Props = {
   rooms: LiveRoomInfo[]
-  c: Palette
-  t: Lookup
   onPress: (room: LiveRoomInfo) => void
 }
 
 /** The busiest rooms, in one line. */
-export function OngoingStrip({ rooms, c, t, onPress }: Props) {
+export function OngoingStrip({ rooms, onPress }: Props) {
+  const t = useT()
+  const { color: c } = useTheme()
   if (rooms.length === 0) return null
   return (
     <ScrollView

@@ -1,16 +1,14 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, theme } from '../../ui/theme'
+import { theme, useTheme } from '../../ui/theme'
 import { SOCIAL } from '../socialColors'
 import { LiveAvatar } from './LiveAvatar'
 import { LiveGlyph } from './LiveGlyph'
-import type { Lookup } from './names'
 
 type Props = {
   room: LiveRoomInfo
-  c: Palette
-  t: Lookup
   hot: boolean
   onPress: () => void
   /** Copies the room's code. */
@@ -18,7 +16,9 @@ type Props = {
 }
 
 /** A room in the hall. Neighbours are equally high, however long their titles. */
-export function RoomCard({ room, c, t, hot, onPress, onCopy }: Props) {
+export function RoomCard({ room, hot, onPress, onCopy }: Props) {
+  const t = useT()
+  const { color: c } = useTheme()
   return (
     <View style={[styles.card, { backgroundColor: c.card, borderColor: c.cardBorder }]}>
       {/* Lies under the copy button: a button within a button is none to a screen reader. */}

@@ -1,35 +1,26 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { LiveGlyph, type LiveGlyphName } from './LiveGlyph'
-import type { Lookup } from './names'
 
 type Props = {
   title: string
   /** How many are there; unknown before one is let in. */
   online?: number
-  c: Palette
-  t: Lookup
-  /** Light on a picture. */
-  wall?: boolean
   onClose: () => void
   onMinimize?: () => void
   onShare?: () => void
   onPressOnline?: () => void
 }
 
+/** Light, for it stands on the room's picture. */
 export function RoomHeader(props: Props) {
-  const { title, online, c, t, wall = false, onClose, onMinimize, onShare, onPressOnline } = props
-  const shadow = wall && styles.shadow
+  const { title, online, onClose, onMinimize, onShare, onPressOnline } = props
+  const t = useT()
   const button = (name: LiveGlyphName, label: string, onPress: () => void) => (
-    <Pressable
-      role="button"
-      aria-label={label}
-      hitSlop={8}
-      onPress={onPress}
-      style={[styles.button, { backgroundColor: wall ? 'rgba(0,0,0,0.32)' : c.surface2 }]}
-    >
-      <LiveGlyph name={name} size={18} color={wall ? '#fff' : c.text} />
+    <Pressable role="button" aria-label={label} hitSlop={8} onPress={onPress} style={styles.button}>
+      <LiveGlyph name={name} size={18} />
     </Pressable>
   )
 
@@ -37,7 +28,7 @@ export function RoomHeader(props: Props) {
     <View style={styles.row}>
       {onMinimize && button('minimize', t('最小化'), onMinimize)}
       <View style={{ flex: 1, alignItems: 'flex-start' }}>
-        <Text numberOfLines={1} style={[styles.title, shadow, { color: wall ? '#fff' : c.text }]}>
+        <Text numberOfLines={1} style={styles.title}>
           {title}
         </Text>
         {online !== undefined && (
@@ -48,12 +39,8 @@ export function RoomHeader(props: Props) {
             onPress={onPressOnline}
             style={styles.online}
           >
-            <LiveGlyph name="users" size={13} color={wall ? 'rgba(255,255,255,0.85)' : c.muted} />
-            <Text
-              style={[styles.count, shadow, { color: wall ? 'rgba(255,255,255,0.85)' : c.muted }]}
-            >
-              {`${online} ${t('在线')}`}
-            </Text>
+            <LiveGlyph name="users" size={13} color={SOFT} />
+            <Text style={styles.count}>{`${online} ${t('在线')}`}</Text>
           </Pressable>
         )}
       </View>
@@ -62,6 +49,9 @@ export function RoomHeader(props: Props) {
     </View>
   )
 }
+
+const SOFT = 'rgba(255,255,255,0.85)'
+const onPicture = { textShadowColor: 'rgba(0,0,0,0.45)', textShadowRadius: 4 } as const
 
 const styles = StyleSheet.create({
   row: {
@@ -77,9 +67,9 @@ const styles = StyleSheet.create({
     borderRadius: 17,
     alignItems: 'center',
     justifyContent: 'center',
+    backgroundColor: 'rgba(0,0,0,0.32)',
   },
-  title: { fontFamily: theme.ff.bold, fontSize: 16, lineHeight: 22 },
+  title: { ...onPicture, fontFamily: theme.ff.bold, fontSize: 16, lineHeight: 22, color: '#fff' },
   online: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  count: { fontSize: 12 },
-  shadow: { textShadowColor: 'rgba(0,0,0,0.45)', textShadowRadius: 4 },
+  count: { ...onPicture, fontSize: 12, color: SOFT },
 })

@@ -1,16 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveSeat } from '../../api/live'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { isSpeakingRole } from '../store/records'
 import { LiveAvatar } from './LiveAvatar'
 import { LiveGlyph } from './LiveGlyph'
-import { type Lookup, seatName } from './names'
+import { seatName } from './names'
 
 type Props = {
   seats?: LiveSeat[]
-  c: Palette
-  t: Lookup
   myId: number | null
   speakingUids: number[]
   onPressSeat?: (seat: LiveSeat) => void
@@ -19,7 +18,8 @@ type Props = {
 const ROLE_TEXTS = { host: '主持', cohost: '共同主持', speaker: '发言', listener: '' }
 
 /** Who sits on the mic, one below the other. */
-export function SpeakerRail({ seats = [], c, t, myId, speakingUids, onPressSeat }: Props) {
+export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Props) {
+  const t = useT()
   return (
     // A tap beside the seats belongs to what lies behind them.
     <View style={styles.rail}>
@@ -41,7 +41,7 @@ export function SpeakerRail({ seats = [], c, t, myId, speakingUids, onPressSeat 
                   userId={seat.userId}
                   uri={seat.avatar}
                   size={46}
-                  ring={c.primary}
+                  ring={theme.color.primary}
                   speaking={isOn && speakingUids.includes(seat.userId)}
                 />
                 {!isOn && (

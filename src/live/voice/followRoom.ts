@@ -12,6 +12,6 @@ export function followRoom({ rtc, micState }: HeldRoom, before: HeldRoom): void 
   if (rtc === before.rtc) return
   const { appId = '', channel, token, uid, role } = rtc
   const mayPublish = role === 'host'
-  if (channel === before.rtc?.channel) void voice.setSpeaker(mayPublish, token)
+  if (channel === before.rtc?.channel) voice.setSpeaker(mayPublish, token)
   void voice.join({ appId, channel, token, uid, asSpeaker: mayPublish })
 }

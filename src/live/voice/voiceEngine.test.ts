@@ -1,11 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Rtc, RtcEvents, ScreenPublishArgs } from '../../platform/rtc.types'
 import { createVoiceEngine, SCREEN_UID_MIN, type VoiceEngine } from './voiceEngine'
 
 const log: string[] = []
 let events: RtcEvents
 /** The user's answer about the microphone. */
-let microphone = Promise.resolve()
+let microphone = Promise.resolve(true)
 
 /** Notes every call with its plain arguments. */
 const sdk = new Proxy({} as Rtc, {
@@ -32,7 +32,7 @@ const SCREEN = SCREEN_UID_MIN + 7
 const access = { appId: 'app', token: 'token', uid: 7 }
 
 function beingAsked() {
-  let answer = () => {}
+  let answer = (_isAllowed: boolean) => {}
   microphone = new Promise((resolve) => {
     answer = resolve
   })
@@ -40,36 +40,64 @@ function beingAsked() {
 }
 
 beforeEach(async () => {
+  microphone = Promise.resolve(true)
   voice = createVoiceEngine()
   await voice.join({ ...access, channel: 'room', asSpeaker: false })
   take()
 })
 
-test('what changed while the user was still asked holds, and nobody is heard unasked', async () => {
-  voice.destroy()
-  take()
-  const answer = beingAsked()
-  const joining = voice.join({ ...access, channel: 'room', asSpeaker: true })
-  void voice.setSpeaker(false, 'newer')
-  answer()
-  await joining
-  expect(take()).toEqual([
-    'join {"channel":"room","uid":7,"publish":false,"token":"newer"}',
-    'muteMicrophone true',
-    'setSpeakerphone true',
-  ])
-  await voice.join({ ...access, channel: 'room', asSpeaker: true })
-  expect(take()).toEqual([])
-})
+describe('the microphone', () => {
+  const settled = () => new Promise((resolve) => setTimeout(resolve))
 
-test('who left while the user was still asked joins nothing', async () => {
-  const answer = beingAsked()
-  const joining = voice.join({ ...access, channel: 'other', asSpeaker: true })
-  voice.destroy()
-  take()
-  answer()
-  await joining
-  expect([take(), voice.currentChannel()]).toEqual([[], null])
+  test('opens at the first "on" of somebody with a seat, and not before', async () => {
+    voice.setSpeaker(true, 'newer')
+    await settled()
+    expect(take()).toEqual(['setPublishing false "newer"'])
+    voice.setMuted(false)
+    await settled()
+    expect(take()).toEqual(['muteMicrophone false', 'setPublishing true'])
+    voice.setMuted(true)
+    voice.setSpeaker(false, 'newest')
+    voice.setMuted(false)
+    await settled()
+    expect(take()).toEqual([
+      'muteMicrophone true',
+      'setPublishing false "newest"',
+      'muteMicrophone false',
+    ])
+  })
+
+  test.each<[string, () => void]>([
+    ['switched off', () => voice.setMuted(true)],
+    ['without a seat', () => voice.setSpeaker(false)],
+    ['gone', () => voice.destroy()],
+  ])('stays closed for who is %s when the answer to its question comes', async (_, change) => {
+    const answer = beingAsked()
+    voice.setSpeaker(true)
+    voice.setMuted(false)
+    await settled()
+    change()
+    answer(true)
+    await settled()
+    expect(take()).not.toContain('setPublishing true')
+  })
+
+  test('says why it stays closed, and asks again at the next "on"', async () => {
+    const failures: string[] = []
+    voice.onMicFailure((failure) => failures.push(failure))
+    microphone = Promise.resolve(false)
+    voice.setSpeaker(true)
+    voice.setMuted(false)
+    await settled()
+    expect([failures, take()]).toEqual([
+      ['denied'],
+      expect.not.arrayContaining(['setPublishing true']),
+    ])
+    microphone = Promise.resolve(true)
+    voice.setMuted(false)
+    await settled()
+    expect(take()).toContain('setPublishing true')
+  })
 })
 
 test('names who speaks, me by my own uid', () => {
@@ -87,8 +115,6 @@ const muted = (on: boolean) => [
 ]
 
 test('a shared screen is received only while somebody here watches it', () => {
-  const screens: number[][] = []
-  voice.onRemoteScreen((uids) => screens.push([...uids]))
   events.onJoined(8)
   events.onJoined(SCREEN)
   expect(take()).toEqual(muted(true))
@@ -99,17 +125,13 @@ test('a shared screen is received only while somebody here watches it', () => {
   expect(take()).toEqual([])
   voice.watchScreen(SCREEN, false)
   expect(take()).toEqual(muted(true))
-  events.onLeft(SCREEN)
-  expect(screens).toEqual([[], [SCREEN], []])
 })
 
 test('my own shared screen is not shown to me', async () => {
-  const screens: number[][] = []
-  voice.onRemoteScreen((uids) => screens.push([...uids]))
   await voice.startScreen({ uid: SCREEN } as ScreenPublishArgs)
   take()
   events.onJoined(SCREEN)
-  expect([screens, take()]).toEqual([[[]], muted(true)])
+  expect(take()).toEqual(muted(true))
 })
 
 test('a screen that is chosen after the room was left is not shared', async () => {

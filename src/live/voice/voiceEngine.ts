@@ -1,4 +1,5 @@
 import type {
+  MicFailure,
   Rtc,
   RtcConnectionState,
   RtcEvents,
@@ -23,8 +24,12 @@ export type VoiceEngine = {
   /** Nothing happens when it is in that channel already. */
   join(access: VoiceAccess): Promise<void>
   leave(): void
-  setSpeaker(publish: boolean, token?: string): Promise<void>
+  /** Whether a seat lets me speak. The microphone opens only once it is not muted either. */
+  setSpeaker(publish: boolean, token?: string): void
   setMuted(muted: boolean): void
+  /** Called when the microphone should open and does not; muted and not muted again, it tries anew. */
+  onMicFailure(listener: (failure: MicFailure) => void): () => void
+  /** Holds for later rooms too. */
   muteRemote(uid: number, muted: boolean): void
   setSpeakerphone(on: boolean): void
   isOnSpeakerphone(): boolean
@@ -35,6 +40,8 @@ export type VoiceEngine = {
   /** Null while the engine has joined no channel yet. */
   createPlayer(video: boolean): MediaPlayerHandle | null
   currentChannel(): string | null
+  /** The connection is gone for good, until somebody leaves and joins again. */
+  hasFailed(): boolean
   startScreen(share: ScreenPublishArgs): Promise<boolean>
   stopScreen(): void
   renewScreenToken(token: string): void
@@ -43,8 +50,6 @@ export type VoiceEngine = {
   watchScreen(uid: number, on: boolean): void
   /** The address of a picture file, or null. */
   snapshotScreen(uid: number): Promise<string | null>
-  /** Also called at once, with the uids of the screens that are shared now. */
-  onRemoteScreen(listener: (uids: Set<number>) => void): () => void
   destroy(): void
 }
 
@@ -74,14 +79,16 @@ export function createVoiceEngine(): VoiceEngine {
   // What was asked for before the SDK was there holds as soon as it is. Nobody is heard unasked.
   let role: Role | null = null
   let isMuted = true
+  /** It stays open while it is muted: the first word after a pause is not lost. */
+  let isMicOpen = false
   let isOnSpeaker = true
 
-  const screens = new Set<number>()
+  const silenced = new Set<number>()
   const watchers = new Map<number, number>()
   const volume = place<number[]>()
   const connection = place<RtcConnectionState>()
+  const micFailure = place<MicFailure>()
   const screenLocal = place<ScreenLocalEvent>()
-  const remoteScreens = place<Set<number>>()
 
   const events: RtcEvents = {
     onVolume(speakers) {
@@ -93,16 +100,31 @@ export function createVoiceEngine(): VoiceEngine {
       connection.tell(state)
     },
     onJoined(uid) {
+      if (silenced.has(uid)) attempt(() => rtc?.muteRemoteAudio(uid, true))
       if (!isScreenUid(uid)) return
       if (uid === myScreenUid) return muteScreen(uid, true)
-      screens.add(uid)
       muteScreen(uid, !watchers.has(uid))
-      remoteScreens.tell(new Set(screens))
-    },
-    onLeft(uid) {
-      if (screens.delete(uid)) remoteScreens.tell(new Set(screens))
     },
     onScreen: screenLocal.tell,
+    onMicFailure: failMicrophone,
+  }
+
+  function failMicrophone(failure: MicFailure) {
+    isMicOpen = false
+    micFailure.tell(failure)
+  }
+
+  /** A seat alone opens no microphone: the device would ask for it, and show that it records. */
+  async function openMicrophone() {
+    const mayOpen = () => rtc !== null && role?.publish === true && !isMuted && !isMicOpen
+    if (!mayOpen()) return
+    const { askMicrophone } = await import('../../platform/rtc')
+    const isAllowed = await askMicrophone().catch(() => false)
+    // The seat was lost, or it was muted, while the user was asked.
+    if (!mayOpen()) return
+    if (!isAllowed) return failMicrophone('denied')
+    isMicOpen = true
+    attempt(() => rtc?.setPublishing(true))
   }
 
   function muteScreen(uid: number, muted: boolean) {
@@ -120,17 +142,17 @@ export function createVoiceEngine(): VoiceEngine {
       if (wanted === channel) return
       channel = wanted
       myUid = uid
-      const asked = { publish: asSpeaker, token }
-      role = asked
+      isMicOpen = false
+      role = { publish: asSpeaker, token }
       try {
-        const { askMicrophone, createRtc } = await import('../../platform/rtc')
-        if (asSpeaker) await askMicrophone()
-        // Left, or in another channel, while the user was asked.
+        const { createRtc } = await import('../../platform/rtc')
+        // Left, or in another channel, while it was loading.
         if (channel !== wanted || !role) return
         rtc ??= createRtc(appId, events)
-        rtc.join({ channel, uid, ...role })
+        rtc.join({ channel, uid, token: role.token })
         rtc.muteMicrophone(isMuted)
         rtc.setSpeakerphone(isOnSpeaker)
+        void openMicrophone()
       } catch {
         if (channel === wanted) channel = null
       }
@@ -139,27 +161,30 @@ export function createVoiceEngine(): VoiceEngine {
     leave() {
       channel = null
       role = null
+      isMicOpen = false
       attempt(() => rtc?.leave())
     },
 
-    async setSpeaker(publish, token) {
+    setSpeaker(publish, token) {
       if (!role) return
-      const asked = { publish, token: token ?? role.token }
-      role = asked
-      if (!rtc) return
-      if (publish) {
-        const { askMicrophone } = await import('../../platform/rtc')
-        await askMicrophone().catch(() => {}) // Without it the seat stays silent.
-      }
-      if (role === asked) attempt(() => rtc?.setPublishing(publish, token))
+      role = { publish, token: token ?? role.token }
+      isMicOpen &&= publish
+      attempt(() => rtc?.setPublishing(isMicOpen, token))
+      void openMicrophone()
     },
 
     setMuted(muted) {
       isMuted = muted
       attempt(() => rtc?.muteMicrophone(muted))
+      void openMicrophone()
     },
+    onMicFailure: micFailure.listen,
 
-    muteRemote: (uid, muted) => attempt(() => rtc?.muteRemoteAudio(uid, muted)),
+    muteRemote(uid, muted) {
+      if (muted) silenced.add(uid)
+      else silenced.delete(uid)
+      attempt(() => rtc?.muteRemoteAudio(uid, muted))
+    },
 
     setSpeakerphone(on) {
       isOnSpeaker = on
@@ -174,14 +199,9 @@ export function createVoiceEngine(): VoiceEngine {
       return unsubscribe
     },
     onScreenLocal: screenLocal.listen,
-    onRemoteScreen(listener) {
-      const unsubscribe = remoteScreens.listen(listener)
-      listener(new Set(screens))
-      return unsubscribe
-    },
-
     createPlayer: (video) => (rtc ? createPlayer(rtc, video) : null),
     currentChannel: () => (rtc ? channel : null),
+    hasFailed: () => connectionState === 'failed',
 
     async startScreen(share) {
       const sdk = rtc
@@ -222,11 +242,9 @@ export function createVoiceEngine(): VoiceEngine {
       connectionState = null
       role = null
       isMuted = true
+      isMicOpen = false
       isOnSpeaker = true
-      screens.clear()
       watchers.clear()
-      // The listeners stay: the next room's screen may have brought them already.
-      remoteScreens.tell(new Set())
     },
   }
 }

@@ -139,4 +139,8 @@ export const liveMedia: TranslationTable = {
   该内容不支持调速: 'The speed of this content cannot be changed',
   只有文档可以翻页: 'Only documents have pages to turn',
   该媒体已被管理员停止播放: 'A moderator stopped this media',
+  分享屏幕时已隐藏: 'Hidden while you share your screen',
+  '这里有只属于你的秘密内容,停止分享后才会显示。':
+    'Something secret is open here. You will see it once you stop sharing.',
+  '暂时没有画面,请稍候': 'No picture at the moment. Please wait.',
 }

@@ -96,4 +96,17 @@ export const liveRoom: TranslationTable = {
   色情低俗: 'Sexual content',
   涉嫌诈骗: 'Suspected fraud',
   其它: 'Other',
+  '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
+    'The microphone is not allowed, so nobody hears you. Allow it in the browser or system settings, then switch it on again.',
+  '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
+    'No microphone was found, so nobody hears you. Check your device, then switch it on again.',
+  麦克风没有打开: 'The microphone is still off',
+  有新消息: 'New messages',
+  '发送失败,点击重试': 'Not sent. Tap to retry',
+  点一下屏幕开始收听: 'Tap to listen',
+  直播可能还没有结束: 'The live may still be running',
+  '没有连上服务器,其他人可能还在房间里等你。':
+    'The service could not be reached. The others may still be waiting in the room.',
+  你已在麦上: 'You are on the mic',
+  打开麦克风: 'Switch on microphone',
 }

@@ -16,4 +16,6 @@ export const liveService: TranslationTable = {
   '你预约的直播「{title}」即将开播': 'The live you asked for starts soon: {title}',
   '你预约的直播「{title}」已取消': 'The live you asked for was canceled: {title}',
   '你预约的直播「{title}」到时间了,现在可以开播': "It's time for your scheduled live: {title}",
+  '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。':
+    "You can't enter this room. If you blocked its host, unblock them first.",
 }

@@ -104,5 +104,11 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(255,255,255,0.2)',
   },
   watchText: { fontSize: 14, fontWeight: '600', color: '#fff' },
-  video: { width: '100%', aspectRatio: 9 / 16, maxHeight: 360, alignSelf: 'center' },
+  video: {
+    flexShrink: 1,
+    width: '100%',
+    aspectRatio: 9 / 16,
+    maxHeight: 360,
+    alignSelf: 'center',
+  },
 })

@@ -1,14 +1,22 @@
 import { StyleSheet, View } from 'react-native'
 import { BRAND } from '../../../i18n/brand'
+import { useT } from '../../../i18n/i18n'
 import { RtcVideo } from '../../../platform/rtc'
 import { Text } from '../../../ui/Text'
 import { useMyId } from '../../room/useMe'
 
 /** A member's screen, marked with who looks at it. */
 export function ScreenVideo({ uid }: { uid: number }) {
+  const t = useT()
   return (
     <View style={styles.screen}>
-      {uid > 0 && <RtcVideo source={{ uid }} style={StyleSheet.absoluteFill} />}
+      {uid > 0 && (
+        <RtcVideo
+          source={{ uid }}
+          placeholder={<Text style={styles.missing}>{t('暂时没有画面,请稍候')}</Text>}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
       <Watermark />
     </View>
   )
@@ -35,13 +43,17 @@ function Watermark() {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: '#000' },
+  screen: { flex: 1, justifyContent: 'center', backgroundColor: '#000' },
+  missing: { padding: 20, textAlign: 'center', fontSize: 13, color: 'rgba(255,255,255,0.7)' },
   marks: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   mark: {
     position: 'absolute',
     fontSize: 12,
     fontWeight: '700',
-    color: 'rgba(255,255,255,0.18)',
+    // Both a white and a black page show it.
+    color: 'rgba(255,255,255,0.3)',
+    textShadowColor: 'rgba(0,0,0,0.35)',
+    textShadowRadius: 2,
     transform: [{ rotate: '-24deg' }],
   },
 })

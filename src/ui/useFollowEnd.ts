@@ -1,7 +1,7 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useRef, useState } from 'react'
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
-import { ownScrolling } from '../../platform/ownScrolling'
+import { ownScrolling } from '../platform/ownScrolling'
 
 /** So close to the end a reader still wants to see what comes. */
 const NEAR = 60
@@ -21,6 +21,8 @@ export function useFollowEnd<T>(list: RefObject<FlashListRef<T> | null>) {
   }
 
   return {
+    /** False while older rows are read. */
+    follows,
     goToEnd() {
       movedByUser.current = false
       setFollows(true)

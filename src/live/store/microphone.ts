@@ -1,0 +1,66 @@
+import { ApiError } from '../../api/ApiError'
+import { Live, type MicState } from '../../api/live'
+import { inTurn } from '../../platform/inTurn'
+import { askInRoom } from './inRoom'
+import type { GetLive, HeldRoom, Microphone, SetLive } from './state'
+
+const AGAIN_MS = 1000
+
+/**
+ * What the service says about my microphone can close it. Only my own tap opens it: an "on" that is
+ * late, repeated or meant for another device does not.
+ */
+export function micTold(held: HeldRoom, told: MicState): Partial<HeldRoom> {
+  if (told === 'muted') return { micState: 'muted', micTap: null }
+  if (held.micTap) return {} // The service has yet to hear of my last tap.
+  return { micState: held.micState === 'on' ? told : 'off' }
+}
+
+/** It opens and closes at the tap. The service, which tells the others, hears one tap at a time. */
+export const microphone = (set: SetLive, get: GetLive): Microphone => {
+  const nextInTurn = inTurn()
+
+  async function tell(code: string, tap: { on: boolean }): Promise<boolean> {
+    while (get().micTap === tap) {
+      try {
+        const { micState } = await Live.mic(code, tap.on)
+        if (get().micTap === tap) set({ micTap: null, ...(micState && { micState }) })
+      } catch (error) {
+        if (get().micTap !== tap) break
+        const isRefused = error instanceof ApiError && error.status < 500
+        if (isRefused) set({ micTap: null, micState: 'off' })
+        // It may have been taken, with only the answer lost.
+        else if (tap.on) void get().toggleMic(false)
+        else await new Promise((resolve) => setTimeout(resolve, AGAIN_MS))
+        if (tap.on) throw error
+      }
+    }
+    return true
+  }
+
+  return {
+    async toggleMic(on) {
+      const { room, micState } = get()
+      if (!room || micState === 'muted') return false
+      const tap = { on }
+      set({ micTap: tap, micState: on ? 'on' : 'off' })
+      return nextInTurn(() => tell(room.code, tap))
+    },
+
+    async takeSeat() {
+      const tap = { on: true }
+      set({ micTap: tap })
+      const isLast = () => get().micTap === tap
+      try {
+        return await askInRoom(get, Live.takeSeat, () => isLast() && set({ micState: 'on' }))
+      } finally {
+        if (isLast()) set({ micTap: null })
+      }
+    },
+
+    micFailed(micFailure) {
+      set({ micFailure })
+      void get().toggleMic(false)
+    },
+  }
+}
