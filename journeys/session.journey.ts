@@ -111,6 +111,8 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await ann.get('keys-create').click()
   await ann.confirmDevice() // the sign-in was by e-mail code alone
   await ann.sees('Back up your seed phrase')
+  await ann.get('reveal').click()
+  const phrase = (await ann.get('seed-words').innerText()).match(/[a-z]+/g)?.join(' ') ?? ''
   await ann.open()
   await ann.get('tab-assets').click()
   await ann.get('assets-dot').waitFor()
@@ -122,4 +124,18 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await ann.get('tab-assets').click()
   await ann.get('assets-total').waitFor()
   expect(await ann.page.getByText('Seed phrase not written down').count()).toBe(0)
+
+  // On a new phone nothing but the phrase brings the wallet back, and no passkey is there to ask for.
+  const fresh = await world.phone()
+  await fresh.open()
+  await fresh.enterEmailCode(email)
+  await fresh.get('assets-dot').waitFor()
+  await fresh.get('home-wallet').click()
+  const viewOnly = fresh.button('View only')
+  await expect.poll(() => viewOnly.count()).toBe(2)
+  await viewOnly.last().click()
+  await fresh.get('import-secret').fill(phrase)
+  await fresh.get('import-start').click()
+  await fresh.button('Merge into Wallet 2').click()
+  await expect.poll(() => viewOnly.count()).toBe(1)
 })
