@@ -29,3 +29,36 @@ test('only plain values reach the driver, which others would end or lead astray'
   db.close()
   rmSync(folder, { recursive: true })
 })
+
+test('tables of an earlier version get their present form and keep their rows', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'db-'))
+  const former = openDatabase(folder)
+  former.exec(`
+    create table people (id integer primary key autoincrement, name text not null, old text not null);
+    create table pets (owner integer not null references people on delete cascade);
+    create index by_name on people (old);
+    insert into people values (1, 'Ann', 'x'), (7, 'Bob', 'x');
+    insert into pets values (1);
+    delete from people where id = 7;
+  `)
+  former.close()
+
+  const db = openDatabase(folder)
+  db.exec(`
+    create table if not exists people (id integer primary key autoincrement,
+      mail text not null, name text not null, size integer not null default 3, note text);
+    create table if not exists pets (owner integer not null references people on delete cascade);
+    create index if not exists by_name on people (name);
+  `)
+  const ann = { id: 1, mail: '', name: 'Ann', size: 3, note: null }
+  expect(db.prepare('select * from people').all()).toEqual([ann])
+  expect(db.prepare('select * from pets').all()).toEqual([{ owner: 1 }])
+  // An id that somebody had is nobody else's, and what refers to a row still goes with it.
+  expect(
+    db.prepare("insert into people (mail, name) values ('', 'Cy')").run().lastInsertRowid,
+  ).toBe(8)
+  db.exec('delete from people')
+  expect(db.prepare('select * from pets').all()).toEqual([])
+  db.close()
+  rmSync(folder, { recursive: true })
+})

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Driver from 'libsql'
+import { withPresentTables } from './presentTables'
 
 type Value = string | number | Uint8Array | null
 type Values = (Value | { [name: string]: Value })[]
@@ -15,7 +16,7 @@ export function openDatabase(dataDir: string): Database {
   const db = new Driver(join(dataDir, 'service.db'))
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
   db.exec('pragma secure_delete = on') // deleted key shares must not stay readable in the file
-  return withInnerTransactions(withPlainValues(db))
+  return withPresentTables(withInnerTransactions(withPlainValues(db)))
 }
 
 /** A transaction inside another is a part of it: undone alone when it fails, kept only with the whole. */
