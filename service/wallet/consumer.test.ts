@@ -28,11 +28,14 @@ afterAll(() => running.end())
 const until = vi.waitUntil
 const patience = { timeout: 20_000, interval: 50 }
 
-/** An account with one EVM wallet that already got its first money. */
+/** An account with one EVM wallet of its own that already got its first money. */
 async function person(email: string) {
   const { userId, token } = running.signIn(email)
   const account = privateKeyToAccount(generatePrivateKey())
   const wallet = await running.addWallet(token, [{ family: 'EVM', address: account.address }])
+  running.service.db
+    .prepare('update wallet_addresses set proven = 1 where wallet_id = ?')
+    .run(wallet.id)
   const get = async (path: string) => (await running.call('GET', path, { token })).body
   const post = async (path: string, body: object) =>
     (await running.call('POST', path, { token, body })).body
@@ -156,8 +159,13 @@ test('fees are free three times a day, then paid from the credit', async () => {
   for (let used = 0; used < 3; used += 1) {
     expect(await dan.post('/gas/quote', wish)).toEqual({ ok: true, mode: 'free' })
     const { authorizeId } = await dan.post('/gas/authorize', { ...wish, ...payer })
+    if (used) continue
     expect(await dan.post('/gas/settle', { authorizeId, userTxHash: '0x1' })).toEqual({ ok: true })
   }
+  // Whoever never says what a fee was for has its coin all the same.
+  running.service.db
+    .prepare('update gas_orders set created_at = ? where user_id = ?')
+    .run(new Date().setHours(0, 0, 0, 1), dan.userId)
   expect(await dan.post('/gas/authorize', { ...wish, ...payer })).toEqual({
     ok: false,
     code: 'INSUFFICIENT_BALANCE',
@@ -172,6 +180,10 @@ test('fees are free three times a day, then paid from the credit', async () => {
   })
   const report = () => dan.post('/gas/deposit/record', { chain: 'ETH', txHash })
   await until(async () => (await report()).ok, patience)
+  const thief = running.signIn('thief@example.test')
+  await running.addWallet(thief.token, [{ family: 'EVM', address: dan.address }])
+  const claim = { token: thief.token, body: { chain: 'ETH', txHash } }
+  expect((await running.call('POST', '/gas/deposit/record', claim)).body.ok).toBe(false)
   const { balanceUsd } = await report()
   expect(balanceUsd).toBeCloseTo(10, 1)
   const quote = await dan.post('/gas/quote', wish)

@@ -15,7 +15,6 @@ const FREE_A_DAY = 3
 const FREE_RECHARGES_A_DAY = 3
 const DAILY_CAP_USD = 20
 const SURCHARGE = 1.1
-const RESERVED_MS = 10 * 60_000
 const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
 
 /** Fee in the native coin when the caller has no estimate. */
@@ -61,31 +60,19 @@ export function gas(service: Service, settings: DevSettings) {
   `)
 
   function account(userId: number) {
-    const now = Date.now()
     const today = new Date().setHours(0, 0, 0, 0)
-    const orders = `from gas_orders where user_id = ? and (status = 'settled' or created_at > ?)`
     const number = (sql: string, ...values: (number | string)[]) =>
       (db.prepare(sql).get(...values) as { value: number | null }).value ?? 0
+
+    // Whether or not a transaction followed: the coin for its fee was handed over.
+    const charges = 'select sum(charge) as value from gas_orders where user_id = ?'
+    const free = `select count(*) as value from gas_orders
+      where user_id = ? and mode = 'free' and created_at > ?`
     const paidIn = number('select sum(amount) as value from gas_deposits where user_id = ?', userId)
-    const spent = number(`select sum(charge) as value ${orders}`, userId, now - RESERVED_MS)
-    const freeUsed = number(
-      `select count(*) as value ${orders} and mode = 'free' and biz <> 'recharge' and created_at > ?`,
-      userId,
-      now - RESERVED_MS,
-      today,
-    )
-    const spentToday = number(
-      `select sum(charge) as value ${orders} and created_at > ?`,
-      userId,
-      now - RESERVED_MS,
-      today,
-    )
-    // Whether or not a top-up followed: the coin for its fee was handed over.
-    const recharges = number(
-      `select count(*) as value from gas_orders where user_id = ? and biz = 'recharge' and created_at > ?`,
-      userId,
-      today,
-    )
+    const spent = number(charges, userId)
+    const spentToday = number(`${charges} and created_at > ?`, userId, today)
+    const freeUsed = number(`${free} and biz <> 'recharge'`, userId, today)
+    const recharges = number(`${free} and biz = 'recharge'`, userId, today)
     return {
       rechargesLeft: Math.max(0, FREE_RECHARGES_A_DAY - recharges),
       balanceUsd: (paidIn - spent) / 1e6,
@@ -200,14 +187,13 @@ export function gas(service: Service, settings: DevSettings) {
       const { userId } = accounts.session(request)
       const { chain, txHash } = request.body
       const ours = depositAddresses[familyOf(chain) ?? 'EVM']
-      const own = new Set(wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]))
-      const received = await chains.history({ addresses: { EVM: ours }, addressList: [] })
-      const deposit = received.find(
+      // Anybody can store the address of somebody who paid.
+      const sent = await chains.history({ addresses: {}, addressList: wallets.proven(userId) })
+      const deposit = sent.find(
         (movement) =>
           movement.chain === chain &&
           comparable(movement.hash) === comparable(txHash) &&
           comparable(movement.to) === comparable(ours) &&
-          own.has(comparable(movement.from)) &&
           // Anybody can make a token and call it USDT.
           findToken(chain, movement.tokenAddress),
       )

@@ -3,7 +3,7 @@ import { Gas, type GasQuote } from '../api/wallet'
 type Request = Parameters<typeof Gas.authorize>[0]
 type Granted = { authorizeId: string; quote: GasQuote; at: number }
 
-/** The service gives an authorisation up after ten minutes. */
+/** By then the coin that the service handed over may have paid for something else. */
 const KEPT_MS = 8 * 60_000
 
 /** Authorisations that no transaction has used yet, by what they are for. */
