@@ -42,13 +42,14 @@ export class WebViews {
 
   async close() {
     this.isOver = true
-    for (const page of this.pages.values()) await (await page).context().close()
-    this.pages.clear()
+    await Promise.all([...this.pages.values()].map(async (page) => (await page).context().close()))
   }
 
   private async open(family: Family): Promise<Page> {
     const { newSource, injectedJavaScript } = family.latest?.props ?? {}
     const context = await this.browser.newContext()
+    const isElsewhere = ({ hostname }: URL) => !/^(localhost|127\.0\.0\.1)$/.test(hostname)
+    await context.route(isElsewhere, (route) => route.abort())
     const page = await context.newPage()
     page.on('pageerror', ({ message }) => this.onError(message))
     const event = () => ({ url: page.url(), loading: false, title: '', lockIdentifier: 0 })
