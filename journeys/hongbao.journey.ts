@@ -48,7 +48,7 @@ test('a friend claims through the link what its creator paid in', async () => {
   await bob.sees('You got 12 USDT')
   await bob.sees(/· Received/)
 
-  await ann.tap('My red packets')
+  await ann.tap('Red packets by link')
   await ann.sees('Claimed 1/1 · All claimed')
   expect(await ann.page.getByText('12 USDT · Lucky draw').count()).toBe(1)
 })

@@ -8,8 +8,8 @@ import { TREASURY } from '../payouts/purse'
 import { splitPacket } from '../redpacket/packets/splitPacket'
 import { takes } from '../requests'
 import type { Core } from './core'
+import { LIVE } from './paths'
 import { refuse } from './refuse'
-import { LIVE } from './roomRoutes'
 
 const DECIMALS = 2
 const CHAIN = 'BASE'

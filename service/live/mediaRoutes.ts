@@ -7,9 +7,9 @@ import { clipped, id, maybe, number, text, whole } from '../fields'
 import { type App, type Asked, takes } from '../requests'
 import { type Media, type MediaRow, mediaRefusal } from './media'
 import { isOfKind, mostBytes } from './mediaConfig'
+import { LIVE } from './paths'
 import type { Player } from './player'
 import { readAddress, readLink } from './readLink'
-import { LIVE } from './roomRoutes'
 
 const kinds = z.enum(['audio', 'video', 'pdf'])
 /** Enough to know what a file is. */

@@ -4,9 +4,9 @@ import type { Service } from '../context'
 import { type Core, isManager } from './core'
 import type { Media } from './media'
 import { pace } from './pace'
+import { inRoom, ROOM, toRoom } from './paths'
 import { type Command, command, loaded, playerCommand } from './playerCommand'
 import { refuseKey } from './refuse'
-import { inRoom, ROOM, toRoom } from './roomRoutes'
 
 /** Two taps in a row are fine, a storm is not. */
 const COMMANDS = 12

@@ -3,26 +3,18 @@ import type { FastifyRequest } from 'fastify'
 import type { LinkedGroup } from '../../src/api/live'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
-import { id, maybe, text } from '../fields'
+import { maybe, text } from '../fields'
 import { takes } from '../requests'
 import { readerOf } from '../social/people'
 import { type Core, nowSec } from './core'
 import { announceInGroup, type openRoom } from './openRoom'
+import { inRoom, LIVE, ROOM, toRoom } from './paths'
 import type { Player } from './player'
 import { refuse } from './refuse'
 import { checkGroup, newRoom, readChanges, readPlan, roomChanges } from './roomFields'
 import type { Screens } from './screens'
 import type { MemberRow, RoomRow } from './tables'
 import type { Voice } from './voice'
-
-export const LIVE = '/api/live/v1/live'
-export const ROOM = `${LIVE}/rooms/:code`
-
-const code = text(20)
-export const toRoom = { code }
-/** What most calls in a room take: its code, and somebody in it. */
-export const inRoom = takes({ params: toRoom })
-export const ofUser = takes({ params: { code, userId: id } })
 
 const HALL = 100
 const SOCKET_CLOSES_MS = 500

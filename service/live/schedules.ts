@@ -7,9 +7,9 @@ import { readerOf } from '../social/people'
 import type { Notices } from '../wallet/notices'
 import { type Core, nowSec } from './core'
 import type { openRoom } from './openRoom'
+import { LIVE } from './paths'
 import { refuse } from './refuse'
 import { type RoomPlan, readPlan, roomPlan } from './roomFields'
-import { LIVE } from './roomRoutes'
 
 /** Hosts may begin a little early. */
 const EARLY_SEC = 300

@@ -4,8 +4,8 @@ import type { Service } from '../context'
 import { flag, id } from '../fields'
 import { type Asked, takes } from '../requests'
 import type { Core } from './core'
+import { inRoom, ofUser, ROOM, toRoom } from './paths'
 import { refuse } from './refuse'
-import { inRoom, ofUser, ROOM, toRoom } from './roomRoutes'
 import type { MemberRow, RoomRow } from './tables'
 
 const toUser = { ...toRoom, userId: id }

@@ -40,7 +40,7 @@ const styles = StyleSheet.create({
 
 /** Texts of the cards on these sheets. */
 export const cardText = StyleSheet.create({
-  title: { fontFamily: theme.ff.bold, fontSize: 20, color: theme.color.text, marginBottom: 6 },
+  title: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text, marginBottom: 6 },
   hint: { fontSize: 14, lineHeight: 21, color: theme.color.muted, marginBottom: 14 },
   small: { fontSize: 13, lineHeight: 19, color: theme.color.muted, marginTop: 12 },
   wrong: { fontSize: 13, color: theme.color.red, marginTop: 6 },

@@ -6,8 +6,17 @@ import { HeaderAction, WalletHeader } from '../ui/headers'
 import { theme } from '../ui/theme'
 import { QrCamera } from './QrCamera'
 import { readQrPicture } from './readQrPicture'
-import type { ScannerProps } from './ScannerModal'
 import { parseScanned } from './scanRouting'
+
+export type ScannerProps = {
+  onClose: () => void
+  onResult: (text: string) => void
+  onWalletConnect?: (uri: string) => void
+  /** Answers true when it handled the text. */
+  onRaw?: (text: string) => boolean
+  title?: string
+  allowAlbum?: boolean
+}
 
 export function Scanner(props: ScannerProps) {
   const t = useT()

@@ -1,16 +1,7 @@
 import { onOpen } from '../navigation/onOpen'
 import { Modal } from '../platform/Modal'
 import { ScreenFrame } from '../ui/ScreenFrame'
-
-export type ScannerProps = {
-  onClose: () => void
-  onResult: (text: string) => void
-  onWalletConnect?: (uri: string) => void
-  /** Answers true when it handled the text. */
-  onRaw?: (text: string) => boolean
-  title?: string
-  allowAlbum?: boolean
-}
+import type { ScannerProps } from './Scanner'
 
 const Scanner = onOpen(() => import('./Scanner'), 'Scanner')
 

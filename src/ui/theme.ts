@@ -20,7 +20,7 @@ const shared = {
   surface2: '#EAF1F9',
   border: '#E1E8F1',
   text: '#0D1526',
-  muted: '#5E6B7E',
+  muted: '#5A6679',
   // White on these, and these on white or on their own tint, can be read in the sun: 4.5 to 1 at least.
   primary: '#0A60E4',
   primaryH: '#0750C0',
@@ -31,7 +31,7 @@ const shared = {
   purple: '#7443E0',
   card: '#FFFFFF',
   cardBorder: '#E1E8F1',
-  sub: '#5E6B7E',
+  sub: '#5A6679',
   ghostBorder: '#E1E8F1',
 }
 
@@ -53,7 +53,7 @@ export type ThemeTokens = typeof theme
 export const korriPalette = {
   ...shared,
   surface3: '#E1E8F1',
-  faint: '#6B7486',
+  faint: '#646D80',
   onPrimary: '#FFFFFF',
 }
 export type Palette = typeof korriPalette

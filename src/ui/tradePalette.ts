@@ -11,7 +11,7 @@ const tradePalette = {
   sheetBg: '#F7F9FD',
   text: '#0B1B33',
   sub: '#526071',
-  faint: '#5F6D85',
+  faint: '#57657D',
   btnBlue: '#1B5FD4',
   btnGrad: ['#1B5FD4', '#2C6BE2'] as Gradient,
   link: '#1B5FD4',
@@ -36,7 +36,7 @@ const tradePalette = {
   grab: '#C7DBFF',
   closeBg: '#E6E9EF',
   closeIcon: '#526071',
-  inputBg: '#D9E2EF',
+  inputBg: '#E1E9F4',
   stepBg: '#E3EBFA',
 }
 

@@ -38,6 +38,8 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
   const { navigate } = useNavigation()
   const [color, backgroundColor] = colorsOf(item)
   const unread = !item.is_read
+  /** Warnings and notices can be read nowhere but here. */
+  const isToldElsewhere = item.box === 'tx' || item.box === 'social'
   const dot = unread ? (isSecurity(item) ? theme.color.red : theme.color.primary) : 'transparent'
 
   return (
@@ -47,16 +49,13 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
       </View>
       <View style={{ flex: 1, gap: 3 }}>
         <View style={{ flexDirection: 'row', gap: 8 }}>
-          <Text
-            numberOfLines={1}
-            style={[styles.title, unread && { fontFamily: theme.ff.bodySemi }]}
-          >
+          <Text style={[styles.title, unread && { fontFamily: theme.ff.bodySemi }]}>
             {item.title}
           </Text>
           <Text style={styles.time}>{clock(new Date(item.created_at))}</Text>
         </View>
         {!!item.body && (
-          <Text numberOfLines={2} style={styles.body}>
+          <Text numberOfLines={isToldElsewhere ? 2 : undefined} style={styles.body}>
             {item.body}
           </Text>
         )}

@@ -123,5 +123,11 @@ function Foot({ pages: { status, loadMore } }: { pages: ReturnType<typeof useInb
 
 const styles = StyleSheet.create({
   tabs: { paddingHorizontal: 16, paddingBottom: 8 },
-  day: { paddingHorizontal: 16, paddingTop: 16, paddingBottom: 6, fontSize: 12, color: '#5E6B7E' },
+  day: {
+    paddingHorizontal: 16,
+    paddingTop: 16,
+    paddingBottom: 6,
+    fontSize: 12,
+    color: theme.color.muted,
+  },
 })

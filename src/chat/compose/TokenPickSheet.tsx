@@ -9,19 +9,7 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import { pickableHoldings, useTokenPick } from './useTokenPick'
-
-export type PickedToken = {
-  /** In capitals. */
-  chain: string
-  contract: string
-  symbol: string
-  decimals?: number
-  name?: string
-  logo?: string
-  /** What one must hold to join; decimal text, only when the sheet asks for it. */
-  min?: string
-}
+import { type PickedToken, pickableHoldings, useTokenPick } from './useTokenPick'
 
 type Props = {
   visible: boolean

@@ -2,7 +2,18 @@ import { useRef, useState } from 'react'
 import { type TokenLookup, Tokens } from '../../api/wallet'
 import { amountChars, parseAmount } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
-import type { PickedToken } from './TokenPickSheet'
+
+export type PickedToken = {
+  /** In capitals. */
+  chain: string
+  contract: string
+  symbol: string
+  decimals?: number
+  name?: string
+  logo?: string
+  /** What one must hold to join; decimal text, only when the sheet asks for it. */
+  min?: string
+}
 
 const withoutDollar = (symbol: string) => symbol.trim().replace(/^\$/, '')
 

@@ -1,5 +1,5 @@
 import type { GroupToken } from '../../api/im'
-import type { PickedToken } from '../compose/TokenPickSheet'
+import type { PickedToken } from '../compose/useTokenPick'
 
 /** What a group keeps of a chosen token. Most tokens have 18 decimals. */
 export const groupTokenOf = (picked: PickedToken): GroupToken => {

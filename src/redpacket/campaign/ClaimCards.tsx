@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
-import { Hongbao, type HongbaoCampaign } from '../../api/account'
+import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { shareText } from '../../platform/links'
@@ -9,17 +9,11 @@ import { humanError, localizeMsg } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { FollowCard } from './FollowCard'
-import { GateCard, GateText } from './GateCard'
+import { GateCard, type GateProps, GateText } from './GateCard'
 import { GroupCard } from './GroupCard'
 import { LinkBox } from './LinkBox'
 import { claimRefusal } from './refusals'
 import { meetsGates } from './state'
-
-export type GateProps = {
-  campaign: HongbaoCampaign
-  onError: (text: string) => void
-  reload: () => Promise<void>
-}
 
 /** The conditions of a campaign that can be claimed, and the button that claims. */
 export function ClaimCards({ campaign, onError, reload }: GateProps) {

@@ -37,7 +37,10 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         onBack={goBack}
         right={
           isCreator && (
-            <HeaderAction label={t('我的红包')} onPress={() => navigate('HongbaoMine')} />
+            <HeaderAction
+              label={t('我的红包', '首页领取记录')}
+              onPress={() => navigate('HongbaoMine')}
+            />
           )
         }
       />

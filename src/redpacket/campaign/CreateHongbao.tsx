@@ -46,7 +46,12 @@ export function CreateHongbao() {
       <WalletHeader
         title={t('发红包')}
         onBack={goBack}
-        right={<HeaderAction label={t('我的红包')} onPress={() => navigate('HongbaoMine')} />}
+        right={
+          <HeaderAction
+            label={t('我的红包', '首页领取记录')}
+            onPress={() => navigate('HongbaoMine')}
+          />
+        }
       />
       <ScrollView
         keyboardDismissMode="on-drag"

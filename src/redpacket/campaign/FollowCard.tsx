@@ -9,8 +9,7 @@ import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
-import type { GateProps } from './ClaimCards'
-import { GateCard, GateText } from './GateCard'
+import { GateCard, type GateProps, GateText } from './GateCard'
 import { followRefusal } from './refusals'
 
 /** Accounts to follow on X. */

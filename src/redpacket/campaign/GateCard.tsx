@@ -1,8 +1,15 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
+import type { HongbaoCampaign } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+
+export type GateProps = {
+  campaign: HongbaoCampaign
+  onError: (text: string) => void
+  reload: () => Promise<void>
+}
 
 type Props = { title: string; isMet?: boolean; isBarred?: boolean; children: ReactNode }
 

@@ -6,8 +6,7 @@ import { openUrl } from '../../platform/links'
 import { telegramHost } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { GradientButton } from '../../ui/walletKit'
-import type { GateProps } from './ClaimCards'
-import { GateCard, GateText } from './GateCard'
+import { GateCard, type GateProps, GateText } from './GateCard'
 
 const PAUSE_MS = 3000
 const MOST_CHECKS = 41

@@ -19,7 +19,7 @@ export function HongbaoMine() {
   return (
     <View style={S.screen} testID="screen-HongbaoMine">
       <WalletHeader
-        title={t('我的红包')}
+        title={t('我的红包', '首页领取记录')}
         onBack={goBack}
         right={<HeaderAction label={t('发红包')} onPress={() => navigate('CreateHongbao')} />}
       />

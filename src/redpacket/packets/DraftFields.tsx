@@ -7,8 +7,7 @@ import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { ChoiceChips } from '../../wallet/pickers/ChoiceChips'
 import { fmtRpUnits } from './amounts'
-import { holdingFigure, holdingOf, worth } from './draft'
-import type { RedpacketComposeContext } from './RedpacketComposeSheet'
+import { holdingFigure, holdingOf, type RedpacketComposeContext, worth } from './draft'
 import { LIFETIMES, type PacketDraft } from './usePacketDraft'
 
 type Props = { draft: PacketDraft; ctx: RedpacketComposeContext; isRandomAllowed: boolean }

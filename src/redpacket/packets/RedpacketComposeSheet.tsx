@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import type { Redpacket, RedpacketScene } from '../../api/redpacket'
+import type { Redpacket } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
@@ -9,27 +9,12 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { DraftFields } from './DraftFields'
-import { isShort } from './draft'
+import { isShort, type RedpacketComposeContext } from './draft'
 import { FundingProgress } from './FundingProgress'
 import { OrderReview } from './OrderReview'
 import { useFunding } from './useFunding'
 import { type Order, usePacketDraft } from './usePacketDraft'
 import { canSendPackets, useRp } from './useRp'
-
-/** Where a red packet is sent. */
-export type RedpacketComposeContext = {
-  scene: RedpacketScene
-  /** The conversation or the live room; none for the feed. */
-  sceneId?: number | null
-  /** The other one of a direct chat. */
-  dmTargetId?: number | null
-  /** Most shares, in place of the configured cap. */
-  maxCount?: number
-  /** While set, the packet may ask for following the sender. */
-  selfUserId?: number | null
-  /** The group's conversation, when the user owns or administers it: the packet may ask to join. */
-  groupAdminConvId?: number | null
-}
 
 type Props = {
   visible: boolean

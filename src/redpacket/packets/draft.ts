@@ -1,5 +1,5 @@
 import type { WalletRecord } from '../../account/session'
-import type { RedpacketConfig, RedpacketToken } from '../../api/redpacket'
+import type { RedpacketConfig, RedpacketScene, RedpacketToken } from '../../api/redpacket'
 import { addressOn } from '../../chains/addressOn'
 import { normalAddress } from '../../chains/tokenKeys'
 import { compareAmounts, decimalText } from '../../format/amounts'
@@ -7,6 +7,21 @@ import { dollars } from '../../format/figures'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { isSendable } from '../../wallet/send/rules/amount'
 import { fmtRpUnits, formatUnitsStr, parseUnitsStr } from './amounts'
+
+/** Where a red packet is sent. */
+export type RedpacketComposeContext = {
+  scene: RedpacketScene
+  /** The conversation or the live room; none for the feed. */
+  sceneId?: number | null
+  /** The other one of a direct chat. */
+  dmTargetId?: number | null
+  /** Most shares, in place of the configured cap. */
+  maxCount?: number
+  /** While set, the packet may ask for following the sender. */
+  selfUserId?: number | null
+  /** The group's conversation, when the user owns or administers it: the packet may ask to join. */
+  groupAdminConvId?: number | null
+}
 
 export type PacketChain = NonNullable<RedpacketConfig['chains']>[number]
 

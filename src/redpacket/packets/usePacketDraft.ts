@@ -8,8 +8,14 @@ import type {
 } from '../../api/redpacket'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { sanitizeAmountInput } from './amounts'
-import { holdingOf, offeredChains, offeredTokens, type PacketChain, reckon } from './draft'
-import type { RedpacketComposeContext } from './RedpacketComposeSheet'
+import {
+  holdingOf,
+  offeredChains,
+  offeredTokens,
+  type PacketChain,
+  type RedpacketComposeContext,
+  reckon,
+} from './draft'
 
 /** A packet as it was confirmed. What is entered later does not change it. */
 export type Order = {

@@ -1,7 +1,8 @@
 import type { IconName } from '../../ui/Icon'
 import type { Palette } from '../../ui/theme'
 
-export const AMBER = '#c88a04'
+/** Dark enough to be read on its own tint. */
+export const AMBER = '#8a5a12'
 
 /** `label` is a source text. */
 type TrustLook = { label: string; ink: string; icon: IconName }

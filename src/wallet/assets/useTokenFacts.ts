@@ -1,45 +1,10 @@
 import { useEffect, useState } from 'react'
 import type { WalletRecord } from '../../account/sessionState'
 import { type CoinPrices, Market } from '../../api/wallet'
+import { CG_ID } from '../../chains/catalogue'
 import { fetchTronResources, type TronResources } from '../balances/tronResources'
 import { fetchTxHistory, type ListedTx } from '../records/txRecords'
 import { type HoldingGroup, holdingKey } from './holdingGroups'
-
-/** Coins whose price the detail view shows. */
-const TOKEN_PRICE_IDS: Readonly<Record<string, string>> = {
-  BTC: 'bitcoin',
-  ETH: 'ethereum',
-  BNB: 'binancecoin',
-  SOL: 'solana',
-  TRX: 'tron',
-  MATIC: 'polygon-ecosystem-token',
-  POL: 'polygon-ecosystem-token',
-  AVAX: 'avalanche-2',
-  FTM: 'fantom',
-  ATOM: 'cosmos',
-  OSMO: 'osmosis',
-  TIA: 'celestia',
-  DYDX: 'dydx-chain',
-  INJ: 'injective-protocol',
-  MNT: 'mantle',
-  CELO: 'celo',
-  XRP: 'ripple',
-  LTC: 'litecoin',
-  DOGE: 'dogecoin',
-  TON: 'the-open-network',
-  SUI: 'sui',
-  APT: 'aptos',
-  NEAR: 'near',
-  DOT: 'polkadot',
-  KSM: 'kusama',
-  XLM: 'stellar',
-  ALGO: 'algorand',
-  EGLD: 'elrond-erd-2',
-  CSPR: 'casper-network',
-  USDT: 'tether',
-  USDC: 'usd-coin',
-  DAI: 'dai',
-}
 
 const RECENT = 20
 
@@ -68,8 +33,7 @@ export function useTokenFacts(token: Pick<HoldingGroup, 'key' | 'symbol'>, walle
 
   useEffect(() => {
     const name = symbol.toUpperCase()
-    const coinId =
-      isVerified && Object.hasOwn(TOKEN_PRICE_IDS, name) ? TOKEN_PRICE_IDS[name] : undefined
+    const coinId = isVerified && Object.hasOwn(CG_ID, name) ? CG_ID[name] : undefined
     let current = true
     setPrice(undefined)
     if (coinId) {

@@ -13,7 +13,14 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
   const { navigate } = useNavigation()
   const withWallet = useWithWallet()
 
-  const actions: { key: string; icon: IconName; label: string; open: () => void }[] = [
+  const actions: {
+    key: string
+    icon: IconName
+    label: string
+    /** Instead of the label, for all who don't read Chinese. */
+    clear?: string
+    open: () => void
+  }[] = [
     {
       key: 'swap',
       icon: 'swap',
@@ -28,7 +35,13 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
       label: '发红包',
       open: withWallet(() => navigate('CreateHongbao')),
     },
-    { key: 'hongbaoMine', icon: 'star', label: '我的红包', open: () => navigate('HongbaoMine') },
+    {
+      key: 'hongbaoMine',
+      icon: 'star',
+      label: '我的红包',
+      clear: '首页领取记录',
+      open: () => navigate('HongbaoMine'),
+    },
     { key: 'invite', icon: 'user-plus', label: '邀请好友', open: () => navigate('Invite') },
     { key: 'history', icon: 'history', label: '历史记录', open: () => navigate('History') },
     { key: 'contacts', icon: 'book', label: '地址簿', open: () => navigate('Contacts') },
@@ -45,7 +58,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
   return (
     <Sheet visible={visible} onClose={onClose} title={t('更多')}>
       <View style={styles.grid}>
-        {actions.map(({ key, icon, label, open }) => (
+        {actions.map(({ key, icon, label, clear, open }) => (
           <Pressable
             key={key}
             style={styles.cell}
@@ -61,9 +74,9 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
             </View>
             <Text
               numberOfLines={2}
-              style={[styles.label, /\S{13}/.test(t(label)) && styles.longWord]}
+              style={[styles.label, /\S{13}/.test(t(label, clear)) && styles.longWord]}
             >
-              {t(label)}
+              {t(label, clear)}
             </Text>
           </Pressable>
         ))}

@@ -31,7 +31,7 @@ export function InfoRow({ label, value, onPress }: RowProps) {
   return (
     <Pressable role={onPress && 'button'} disabled={!onPress} onPress={onPress} style={styles.row}>
       <Text style={styles.label}>{t(label)}</Text>
-      <Text numberOfLines={2} style={styles.value}>
+      <Text numberOfLines={3} style={styles.value}>
         {value}
       </Text>
       {onPress && <Icon name="chevron-right" size={16} color={color.faint} />}

@@ -1,0 +1,11 @@
+import { id, text } from '../fields'
+import { takes } from '../requests'
+
+export const LIVE = '/api/live/v1/live'
+export const ROOM = `${LIVE}/rooms/:code`
+
+const code = text(20)
+export const toRoom = { code }
+/** What most calls in a room take: its code, and somebody in it. */
+export const inRoom = takes({ params: toRoom })
+export const ofUser = takes({ params: { code, userId: id } })
