@@ -68,6 +68,8 @@ export function Tabs<Key extends string>({
 }
 
 type SegmentedProps<Key extends string> = Props<Key> & {
+  /** Translated: what is chosen. */
+  label?: string
   height?: number
   /** Of the chosen option, where it means more than a place. */
   color?: string
@@ -76,6 +78,7 @@ type SegmentedProps<Key extends string> = Props<Key> & {
 
 /** A choice among few, side by side on one track. */
 export function Segmented<Key extends string>({
+  label: choice,
   options,
   value,
   onChange,
@@ -85,7 +88,11 @@ export function Segmented<Key extends string>({
 }: SegmentedProps<Key>) {
   const tc = useTradeColors()
   return (
-    <View role="radiogroup" style={[track.track, { height, backgroundColor: tc.segTrack }, style]}>
+    <View
+      role="radiogroup"
+      aria-label={choice}
+      style={[track.track, { height, backgroundColor: tc.segTrack }, style]}
+    >
       {options.map(({ key, label, disabled }) => {
         const on = key === value
         const text = on ? (color ? tc.onBlue : tc.segActiveText) : disabled ? tc.faint : tc.segText
@@ -99,7 +106,7 @@ export function Segmented<Key extends string>({
             style={[track.option, on && { backgroundColor: color ?? tc.segActive }]}
           >
             <Text
-              numberOfLines={1}
+              numberOfLines={2}
               adjustsFontSizeToFit
               minimumFontScale={0.75}
               style={[track.label, { color: text }]}
@@ -156,5 +163,5 @@ const track = StyleSheet.create({
     paddingHorizontal: 4,
     borderRadius: TR.radius.sm,
   },
-  label: { fontSize: 14, fontWeight: '700' },
+  label: { fontSize: 14, lineHeight: 17, fontWeight: '700', textAlign: 'center' },
 })

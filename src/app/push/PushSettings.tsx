@@ -99,7 +99,7 @@ export function PushSettings() {
               {t('到账、转出、红包和返佣到账、登录验证。这些关乎你的资产,不能关闭。')}
             </Text>
           </View>
-          <Text style={styles.about}>{t('始终开启')}</Text>
+          <Text style={[styles.about, styles.always]}>{t('始终开启')}</Text>
         </View>
 
         <Text style={S.label}>{t('可选推送')}</Text>
@@ -165,5 +165,6 @@ const styles = StyleSheet.create({
   item: { paddingVertical: 12, borderTopWidth: 1, borderTopColor: theme.color.border },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   about: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
+  always: { maxWidth: 72, textAlign: 'center' },
   note: { fontSize: 13, lineHeight: 19, color: theme.color.muted, marginBottom: 12 },
 })

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
@@ -21,29 +22,12 @@ export function ModeChoice<Mode extends string>(props: Props<Mode>) {
   return (
     <View>
       <Text style={fieldText.label}>{t(label)}</Text>
-      <View role="radiogroup" aria-label={t(label)} style={styles.row}>
-        {modes.map(({ mode, label: name }) => {
-          const isChosen = mode === value
-          return (
-            <Pressable
-              key={mode}
-              role="radio"
-              aria-checked={isChosen}
-              onPress={() => onChange(mode)}
-              style={[styles.mode, isChosen && styles.chosen]}
-            >
-              <Text
-                numberOfLines={1}
-                adjustsFontSizeToFit
-                minimumFontScale={0.75}
-                style={[styles.name, isChosen && { color: theme.color.primary }]}
-              >
-                {t(name)}
-              </Text>
-            </Pressable>
-          )
-        })}
-      </View>
+      <Segmented
+        label={t(label)}
+        options={modes.map(({ mode, label: name }) => ({ key: mode, label: t(name) }))}
+        value={value}
+        onChange={onChange}
+      />
       {!!hint && <Text style={fieldText.hint}>{t(hint)}</Text>}
     </View>
   )
@@ -52,23 +36,4 @@ export function ModeChoice<Mode extends string>(props: Props<Mode>) {
 export const fieldText = StyleSheet.create({
   label: { marginBottom: 8, fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
   hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: theme.color.muted },
-})
-
-const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    padding: 3,
-    borderRadius: 12,
-    backgroundColor: theme.color.surface2,
-  },
-  mode: {
-    flex: 1,
-    minHeight: 36,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: 6,
-    borderRadius: 10,
-  },
-  chosen: { backgroundColor: theme.color.surface },
-  name: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.muted },
 })

@@ -126,9 +126,15 @@ function Choice({ label, active, onPress }: ChoiceProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', justifyContent: 'space-between', marginTop: 16, marginBottom: 8 },
+  bar: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    marginTop: 16,
+    marginBottom: 8,
+  },
   intervals: { flexDirection: 'row' },
-  modes: { flexDirection: 'row', flexShrink: 1 },
+  modes: { flexDirection: 'row' },
   choice: { flexShrink: 1, borderRadius: 8, paddingHorizontal: 8, paddingVertical: 7 },
   noChart: { height: CHART_HEIGHT, alignItems: 'center', justifyContent: 'center' },
 })

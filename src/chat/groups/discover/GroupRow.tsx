@@ -26,7 +26,7 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
     <View style={styles.row}>
       <ChatAvatar url={avatarUrl} size={48} />
       <View style={{ flex: 1, gap: 3 }}>
-        <View style={styles.line}>
+        <View style={[styles.line, { flexWrap: 'wrap' }]}>
           <Text numberOfLines={1} style={styles.title}>
             {title || t('群聊')}
           </Text>

@@ -29,7 +29,7 @@ export function TraderRow({ trader, showsCategory, busy, onFollow, onPress }: Pr
         <Text numberOfLines={1} style={styles.name}>
           {rowNameOf(trader)}
         </Text>
-        <Text numberOfLines={1} style={styles.about}>
+        <Text numberOfLines={2} style={styles.about}>
           {about}
         </Text>
       </View>
