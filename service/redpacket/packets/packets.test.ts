@@ -113,18 +113,18 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
     errKey: 'rp.err.txUsed',
   })
 
+  // Its money would be lost with the account, although her wallet is empty.
+  const wallets = vi.spyOn(online.service.chains, 'holdings').mockResolvedValue([])
+  const deletion = await online.call('DELETE', '/auth/account', { token: ann.token })
+  expect(deletion.body.code).toBe('HOLDS_MONEY')
+  wallets.mockRestore()
+
   expect(await grab(dan)).toMatchObject({ errKey: 'rp.err.notInScope' })
   const states = async ({ call }: Person) =>
     (await call('POST', '/packets/states', { ids: [packet.id] })).states
   expect([await states(dan), (await states(bob)).length]).toEqual([[], 1])
   const answers = await Promise.all([bob, bob, carla, carla].map(grab))
   expect(answers.filter(({ errKey }) => errKey === 'rp.err.already')).toHaveLength(2)
-
-  // What is left in it would be lost with the account, although her wallet is empty.
-  const wallets = vi.spyOn(online.service.chains, 'holdings').mockResolvedValue([])
-  const deletion = await online.call('DELETE', '/auth/account', { token: ann.token })
-  expect(deletion.body.code).toBe('HOLDS_MONEY')
-  wallets.mockRestore()
 
   // The rest goes back to the sender, and nothing of it is lost when the service stops.
   await ann.call('POST', `/packets/${packet.id}/end`, {})
