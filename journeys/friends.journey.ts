@@ -32,6 +32,7 @@ test('a friend request is accepted, and both can talk', async () => {
   await bob.sees('Copied')
   const link = await bob.page.evaluate(() => navigator.clipboard.readText())
   const handle = new URL(link).pathname.replace('/u/', '')
+  await bob.open()
 
   await ann.get('tab-market').click()
   await ann.button('Publish').click()
@@ -41,7 +42,8 @@ test('a friend request is accepted, and both can talk', async () => {
   await ann.sees('Friend request sent')
   expect(await ann.button('Request sent').isDisabled()).toBe(true)
 
-  await bob.page.goBack()
+  await bob.get('social-dot').waitFor() // seen from the home screen
+  await openMe(bob)
   await bob.tap('Friends')
   await bob.tap('Friend requests')
   await bob.doubleTap('Approve')

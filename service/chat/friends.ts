@@ -29,27 +29,31 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       (id) => !people.apart(userId, id),
     )
 
-  const forgetRequests = (userId: number, otherId: number) =>
-    db
-      .prepare('delete from friend_requests where userId in (?1, ?2) and peerId in (?1, ?2)')
-      .run(userId, otherId)
+  const linkTo = (userId: number) => `profile:${people.person(userId).handle}`
+
+  function forgetRequest(userId: number, askerId: number) {
+    db.prepare('delete from friend_requests where userId in (?1, ?2) and peerId in (?1, ?2)').run(
+      userId,
+      askerId,
+    )
+    news.settle(userId, 'im_friend_request', linkTo(askerId))
+  }
 
   /** The one who had asked hears of it. */
   function befriend(userId: number, askerId: number) {
-    forgetRequests(userId, askerId)
+    forgetRequest(userId, askerId)
     const add = db.prepare('insert or ignore into friends values (?, ?)')
     add.run(userId, askerId)
     add.run(askerId, userId)
     core.announce(service.chat.directChat(userId, askerId), '你们已成为好友,开始聊天吧', {})
     core.push([userId, askerId], { type: 'friend_accepted', userId })
-    const { handle } = people.person(userId)
     news.add(askerId, {
       box: 'social',
       category: 'contacts',
       kind: 'im_friend_accepted',
       title: '{name} 已同意你的好友申请',
       values: { name: core.nameOf(userId) },
-      linkUrl: `profile:${handle}`,
+      linkUrl: linkTo(userId),
     })
   }
 
@@ -102,7 +106,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
         kind: 'im_friend_request',
         title: '{name} 申请加你为好友',
         values: { name: core.nameOf(userId) },
-        linkUrl: `profile:${people.person(userId).handle}`,
+        linkUrl: linkTo(userId),
       })
       return {}
     },
@@ -134,7 +138,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       const askerId = request.params.id
       if (!asked(askerId, userId)) throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
       if (request.body.action === 'accept') befriend(userId, askerId)
-      else forgetRequests(userId, askerId)
+      else forgetRequest(userId, askerId)
       return { ok: true }
     },
   )

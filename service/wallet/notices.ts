@@ -79,6 +79,12 @@ export function notices(db: Database) {
         new Date().toISOString(),
       )
     },
+    /** What the notice asked for is done. */
+    settle(userId: number, kind: string, linkUrl: string) {
+      db.prepare(
+        'update notices set is_read = 1 where user_id = ? and kind = ? and link_url = ?',
+      ).run(userId, kind, linkUrl)
+    },
   }
 }
 

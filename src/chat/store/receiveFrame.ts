@@ -131,7 +131,11 @@ export function frameReceiver({ set, get }: Turn) {
       set(({ friendReqCount }: ChatState) => ({ friendReqCount: friendReqCount + 1 }))
       void get().loadFriendReqCount()
     },
-    friend_accepted: () => void get().loadConversations(),
+    // Also when I accepted on another phone.
+    friend_accepted() {
+      void get().loadConversations()
+      void get().loadFriendReqCount()
+    },
     read: ({ convId, userId, seq }) => receiveRead(Number(convId), Number(userId), Number(seq)),
     typing: ({ convId, userId }) => receiveTyping(Number(convId), Number(userId)),
   }

@@ -126,6 +126,7 @@ export const useRp = create<RpStore>()((set, get) => {
       setCard(packetId, { status, grabbed: taken, count, mine: { amount, display }, expiresAt })
       // The news of this very grab may have come before its answer, and then it counts twice.
       get().ensureCards([packetId])
+      void get().loadBalances()
     },
 
     async loadBalances() {

@@ -2,19 +2,19 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useMyFace } from '../../account/useMyFace'
-import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { AnyCodeScanner } from '../../links/AnyCodeScanner'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { theme } from '../../ui/theme'
+import { useWaiting } from '../me/useWaiting'
 import { PublishSheet } from '../strips/PublishSheet'
 
 export function SocialTopBar() {
   const t = useT()
   const { navigate } = useNavigation()
   const me = useMyFace()
-  const hasRequests = useChat(({ friendReqCount }) => friendReqCount > 0)
+  const { behindPicture } = useWaiting()
   const [open, setOpen] = useState<'scanner' | 'publish' | null>(null)
   const close = () => setOpen(null)
 
@@ -25,7 +25,7 @@ export function SocialTopBar() {
       <TopBarButton icon="plus" label="发布" onPress={() => setOpen('publish')} />
       <TopBarButton label="我的" onPress={() => navigate('Me')}>
         <PersonAvatar person={me} size={30} />
-        {hasRequests && <View style={styles.dot} />}
+        {behindPicture > 0 && <View style={styles.dot} />}
       </TopBarButton>
       <AnyCodeScanner visible={open === 'scanner'} onClose={close} />
       <PublishSheet visible={open === 'publish'} onClose={close} />

@@ -4,17 +4,14 @@ import { Social, type SocialProfile } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
 import { useRp } from '../../redpacket/packets/useRp'
 import { useInbox } from '../../wallet/home/useInbox'
+import { useWaiting } from './useWaiting'
 
 /** What the screen tells about the user, read again whenever it comes into view. */
 export function useMe() {
   const [profile, setProfile] = useState<SocialProfile | null>(null)
   const [loading, setLoading] = useState(true)
-  const redpackets = useRp(
-    ({ balances }) => balances.filter(({ available }) => /[1-9]/.test(available)).length,
-  )
+  const unread = useWaiting()
   const loadRedpackets = useRp((rp) => rp.loadBalances)
-  const friendRequests = useChat((chat) => chat.friendReqCount)
-  const social = useInbox((inbox) => inbox.unreadBy.social)
   const refreshInbox = useInbox((inbox) => inbox.refresh)
 
   useFocusEffect(
@@ -29,5 +26,5 @@ export function useMe() {
     }, [loadRedpackets, refreshInbox]),
   )
 
-  return { profile, loading, setProfile, unread: { friendRequests, social, redpackets } }
+  return { profile, loading, setProfile, unread }
 }
