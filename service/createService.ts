@@ -21,6 +21,7 @@ import { hongbao } from './redpacket/campaign/hongbao'
 import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
 import { type App, readAsDescribed } from './requests'
+import { dropSlowReaders } from './slowReaders'
 import { people } from './social/people'
 import { radar } from './social/smart/radar'
 import { social } from './social/social'
@@ -62,6 +63,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   readAsDescribed(app)
   oneOrigin(app, origin)
   await app.register(websocket, { options: { maxPayload: 1024 * 1024 } })
+  dropSlowReaders(app.websocketServer)
   app.get('/health', () => ({ ok: true }))
 
   const settings = devSettings(db)

@@ -33,7 +33,7 @@ vi.mock('./chains/jsonRpc', async (load) => {
   }
   return { ...original, serveRpc }
 })
-vi.mock('./live/pace', () => ({ pace: () => () => true })) // nobody is too fast here
+vi.mock('./pace', () => ({ pace: () => () => true })) // nobody is too fast here
 
 const odd = [true, null, {}, [], [[1]], { a: { b: [] } }, -1, 1e308, 'a\0b', 'x'.repeat(20_001)]
 const account = privateKeyToAccount(`0x${'11'.repeat(32)}`)

@@ -169,3 +169,22 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
     expect(readFileSync(join(running.service.dataDir, file)).includes('somewhere')).toBe(false)
   }
 })
+
+test('keys on their way to a new device wait once for each account', async () => {
+  const [ann, bob] = ['linked@example.test', 'other@example.test'].map((email) =>
+    running.signIn(email),
+  )
+  const post = async (user: typeof ann, path: string, body = {}) =>
+    (await running.call('POST', `/device-link${path}`, { token: user?.token, body })).body
+  const [first, others] = [await post(ann, ''), await post(bob, '')]
+  const payload = 'keys'
+  expect(await post(ann, `/${first.sessionId}`, { payload })).toEqual({ ok: true })
+  const { sessionId } = await post(ann, '')
+  expect(await post(ann, `/${first.sessionId}`, { payload })).toMatchObject({
+    code: 'LINK_EXPIRED',
+  })
+  expect(await post(ann, `/${others.sessionId}`, { payload })).toMatchObject({
+    code: 'LINK_EXPIRED',
+  })
+  expect(await post(ann, `/${sessionId}`, { payload })).toEqual({ ok: true })
+})

@@ -322,3 +322,17 @@ test('a deleted account leaves nothing behind', async () => {
   expect((await bob.call('GET', '/conversations')).conversations[0].title).toBe('Deleted account')
   expect(await say(bob, convId, 'Hello?')).toEqual({ refused: 40312 })
 })
+
+test('a device that takes nothing does not fill the memory of the service', async () => {
+  const ann = await join()
+  const { socket, heard } = await listen(ann.token)
+  await heard('ready').toBeTruthy()
+  const closed = new Promise((resolve) => socket.once('close', resolve))
+  socket.pause()
+  const text = 'x'.repeat(1024 * 1024)
+  for (let sent = 0; sent < 40; sent += 1) {
+    online.service.chat.push([ann.userId], { type: 'msg', text })
+  }
+  socket.resume()
+  await closed
+})

@@ -7,6 +7,7 @@ import { newTaprootSecret, taprootPublicKey } from '../../workers/threshold/tapr
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, text, whole } from '../fields'
+import { pace } from '../pace'
 import { takes } from '../requests'
 import { withEcdsa } from './ecdsaLibrary'
 import type { keyShares } from './keyShares'
@@ -24,6 +25,10 @@ type Begun = {
   taproot: KeyShare['taproot']
 }
 
+/** Each costs the service a tenth of a second in which it does nothing else. */
+const CREATIONS = 10
+const WITHIN_MS = 60_000
+
 const BITCOIN_TYPES: Record<string, string | undefined> = { BTC: 'p2wpkh', BTC_TR: 'p2tr' }
 
 type First<Party extends { first(request: never): unknown }> = Parameters<Party['first']>[0]
@@ -40,8 +45,10 @@ export function creation(
   const agreed = pending<Omit<Begun, 'solana' | 'sui'> & Pick<KeyShare, 'solana' | 'sui'>>()
   const expired = () => new ServiceError(410, '钱包创建已中断,请重试', 'CREATION_EXPIRED')
 
+  const isInPace = pace(CREATIONS, WITHIN_MS)
   app.post(`${BASE}/threshold/create`, takes({ body: { packet } }), (request) => {
     const { userId } = accounts.session(request)
+    if (!isInPace(userId)) throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_FAST')
     type Message = {
       ecdsa: First<Begun['ecdsa']>
       solana: Parameters<typeof eddsa.createAtService>[0]

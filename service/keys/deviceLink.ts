@@ -25,7 +25,10 @@ export function deviceLink({ app, accounts }: Service) {
   app.post(`${BASE}/device-link`, (request) => {
     const { userId } = accounts.session(request)
     const now = Date.now()
-    for (const [id, { expiresAt }] of links) if (expiresAt < now) links.delete(id)
+    // Keys are long: an account has one link at a time, the one that its screen shows.
+    for (const [id, link] of links) {
+      if (link.expiresAt < now || link.userId === userId) links.delete(id)
+    }
     const sessionId = randomUUID()
     links.set(sessionId, { userId, expiresAt: now + LIFE_MS })
     return { sessionId }

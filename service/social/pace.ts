@@ -1,6 +1,6 @@
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { pace as newPace } from '../live/pace'
+import { pace as newPace } from '../pace'
 
 const MINUTE = 60_000
 /** More than anybody types and taps in a minute. */
