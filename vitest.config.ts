@@ -29,6 +29,8 @@ export default defineConfig({
           name: 'rules',
           include: ['{src,workers,service,scripts}/**/*.test.{ts,tsx}'],
           testTimeout: 30_000,
+          isolate: false,
+          setupFiles: 'scripts/freshFile.ts',
           server: { deps: { inline: [/react-native/, /expo/, /@react-navigation/] } },
         },
       },

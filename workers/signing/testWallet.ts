@@ -1,3 +1,4 @@
+import { vi } from 'vitest'
 import { testChains } from '../../service/chains/testService'
 import { startRun } from '../host'
 import { keysOfPhrase } from '../privatekey/derive'
@@ -16,7 +17,7 @@ export const friend = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
 export const wallet = { userId: 1, walletId: 7 }
 
 export const device = { authenticate: async (_reason: string) => 'ok' }
-Object.assign(globalThis, { __VX_NATIVE_BIOMETRIC__: device })
+vi.stubGlobal('__VX_NATIVE_BIOMETRIC__', device)
 
 /** The wallet above on chains that nobody else uses. */
 export async function testWallet() {

@@ -46,11 +46,11 @@ const ask = (url: string, { method, headers, body }: RequestInit = {}) =>
 
 /** The page's code talks to the real routes, while they are `online`. */
 let online = true
-globalThis.fetch = async (url, request) => {
+vi.stubGlobal('fetch', async (url: string, request?: RequestInit) => {
   if (!online) throw new TypeError('fetch failed')
-  const { body, statusCode } = await ask(String(url), request)
+  const { body, statusCode } = await ask(url, request)
   return new Response(body, { status: statusCode })
-}
+})
 
 const table = thresholdCommands(keyRounds(dkls)) as Record<
   string,
@@ -76,11 +76,8 @@ function device() {
     posted: [] as Record<string, unknown>[],
     token: '',
     use() {
-      for (const [name, value] of Object.entries(page)) {
-        Object.defineProperty(globalThis, name, { value, configurable: true, writable: true })
-      }
-      const localStorage = { getItem: () => self.token }
-      Object.defineProperty(globalThis, 'localStorage', { value: localStorage, configurable: true })
+      for (const [name, value] of Object.entries(page)) vi.stubGlobal(name, value)
+      vi.stubGlobal('localStorage', { getItem: () => self.token })
     },
     async call<Answer>(command: string, args?: unknown): Promise<Answer> {
       self.use()

@@ -18,14 +18,14 @@ const address = signer.addresses.EVM ?? ''
 const items = new Map<string, string>()
 type Posted = { kind: string; reqId: string; request: PairedRequest }
 const posted: Posted[] = []
-Object.assign(globalThis, {
-  __VX_NATIVE_BIOMETRIC__: { authenticate: async () => 'ok' },
-  __VX_NATIVE_KEYSTORE__: {
-    get: async (key: string) => items.get(key) ?? null,
-    set: async (key: string, value: string) => void items.set(key, value),
-    remove: async (key: string) => void items.delete(key),
-  },
-  ReactNativeWebView: { postMessage: (text: string) => void posted.push(JSON.parse(text)) },
+vi.stubGlobal('__VX_NATIVE_BIOMETRIC__', { authenticate: async () => 'ok' })
+vi.stubGlobal('__VX_NATIVE_KEYSTORE__', {
+  get: async (key: string) => items.get(key) ?? null,
+  set: async (key: string, value: string) => void items.set(key, value),
+  remove: async (key: string) => void items.delete(key),
+})
+vi.stubGlobal('ReactNativeWebView', {
+  postMessage: (text: string) => void posted.push(JSON.parse(text)),
 })
 
 /** What the app does when the user taps a button of the dialog. */
