@@ -7,11 +7,16 @@ afterEach(() => vi.useRealTimers())
 test('a payment whose answer was lost is sent again, never signed again until it is refused', async () => {
   vi.useFakeTimers()
   const send = vi.fn().mockRejectedValue(new NoAnswerError())
-  const pay = vi.fn(() => broadcast({ ensureInTime() {} }, '0xa', send, async () => false))
+  const hasArrived = vi.fn().mockRejectedValue(new NoAnswerError())
+  const pay = vi.fn(() => broadcast({ ensureInTime() {} }, '0xa', send, hasArrived))
   const request = { to: '0xb', amount: '0.2' }
   expect([await once(request, pay), await once(request, pay)]).toEqual(['0xa', '0xa'])
-  expect([pay.mock.calls.length, send.mock.calls.length]).toEqual([1, 2])
+  // It did arrive, but the line is cut again before anybody can say so.
+  send.mockRejectedValue(new NodeRefusedError('already known'))
+  expect(await once(request, pay)).toBe('0xa')
+  expect([pay.mock.calls.length, send.mock.calls.length]).toEqual([1, 3])
 
+  hasArrived.mockResolvedValue(false)
   send.mockRejectedValue(new NodeRefusedError('fee too low'))
   await expect(once(request, pay)).rejects.toThrow('fee too low')
   expect(pay).toHaveBeenCalledTimes(2)

@@ -23,7 +23,12 @@ export async function broadcast(
     try {
       await send()
     } catch (error) {
-      if (!(await hasArrived().catch(() => false))) throw error
+      // Nodes refuse what they have already, too. Without a word on that nobody knows.
+      const arrived = await hasArrived().catch((silence) => {
+        if (silence instanceof NoAnswerError) throw silence
+        return false
+      })
+      if (!arrived) throw error
     }
   }
 
@@ -69,11 +74,11 @@ async function sendAgain(hash: string): Promise<'there' | 'refused' | 'unknown'>
 const uncertain = new Map<string, string>()
 
 /**
- * Whoever asks for the very same payment again, while nobody knows whether the first went out, means
- * that one: it is sent once more, and nothing new is signed unless the chain has refused it.
+ * Whoever asks for the same payment again, while nobody knows whether the first went out, means that
+ * one: it is sent once more, and nothing new is signed unless the chain has refused it.
  */
-export async function once(request: object, pay: () => Promise<string>): Promise<string> {
-  const key = JSON.stringify(request)
+export async function once(payment: object, pay: () => Promise<string>): Promise<string> {
+  const key = JSON.stringify(payment)
   const earlier = uncertain.get(key)
   if (earlier && unsettled.has(earlier) && (await sendAgain(earlier)) !== 'refused') return earlier
   const hash = await pay()

@@ -21,8 +21,10 @@ async function ask(url: string, init?: RequestInit): Promise<string> {
     throw new NoAnswerError()
   }
   if (response.ok) return text
-  if (response.status === 429) throw new NodeRefusedError('too many requests')
-  if (response.status >= 500 || !text) throw new NoAnswerError()
+  // A node that is too busy to look at a request has said nothing about it.
+  if (response.status >= 500 || [408, 429].includes(response.status) || !text) {
+    throw new NoAnswerError()
+  }
   throw new NodeRefusedError(reasonIn(text))
 }
 

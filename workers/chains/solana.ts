@@ -199,7 +199,11 @@ async function send(job: Job, transaction: Transaction): Promise<string> {
         { encoding: 'base64', preflightCommitment: 'confirmed' },
       ]),
     async () => {
-      const { value } = await rpc<{ value: unknown[] }>(job.node, 'getSignatureStatuses', [[id]])
+      // Without the history a node forgets after two minutes, as soon as it refuses the transaction.
+      const { value } = await rpc<{ value: unknown[] }>(job.node, 'getSignatureStatuses', [
+        [id],
+        { searchTransactionHistory: true },
+      ])
       return Boolean(value[0])
     },
   )

@@ -120,7 +120,9 @@ test('a payment that no node confirms answers its hash, and the next try is the 
   const before = Number(await held(friend.EVM))
   const hash = await on.pay('ETH', 'ETH', friend.EVM, '0.02')
   cut.mockRestore()
-  expect(await on.pay('ETH', 'ETH', friend.EVM, '0.02')).toBe(hash)
+  // The app may know more of the coin by now, and write the address in another way.
+  const again = on.pay('ETH', 'ETH', friend.EVM.toLowerCase(), '0.02', { decimals: 18 })
+  expect(await again).toBe(hash)
   expect((await on.chains.settled('ETH', hash)).status).toBe('confirmed')
   expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.02)
   // What has arrived is done: asked for again, it is another payment.

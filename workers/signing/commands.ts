@@ -1,3 +1,4 @@
+import { normalAddress } from '../../src/chains/tokenKeys'
 import { once } from '../chains/broadcast'
 import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
@@ -58,17 +59,18 @@ export function signingCommands(
     return { node, signer: await open(args, run), ensureInTime: run.ensureInTime }
   }
 
-  /** `answer` makes the command's answer of the hash. */
+  /** `answer` makes the command's answer of the hash. `meant` tells one payment from another. */
   async function pay<Answer>(
     node: string,
     args: WalletArgs,
     run: Run,
     answer: (hash: string) => Answer,
     send: (job: Job) => Promise<string>,
+    meant: object = args,
   ): Promise<Answer> {
     const job = await openOn(node, args, run)
     const sending = (hash: string) => run.sending(answer(hash))
-    return answer(await once(args, () => send({ ...job, sending })))
+    return answer(await once(meant, () => send({ ...job, sending })))
   }
 
   return {
@@ -81,7 +83,7 @@ export function signingCommands(
         decimals: args.decimals,
         from: args.fromAddress,
       }
-      return pay(nodeOf(nodes, chain), args, run, asTxHash, async (job) => {
+      const sendIt = async (job: Job) => {
         if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
           throw new Error('缺少代币合约地址')
         }
@@ -98,7 +100,16 @@ export function signingCommands(
           default:
             return (await import('../chains/evm')).sendEvm(job, chain, payment)
         }
-      })
+      }
+      // The app reaches the same coin in several ways, and knows more of it in some.
+      const meant = [
+        args.userId,
+        args.walletId ?? args.wallet?.id,
+        chain,
+        ...[args.tokenAddress, args.to, args.fromAddress].map(normalAddress),
+        args.amount,
+      ]
+      return pay(nodeOf(nodes, chain), args, run, asTxHash, sendIt, meant)
     },
 
     async evmCall(args: EvmCallArgs, run: Run) {
