@@ -2,11 +2,26 @@ import { DELETE_WORD, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalK
 import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
 import type { SessionUser } from './sessionState'
 
+/**
+ * Removes the keys of deleted accounts, also those that a broken store or a killed app kept before:
+ * the phrase of a private-key wallet opens its money for ever.
+ */
+export async function wipeKeys(...deleted: number[]): Promise<void> {
+  const earlier = (await readCache<number[]>(cacheKey.keysToWipe)) ?? []
+  let due = [...new Set([...earlier, ...deleted])]
+  if (due.length === 0) return
+  await writeCache(cacheKey.keysToWipe, due)
+  for (const id of due) {
+    const isGone = [await wipeLocalKeysV2(DELETE_WORD, id), await wipeLocalKeysPk(DELETE_WORD, id)]
+    if (!isGone.includes(false)) due = due.filter((one) => one !== id)
+  }
+  if (due.length > 0) await writeCache(cacheKey.keysToWipe, due)
+  else await dropCache(cacheKey.keysToWipe)
+}
+
 /** Removes a deleted account's keys from this device, and what the app remembers of it. */
 export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
-  // The keys open nothing any more, so one that stays does no harm.
-  await wipeLocalKeysV2(DELETE_WORD, id).catch(() => {})
-  await wipeLocalKeysPk(DELETE_WORD, id).catch(() => {})
+  await wipeKeys(id)
 
   const wallets = (await readCache<{ id: number }[]>(cacheKey.wallets(id))) ?? []
   const walletIds = wallets.map((wallet) => Number(wallet.id))

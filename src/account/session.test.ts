@@ -3,12 +3,17 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 const stores = vi.hoisted(() => ({
   secure: new Map<string, string>(),
   plain: new Map<string, string>(),
+  /** What the secure store does not let go. */
+  stuck: '',
 }))
 vi.mock('../platform/secureStore', () => ({
   secureStore: {
     get: async (key: string) => stores.secure.get(key) ?? null,
     set: async (key: string, value: string) => void stores.secure.set(key, value),
-    remove: async (key: string) => void stores.secure.delete(key),
+    remove: async (key: string) => {
+      if (key === stores.stuck) throw new Error('stuck')
+      stores.secure.delete(key)
+    },
   },
 }))
 vi.mock('@react-native-async-storage/async-storage', () => ({
@@ -300,7 +305,16 @@ test('a deleted account leaves nothing of its own on the device', async () => {
     expect.arrayContaining(['vx_last_wallets_1', 'vx_bal_5']),
   )
   await session().markSeedPending(5)
+  const phrase = 'vx3_pk_1_5'
+  stores.secure.set(phrase, 'abandon')
+  stores.secure.set('vx3__key_index_v1', JSON.stringify([{ name: phrase, key: 'pk:1:5' }]))
+  stores.stuck = phrase
   await session().logout({ wipeKeys: true })
+  expect(stores.secure.has(phrase)).toBe(true)
+  stores.stuck = ''
+  await session().bootstrap()
+  await expect.poll(() => stores.secure.has(phrase)).toBe(false)
+  await settle()
   expect([...stores.plain.keys()].sort()).toEqual([
     'vx_bal_7',
     'vx_last_wallets_2',

@@ -9,6 +9,8 @@ export const cacheKey = {
   activeWallet: 'vx_active_wallet_id',
   seedPending: 'vx_seed_backup_pending',
   phraseBegun: 'vx_phrase_begun',
+  /** Deleted accounts whose keys may still be on this device. */
+  keysToWipe: 'vx_keys_to_wipe',
   wallets: (userId: number) => `vx_last_wallets_${userId}`,
   balances: (walletId: number) => `vx_bal_${walletId}`,
   noticeSnooze: (userId: number) => `vx_wallet_notice_snooze_${userId}`,

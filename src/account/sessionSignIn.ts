@@ -6,7 +6,7 @@ import { translate, useI18n } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
 import { sayFarewell } from './beforeSignOut'
-import { forgetAccount } from './forgetAccount'
+import { forgetAccount, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
 import { remindOfCode } from './recovery/remindOfCode'
 import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
@@ -119,6 +119,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
 
     async bootstrap() {
       set({ loading: true })
+      void wipeKeys()
       try {
         await start()
       } finally {

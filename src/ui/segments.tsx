@@ -106,7 +106,7 @@ export function Segmented<Key extends string>({
             style={[track.option, on && { backgroundColor: color ?? tc.segActive }]}
           >
             <Text
-              numberOfLines={2}
+              numberOfLines={/\s/.test(label) ? 2 : 1} // a single word is not broken
               adjustsFontSizeToFit
               minimumFontScale={0.75}
               style={[track.label, { color: text }]}

@@ -4,6 +4,12 @@ import type { SecureStore } from '../../platform/secureStore.types'
 /** `name` is the item's name in the secure store, `key` what the page calls it. */
 type Entry = { name: string; key: string }
 
+const succeeds = (work: Promise<unknown>) =>
+  work.then(
+    () => true,
+    () => false,
+  )
+
 /**
  * The items that one key-worker page keeps in the secure store. A store cannot list its items, so an
  * index names them for the day the account is deleted.
@@ -42,13 +48,20 @@ export function keyItems(prefix: string, store: SecureStore) {
       await changeIndex((entries) => entries.filter((entry) => entry.name !== name))
     },
 
-    /** Deletes what belongs to one account; its items have ":<user id>:" in their page key. */
+    /**
+     * Deletes what belongs to one account; its items have ":<user id>:" in their page key. Answers
+     * whether all of it is gone: the index goes on naming what is not.
+     */
     wipe: (userId: number) =>
       run(async () => {
-        const entries = await readIndex()
         const isOfAccount = ({ key }: Entry) => key.includes(`:${userId}:`)
-        for (const { name } of entries.filter(isOfAccount)) await store.remove(name).catch(() => {})
-        await writeIndex(entries.filter((entry) => !isOfAccount(entry)))
+        const left: Entry[] = []
+        for (const entry of await readIndex()) {
+          const isGone = isOfAccount(entry) && (await succeeds(store.remove(entry.name)))
+          if (!isGone) left.push(entry)
+        }
+        await writeIndex(left)
+        return !left.some(isOfAccount)
       }),
   }
 }

@@ -18,9 +18,15 @@ export const wipeLocalKeysPk = (word: string, userId: number) =>
 
 type Warnings = { noWord: string; noUser: string }
 
-async function wipe(items: KeyItems, word: string, userId: number, warnings: Warnings) {
-  if (word !== DELETE_WORD) return console.warn(warnings.noWord)
-  if (!Number.isFinite(userId)) return console.warn(warnings.noUser)
-  // The account is gone already; items that cannot be read any more hold nothing up.
-  await items.wipe(userId).catch(() => {})
+/** Answers false while something may still be there; the next call goes on with it. */
+async function wipe(
+  items: KeyItems,
+  word: string,
+  userId: number,
+  warnings: Warnings,
+): Promise<boolean> {
+  if (word !== DELETE_WORD) console.warn(warnings.noWord)
+  else if (!Number.isFinite(userId)) console.warn(warnings.noUser)
+  else return items.wipe(userId).catch(() => false)
+  return true
 }
