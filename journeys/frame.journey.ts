@@ -5,11 +5,17 @@ const world = new World()
 beforeAll(() => world.open())
 afterAll(() => world.close())
 
-test('without its fonts the app still starts', async () => {
+test('without its fonts the app still starts, and asks again for a screen that did not come', async () => {
   const phone = await world.phone()
   await phone.context.route('**/*.ttf', (route) => route.abort())
   await phone.open()
   await phone.get('tab-home').waitFor()
+  await phone.context.setOffline(true)
+  await phone.get('top-gear').click()
+  await phone.sees("This screen couldn't open")
+  await phone.context.setOffline(false)
+  await phone.tap('Retry')
+  await phone.sees('Check for Updates')
 })
 
 test('an update is offered once, and a forced one cannot be put away', async () => {

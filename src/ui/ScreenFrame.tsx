@@ -33,21 +33,26 @@ export function Spinner() {
 type FrameProps = { children: ReactNode; onBack?: () => void }
 
 /** A screen's code may fail to arrive, or break: the rest of the app goes on. */
-class ScreenBoundary extends Component<FrameProps, { broken: boolean }> {
-  override state = { broken: false }
+class ScreenBoundary extends Component<FrameProps, { broken: boolean; retried: boolean }> {
+  override state = { broken: false, retried: false }
 
   static getDerivedStateFromError() {
     return { broken: true }
   }
 
   override render() {
-    if (!this.state.broken) return this.props.children
+    const { broken, retried } = this.state
+    if (!broken) return this.props.children
     const { onBack } = this.props
     const { lang } = useI18n.getState()
     return (
       <View style={centred}>
         <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
-        <GradientButton label={translate(lang, '重试')} onPress={reloadApp} />
+        <GradientButton
+          label={translate(lang, '重试')}
+          // The line may be back; what breaks all the same needs the whole app anew.
+          onPress={() => (retried ? reloadApp() : this.setState({ broken: false, retried: true }))}
+        />
         {onBack && <GradientButton tone="quiet" label={translate(lang, '返回')} onPress={onBack} />}
       </View>
     )

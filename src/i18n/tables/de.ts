@@ -3310,4 +3310,5 @@ export const DE: TranslationTable = {
     'Du kannst diesen Raum nicht betreten. Wenn du den Host blockiert hast, hebe das zuerst auf.',
   你已在麦上: 'Du bist am Mikrofon',
   打开麦克风: 'Mikrofon einschalten',
+  '横幅 {n}/{total}': 'Banner {n} von {total}',
 }

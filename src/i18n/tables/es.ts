@@ -3271,4 +3271,5 @@ export const ES: TranslationTable = {
     'No puedes entrar en esta sala. Si bloqueaste al anfitrión, desbloquéalo primero.',
   你已在麦上: 'Ya tienes un puesto para hablar',
   打开麦克风: 'Activar el micrófono',
+  '横幅 {n}/{total}': 'Banner {n} de {total}',
 }

@@ -3294,4 +3294,5 @@ export const FR: TranslationTable = {
     'Vous ne pouvez pas entrer dans ce salon. Si vous avez bloqué son hôte, débloquez-le d’abord.',
   你已在麦上: 'Vous avez une place au micro',
   打开麦克风: 'Activer le micro',
+  '横幅 {n}/{total}': 'Bannière {n} sur {total}',
 }

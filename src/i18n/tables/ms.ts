@@ -3269,4 +3269,5 @@ export const MS: TranslationTable = {
     'Anda tidak boleh masuk bilik ini. Jika anda menyekat hosnya, nyahsekat dahulu.',
   你已在麦上: 'Anda kini di mikrofon',
   打开麦克风: 'Hidupkan mikrofon',
+  '横幅 {n}/{total}': 'Sepanduk {n} daripada {total}',
 }

@@ -3270,4 +3270,5 @@ export const PT: TranslationTable = {
     'Você não pode entrar nesta sala. Se bloqueou o anfitrião, desbloqueie-o primeiro.',
   你已在麦上: 'Você está no microfone',
   打开麦克风: 'Ligar o microfone',
+  '横幅 {n}/{total}': 'Banner {n} de {total}',
 }

@@ -3214,4 +3214,5 @@ export const VI: TranslationTable = {
     'Bạn không thể vào phòng này. Nếu bạn đã chặn chủ phòng, hãy bỏ chặn trước.',
   你已在麦上: 'Bạn đã lên mic',
   打开麦克风: 'Bật micro',
+  '横幅 {n}/{total}': 'Biểu ngữ {n}/{total}',
 }

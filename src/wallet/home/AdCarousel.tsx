@@ -11,7 +11,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import type { HomeBanner } from '../../api/account'
-import { isChinese, type LangCode } from '../../i18n/i18n'
+import { fmtT, isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { useWindowWidth } from '../../platform/useWindowWidth'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -82,6 +82,7 @@ function useTurning(count: number, step: number) {
 }
 
 export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
+  const t = useT()
   const width = useWindowWidth() - 2 * MARGIN
   const size = { width, height: Math.round(width / 2) }
   const step = width + GAP
@@ -105,13 +106,14 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
         style={styles.strip}
         contentContainerStyle={{ paddingHorizontal: MARGIN, gap: GAP }}
       >
-        {items.map((banner) => (
+        {items.map((banner, position) => (
           <Pressable
             key={banner.id}
             style={[styles.card, size]}
             disabled={banner.linkType === 'none'}
             onPress={() => onOpen(banner)}
             accessibilityRole="button"
+            aria-label={fmtT(t('横幅 {n}/{total}'), { n: position + 1, total: count })}
             testID={`banner-${banner.id}`}
           >
             <Image

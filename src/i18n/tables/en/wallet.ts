@@ -140,4 +140,5 @@ export const wallet: TranslationTable = {
   从费包扣: 'Gas balance pays',
   抵扣手续费: 'for the fee',
   '今日还剩 {n} 笔免费代付': '{n} free sponsored transfers left today',
+  '横幅 {n}/{total}': 'Banner {n} of {total}',
 }
