@@ -171,6 +171,17 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   expect(await fund(fred, his.packet.id, txHash)).toMatchObject({ state: 'failed' })
   expect(await fund(eve, next.packet.id, txHash)).toMatchObject({ state: 'active' })
 
+  const { body: chat } = await online.call('POST', '/api/im/v1/im/conversations', {
+    token: eve.token,
+    body: { type: 'single', peerUserId: fred.userId },
+  })
+  const direct = { ...wish, scene: 'dm', sceneId: chat.convId, count: 1 }
+  const gift = await eve.call('POST', '/packets', direct)
+  await fund(eve, gift.packet.id, await eve.pay(gift.pay, '10'))
+  const grab = ({ call }: Person) => call('POST', `/packets/${gift.packet.id}/grab`, {})
+  expect(await grab(eve)).toMatchObject({ errKey: 'rp.err.notInScope' })
+  expect(await grab(fred)).toMatchObject({ symbol: 'USDT' })
+
   // Cancelled payments neither pile up nor stand in the way of the next.
   for (let order = 0; order < 7; order += 1) {
     expect(await create(fred)).toMatchObject({ packet: { status: 'funding' } })
