@@ -150,8 +150,10 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     const { id: convId, burnAfter, lastSeq } = conversation
     const upToSeq = Math.min(request.body.upToSeq, lastSeq)
     if (burnAfter === null || upToSeq <= burnAfter) return { ok: true }
+    // A red packet can be claimed later.
     const erased = core.erase(
-      `convId = ? and seq > ? and seq <= ? and senderId <> ? and type <> 'system'`,
+      `convId = ? and seq > ? and seq <= ? and senderId <> ?
+       and type not in ('system', 'redpacket')`,
       convId,
       burnAfter,
       upToSeq,

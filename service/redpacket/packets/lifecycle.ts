@@ -37,15 +37,16 @@ export function lifecycle(service: Service, places: Scope) {
   function show(packet: Packet) {
     const { id, scene, sceneId, senderId } = packet
     const place = sceneId ?? 0
+    let cardId: number | null = null
     try {
       if (scene === 'dm' || scene === 'group') {
         const body = JSON.stringify(card(packet))
-        service.chat.post({ convId: place, senderId, type: 'redpacket', body })
+        cardId = service.chat.post({ convId: place, senderId, type: 'redpacket', body }).id
       } else if (scene === 'live') {
         const content = JSON.stringify({ ...card(packet), rp: 1 })
         service.rooms.say(place, { userId: senderId, kind: 'redpacket', content })
       }
-      db.prepare('update packets set isShown = 1 where id = ?').run(id)
+      db.prepare('update packets set isShown = 1, cardId = ? where id = ?').run(cardId, id)
       tell(id)
     } catch (error) {
       console.error('A red packet goes back: its place is gone', error)
@@ -76,7 +77,7 @@ export function lifecycle(service: Service, places: Scope) {
         setStatus(id, 'expired')
       }
       // Nobody can claim any more: what is left need not wait for the end of its time.
-      for (const packet of packets(db, `status = 'active' and scene = 'live'`)) {
+      for (const packet of packets(db, `status = 'active' and isShown and scene <> 'feed'`)) {
         if (!places.isOpen(packet)) setStatus(packet.id, 'ended')
       }
       // The service stopped between the payment and the card.

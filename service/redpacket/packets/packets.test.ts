@@ -261,3 +261,31 @@ test('a packet of a live room is for whoever is in it', async () => {
     expect((await available(ivy)) + (await available(jack))).toBe(parseUnits('10', 18))
   })
 }, 60_000)
+
+test('a packet in a chat stays until its card is taken back, and then its money returns', async () => {
+  const [kim, lee] = await Promise.all([person('kim'), person('lee')])
+  const { chat, db } = online.service
+  const sceneId = chat.directChat(kim.userId, lee.userId)
+  const im = (path: string, { token }: Person, body: object) =>
+    online.call('POST', `/api/im/v1/im${path}`, { token, body })
+  await im(`/conversations/${sceneId}/retention`, kim, { burn: true, burnScope: 'all' })
+  const { packet, pay } = await kim.call('POST', '/packets', {
+    ...wish,
+    scene: 'dm',
+    sceneId,
+    mode: 'equal',
+    shareAmount: wish.totalAmount,
+    count: 1,
+  })
+  const txHash = await kim.pay(pay, '10')
+  await kim.call('POST', `/packets/${packet.id}/fund`, { txHash })
+
+  // Whoever only looks into a chat that burns can still claim the next day.
+  await im('/burn', lee, { convId: sceneId, upToSeq: 99 })
+  const card = db.prepare(`select id from messages where type = 'redpacket' and convId = ?`)
+  const { id: messageId } = card.get(sceneId) as { id: number }
+  expect(await available(kim)).toBe(0n)
+
+  await im('/recall', kim, { convId: sceneId, messageId })
+  await soon(async () => expect(await available(kim)).toBe(parseUnits('10', 18)))
+}, 60_000)

@@ -9,6 +9,9 @@ type Place = Pick<Packet, 'scene' | 'sceneId'>
 /** Who may send a packet where, and who may grab from it. */
 export function scope(service: Service) {
   const { db } = service
+  const readCard = db.prepare(
+    `select 1 from messages where id = ? and type = 'redpacket' and not moderated`,
+  )
 
   const isLive = (sceneId: number | null) => service.rooms.byId(sceneId ?? 0)?.status === 'live'
 
@@ -92,8 +95,16 @@ export function scope(service: Service) {
     checkRequirements,
     missing,
 
-    /** A room that has ended never comes back. */
-    isOpen: ({ scene, sceneId }: Packet) => scene !== 'live' || isLive(sceneId),
+    /**
+     * Whether somebody can still come across its card. It never comes back once the room has ended,
+     * the card was taken out of the chat, or the friend has no account any more.
+     */
+    isOpen({ scene, sceneId, senderId, cardId }: Packet): boolean {
+      if (scene === 'live') return isLive(sceneId)
+      const isThere = cardId === null || readCard.get(cardId) !== undefined
+      if (scene !== 'dm') return isThere
+      return isThere && service.chat.members(sceneId ?? 0).some((userId) => userId !== senderId)
+    },
 
     /** Whether a user can come across the packet's card. */
     isShownTo({ id, scene, sceneId, senderId }: Packet, userId: number): boolean {

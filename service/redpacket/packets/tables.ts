@@ -25,6 +25,8 @@ export type Packet = {
   txHash: string | null
   /** Its card is where people can see it. */
   isShown: 0 | 1
+  /** The message of a chat that is its card. */
+  cardId: number | null
 }
 
 /** Nobody's until somebody grabs it. */
@@ -44,7 +46,8 @@ export function createTables(db: Database) {
       scene text not null, sceneId integer, tokenId integer not null, mode text not null,
       shareCount integer not null, total text not null, blessing text not null,
       requirements text not null, status text not null, lifetime integer not null,
-      createdAt text not null, expiresAt text, txHash text, isShown integer not null default 0);
+      createdAt text not null, expiresAt text, txHash text, isShown integer not null default 0,
+      cardId integer);
     create index if not exists packets_of_sender on packets (senderId);
     create index if not exists packets_by_status on packets (status);
     create index if not exists packets_in_place on packets (scene, sceneId);

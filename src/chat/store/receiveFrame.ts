@@ -103,11 +103,12 @@ export function frameReceiver({ set, get }: Turn) {
       set(changeMessages(Number(convId), has(seq), { moderated: true, body: null }))
       forgetWords(Number(convId), Number(seq) - 1, Number(seq))
     },
-    // The reader keeps nothing of what the others wrote; a copy on its way stays.
+    // The reader keeps no word of what the others wrote; a copy on its way stays, and so does money.
     burn({ convId, upToSeq, afterSeq = 0, by }) {
       const stays = ({ seq, senderId, type }: ChatMessage) =>
         seq === undefined ||
         type === 'system' ||
+        type === 'redpacket' ||
         seq <= Number(afterSeq) ||
         seq > Number(upToSeq) ||
         senderId === Number(by)
