@@ -58,9 +58,10 @@ export function chains(service: Service): Chains {
   }
 
   function money(chain: string, token: string) {
-    const known = token ? ledger.token(chain, token) : chainMoney[chain]
-    if (!known) throw new Error(`The ledger names an unknown token ${token} of ${chain}`)
-    return 'coin' in known ? { symbol: known.coin, decimals: known.decimals } : known
+    const { coin = '', decimals = 0 } = chainMoney[chain] ?? {}
+    if (!token) return { symbol: coin, decimals }
+    // One that was to be made by a transaction that failed stays unknown.
+    return ledger.token(chain, token) ?? { symbol: token.slice(0, 4), decimals: 0 }
   }
 
   function movement({ chain, hash, from, to, token, units, approval, at, status }: StoredLeg) {

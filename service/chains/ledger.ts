@@ -57,6 +57,8 @@ export function openLedger(db: Database) {
     ) without rowid;
     create unique index if not exists chain_transactions_ended on chain_transactions (place)
       where place is not null;
+    create index if not exists chain_transactions_pending on chain_transactions (chain, at)
+      where status = 'pending';
     create table if not exists chain_readers (name text primary key, place integer not null);
     create table if not exists chain_legs (
       chain text not null, hash text not null, position integer not null,

@@ -5,6 +5,7 @@ import type { Service } from '../../context'
 import { address, text } from '../../fields'
 import { takes } from '../../requests'
 import type { Ledger } from '../ledger'
+import { nextBlock } from '../nextBlock'
 import { addressOf, coinStore, type Output, parse } from './coins'
 import { isSpendAllowed } from './signatures'
 
@@ -31,7 +32,7 @@ class RefusedTransaction extends Error {}
 /** Bitcoin: outputs that only the right signature spends, behind the API explorers offer. */
 export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const coins = coinStore(db)
-  const timers = new Set<NodeJS.Timeout>()
+  const next = nextBlock(CONFIRM_MS)
 
   function spentOutputs(transaction: Transaction): Output[] {
     const seen = new Set<string>()
@@ -117,8 +118,7 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
   }
 
   function confirmSoon(txid: string) {
-    const timer = setTimeout(() => {
-      timers.delete(timer)
+    next.soon(() => {
       ledger.atomically(() => {
         coins.confirm(txid, tip())
         ledger.settle('BTC', txid, 'confirmed', tip())
@@ -129,8 +129,7 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
         }
         for (const holder of new Set(holders)) if (holder) count(holder)
       })
-    }, CONFIRM_MS)
-    timers.add(timer)
+    })
   }
 
   const count = (holder: string) =>
@@ -299,8 +298,6 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
       })
     },
     height: tip,
-    close() {
-      for (const timer of timers) clearTimeout(timer)
-    },
+    close: next.stop,
   }
 }

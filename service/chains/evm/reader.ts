@@ -24,6 +24,9 @@ type Receipt = {
 }
 type Balances = Record<Hex, { balance?: Hex }>
 
+/** Contracts answer what they like, and every wallet that got some of a token shows its symbol. */
+const LONGEST_SYMBOL = 64
+
 const isZero = (address: string) => BigInt(address) === 0n
 
 /** Reads out of a node what the ledger wants to know. */
@@ -51,7 +54,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     try {
       const [name] = decodeAbiParameters([{ type: 'string' }], symbol?.result as Hex)
       const [places] = decodeAbiParameters([{ type: 'uint8' }], decimals?.result as Hex)
-      if (!isDecimals(places)) return false
+      if (!isDecimals(places) || name.length > LONGEST_SYMBOL) return false
       ledger.learnToken(key, { address, symbol: name, decimals: places })
       return true
     } catch {

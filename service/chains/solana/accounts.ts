@@ -10,7 +10,7 @@ import {
   TOKEN_PROGRAM_ADDRESS,
 } from '@solana-program/token'
 import type { Database } from '../../db'
-import { chainMoney } from '../catalogue'
+import { chainMoney, isDecimals } from '../catalogue'
 import type { Ledger } from '../ledger'
 
 export const SYSTEM_PROGRAM = address('11111111111111111111111111111111')
@@ -98,7 +98,8 @@ export function accountStore(db: Database, ledger: Ledger) {
   function learn(mint: Address) {
     const row = readOne.get(mint) as Row | undefined
     const decimals = row ? getMintDecoder().decode(new Uint8Array(row.data)).decimals : 0
-    ledger.learnToken('SOL', { address: mint, symbol: mint.slice(0, 4), decimals })
+    const places = isDecimals(decimals) ? decimals : 0
+    ledger.learnToken('SOL', { address: mint, symbol: mint.slice(0, 4), decimals: places })
   }
 
   for (const { address: mint, decimals } of chainMoney.SOL?.tokens ?? []) {

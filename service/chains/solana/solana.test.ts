@@ -16,10 +16,13 @@ import {
   setTransactionMessageLifetimeUsingBlockhash,
   signTransactionMessageWithSigners,
 } from '@solana/kit'
-import { getTransferSolInstruction } from '@solana-program/system'
+import { getCreateAccountInstruction, getTransferSolInstruction } from '@solana-program/system'
 import {
   findAssociatedTokenPda,
   getCreateAssociatedTokenIdempotentInstruction,
+  getInitializeMint2Instruction,
+  getMintSize,
+  getMintToInstruction,
   getTransferCheckedInstruction,
   TOKEN_PROGRAM_ADDRESS as tokenProgram,
 } from '@solana-program/token'
@@ -122,4 +125,36 @@ test('what the chain does not accept changes nothing', async () => {
   expect((await chains.settled('SOL', getSignatureFromTransaction(second))).status).toBe('failed')
   expect(await chains.amount(recipient, 'SOL', 'SOL')).toBe('0.6')
   expect(await chains.amount(sender.address, 'SOL', 'SOL')).toBe('0.39999')
+})
+
+test('a token whose making fails does not lock the history of whoever was to get some', async () => {
+  const [maker, coin, victim] = await Promise.all([1, 2, 3].map(() => generateKeyPairSigner()))
+  if (!maker || !coin || !victim) throw new Error('no keys')
+  await chains.fund({ chain: 'SOL', address: maker.address, amount: '1' })
+  const mint = coin.address
+  const [ata] = await findAssociatedTokenPda({ owner: victim.address, mint, tokenProgram })
+  const making = await signed(maker, [
+    getCreateAccountInstruction({
+      payer: maker,
+      newAccount: coin,
+      lamports: 1_461_600n,
+      space: getMintSize(),
+      programAddress: tokenProgram,
+    }),
+    getInitializeMint2Instruction({ mint, decimals: 255, mintAuthority: maker.address }),
+    getCreateAssociatedTokenIdempotentInstruction({
+      payer: maker,
+      ata,
+      owner: victim.address,
+      mint,
+    }),
+    getMintToInstruction({ mint, token: ata, mintAuthority: maker, amount: 5n }),
+  ])
+  // Both are fine when they arrive, but the first leaves nothing for the second.
+  await send(await pay(maker, victim.address, 999_000_000n))
+  await send(making)
+  const hash = getSignatureFromTransaction(making)
+  expect(await chains.settled('SOL', hash)).toMatchObject({ status: 'failed' })
+  const [latest] = await chains.history(walletOf(victim.address))
+  expect(latest).toMatchObject({ hash, tokenAddress: mint, status: 'failed' })
 })

@@ -15,6 +15,7 @@ import { formatUnits } from 'viem'
 import type { Service } from '../../context'
 import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger } from '../ledger'
+import { nextBlock } from '../nextBlock'
 import { accountStore, type TokenAccount, tokenAccount } from './accounts'
 import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
 import { type Failure, failureOf } from './failure'
@@ -35,7 +36,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     signature text primary key, failure text not null, fee integer not null, logs text not null
   ) without rowid`)
   const accounts = accountStore(db, ledger)
-  const timers = new Set<NodeJS.Timeout>()
+  const next = nextBlock(CONFIRM_MS)
   let runtime: LiteSVM | undefined
 
   function vm(): LiteSVM {
@@ -125,11 +126,9 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
   }
 
   function confirmSoon(signature: string) {
-    const timer = setTimeout(() => {
-      timers.delete(timer)
+    next.soon(() => {
       confirm(signature)
-    }, CONFIRM_MS)
-    timers.add(timer)
+    })
   }
 
   function confirm(signature: string) {
@@ -341,9 +340,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       runtime?.setAccount(account)
     },
     height: now,
-    close() {
-      for (const timer of timers) clearTimeout(timer)
-    },
+    close: next.stop,
   }
 }
 

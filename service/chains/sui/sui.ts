@@ -6,6 +6,7 @@ import { base58 } from '@scure/base'
 import type { Service } from '../../context'
 import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger, Leg } from '../ledger'
+import { nextBlock } from '../nextBlock'
 import { type Coin, coinStore, coinType, digestOf, SUI } from './coins'
 import { type Execution, execute, GAS_PRICE, type Plan } from './execution'
 import { rawEffects } from './rawEffects'
@@ -31,7 +32,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     'create table if not exists sui_results (digest text primary key, answer text not null) without rowid',
   )
   const coins = coinStore(db)
-  const timers = new Set<NodeJS.Timeout>()
+  const next = nextBlock(CONFIRM_MS)
   const chainDigest = base58.encode(createHash('sha256').update(`${ledger.seed} SUI`).digest())
 
   type Reference = { objectId: string; version: string | number; digest: string }
@@ -214,16 +215,14 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
 
   /** Objects change at once; the ledger follows when a checkpoint holds the transaction. */
   function confirmSoon(digest: string) {
-    const timer = setTimeout(() => {
-      timers.delete(timer)
+    next.soon(() => {
       const { effects, balanceChanges = [] } = answerOf(digest) ?? {}
       const status = effects?.status.status === 'success' ? 'confirmed' : 'failed'
       ledger.atomically(() => {
         ledger.settle('SUI', digest, status, checkpoint())
         for (const { owner, coinType: type } of balanceChanges) count(owner.AddressOwner, type)
       })
-    }, CONFIRM_MS)
-    timers.add(timer)
+    })
   }
 
   const count = (owner: string, type: string) =>
@@ -374,8 +373,6 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       })
     },
     height: checkpoint,
-    close() {
-      for (const timer of timers) clearTimeout(timer)
-    },
+    close: next.stop,
   }
 }

@@ -6,6 +6,7 @@ import { address, flag, list, maybe, text, whole } from '../../fields'
 import { takes } from '../../requests'
 import { chainMoney } from '../catalogue'
 import type { Ledger } from '../ledger'
+import { nextBlock } from '../nextBlock'
 import { accountStore, FREE_BANDWIDTH } from './accounts'
 import { addressBytes, isTronAddress, tronAddress } from './address'
 import { block, blockNumber, namesOwnBlock } from './blocks'
@@ -72,7 +73,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   )
   const accounts = accountStore(db)
   const callToken = tokenContracts(db, ledger)
-  const timers = new Set<NodeJS.Timeout>()
+  const next = nextBlock(CONFIRM_MS)
   /** What pending transactions will take from their owners. */
   const promised = new Map<string, { owner: string; sun: bigint }>()
 
@@ -110,12 +111,10 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   }
 
   function confirmSoon(txid: string) {
-    const timer = setTimeout(() => {
-      timers.delete(timer)
+    next.soon(() => {
       promised.delete(txid)
       confirm(readSigned(hexToBytes(ledger.transaction('TRX', txid)?.raw ?? '')))
-    }, CONFIRM_MS)
-    timers.add(timer)
+    })
   }
 
   function confirm(transaction: TronTransaction) {
@@ -401,8 +400,6 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       })
     },
     height: () => blockNumber(),
-    close() {
-      for (const timer of timers) clearTimeout(timer)
-    },
+    close: next.stop,
   }
 }
