@@ -165,7 +165,9 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
     const readers = new Map<string, number[]>()
     for (const userId of members(message.convId)) {
       const lang = accounts.languageOf(userId)
-      readers.set(lang, [...(readers.get(lang) ?? []), userId])
+      const others = readers.get(lang)
+      if (others) others.push(userId)
+      else readers.set(lang, [userId])
     }
     for (const userIds of readers.values()) {
       push(userIds, { type: 'msg', message: asRead(written, userIds[0] ?? 0) })

@@ -8,7 +8,7 @@ import type { Notices } from '../wallet/notices'
 import { priceAt } from '../wallet/prices'
 import { SOCIAL } from './people'
 import { MIRROR } from './tables'
-import { findKey } from './tokenKeys'
+import { findKey, type KnownKey } from './tokenKeys'
 import type { TradeBook, TradeRow } from './tradeBook'
 
 const MAX_ALERTS = 100
@@ -164,31 +164,42 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
   book.onTrade(tellOfTrade)
   book.onDisclosure(tellOfTrade)
 
+  const readKeys = db.prepare("select distinct target_key as key from alerts where kind = 'price'")
+  /** Those of one price that has passed their target, or come back, since the last look. */
+  const readPassed = db.prepare(
+    `select * from alerts where kind = 'price' and target_key = :key
+     and is_met <> case op when 'gte' then :price >= threshold else :price <= threshold end`,
+  )
+
+  function tellOfPrice(alert: Alert, { key, symbol }: KnownKey, price: number) {
+    const { user_id, op, threshold } = alert
+    news.add(user_id, {
+      // The user waits for it, so it lights the bell as moved money does.
+      box: 'tx',
+      kind: 'social_alert',
+      category: 'market',
+      title: op === 'gte' ? '{symbol} 已突破 {target}' : '{symbol} 已跌破 {target}',
+      body: '现价 {price}',
+      values: { symbol, target: dollars(threshold ?? 0), price: dollars(price) },
+      data: { tokenKey: key, symbol },
+    })
+  }
+
   return function watchPrices(now = Date.now()) {
-    const rows = db.prepare("select * from alerts where kind = 'price'").all() as Alert[]
-    for (const { id, user_id, target_key, op, threshold, is_met, fired_at } of rows) {
-      const token = findKey(target_key)
-      if (!token || threshold === null) continue
+    for (const { key } of readKeys.all() as { key: string }[]) {
+      const token = findKey(key)
+      if (!token) continue
       const price = priceAt(token.coin, now)
-      const isMet = isBeyond(price, { op, threshold })
-      if (isMet === Boolean(is_met)) continue
-      const fires = isMet && now - (fired_at ?? 0) > PAUSE_MS
-      db.prepare('update alerts set is_met = ?, fired_at = ? where id = ?').run(
-        Number(isMet),
-        fires ? now : fired_at,
-        id,
-      )
-      if (!fires) continue
-      news.add(user_id, {
-        // The user waits for it, so it lights the bell as moved money does.
-        box: 'tx',
-        kind: 'social_alert',
-        category: 'market',
-        title: op === 'gte' ? '{symbol} 已突破 {target}' : '{symbol} 已跌破 {target}',
-        body: '现价 {price}',
-        values: { symbol: token.symbol, target: dollars(threshold), price: dollars(price) },
-        data: { tokenKey: token.key, symbol: token.symbol },
-      })
+      for (const alert of readPassed.all({ key, price }) as Alert[]) {
+        const isMet = !alert.is_met
+        const fires = isMet && now - (alert.fired_at ?? 0) > PAUSE_MS
+        db.prepare('update alerts set is_met = ?, fired_at = ? where id = ?').run(
+          Number(isMet),
+          fires ? now : alert.fired_at,
+          alert.id,
+        )
+        if (fires) tellOfPrice(alert, token, price)
+      }
     }
   }
 }

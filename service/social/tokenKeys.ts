@@ -3,7 +3,7 @@ import { chainOf, networkOf } from '../trade/token/networks'
 import { type Coin, coinBySymbol } from '../wallet/coins'
 import { findToken, listedTokens } from '../wallet/tokens'
 
-type KnownKey = { key: string; symbol: string; coin: Coin }
+export type KnownKey = { key: string; symbol: string; coin: Coin }
 
 /**
  * The token or market that a key such as "bsc:0x…", "bsc:native" or "perp:BTC" names. The app

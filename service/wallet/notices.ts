@@ -52,6 +52,7 @@ export function notices(db: Database) {
       filled text not null, data text, link_url text, created_at text not null,
       is_read integer not null default 0);
     create index if not exists notices_of_user on notices (user_id, id);
+    create index if not exists unread_notices on notices (user_id, box) where is_read = 0;
     create table if not exists push_preferences (
       user_id integer not null references users on delete cascade, category text not null,
       wanted integer not null, primary key (user_id, category));
