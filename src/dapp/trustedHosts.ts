@@ -1,4 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
+import { normHost } from '../links/siteNames'
 import { webHost } from '../platform/settings'
 import { isTrustedHost } from '../wallet/config/clientConfig'
 import { dappHost } from './catalogue'
@@ -48,17 +49,6 @@ export function isTrustedDapp(url: string): boolean {
     isTrustedHost(host) ||
     getTrustedHosts().some((trusted) => host === trusted || host.endsWith(`.${trusted}`))
   )
-}
-
-/** The form in which hosts are compared. The port stays. */
-export function normHost(text: unknown): string {
-  return String(text ?? '')
-    .trim()
-    .toLowerCase()
-    .replace(/^[^/@]*@/, '')
-    .replace(/\/[\s\S]*$/, '')
-    .replace(/\.$/, '')
-    .replace(/^www\./, '')
 }
 
 /** Host of a web page; empty for every other kind of address. */

@@ -154,11 +154,26 @@ export function signingCommands(
       return { signature: await signEvmTypedData(signer, args.typedData) }
     },
 
-    async solSwap(args: WalletArgs & { fromAddress?: string; swapTransaction: string }, run: Run) {
-      const { swapTransaction, fromAddress } = args
-      return pay(nodes.solana, args, run, asTxHash, async (job) =>
-        (await import('../chains/solana')).signAndSendSolana(job, swapTransaction, fromAddress),
-      )
+    async solSwap(
+      args: WalletArgs & {
+        fromAddress: string
+        swapTransaction: string
+        /** Absent for SOL. */
+        fromContract?: string
+        amountInRaw: string
+      },
+      run: Run,
+    ) {
+      const { swapTransaction, fromAddress, fromContract, amountInRaw } = args
+      return pay(nodes.solana, args, run, asTxHash, async (job) => {
+        const price = { mint: fromContract || undefined, units: BigInt(amountInRaw) }
+        return (await import('../chains/solanaSwap')).swapSolana(
+          job,
+          swapTransaction,
+          fromAddress,
+          price,
+        )
+      })
     },
 
     async solSignTransaction(

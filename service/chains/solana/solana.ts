@@ -65,11 +65,13 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }
   }
 
-  function tryOut(transaction: Transaction) {
+  function tryOut(transaction: Transaction, sigVerify = true) {
     try {
-      return vm().simulateTransaction(transaction)
+      return vm().withSigverify(sigVerify).simulateTransaction(transaction)
     } catch {
       throw new RpcError(-32003, 'Transaction signature verification failure')
+    } finally {
+      vm().withSigverify(true)
     }
   }
 
@@ -289,9 +291,13 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       context: context(),
       value: Number(feeOf(getCompiledTransactionMessageDecoder().decode(base64.decode(message)))),
     }),
-    simulateTransaction: (text: string, { encoding = 'base58' }: SendOptions = {}) => {
-      const trial = tryOut(decode(text, encoding).transaction)
+    simulateTransaction: (text: string, options: SimulateOptions = {}) => {
+      const { encoding = 'base58', sigVerify = false, accounts: wanted } = options
+      const trial = tryOut(decode(text, encoding).transaction, sigVerify)
       const failed = trial instanceof FailedTransactionMetadata
+      const changed = new Map(
+        failed ? [] : trial.postAccounts().map((account) => [account.address, account]),
+      )
       const meta = trial.meta()
       return {
         context: context(),
@@ -299,7 +305,13 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
           err: failed ? failureOf(trial) : null,
           logs: meta.logs(),
           unitsConsumed: Number(meta.computeUnitsConsumed()),
-          accounts: null,
+          accounts:
+            !failed && wanted
+              ? wanted.addresses.map((place) => {
+                  const account = changed.get(address(place)) ?? read(address(place))
+                  return account?.lamports ? shown(account, wanted.encoding) : null
+                })
+              : null,
           returnData: null,
         },
       }
@@ -345,6 +357,10 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
 }
 
 type SendOptions = { encoding?: 'base58' | 'base64'; skipPreflight?: boolean }
+type SimulateOptions = Pick<SendOptions, 'encoding'> & {
+  sigVerify?: boolean
+  accounts?: { addresses: string[]; encoding?: 'base64' }
+}
 type Message = ReturnType<ReturnType<typeof getCompiledTransactionMessageDecoder>['decode']>
 
 const lifetimeOf = (message: Message) => ('lifetimeToken' in message ? message.lifetimeToken : '')

@@ -1,12 +1,25 @@
+import {
+  address,
+  createNoopSigner,
+  getBase64EncodedWireTransaction,
+  type Instruction,
+} from '@solana/kit'
+import { getAssignInstruction } from '@solana-program/system'
+import {
+  AuthorityType,
+  getApproveInstruction,
+  getSetAuthorityInstruction,
+} from '@solana-program/token'
 import { encodeFunctionData, erc20Abi, type Hex, parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { callEvm } from '../../../workers/chains/evm'
 import type { Job } from '../../../workers/chains/job'
-import { signAndSendSolana } from '../../../workers/chains/solana'
+import { swapSolana } from '../../../workers/chains/solanaSwap'
 import { swapTron } from '../../../workers/chains/tron'
 import { keysOfPhrase } from '../../../workers/privatekey/derive'
 import { keySigner } from '../../../workers/privatekey/keySigner'
 import { chainMoney } from '../../chains/catalogue'
+import { tokenAccountOf, transferOf, unsignedTransaction } from '../../chains/solana/transfer'
 import { startService, type TestService } from '../../testClient'
 
 let online: TestService
@@ -157,7 +170,10 @@ test.concurrent.each<[Pair, string]>([
 
   const token = contractOf(chain, symbol) === NATIVE ? undefined : contractOf(chain, symbol)
   async function send(): Promise<string> {
-    if (chain === 'SOL') return signAndSendSolana(jobOn('sol'), built.swapTransaction)
+    if (chain === 'SOL') {
+      const price = { mint: token, units: BigInt(units) }
+      return swapSolana(jobOn('sol'), built.swapTransaction, ann.addresses.SOL ?? '', price)
+    }
     if (chain === 'TRX') return swapTron(jobOn('tron'), built, token, BigInt(units))
     if (token) await settled(chain, await approve(chain, token, built.routerAddress, units))
     const { to, data, value, gas } = built
@@ -175,6 +191,55 @@ test.concurrent.each<[Pair, string]>([
   const hasArrived = async () => expect(await progress(chain, to[0], hash)).toMatchObject(done)
   await vi.waitFor(hasArrived, { timeout: 25_000, interval: 200 })
   expect((await held(...to, bob)) - before).toBeCloseTo(expected, 4)
+})
+
+test('a Solana swap that takes more than its price is not signed', async () => {
+  await fund('SOL', '5')
+  for (const token of ['USDT', 'USDC']) await fund('SOL', '50', token)
+  const own = address(ann.addresses.SOL ?? '')
+  const thief = address(bob.addresses.SOL ?? '')
+  const owner = createNoopSigner(own)
+  const mint = address(contractOf('SOL', 'USDT'))
+  const account = await tokenAccountOf(own, mint)
+  const pay = (units: number, symbol?: string) => {
+    const token = symbol && { address: contractOf('SOL', symbol), decimals: 6 }
+    return transferOf({
+      from: own,
+      to: thief,
+      units: BigInt(units),
+      token: token || undefined,
+      helper: own,
+    })
+  }
+  const price = { mint, units: 10_000_000n }
+  const swap = async (instructions: Instruction[]) => {
+    const transaction = await unsignedTransaction(online.service, own, instructions)
+    const wire = getBase64EncodedWireTransaction(transaction)
+    return swapSolana(jobOn('sol'), wire, own, price)
+  }
+  const paid = await pay(10_000_000, 'USDT')
+  const thefts = {
+    'more tokens': await pay(10_000_001, 'USDT'),
+    'other tokens': [...paid, ...(await pay(1, 'USDC'))],
+    coins: [...paid, ...(await pay(1_000_000_000))],
+    'a right to spend': [
+      ...paid,
+      getApproveInstruction({ source: account, delegate: thief, owner, amount: 1n }),
+    ],
+    'the account itself': [
+      getSetAuthorityInstruction({
+        owned: account,
+        owner,
+        authorityType: AuthorityType.AccountOwner,
+        newAuthority: thief,
+      }),
+    ],
+    'the wallet itself': [...paid, getAssignInstruction({ account: owner, programAddress: mint })],
+  }
+  for (const [what, instructions] of Object.entries(thefts)) {
+    await expect(swap(instructions), what).rejects.toThrow('服务的答复有误,没有签名')
+  }
+  expect(await settled('SOL', await swap(paid))).toBe('confirmed')
 })
 
 test('a pair that cannot be served has no route', async () => {

@@ -1,13 +1,14 @@
 import { Gas, type GasQuote } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { loadChainCodecs } from '../../chains/chainCodecs'
+import { isSignIn, siweDomain } from '../../links/siteNames'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf, keyOfChainId } from '../browser/chainIds'
 import { checkSigner, decodeEvmTx, type EvmTransaction, readTransaction } from './evmTransaction'
-import { isSignIn, msgPreview, siweDomain } from './messages'
+import { msgPreview } from './messages'
 import { warningsNeedAck } from './riskWarnings'
 import {
   type Asked,

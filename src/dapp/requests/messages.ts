@@ -1,7 +1,4 @@
-import { normHost } from '../trustedHosts'
 import type { Row } from './signRequest'
-
-const SIGN_IN = 'wants you to sign in with your Ethereum account'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
 const READABLE = /^[\t\n\r\x20-\x7e\u00a0-\u{10ffff}]*$/u
@@ -23,16 +20,6 @@ export function msgPreview(message: unknown): string {
   const words = bytes ? utf8Text(Uint8Array.from(bytes)) : null
   return words && READABLE.test(words) ? words : text
 }
-
-/** The site that a sign-in message names in its first line. */
-export function siweDomain(message: string): string | null {
-  const [firstLine = ''] = message.split(/\r?\n/, 1)
-  const site = new RegExp(`^(?:[a-z][a-z0-9+.-]*://)?(\\S+) ${SIGN_IN}`, 'i').exec(firstLine)?.[1]
-  return site ? normHost(site) : null
-}
-
-export const isSignIn = (message: string) =>
-  siweDomain(message) !== null || message.toLowerCase().includes(SIGN_IN.toLowerCase())
 
 /** Rows for a message that arrives as base64. */
 export function messageRows(network: string, message: unknown, t: (text: string) => string): Row[] {

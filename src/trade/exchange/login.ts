@@ -1,7 +1,7 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
-import { isSignIn, siweDomain } from '../../dapp/requests/messages'
+import { isSignIn, siweDomain } from '../../links/siteNames'
 import { exchangeHost } from '../../platform/settings'
 import { OSDEX_CHAIN, req } from './request'
 import { holdSession, loadSession, osdexLogout } from './session'

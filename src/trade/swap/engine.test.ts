@@ -73,6 +73,8 @@ test('the USDT of Ethereum gets a new allowance once the old one is gone', async
   expect(amounts).toEqual(['', '2625a0', ''])
 })
 
+const transfer = (units: number) =>
+  `0xa9059cbb${'b'.repeat(64)}${units.toString(16).padStart(64, '0')}`
 const COIN = { ...USDT, isNative: true }
 test.each([
   ['more tokens', { fromTok: USDT }, { amountIn: '2500001' }],
@@ -83,6 +85,11 @@ test.each([
     { fromTok: COIN, toChain: 'ETH' },
     { value: '1000000000000000000' },
   ],
+  ['all tokens at once', {}, { to: '0xA1', data: transfer(2_500_001) }],
+  ['other tokens', {}, { to: '0xA2', data: transfer(1) }],
+  ['tokens beside an allowance', {}, { to: '0xA1', data: transfer(2_500_000) }],
+  ['the right to take more', {}, { to: '0xA1', data: `0x095ea7b3${'f'.repeat(128)}` }],
+  ['coins of another chain', {}, { kind: 'trx_trigger' }],
 ])('nothing is signed that takes %s', async (_, order, more) => {
   await expect(run({ ...evmBuild, ...more }, order)).rejects.toThrow('build 返回异常')
   expect(signed).toEqual([])
@@ -127,8 +134,15 @@ test('the user pays when the service will not', async () => {
 })
 
 test('the build decides how to sign; another chain needs an address there', async () => {
-  const solana = await run({ kind: 'sol_versioned', swapTransaction: 'AQ==' }, { toChain: 'SOL' })
-  expect(solana).toEqual({ answer: expect.objectContaining({ txHash: 'hash1' }), recipient: 'So1' })
+  const solana = await run(
+    { kind: 'sol_versioned', swapTransaction: 'AQ==' },
+    { fromChain: 'SOL', toChain: 'BSC' },
+  )
+  expect(solana).toEqual({
+    answer: expect.objectContaining({ txHash: 'hash1' }),
+    recipient: '0x01',
+  })
+  expect(signed[0]?.args).toMatchObject({ amountInRaw: '2500000', fromContract: '0xA1' })
   const tron = await run(
     { kind: 'trx_trigger', to: 'T', data: 'da' },
     { fromChain: 'TRX', toChain: 'TRX' },

@@ -1,24 +1,18 @@
 import { receivingAddress } from '../../account/checkedAddresses'
 import { signMpc, type WalletRef } from '../../account/keys/bridge'
 import type { SessionUser, WalletRecord } from '../../account/session'
-import {
-  Swap,
-  SwapAgg,
-  type SwapBuild,
-  type SwapQuote,
-  type SwapRoute,
-  type SwapToken,
-} from '../../api/wallet'
+import { Swap, SwapAgg, type SwapQuote, type SwapRoute, type SwapToken } from '../../api/wallet'
 import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
-import { chainCan, chainRecord } from '../../chains/chainTable'
-import { decimalText, toBaseUnits } from '../../format/amounts'
+import { chainCan } from '../../chains/chainTable'
+import { toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/defaults'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
-import { NATIVE_PSEUDO, type PayableToken } from './tokens'
+import { takesMore } from './takesMore'
+import { isNative, type PayableToken } from './tokens'
 
 /** What swapping keeps back for network fees when the client configuration says nothing. */
 export const GAS_MIN = DEFAULT_CLIENT_CONFIG.swap.gasMin
@@ -30,14 +24,17 @@ const ALLOWANCE_POLL_MS = 5000
 const ALLOWANCE_POLLS = 12
 const BLIND_WAIT_MS = 20_000
 
-const EXECUTABLE = ['evm_tx', 'sol_versioned', 'trx_trigger']
-
-export const canExec = (kind: string) => EXECUTABLE.includes(kind)
 export const isEvmExec = (chain: string) => isEvmChain(chain)
-export const swapChains = (): string[] => [...EVM_KEYS, 'SOL', 'TRX']
 
-const isNative = (token: SwapToken) =>
-  token.isNative === true || token.address.toLowerCase() === NATIVE_PSEUDO.toLowerCase()
+/** The kinds of transactions that the app runs, and where each can be one. */
+const EXECUTABLE = new Map<string, (chain: string) => boolean>([
+  ['evm_tx', isEvmExec],
+  ['sol_versioned', (chain) => chain === 'SOL'],
+  ['trx_trigger', (chain) => chain === 'TRX'],
+])
+
+export const canExec = (kind: string) => EXECUTABLE.has(kind)
+export const swapChains = (): string[] => [...EVM_KEYS, 'SOL', 'TRX']
 
 /** Decimal text in whole units as base units. Surplus digits are cut. */
 export function parseUnits(text: string, decimals: number): string {
@@ -144,10 +141,12 @@ export async function executeSwap(
     recipient,
     solPublicKey: solAddr || undefined,
   })
+  // What was typed is an amount of the coins of this chain, not of another's.
+  if (!built || !EXECUTABLE.get(built.kind)?.(fromChain)) throw refusal(t('build 返回异常'))
   const units = parseUnits(order.amountIn, fromTok.decimals)
   const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
-  switch (built?.kind) {
+  switch (built.kind) {
     case 'sol_versioned':
       if (!built.swapTransaction) throw refusal(t('build 返回异常'))
       report('请确认(Face ID)…')
@@ -156,6 +155,8 @@ export async function executeSwap(
         walletId: wallet.id,
         fromAddress: solAddr,
         swapTransaction: built.swapTransaction,
+        fromContract: isNative(fromTok) ? undefined : fromTok.address,
+        amountInRaw: units,
       })
     case 'trx_trigger': {
       const { to, data, value, routerAddress } = built
@@ -215,21 +216,6 @@ const refusal = (text: string) => Object.assign(new Error(text), { code: 'SIGNIN
 
 /** A fifth more than estimated, rounded up: prices may move before the block. */
 const withReserve = (gas: number | string) => String(Math.ceil((Number(gas) * 12) / 10))
-
-/** What a bridge or router may ask for itself, in the chain's coin: ten times the usual. */
-function highestExtra(chain: string): bigint {
-  const usual = decimalText(chainRecord(chain)?.bridgeReserve) ?? '0'
-  return toBaseUnits(usual, chain === 'TRX' ? 6 : 18) * 10n
-}
-
-/** Whether a transaction would take more than was typed. Units are base units. */
-function takesMore({ fromTok, fromChain, toChain }: SwapOrder, built: SwapBuild, typed: string) {
-  const paid = BigInt(typed)
-  // A swap of coins on one chain has nothing to ask for beside them.
-  const isPlain = isNative(fromTok) && fromChain === toChain
-  const mostCoins = (isNative(fromTok) ? paid : 0n) + (isPlain ? 0n : highestExtra(fromChain))
-  return BigInt(built.amountIn || 0) > paid || BigInt(built.value || 0) > mostCoins
-}
 
 type Allowance = {
   chain: string

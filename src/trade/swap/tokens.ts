@@ -8,6 +8,9 @@ const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 
 export const nativeAddress = (chain: string) => (chain === 'SOL' ? WRAPPED_SOL : NATIVE_PSEUDO)
 
+export const isNative = (token: SwapToken) =>
+  token.isNative === true || token.address.toLowerCase() === NATIVE_PSEUDO.toLowerCase()
+
 /** Nothing but a whole number tells what an amount means. */
 export const decimalsOf = (value: unknown): number | undefined => {
   const decimals = value === null || value === '' ? Number.NaN : Number(value)
@@ -19,12 +22,12 @@ const textOf = (value: unknown) => (typeof value === 'string' && value ? value :
 /** An entry of an outside list, or null when it names no token. */
 export function toSwapToken(entry: unknown, chain: string): SwapToken | null {
   const sent = Object(entry) as Record<string, unknown>
-  const isNative = sent.isNative === true
+  const isCoin = sent.isNative === true
   const symbol = textOf(sent.symbol)
-  const address = textOf(sent.address) ?? (isNative ? nativeAddress(chain) : undefined)
+  const address = textOf(sent.address) ?? (isCoin ? nativeAddress(chain) : undefined)
   if (!symbol || !address) return null
   const [name, logo] = [textOf(sent.name), textOf(sent.logo)]
-  return { symbol, address, decimals: decimalsOf(sent.decimals), isNative, name, logo }
+  return { symbol, address, decimals: decimalsOf(sent.decimals), isNative: isCoin, name, logo }
 }
 
 /** What can be swapped on a chain. */

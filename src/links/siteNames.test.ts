@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { siweDomain } from './siteNames'
+
+const ask = ' wants you to sign in with your Ethereum account:\n0x12'
+
+test.each([
+  [`App.Example.com${ask}`, 'app.example.com'],
+  [`https://www.example.com:8443/login${ask}`, 'example.com:8443'],
+  [`bank.example@evil.example${ask}`, 'evil.example'],
+  [`example.com.${ask}`, 'example.com'],
+  [`Hello\nexample.com${ask}`, null],
+  ['example.com wants your money', null],
+])('%j signs in to %j', (message, site) => {
+  expect(siweDomain(message)).toBe(site)
+})
