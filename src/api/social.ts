@@ -170,14 +170,14 @@ export const Social = {
     social.get<{ users?: UserBrief[] }>(`/search/users${query({ q: text })}`),
   profile: () => social.get<{ profile?: SocialProfile; valuation?: ProfileValuation }>('/profile'),
   /** A taken handle fails with code 40901 or status 409. */
-  updateProfile: (fields: {
-    displayName: string | null
-    bio: string | null
+  updateProfile: (changes: {
+    displayName?: string | null
+    bio?: string | null
     avatarUrl?: string
     handle?: string
-    privacy: SocialPrivacy
-    showAddress: boolean
-  }) => social.put<{ profile?: SocialProfile }>('/profile', fields),
+    privacy?: SocialPrivacy
+    showAddress?: boolean
+  }) => social.put<{ profile?: SocialProfile }>('/profile', changes),
   uploadAvatar: (dataUrl: string) =>
     social.post<{ url?: string }>('/avatar', { data: dataUrl }, 30_000),
   getProfile: (handle: string) =>

@@ -61,6 +61,11 @@ export function RecoveryRestore() {
     }
   }
 
+  function showDevices() {
+    closeRecovery()
+    if (navigationRef.isReady()) navigationRef.navigate('DeviceManage')
+  }
+
   const card = () => {
     switch (step) {
       case 'email':
@@ -150,6 +155,7 @@ export function RecoveryRestore() {
               {t('密钥分片已写入本机硬件安全区,钱包已在本设备启用,现在即可使用。')}
             </Text>
             <GradientButton label={t('完成')} onPress={closeRecovery} testID="restore-done" />
+            <LinkButton label={t('旧手机丢了?把它退出登录')} onPress={showDevices} />
           </>
         )
       case 'failed':

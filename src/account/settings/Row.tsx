@@ -1,4 +1,4 @@
-import { Children, type ReactNode } from 'react'
+import { Children, type ReactNode, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -42,11 +42,13 @@ type Props = {
   onPress?: () => void
   /** Stands at the end in place of the chevron. */
   end?: ReactNode
+  /** Whether what belongs to the row is shown below it. */
+  open?: boolean
   testID?: string
 }
 
 export function Row(props: Props) {
-  const { title, note, alarming, urgent, destructive, busy, onPress, end, testID } = props
+  const { title, note, alarming, urgent, destructive, busy, onPress, end, open, testID } = props
   const press = useSingleTap(onPress)
   const leadsOn = onPress && !destructive
   return (
@@ -54,6 +56,7 @@ export function Row(props: Props) {
       style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
       disabled={!onPress || busy}
       accessibilityRole={onPress && 'button'}
+      aria-expanded={open}
       onPress={press}
       testID={testID}
     >
@@ -70,7 +73,32 @@ export function Row(props: Props) {
   )
 }
 
+/** A row that keeps the rest of itself folded away until somebody wants to see it. */
+export function FoldedRow({
+  children,
+  ...row
+}: {
+  title: string
+  note?: string
+  children: ReactNode
+}) {
+  const [open, setOpen] = useState(false)
+  const chevron = <Icon name="chevron-down" size={18} color={theme.color.muted} />
+  return (
+    <>
+      <Row
+        {...row}
+        open={open}
+        onPress={() => setOpen(!open)}
+        end={<View style={open && { transform: 'rotate(180deg)' }}>{chevron}</View>}
+      />
+      {open && <View style={styles.unfolded}>{children}</View>}
+    </>
+  )
+}
+
 const styles = StyleSheet.create({
+  unfolded: { gap: 12, paddingBottom: 14 },
   groupTitle: { marginTop: 8, marginStart: 4 },
   rows: { paddingVertical: 4 },
   rule: { borderTopWidth: 1, borderTopColor: theme.color.border },

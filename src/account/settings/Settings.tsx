@@ -13,8 +13,8 @@ import { useSession } from '../session'
 import { AccountCard } from './AccountCard'
 import { AppLockRow } from './AppLockRow'
 import { BiometricRow } from './BiometricRow'
-import { KeyShareCard } from './KeyShareCard'
-import { LanguageCard } from './LanguageCard'
+import { KeyShareRow } from './KeyShareRow'
+import { LanguageRow } from './LanguageRow'
 import { LeaveAccount } from './LeaveAccount'
 import { Row, Rows } from './Row'
 import { supportAddress, writeToSupport } from './support'
@@ -40,17 +40,11 @@ export function Settings() {
       <WalletHeader title={t('设置')} onBack={goBack} />
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
         <AccountCard />
-
-        <Rows title={t('资产与钱包')}>
-          <Row title={t('钱包管理')} onPress={() => navigate('WalletManage')} />
-          <Row title={t('授权管理')} onPress={() => navigate('Approvals')} />
-          <Row title={t('连接 dApp(WalletConnect)')} onPress={() => navigate('WalletConnect')} />
-          <Row title={t('地址簿')} onPress={() => navigate('Contacts')} />
+        <Rows>
+          <LanguageRow />
         </Rows>
 
-        <KeyShareCard />
-        <Rows>
-          <BiometricRow />
+        <Rows title={t('安全与备份')}>
           <Row
             title={t('备份恢复码')}
             note={notBackedUp ? fmtT(t('{n} 个钱包待备份'), { n: notBackedUp }) : undefined}
@@ -59,6 +53,15 @@ export function Settings() {
           <Row title={t('多设备恢复(扫码)')} onPress={() => navigate('DeviceLink')} />
           <Row title={t('恢复码找回')} onPress={openRecovery} />
           <Row title={t('登记设备')} onPress={() => navigate('DeviceManage')} />
+          <BiometricRow />
+          <KeyShareRow />
+        </Rows>
+
+        <Rows title={t('资产与钱包')}>
+          <Row title={t('钱包管理')} onPress={() => navigate('WalletManage')} />
+          <Row title={t('授权管理')} onPress={() => navigate('Approvals')} />
+          <Row title={t('连接 dApp(WalletConnect)')} onPress={() => navigate('WalletConnect')} />
+          <Row title={t('地址簿')} onPress={() => navigate('Contacts')} />
         </Rows>
 
         <Rows title={t('偏好')}>
@@ -80,8 +83,6 @@ export function Settings() {
           <Row title={t('消息')} onPress={() => navigate('Notifications')} />
           <Row title={t('邀请好友')} onPress={() => navigate('Invite')} />
         </Rows>
-
-        <LanguageCard />
 
         <Rows title={t('关于与帮助')}>
           <UpdateRow />

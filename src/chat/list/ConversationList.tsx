@@ -2,6 +2,7 @@ import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { FlashList } from '@shopify/flash-list'
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
@@ -91,6 +92,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
       ) : (
         <ListHeader groupsOnly={groupsOnly} />
       )}
+      {rows.length > 0 && <NameCard />}
       {invitation || (
         <FlashList
           data={rows}

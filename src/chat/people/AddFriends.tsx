@@ -1,6 +1,7 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { FlatList, Keyboard, ScrollView } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
@@ -97,6 +98,7 @@ function Entries() {
 
   return (
     <ScrollView keyboardShouldPersistTaps="handled">
+      <NameCard />
       <EntryRow
         icon="user-plus"
         label="新的朋友"

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
 import { FlatList, Pressable, View } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import { Im, type PersonRequest } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -66,6 +67,7 @@ function Requests() {
       data={requests}
       extraData={busyIds}
       keyExtractor={({ userId }) => String(userId)}
+      ListHeaderComponent={NameCard}
       ListEmptyComponent={<LoadNote load={load} empty={t('暂无好友请求')} onRetry={retry} />}
       renderItem={({ item }) => (
         <PersonRow

@@ -1,6 +1,7 @@
 import { setStringAsync } from 'expo-clipboard'
 import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import { Social, type UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
@@ -35,6 +36,7 @@ function Code() {
   const link = handle ? `${webHost}/u/${handle}` : ''
   return (
     <ScrollView contentContainerStyle={{ flexGrow: 1, padding: 20, gap: 20 }}>
+      <NameCard style={{ margin: 0 }} onNamed={retry} />
       {load.status === 'ready' ? (
         <Card person={load.answer} link={link} />
       ) : (

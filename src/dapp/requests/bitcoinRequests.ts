@@ -24,7 +24,7 @@ function signMessage(asked: AskedToSign): SignRequest {
     rows: [
       { k: t('网络'), v: 'Bitcoin' },
       { k: t('地址'), v: address },
-      { k: t('消息'), v: msgPreview(message) },
+      { k: t('签名消息'), v: msgPreview(message) },
     ],
     kind: 'sign',
     async run() {

@@ -71,7 +71,7 @@ export const DE: TranslationTable = {
   '签名校验失败,请重试': 'Die Signatur konnte nicht geprüft werden. Bitte versuche es erneut',
   '余额不足,或不够支付网络手续费':
     'Dein Guthaben ist zu niedrig oder deckt die Netzwerkgebühr nicht',
-  '代币授权没完成,请重试': 'Die Token-Freigabe wurde nicht abgeschlossen. Bitte versuche es erneut',
+  '代币授权没完成,请重试': 'Die Genehmigung wurde nicht abgeschlossen. Bitte versuche es erneut',
   '价格波动超过滑点,调高滑点后重试':
     'Der Kurs hat sich stärker als deine Slippage bewegt. Erhöhe die Slippage und versuche es erneut',
   该链暂无行情数据源: 'Für diese Chain gibt es noch keine Marktdaten',
@@ -105,7 +105,7 @@ export const DE: TranslationTable = {
   授权: 'Genehmigung',
   发送交易: 'Transaktion senden',
   '交易签名(不广播)': 'Transaktion signieren (nicht senden)',
-  消息: 'Nachrichten',
+  消息: 'Mitteilungen',
   类型: 'Typ',
   'Permit2 授权': 'Permit2-Genehmigung',
   是: 'Ja',
@@ -152,8 +152,8 @@ export const DE: TranslationTable = {
   公告: 'Hinweise',
   今天: 'Heute',
   昨天: 'Gestern',
-  暂无消息: 'Noch keine Nachrichten',
-  还没有交易消息: 'Noch keine Nachrichten zu Transaktionen',
+  暂无消息: 'Noch keine Mitteilungen',
+  还没有交易消息: 'Noch keine Mitteilungen zu Transaktionen',
   没有安全提醒: 'Keine Sicherheitshinweise',
   暂无公告: 'Noch keine Hinweise',
   还没有互动消息: 'Noch keine Interaktionen',
@@ -205,7 +205,7 @@ export const DE: TranslationTable = {
   '设置没有保存成功,请检查网络后重试':
     'Die Einstellung wurde nicht gespeichert. Prüfe deine Verbindung und versuche es erneut',
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    'Was du abschaltest, wird weder gesendet noch in deinen Nachrichten angezeigt. Die Einstellungen gelten für dein Konto, auch auf einem neuen Handy.',
+    'Was du abschaltest, wird weder gesendet noch in deinen Mitteilungen angezeigt. Die Einstellungen gelten für dein Konto, auch auf einem neuen Handy.',
   继续即表示你同意: 'Wenn du fortfährst, akzeptierst du ',
   '《服务条款》': 'Nutzungsbedingungen',
   '《隐私政策》': 'Datenschutzerklärung',
@@ -1137,7 +1137,7 @@ export const DE: TranslationTable = {
   不支持该网络: 'Dieses Netzwerk wird nicht unterstützt',
   不支持该请求: 'Diese Anfrage wird nicht unterstützt',
   交易数据无法识别: 'Die Transaktionsdaten sind nicht lesbar',
-  代币授权: 'Token-Freigabe',
+  代币授权: 'Token-Genehmigung',
   '合约调用未通过,请检查后重试':
     'Der Contract-Aufruf ist fehlgeschlagen. Prüfe ihn und versuche es erneut',
   '找不到这个藏品,请刷新后重试':
@@ -1384,7 +1384,7 @@ export const DE: TranslationTable = {
   '请确认(Face ID)…': 'Bitte bestätigen (Face ID)…',
   'build 返回异常': 'Die Börse hat eine unerwartete Transaktion geliefert',
   '授权额度不足,请确认授权(Face ID)…':
-    'Die Token-Freigabe reicht nicht aus. Bestätige die Genehmigung (Face ID)…',
+    'Die Genehmigung reicht nicht aus. Bestätige eine neue (Face ID)…',
   '授权已广播,等待上链(约 30s)…': 'Genehmigung gesendet, warte auf die Chain (ca. 30 Sek.)…',
   '费包余额不足,本次由你的余额支付网络费':
     'Gas-Guthaben zu niedrig, die Netzwerkgebühr wird diesmal aus deinem Guthaben bezahlt',
@@ -1657,7 +1657,7 @@ export const DE: TranslationTable = {
   操作: 'Aktion',
   请求网站: 'Anfragende Website',
   确认交易: 'Transaktion bestätigen',
-  确认授权额度: 'Token-Freigabe bestätigen',
+  确认授权额度: 'Genehmigung bestätigen',
   '确认授权全部 NFT': 'Alle NFTs freigeben',
   '正在模拟交易,核对金额…': 'Transaktion wird simuliert, Beträge werden geprüft…',
   余额变化: 'Guthabenänderungen',
@@ -1765,12 +1765,12 @@ export const DE: TranslationTable = {
     'Gib ein Token-Symbol, eine Contract-Adresse oder eine DApp-URL ein',
   流动性: 'Liquidität',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'ERC20-Token-Freigaben abfragen und widerrufen. Ein Widerruf sendet eine approve(0)-Transaktion, die du mit Face ID bestätigst.',
+    'Genehmigungen für ERC20-Token abfragen und widerrufen. Ein Widerruf sendet eine approve(0)-Transaktion, die du mit Face ID bestätigst.',
   代币合约地址: 'Contract-Adresse des Tokens',
   '授权对象 spender 地址': 'Spender-Adresse',
   '已知合约:': 'Bekannter Contract: ',
-  查询授权额度: 'Token-Freigabe abfragen',
-  当前授权额度: 'Aktuelle Token-Freigabe',
+  查询授权额度: 'Genehmigung abfragen',
+  当前授权额度: 'Aktuelle Genehmigung',
   无限授权: 'Unbegrenzt',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     'Diese Adresse kann diesen Token von dir nicht ausgeben, es gibt nichts zu widerrufen.',
@@ -1783,7 +1783,7 @@ export const DE: TranslationTable = {
   查询失败: 'Abfrage fehlgeschlagen',
   已发起撤销: 'Widerruf gesendet',
   '交易哈希:': 'Transaktions-Hash:',
-  上链确认后授权即清零: 'Nach der Bestätigung sinkt die Token-Freigabe auf null',
+  上链确认后授权即清零: 'Nach der Bestätigung sinkt die Genehmigung auf null',
   撤销失败: 'Widerruf fehlgeschlagen',
   '连接 dApp': 'dApp verbinden',
   '在网页 dApp 上选择 WalletConnect,扫描其二维码即可连接。':
@@ -3311,4 +3311,8 @@ export const DE: TranslationTable = {
   你已在麦上: 'Du bist am Mikrofon',
   打开麦克风: 'Mikrofon einschalten',
   '横幅 {n}/{total}': 'Banner {n} von {total}',
+  '旧手机丢了?把它退出登录': 'Altes Handy verloren? Melde es ab',
+  '怎么称呼你?': 'Wie sollen dich andere nennen?',
+  '现在别人看到的是 @{handle}': 'Bisher sehen sie @{handle}',
+  你的名字: 'Dein Name',
 }

@@ -3272,4 +3272,8 @@ export const ES: TranslationTable = {
   你已在麦上: 'Ya tienes un puesto para hablar',
   打开麦克风: 'Activar el micrófono',
   '横幅 {n}/{total}': 'Banner {n} de {total}',
+  '旧手机丢了?把它退出登录': '¿Perdiste el teléfono anterior? Cierra su sesión',
+  '怎么称呼你?': '¿Cómo te llamamos?',
+  '现在别人看到的是 @{handle}': 'Por ahora ven @{handle}',
+  你的名字: 'Tu nombre',
 }

@@ -3295,4 +3295,8 @@ export const FR: TranslationTable = {
   你已在麦上: 'Vous avez une place au micro',
   打开麦克风: 'Activer le micro',
   '横幅 {n}/{total}': 'Bannière {n} sur {total}',
+  '旧手机丢了?把它退出登录': 'Ancien téléphone perdu ? Déconnecte-le',
+  '怎么称呼你?': "Comment t'appeler ?",
+  '现在别人看到的是 @{handle}': "Pour l'instant, on voit @{handle}",
+  你的名字: 'Ton nom',
 }

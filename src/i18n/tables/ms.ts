@@ -3270,4 +3270,8 @@ export const MS: TranslationTable = {
   你已在麦上: 'Anda kini di mikrofon',
   打开麦克风: 'Hidupkan mikrofon',
   '横幅 {n}/{total}': 'Sepanduk {n} daripada {total}',
+  '旧手机丢了?把它退出登录': 'Telefon lama hilang? Log keluarkannya',
+  '怎么称呼你?': 'Apa nama panggilan anda?',
+  '现在别人看到的是 @{handle}': 'Buat masa ini mereka nampak @{handle}',
+  你的名字: 'Nama anda',
 }

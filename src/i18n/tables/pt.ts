@@ -3271,4 +3271,8 @@ export const PT: TranslationTable = {
   你已在麦上: 'Você está no microfone',
   打开麦克风: 'Ligar o microfone',
   '横幅 {n}/{total}': 'Banner {n} de {total}',
+  '旧手机丢了?把它退出登录': 'Perdeu o celular antigo? Encerre a sessão dele',
+  '怎么称呼你?': 'Como devemos chamar você?',
+  '现在别人看到的是 @{handle}': 'Por enquanto, as pessoas veem @{handle}',
+  你的名字: 'Seu nome',
 }

@@ -3215,4 +3215,8 @@ export const VI: TranslationTable = {
   你已在麦上: 'Bạn đã lên mic',
   打开麦克风: 'Bật micro',
   '横幅 {n}/{total}': 'Biểu ngữ {n}/{total}',
+  '旧手机丢了?把它退出登录': 'Mất điện thoại cũ? Đăng xuất máy đó',
+  '怎么称呼你?': 'Mọi người nên gọi bạn là gì?',
+  '现在别人看到的是 @{handle}': 'Hiện họ thấy @{handle}',
+  你的名字: 'Tên của bạn',
 }

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
@@ -121,6 +122,7 @@ function Editor({ draft, keep, repost, prefill }: EditorProps) {
             {error}
           </Text>
         )}
+        <NameCard style={{ margin: 0 }} />
         {repost ? (
           <QuoteCard quote={repost.preview} />
         ) : (

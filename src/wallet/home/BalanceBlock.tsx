@@ -70,7 +70,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
         </View>
         <Pressable
           style={styles.deposit}
-          onPress={withWallet(() => navigate('Receive'))}
+          onPress={withWallet(() => navigate('Receive', { chain: 'BASE', symbol: 'USDC' }))}
           accessibilityRole="button"
         >
           <KorriGradient dir="vertical" />

@@ -27,7 +27,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
       label: '兑换',
       open: () => navigate('Tabs', { screen: 'trade', params: { seg: 'swap', _ts: Date.now() } }),
     },
-    { key: 'gas', icon: 'fuel', label: 'Gas 代付', open: () => navigate('GasPack') },
+    { key: 'gas', icon: 'fuel', label: 'Gas 费包', open: () => navigate('GasPack') },
     { key: 'airdrop', icon: 'sparkles', label: '空投', open: () => navigate('Airdrop') },
     {
       key: 'hongbao',

@@ -181,4 +181,5 @@ export const keys: TranslationTable = {
   '已把 N 个钱包安全发送到新设备。如果新设备还在等待(出示了新的二维码),请继续扫描;否则点完成。':
     'Wallets sent safely to your new device: N. If it is still waiting and shows a new QR code, keep scanning. Otherwise tap Done.',
   继续扫描: 'Keep scanning',
+  '旧手机丢了?把它退出登录': 'Lost your old phone? Sign it out',
 }

@@ -104,4 +104,7 @@ export const signIn: TranslationTable = {
   '已开启应用锁,验证后继续使用': 'App lock is on. Verify to continue',
   解锁: 'Unlock',
   '验证中…': 'Verifying…',
+  '怎么称呼你?': 'What should people call you?',
+  '现在别人看到的是 @{handle}': 'For now they see @{handle}',
+  你的名字: 'Your name',
 }

@@ -1,17 +1,24 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { LANG_LABELS, useI18n, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
+import { FoldedRow } from './Row'
 
-export function LanguageCard() {
+export function LanguageRow() {
   const t = useT()
   const { mode: chosen, setMode } = useI18n()
 
+  const languages = LANG_LABELS.map(({ mode, native }) => ({
+    mode,
+    name: mode === 'system' ? t(native) : native,
+  }))
+  // Who got the wrong language must find the way out of it.
+  const title = [...new Set([t('语言'), 'Language'])].join(' · ')
+
   return (
-    <View style={S.card}>
-      <Text style={S.label}>{t('语言')}</Text>
+    <FoldedRow title={title} note={languages.find(({ mode }) => mode === chosen)?.name}>
       <View role="radiogroup" aria-label={t('语言')} style={styles.chips}>
-        {LANG_LABELS.map(({ mode, native }) => (
+        {languages.map(({ mode, name }) => (
           <Pressable
             key={mode}
             style={[styles.chip, mode === chosen && styles.chosen]}
@@ -20,18 +27,16 @@ export function LanguageCard() {
             onPress={() => void setMode(mode)}
             testID={`language-${mode}`}
           >
-            <Text style={[styles.name, mode === chosen && { color: '#fff' }]}>
-              {mode === 'system' ? t(native) : native}
-            </Text>
+            <Text style={[styles.name, mode === chosen && { color: '#fff' }]}>{name}</Text>
           </Pressable>
         ))}
       </View>
-    </View>
+    </FoldedRow>
   )
 }
 
 const styles = StyleSheet.create({
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 4 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   chip: {
     minHeight: 36,
     justifyContent: 'center',

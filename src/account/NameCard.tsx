@@ -1,0 +1,100 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Social } from '../api/social'
+import { fmtT, useT } from '../i18n/i18n'
+import { CloseButton } from '../ui/CloseButton'
+import { humanError } from '../ui/humanError'
+import { Text } from '../ui/Text'
+import { TextInput } from '../ui/TextInput'
+import { type Palette, S, useThemedStyles } from '../ui/theme'
+import { toast } from '../ui/toast'
+import { useBusy } from '../ui/useBusy'
+import { GradientButton } from '../ui/walletKit'
+import { useSession } from './session'
+
+type Props = { style?: StyleProp<ViewStyle>; onNamed?: () => void }
+
+/** Asks for a name where other people come in, until there is one or the question was closed. */
+export function NameCard(props: Props) {
+  const userId = useSession(({ user }) => user?.id)
+  return userId ? <Question key={userId} userId={userId} {...props} /> : null
+}
+
+function Question({ userId, style, onNamed }: Props & { userId: number }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const answered = `zl_name_asked_${userId}`
+  const [handle, setHandle] = useState<string>()
+  const [name, setName] = useState('')
+  const { busy, run } = useBusy()
+
+  const askAgain = useCallback(() => {
+    async function ask() {
+      // Another screen may have been told.
+      if (await AsyncStorage.getItem(answered)) return setHandle(undefined)
+      const { profile } = await Social.profile()
+      if (profile?.displayName) await AsyncStorage.setItem(answered, '1')
+      else setHandle(profile?.handle)
+    }
+    ask().catch(() => {}) // the next screen asks
+  }, [answered])
+  useFocusEffect(askAgain)
+
+  function close() {
+    setHandle(undefined)
+    AsyncStorage.setItem(answered, '1').catch(() => {}) // asked again at the next start
+  }
+
+  const save = () =>
+    run(async () => {
+      if (!name.trim()) return
+      try {
+        await Social.updateProfile({ displayName: name.trim() })
+        close()
+        onNamed?.()
+      } catch (error) {
+        toast(humanError(error))
+      }
+    })
+
+  if (!handle) return null
+  return (
+    <View style={[styles.card, style]} testID="name-card">
+      <View style={styles.row}>
+        <Text style={styles.title}>{t('怎么称呼你?')}</Text>
+        <CloseButton onPress={close} />
+      </View>
+      <Text style={styles.about}>{fmtT(t('现在别人看到的是 @{handle}'), { handle })}</Text>
+      <View style={styles.row}>
+        <TextInput
+          style={[S.input, styles.field]}
+          value={name}
+          onChangeText={setName}
+          onSubmitEditing={save}
+          maxLength={40}
+          editable={!busy}
+          placeholder={t('你的名字')}
+          aria-label={t('你的名字')}
+        />
+        <GradientButton label={t('保存')} disabled={!name.trim()} loading={busy} onPress={save} />
+      </View>
+    </View>
+  )
+}
+
+const makeStyles = (color: Palette) =>
+  StyleSheet.create({
+    card: {
+      margin: 16,
+      padding: 14,
+      gap: 8,
+      borderRadius: 14,
+      backgroundColor: color.surface,
+    },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    title: { flex: 1, fontSize: 16, fontWeight: '700', color: color.text },
+    about: { fontSize: 13, color: color.muted },
+    field: { flex: 1, minWidth: 0 },
+  })
