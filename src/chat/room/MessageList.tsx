@@ -95,7 +95,7 @@ export function MessageList(props: Props) {
           ) : null
         }
       />
-      <OlderMessages {...older} />
+      {history !== 'failed' && <OlderMessages {...older} />}
     </>
   )
 }
