@@ -25,6 +25,8 @@ export async function openClient(userId: number, signing: Signing, settings = re
     logger: 'silent',
     telemetryEnabled: false,
   })
+  // Even so it would tell its makers of every start.
+  core.eventClient.init = async () => {}
   /** By session topic. */
   const signatories = (await storage.getItem<Record<string, Signatory>>('signatories')) ?? {}
   const proposals = new Map<number, { proposal: Proposal; signatory: Signatory }>()
