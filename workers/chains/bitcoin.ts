@@ -16,7 +16,7 @@ import {
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { ensureUsualFee, type Job, type Payment, TOO_LITTLE } from './job'
+import { ensureUsualFee, type Job, type Payment, type SendSigned, TOO_LITTLE } from './job'
 import { getJson, getText, postText } from './node'
 import { checkedAddress } from './recipient'
 
@@ -78,14 +78,18 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   if (change > 0n) transaction.addOutput({ script: from.script, amount: change })
   await signInputs(signer, transaction, from)
 
-  return broadcast(
-    job,
-    transaction.id,
-    () => postText(`${node}/tx`, transaction.hex),
-    // Its status would not tell: of a transaction nobody knows, that is "not confirmed" too.
-    async () => Boolean(await getText(`${node}/tx/${transaction.id}/hex`)),
-  )
+  const { id: hash, hex } = transaction
+  return sendSigned(job, { family: 'BTC', hash, transaction: hex })
 }
+
+export const sendSigned: SendSigned = (job, signed) =>
+  broadcast(
+    job,
+    signed,
+    () => postText(`${job.node}/tx`, signed.transaction),
+    // Its status would not tell: of a transaction nobody knows, that is "not confirmed" too.
+    async () => Boolean(await getText(`${job.node}/tx/${signed.hash}/hex`)),
+  )
 
 /** In satoshis per virtual byte. */
 const rateOf = ({ halfHourFee, hourFee }: Fees) => halfHourFee || hourFee || 1

@@ -4,11 +4,13 @@ import { NoAnswerError, NodeRefusedError } from './node'
 
 afterEach(() => vi.useRealTimers())
 
+const named = (hash: string) => ({ family: 'EVM', hash, transaction: '0x' }) as const
+
 test('a payment whose answer was lost is sent again, never signed again until it is refused', async () => {
   vi.useFakeTimers()
   const send = vi.fn().mockRejectedValue(new NoAnswerError())
   const hasArrived = vi.fn().mockRejectedValue(new NoAnswerError())
-  const pay = vi.fn(() => broadcast({ ensureInTime() {} }, '0xa', send, hasArrived))
+  const pay = vi.fn(() => broadcast({ ensureInTime() {} }, named('0xa'), send, hasArrived))
   const request = { to: '0xb', amount: '0.2' }
   expect([await once(request, pay), await once(request, pay)]).toEqual(['0xa', '0xa'])
   // It did arrive, but the line is cut again before anybody can say so.
@@ -26,5 +28,5 @@ test('a node that refuses what it already has is no failure', async () => {
   const known = async () => {
     throw new NodeRefusedError('already known')
   }
-  expect(await broadcast({ ensureInTime() {} }, '0xc', known, async () => true)).toBe('0xc')
+  expect(await broadcast({ ensureInTime() {} }, named('0xc'), known, async () => true)).toBe('0xc')
 })

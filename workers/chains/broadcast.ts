@@ -1,4 +1,4 @@
-import type { Job } from './job'
+import type { Job, Signed } from './job'
 import { NoAnswerError } from './node'
 
 /** The app gives up 25 seconds after the last moment for a signature. */
@@ -14,8 +14,8 @@ const unsettled = new Map<string, () => Promise<void>>()
  * node has it or refuses it. Only a refusal fails.
  */
 export async function broadcast(
-  job: Pick<Job, 'ensureInTime' | 'sending'>,
-  hash: string,
+  job: Pick<Job, 'ensureInTime' | 'sending' | 'keep'>,
+  signed: Signed,
   send: () => Promise<unknown>,
   hasArrived: () => Promise<boolean>,
 ): Promise<string> {
@@ -32,6 +32,8 @@ export async function broadcast(
     }
   }
 
+  const { hash } = signed
+  await job.keep?.(signed)
   job.ensureInTime()
   job.sending?.(hash)
   let timer: ReturnType<typeof setTimeout> | undefined

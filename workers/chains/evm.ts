@@ -24,6 +24,7 @@ import {
   feeCoinMissing,
   type Job,
   type Payment,
+  type SendSigned,
   TOO_LITTLE,
   tokenUnits,
 } from './job'
@@ -90,16 +91,19 @@ export function revokeEvm(job: Job, chain: string, token: string, spender: strin
 
 /** Signs and broadcasts any transaction of the wallet's EVM address. */
 export async function callEvm(job: Job, chain: string, call: Call): Promise<Hex> {
-  const serialized = await signEvm(job, chain, call)
-  const hash = keccak256(serialized)
-  await broadcast(
-    job,
-    hash,
-    () => rpc(job.node, 'eth_sendRawTransaction', [serialized]),
-    async () => Boolean(await rpc(job.node, 'eth_getTransactionByHash', [hash])),
-  )
+  const transaction = await signEvm(job, chain, call)
+  const hash = keccak256(transaction)
+  await sendSigned(job, { family: 'EVM', hash, transaction })
   return hash
 }
+
+export const sendSigned: SendSigned = (job, signed) =>
+  broadcast(
+    job,
+    signed,
+    () => rpc(job.node, 'eth_sendRawTransaction', [signed.transaction]),
+    async () => Boolean(await rpc(job.node, 'eth_getTransactionByHash', [signed.hash])),
+  )
 
 /** The signed transaction, not broadcast. */
 export async function signEvm({ signer, node }: Job, chain: string, call: Call): Promise<Hex> {

@@ -2,6 +2,13 @@ import { chainRecord } from '../../src/chains/chainTable'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 
+/** A transaction as its chain takes it. */
+export type Signed = {
+  family: 'EVM' | 'TRX' | 'SOL' | 'SUI' | 'BTC'
+  hash: string
+  transaction: string
+}
+
 /** What it takes to get a transaction signed and onto its chain. */
 export type Job = {
   signer: Signer
@@ -11,7 +18,12 @@ export type Job = {
   ensureInTime(): void
   /** Gets the hash of the transaction that settles the job, right before it is sent. */
   sending?(hash: string): void
+  /** Keeps the transaction before it is sent, so that another try sends the same one. */
+  keep?(signed: Signed): Promise<void>
 }
+
+/** Sends a signed transaction, perhaps once more. */
+export type SendSigned = (job: Omit<Job, 'signer'>, signed: Signed) => Promise<string>
 
 export type Payment = {
   to: string

@@ -30,7 +30,14 @@ import {
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { feeCoinMissing, type Job, type Payment, TOO_LITTLE, tokenUnits } from './job'
+import {
+  feeCoinMissing,
+  type Job,
+  type Payment,
+  type SendSigned,
+  TOO_LITTLE,
+  tokenUnits,
+} from './job'
 import { rpc } from './node'
 import { checkedAddress } from './recipient'
 
@@ -188,26 +195,29 @@ async function send(job: Job, transaction: Transaction): Promise<string> {
   // The fee payer's signature stands first and names the transaction.
   const [first] = Object.values(transaction.signatures)
   if (!first) throw new Error('这笔交易还缺少其他人的签名')
-  const id = getBase58Decoder().decode(first)
+  const hash = getBase58Decoder().decode(first)
   const wire = getBase64EncodedWireTransaction(transaction)
-  return broadcast(
+  return sendSigned(job, { family: 'SOL', hash, transaction: wire })
+}
+
+export const sendSigned: SendSigned = (job, signed) =>
+  broadcast(
     job,
-    id,
+    signed,
     () =>
       rpc(job.node, 'sendTransaction', [
-        wire,
+        signed.transaction,
         { encoding: 'base64', preflightCommitment: 'confirmed' },
       ]),
     async () => {
       // Without the history a node forgets after two minutes, as soon as it refuses the transaction.
       const { value } = await rpc<{ value: unknown[] }>(job.node, 'getSignatureStatuses', [
-        [id],
+        [signed.hash],
         { searchTransactionHistory: true },
       ])
       return Boolean(value[0])
     },
   )
-}
 
 const decode = (transaction: string) =>
   getTransactionDecoder().decode(getBase64Encoder().encode(transaction))

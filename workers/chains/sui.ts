@@ -10,6 +10,7 @@ import {
   feeCoinMissing,
   type Job,
   type Payment,
+  type SendSigned,
   TOO_LITTLE,
   tokenUnits,
 } from './job'
@@ -144,26 +145,33 @@ async function signAndExecute(
   bytes: Uint8Array,
   onSigned?: (signed: SignedBytes) => void,
 ) {
-  const { node, signer } = job
-  const signed = await (await keyOf(signer)).signTransaction(bytes)
+  const signed = await (await keyOf(job.signer)).signTransaction(bytes)
   const { signature } = signed
   onSigned?.(signed)
-  const digest = TransactionDataBuilder.getDigestFromBytes(bytes)
+  const hash = TransactionDataBuilder.getDigestFromBytes(bytes)
+  return sendSigned(job, {
+    family: 'SUI',
+    hash,
+    transaction: `${toBase64(bytes)} ${signature}`,
+  })
+}
+
+export const sendSigned: SendSigned = (job, signed) => {
+  const [bytes, signature] = signed.transaction.split(' ')
   return broadcast(
     job,
-    digest,
+    signed,
     async () => {
-      const { effects } = await rpc<{ effects?: Effects }>(node, 'sui_executeTransactionBlock', [
-        toBase64(bytes),
-        [signature],
-        { showEffects: true },
-        'WaitForLocalExecution',
-      ])
+      const { effects } = await rpc<{ effects?: Effects }>(
+        job.node,
+        'sui_executeTransactionBlock',
+        [bytes, [signature], { showEffects: true }, 'WaitForLocalExecution'],
+      )
       if (effects?.status.error) throw new NodeRefusedError(effects.status.error)
     },
     async () => {
-      const found = await rpc<{ effects?: Effects }>(node, 'sui_getTransactionBlock', [
-        digest,
+      const found = await rpc<{ effects?: Effects }>(job.node, 'sui_getTransactionBlock', [
+        signed.hash,
         { showEffects: true },
       ])
       return !found.effects?.status.error

@@ -6,7 +6,14 @@ import { readTronTransaction } from '../../src/chains/tronTransaction'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { ensureUsualFee, type Job, type Payment, TOO_LITTLE, tokenUnits } from './job'
+import {
+  ensureUsualFee,
+  type Job,
+  type Payment,
+  type SendSigned,
+  TOO_LITTLE,
+  tokenUnits,
+} from './job'
 import { NodeRefusedError, postJson } from './node'
 import { encodeMessage } from './protobuf'
 import { checkedAddress } from './recipient'
@@ -74,37 +81,40 @@ const signatureBytes = ({ r, s, recovery }: EcdsaSignature) =>
 
 async function signAndSend(job: Job, rawData: Uint8Array): Promise<string> {
   const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
-  return sendSigned(job, rawData, [signature])
+  return sendWith(job, rawData, [signature])
 }
 
-async function sendSigned(
+function sendWith(
   job: Omit<Job, 'signer'>,
   rawData: Uint8Array,
   signatures: Uint8Array[],
 ): Promise<string> {
-  const txid = bytesToHex(sha256(rawData))
   const transaction = encodeMessage([
     [1, rawData],
     ...signatures.map((signature): [number, Uint8Array] => [2, signature]),
   ])
-  return broadcast(
+  const hash = bytesToHex(sha256(rawData))
+  return sendSigned(job, { family: 'TRX', hash, transaction: bytesToHex(transaction) })
+}
+
+export const sendSigned: SendSigned = (job, signed) =>
+  broadcast(
     job,
-    txid,
+    signed,
     async () => {
       const answer = await postJson<{ result?: boolean; code?: string; message?: string }>(
         `${job.node}/wallet/broadcasthex`,
-        { transaction: bytesToHex(transaction) },
+        { transaction: signed.transaction },
       )
       if (!answer.result) throw new NodeRefusedError(`${answer.code}: ${plain(answer.message)}`)
     },
     async () => {
       const found = await postJson<{ txID?: string }>(`${job.node}/wallet/gettransactionbyid`, {
-        value: txid,
+        value: signed.hash,
       })
-      return found.txID === txid
+      return found.txID === signed.hash
     },
   )
-}
 
 /** Nodes write their messages as text or as its hexadecimal bytes. */
 const plain = (message = '') =>
@@ -314,7 +324,7 @@ export function broadcastTron(
   job: Omit<Job, 'signer'>,
   { raw_data_hex = '', signature = [] }: TronTransaction,
 ): Promise<string> {
-  return sendSigned(
+  return sendWith(
     job,
     hexToBytes(raw_data_hex),
     signature.map((hex) => hexToBytes(hex)),

@@ -1,12 +1,14 @@
 import { normalAddress } from '../../src/chains/tokenKeys'
 import { once } from '../chains/broadcast'
-import type { Job, Payment } from '../chains/job'
+import type { Job, Payment, SendSigned, Signed } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
+import { NodeRefusedError } from '../chains/node'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
 import type { Signer } from '../signer'
 import { askOwner } from './askOwner'
+import { lastPayment } from './lastPayment'
 
 /** How a command names its wallet: whole, or by its id alone. */
 export type WalletArgs = {
@@ -69,8 +71,14 @@ export function signingCommands(
     meant: object = args,
   ): Promise<Answer> {
     const job = await openOn(node, args, run)
+    const payment = lastPayment(args.userId, JSON.stringify(meant))
     const sending = (hash: string) => run.sending(answer(hash))
-    return answer(await once(meant, () => send({ ...job, sending })))
+    const hash = await once(meant, async () => {
+      const sender = { ...job, sending, keep: payment.keep }
+      return (await sendUntold(sender, await payment.untold())) ?? send(sender)
+    })
+    payment.told()
+    return answer(hash)
   }
 
   return {
@@ -265,6 +273,25 @@ export function signingCommands(
       return { signature: await signBitcoinMessage(signer, args.message, args.address) }
     },
   } satisfies Commands
+}
+
+const senders: Record<Signed['family'], () => Promise<{ sendSigned: SendSigned }>> = {
+  EVM: () => import('../chains/evm'),
+  TRX: () => import('../chains/tron'),
+  SOL: () => import('../chains/solana'),
+  SUI: () => import('../chains/sui'),
+  BTC: () => import('../chains/bitcoin'),
+}
+
+/** Answers its hash, or null when its chain will not have it: then it never went out. */
+async function sendUntold(job: Job, signed: Signed | null): Promise<string | null> {
+  if (!signed) return null
+  try {
+    return await (await senders[signed.family]()).sendSigned(job, signed)
+  } catch (error) {
+    if (error instanceof NodeRefusedError) return null
+    throw error
+  }
 }
 
 const asTxHash = (txHash: string) => ({ txHash })

@@ -18,20 +18,26 @@ export const wallet = { userId: 1, walletId: 7 }
 
 export const device = { authenticate: async (_reason: string) => 'ok' }
 vi.stubGlobal('__VX_NATIVE_BIOMETRIC__', device)
+/** What the device keeps when the app ends. */
+export const items = new Map<string, string>()
+vi.stubGlobal('__VX_NATIVE_KEYSTORE__', {
+  get: async (key: string) => items.get(key) ?? null,
+  set: async (key: string, value: string) => void items.set(key, value),
+  remove: async (key: string) => void items.delete(key),
+})
 
 /** The wallet above on chains that nobody else uses. */
 export async function testWallet() {
   const chains = await testChains()
   const at = (path: string) => `${chains.url}/chain/${path}`
-  const commands = signingCommands(async () => signer, {
-    nodes: {
-      evm: (chain) => at(`evm/${chain}`),
-      tron: at('tron'),
-      solana: at('sol'),
-      sui: at('sui'),
-      bitcoin: at('btc'),
-    },
-  })
+  const nodes = {
+    evm: (chain: string) => at(`evm/${chain}`),
+    tron: at('tron'),
+    solana: at('sol'),
+    sui: at('sui'),
+    bitcoin: at('btc'),
+  }
+  const commands = signingCommands(async () => signer, { nodes })
 
   type Send = Parameters<typeof commands.send>[0]
   /** The hash of a payment that was sent, but need not have arrived yet. */
@@ -51,6 +57,8 @@ export async function testWallet() {
 
   return {
     chains,
+    nodes,
+    signer,
     commands,
     pay,
     /** Waits until a payment has arrived. */

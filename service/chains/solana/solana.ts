@@ -24,6 +24,7 @@ import { type Change, legsOf } from './legs'
 import { tokenAccountOf } from './transfer'
 
 const CONFIRM_MS = 2500
+const OK = { Ok: null }
 /** What it takes here to be served first, in micro-lamports per compute unit. */
 const USUAL_PRIORITY = 1000
 
@@ -181,7 +182,12 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
 
   function statusOf(signature: string) {
     const result = resultOf(signature)
-    if (!result) return null
+    const waiting = ledger.transaction('SOL', signature)
+    if (!result) {
+      if (waiting?.status !== 'pending') return null
+      const slot = slotAt(waiting.at)
+      return { slot, confirmations: 0, confirmationStatus: 'processed', err: null, status: OK }
+    }
     const { err, sent } = result
     const slot = sent.height || slotAt(sent.at)
     const age = now() - slot
@@ -190,7 +196,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       confirmations: age > 32 ? null : age,
       confirmationStatus: age > 32 ? 'finalized' : 'confirmed',
       err,
-      status: err ? { Err: err } : { Ok: null },
+      status: err ? { Err: err } : OK,
     }
   }
 

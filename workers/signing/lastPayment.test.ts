@@ -1,0 +1,39 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { friend, items, own, testWallet } from './testWallet'
+
+let on: Awaited<ReturnType<typeof testWallet>>
+beforeAll(async () => {
+  on = await testWallet()
+  await on.chains.fund({ chain: 'SOL', address: own.SOL, amount: '5' })
+})
+afterAll(() => on.chains.end())
+
+/** A page that knows nothing but what the device has kept. */
+async function newPage() {
+  vi.resetModules()
+  const { signingCommands } = await import('./commands')
+  const { startRun } = await import('../host')
+  const commands = signingCommands(async () => on.signer, { nodes: on.nodes })
+  return async (amount: string) => {
+    const payment = { userId: 1, walletId: 7, chain: 'SOL', token: 'SOL', to: friend.SOL, amount }
+    return (await commands.send(payment, startRun('send'))).txHash
+  }
+}
+
+test('the app ends before it hears of a payment: ordered again, the same one is sent', async () => {
+  const pay = await newPage()
+  const first = await pay('0.5')
+  const kept = new Map(items)
+  await on.chains.settled('SOL', first)
+  const second = await pay('0.5')
+  expect(second).not.toBe(first) // whoever saw the result means another one
+  await expect.poll(() => items.size, { timeout: 5000 }).toBe(0)
+
+  for (const [key, value] of kept) items.set(key, value)
+  const third = await (await newPage())('0.7')
+  expect(third).not.toBe(first)
+  for (const [key, value] of kept) items.set(key, value)
+  expect(await (await newPage())('0.5')).toBe(first)
+  for (const hash of [second, third]) await on.chains.settled('SOL', hash)
+  expect(await on.chains.amount(friend.SOL, 'SOL', 'SOL')).toBe('1.7')
+})
