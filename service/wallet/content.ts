@@ -1,11 +1,11 @@
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { clipped, flag, maybe, number } from '../fields'
+import { keepNewest } from '../keepNewest'
 import { inBothFields, readerLanguage } from '../language'
 import { takes } from '../requests'
 import { BASE } from './base'
 
-/** Of each account, the newest. */
 const KEPT_RECORDS = 1000
 
 /** Home banners and usage records. */
@@ -57,10 +57,7 @@ export function content(service: Service, settings: DevSettings) {
       db.prepare(
         'insert into usage_records (user_id, kind, record, created_at) values (?, ?, ?, ?)',
       ).run(userId, kind, JSON.stringify(request.body), new Date().toISOString())
-      db.prepare(
-        `delete from usage_records where user_id = ?1 and id <= (
-           select id from usage_records where user_id = ?1 order by id desc limit 1 offset ?2)`,
-      ).run(userId, KEPT_RECORDS)
+      keepNewest(db, 'usage_records', userId, KEPT_RECORDS)
       return { ok: true }
     })
   }

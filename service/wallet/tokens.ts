@@ -3,6 +3,7 @@ import { chainMoney, isDecimals } from '../chains/catalogue'
 import type { Holding, Service } from '../context'
 import { ServiceError } from '../errors'
 import { maybe, text, whole } from '../fields'
+import { keepNewest } from '../keepNewest'
 import { takes } from '../requests'
 import { BASE, comparable } from './base'
 import { coinBySymbol } from './coins'
@@ -58,6 +59,9 @@ export async function readToken(
   }
 }
 
+/** Each look at a wallet asks every contract. */
+const MOST_ADDED = 200
+
 type CustomToken = { chain: string; address: string; symbol: string; decimals: number }
 
 /** Token lists of the local chains and the tokens users added themselves. */
@@ -110,6 +114,7 @@ export function tokens(service: Service) {
       decimals,
       logo && /^https?:/.test(logo) ? logo : null,
     )
+    keepNewest(db, 'custom_tokens', userId, MOST_ADDED)
     return { ok: true }
   })
 

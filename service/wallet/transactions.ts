@@ -2,12 +2,16 @@ import { z } from 'zod'
 import type { Movement, Service, StoredWallet } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { address, amount, maybe, pageNumber, pageSize, text } from '../fields'
+import { keepNewest } from '../keepNewest'
 import { takes } from '../requests'
 import { addressesOf, askedWallet, BASE, comparable, ofWallet } from './base'
 import { CALL, type Description, describeTransaction } from './description'
 import { peerName } from './names'
 
 const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval'] as const
+
+/** The history looks each of them up. */
+const KEPT_RECORDS = 1000
 
 type Recorded = Omit<Description, 'block_time' | 'status'>
 
@@ -136,6 +140,7 @@ export function transactions(service: Service, settings: DevSettings) {
       sent.toAmountRaw ?? null,
       new Date().toISOString(),
     )
+    keepNewest(db, 'recorded_transactions', userId, KEPT_RECORDS)
     return { ok: true }
   })
 }

@@ -77,11 +77,14 @@ export function lifecycle(service: Service, places: Scope) {
         setStatus(id, 'expired')
       }
       // Nobody can claim any more: what is left need not wait for the end of its time.
-      for (const packet of packets(db, `status = 'active' and isShown and scene <> 'feed'`)) {
+      for (const packet of packets(
+        db,
+        `status = 'active' and isShown = 1 and scene in ('dm', 'group', 'live')`,
+      )) {
         if (!places.isOpen(packet)) setStatus(packet.id, 'ended')
       }
       // The service stopped between the payment and the card.
-      packets(db, `status = 'active' and not isShown`).forEach(show)
+      packets(db, `status = 'active' and isShown = 0`).forEach(show)
     },
   }
 }

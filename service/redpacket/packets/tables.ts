@@ -50,10 +50,7 @@ export function createTables(db: Database) {
       cardId integer);
     create index if not exists packets_of_sender on packets (senderId);
     create index if not exists packets_by_status on packets (status, expiresAt);
-    create index if not exists open_packets_in_rooms on packets (id)
-      where status = 'active' and scene = 'live';
-    create index if not exists packets_to_show on packets (id)
-      where status = 'active' and not isShown;
+    create index if not exists packets_shown on packets (status, isShown, scene);
     create index if not exists packets_in_place on packets (scene, sceneId);
     create table if not exists packet_shares (
       id integer primary key, packetId integer not null references packets, amount text not null,

@@ -24,6 +24,8 @@ export function openAccounts(db: Database, markNow: (market: Market) => number) 
       lots integer not null, price real not null, reduce_only integer not null,
       leverage integer not null, at integer not null
     );
+    create index if not exists exchange_orders_of on exchange_orders (address);
+    create index if not exists exchange_orders_by_price on exchange_orders (symbol, price);
   `)
   const readMoney = db.prepare('select balance, bonus from exchange_accounts where address = ?')
   const readPositions = db.prepare('select * from exchange_positions where address = ?')

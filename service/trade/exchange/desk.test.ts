@@ -160,3 +160,10 @@ test('a split order sends all of its slices and stops without margin', () => {
   desk.tick(Date.now() + 1100)
   expect([lots(), desk.twaps(ANN)]).toEqual([7, []])
 })
+
+test('nobody makes the market slow with orders that never fill', () => {
+  const { desk, order } = openMarket()
+  const place = () => desk.limit(ANN, BTC, order(0.000001), 900)
+  for (let count = 0; count < 200; count += 1) place()
+  expect(place).toThrow('委托数量已达上限')
+})

@@ -2,7 +2,7 @@ import type { Database } from '../../db'
 import { ServiceError } from '../../errors'
 import { type Accounts, FEE_BPS, feeOf } from './accounts'
 import { applyTrade, type Position } from './margin'
-import { findMarket, fundingPeriod, fundingRate, type Market, touch } from './markets'
+import { findMarket, fundingPeriod, fundingRate, type Market, markets, touch } from './markets'
 
 export type Fill = {
   id: number
@@ -66,6 +66,8 @@ const opposes = (position: Position | null, lots: number): position is Position 
   !!position && position.lots > 0 !== lots > 0
 /** Further than this from the mark, an order is a mistake. */
 const PRICE_BAND = 0.5
+/** Of each kind. */
+const MOST_WAITING = 200
 
 /** Everything that trades: orders at once, and those that wait for a price or a time. */
 export function openDesk(
@@ -91,14 +93,23 @@ export function openDesk(
       interval_ms integer not null, next_at integer not null, reduce_only integer not null,
       leverage integer not null
     );
+    create index if not exists exchange_triggers_of on exchange_triggers (address);
+    create index if not exists exchange_triggers_on on exchange_triggers (symbol, order_id);
+    create index if not exists exchange_triggers_of_order on exchange_triggers (order_id);
+    create index if not exists exchange_twaps_of on exchange_twaps (address);
+    create index if not exists exchange_twaps_by_time on exchange_twaps (next_at);
     create table if not exists exchange_funding (period integer not null);
   `)
-  const all = <Row>(table: string, address?: string) =>
-    (address === undefined
-      ? db.prepare(`select * from exchange_${table} order by id`).all()
-      : db
-          .prepare(`select * from exchange_${table} where address = ? order by id`)
-          .all(address)) as Row[]
+  const all = <Row>(table: string, address: string) =>
+    db
+      .prepare(`select * from exchange_${table} where address = ? order by id`)
+      .all(address) as Row[]
+
+  /** Whatever waits costs time with every move of the market. */
+  function ensureRoom(table: 'orders' | 'triggers' | 'twaps', address: string) {
+    if (all(table, address).length < MOST_WAITING) return
+    throw new ServiceError(409, '委托数量已达上限,请先撤销一些', 'TOO_MANY_ORDERS')
+  }
   const drop = (table: string, id: number, address: string) =>
     db.prepare(`delete from exchange_${table} where id = ? and address = ?`).run(id, address)
       .changes > 0
@@ -147,6 +158,17 @@ export function openDesk(
   const atMarket = (address: string, market: Market, order: Trade, costs = {}) =>
     trade(address, market, order, touch(markNow(market), side(order.lots)), costs)
 
+  const readReached = db.prepare(
+    `select * from exchange_orders where symbol = :symbol
+     and (lots > 0 and price >= :ask or lots < 0 and price <= :bid) order by id`,
+  )
+  const readHit = db.prepare(
+    `select * from exchange_triggers where symbol = :symbol and order_id is null
+     and case when (kind = 'tp') = (direction = 1) then price <= :mark else price >= :mark end
+     order by id`,
+  )
+  const readDue = db.prepare('select * from exchange_twaps where next_at <= ? order by id')
+
   const isReached = ({ lots, price }: Pick<OpenOrder, 'lots' | 'price'>, market: Market) => {
     const offered = touch(markNow(market), side(lots))
     return lots > 0 ? offered <= price : offered >= price
@@ -180,10 +202,10 @@ export function openDesk(
     }
   }
 
-  function runOrders() {
-    for (const order of all<OpenOrder>('orders')) {
-      const market = findMarket(order.symbol)
-      if (!isReached(order, market)) continue
+  function runOrders(market: Market) {
+    const { symbol } = market
+    const [ask, bid] = [touch(markNow(market), 'buy'), touch(markNow(market), 'sell')]
+    for (const order of readReached.all({ symbol, ask, bid }) as OpenOrder[]) {
       const { id, address, lots, price, leverage } = order
       const terms = { lots, leverage, reduceOnly: !!order.reduce_only }
       runWaiting(
@@ -197,13 +219,12 @@ export function openDesk(
     }
   }
 
-  function runTriggers() {
-    for (const trigger of all<Trigger>('triggers')) {
-      const { id, address, symbol, direction } = trigger
-      const market = findMarket(symbol)
+  function runTriggers(market: Market) {
+    const { symbol } = market
+    for (const trigger of readHit.all({ symbol, mark: markNow(market) }) as Trigger[]) {
+      const { id, address, direction } = trigger
       const position = accounts.position(address, symbol)
-      const guards = !trigger.order_id && Math.sign(position?.lots ?? 0) === direction
-      if (!guards || !isHit(trigger, markNow(market))) continue
+      if (Math.sign(position?.lots ?? 0) !== direction) continue
       const lots = -(position?.lots ?? 0)
       runWaiting(
         (fills) => fills.push(atMarket(address, market, { lots, reduceOnly: true })),
@@ -227,8 +248,7 @@ export function openDesk(
   }
 
   function runTwaps(now: number) {
-    for (const twap of all<Twap>('twaps')) {
-      if (twap.next_at > now) continue
+    for (const twap of readDue.all(now) as Twap[]) {
       runWaiting(
         (fills) => fills.push(sendSlice(twap, now)),
         () => drop('twaps', twap.id, twap.address),
@@ -308,6 +328,7 @@ export function openDesk(
         this.market(address, market, order)
         return null
       }
+      ensureRoom('orders', address)
       return settle(() => {
         const { lastInsertRowid } = db
           .prepare('insert into exchange_orders values (null, ?, ?, ?, ?, ?, ?, ?)')
@@ -326,6 +347,7 @@ export function openDesk(
       const held = Math.sign(accounts.position(address, symbol)?.lots ?? 0)
       settle(() => {
         for (const guard of guards) {
+          ensureRoom('triggers', address)
           const { kind, price, direction } = guard
           const opening = all<OpenOrder>('orders', address).filter(
             (order) => order.symbol === symbol && !order.reduce_only && order.lots * direction > 0,
@@ -352,6 +374,7 @@ export function openDesk(
     /** An order in slices; the first goes out at once. */
     twap(address: string, { symbol }: Market, order: Required<Trade>, slices: number, ms: number) {
       const { lots, leverage, reduceOnly } = order
+      ensureRoom('twaps', address)
       settle((fills) => {
         const { lastInsertRowid } = db
           .prepare('insert into exchange_twaps values (null, ?, ?, ?, 0, ?, 0, ?, 0, ?, ?)')
@@ -369,8 +392,10 @@ export function openDesk(
     tick(now = Date.now()) {
       payFunding(now)
       liquidate()
-      runOrders()
-      runTriggers()
+      for (const market of markets) {
+        runOrders(market)
+        runTriggers(market)
+      }
       runTwaps(now)
     },
   }

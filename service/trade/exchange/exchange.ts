@@ -6,6 +6,7 @@ import { toBaseUnits } from '../../../src/format/amounts'
 import type { Exchange, Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { address, amount, flag, id, maybe, number, text, whole } from '../../fields'
+import { inRounds } from '../../inRounds'
 import { readFrame, takes } from '../../requests'
 import { FEE_BPS, openAccounts } from './accounts'
 import { type Fill, type Guard, openDesk } from './desk'
@@ -375,10 +376,11 @@ export function exchange(service: Service): Exchange {
     user(request)
     throw new ServiceError(409, 'withdrawal sent already', 'SENT')
   })
-  app.get(`${BASE}/withdraw-context/:nonce`, takes({ params: { nonce: text() } }), ({ params }) => {
-    const status = funds.progress(params.nonce)
+  app.get(`${BASE}/withdraw-context/:nonce`, takes({ params: { nonce: text() } }), (request) => {
+    const { nonce } = request.params
+    const status = funds.progress(user(request), nonce)
     if (!status) throw new ServiceError(404, 'unknown withdrawal', 'UNKNOWN')
-    return { nonce: params.nonce, status }
+    return { nonce, status }
   })
 
   /** Who listens, and whose fills they hear of. */
@@ -402,7 +404,7 @@ export function exchange(service: Service): Exchange {
     for (const [socket, address] of listeners) if (address === fill.address) socket.send(frame)
   }
 
-  const timer = setInterval(() => {
+  async function round() {
     desk.tick()
     if (!listeners.size) return
     const frame = JSON.stringify({
@@ -410,8 +412,8 @@ export function exchange(service: Service): Exchange {
       data: markets.map((market) => markOf(market, Date.now())),
     })
     for (const socket of listeners.keys()) socket.send(frame)
-  }, TICK_MS)
-  app.addHook('onClose', async () => clearInterval(timer))
+  }
+  inRounds(service, TICK_MS, round, 'Orders wait for the next round')
 
   return {
     heldUsd(address) {

@@ -14,6 +14,7 @@ export function sentOnce(db: Database) {
       address text not null, id text not null, asked text not null, answer text not null,
       at integer not null, primary key (address, id)
     );
+    create index if not exists exchange_requests_by_time on exchange_requests (at);
   `)
   return function once<Answer extends object>(
     { headers, url, body }: Pick<FastifyRequest, 'headers' | 'url' | 'body'>,

@@ -207,9 +207,10 @@ export function vault(service: Service, accounts: Accounts) {
     },
 
     /** How far a withdrawal is, or nothing when there is none. */
-    progress(nonce: string) {
-      const query = 'select status from exchange_withdrawals where nonce = ?'
-      return (db.prepare(query).get(nonce) as Pick<Withdrawal, 'status'> | undefined)?.status
+    progress(address: string, nonce: string) {
+      const query = 'select status from exchange_withdrawals where address = ? and nonce = ?'
+      return (db.prepare(query).get(address, nonce) as Pick<Withdrawal, 'status'> | undefined)
+        ?.status
     },
   }
 }

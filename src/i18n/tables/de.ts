@@ -1452,6 +1452,7 @@ export const DE: TranslationTable = {
   '保证金不足,请降低数量或杠杆': 'Nicht genug Margin. Verringere Menge oder Hebel',
   触发价已越过当前标记价: 'Der Mark-Preis hat diesen Auslösepreis schon überschritten',
   该委托已成交或已撤销: 'Diese Order wurde schon ausgeführt oder storniert',
+  '委托数量已达上限,请先撤销一些': 'Du hast zu viele offene Orders, bitte storniere zuerst einige',
   账户可提现金额不足: 'Auf dem Konto ist nicht genug zum Auszahlen',
   '入金 100 USDC 送 20 USDC 体验金': '100 USDC einzahlen, 20 USDC Testguthaben erhalten',
   你已领取过该体验金: 'Du hast dieses Testguthaben schon abgeholt',

@@ -1440,6 +1440,7 @@ export const ES: TranslationTable = {
   '保证金不足,请降低数量或杠杆': 'Margen insuficiente. Reduce la cantidad o el apalancamiento.',
   触发价已越过当前标记价: 'El precio de marca ya superó el precio de activación',
   该委托已成交或已撤销: 'Esta orden ya se ejecutó o se canceló',
+  '委托数量已达上限,请先撤销一些': 'Tienes demasiadas órdenes. Cancela algunas primero.',
   账户可提现金额不足: 'El saldo que puedes retirar es insuficiente',
   '入金 100 USDC 送 20 USDC 体验金': 'Deposita 100 USDC y recibe un bono de prueba de 20 USDC',
   你已领取过该体验金: 'Ya reclamaste este bono de prueba',

@@ -1447,6 +1447,7 @@ export const FR: TranslationTable = {
   '保证金不足,请降低数量或杠杆': 'Marge insuffisante. Réduisez la quantité ou le levier',
   触发价已越过当前标记价: 'Le prix mark a déjà dépassé ce prix de déclenchement',
   该委托已成交或已撤销: 'Cet ordre est déjà exécuté ou annulé',
+  '委托数量已达上限,请先撤销一些': "Vous avez trop d'ordres en attente. Annulez-en d'abord",
   账户可提现金额不足: 'Le montant retirable du compte est insuffisant',
   '入金 100 USDC 送 20 USDC 体验金': "Déposez 100 USDC, recevez 20 USDC de bonus d'essai",
   你已领取过该体验金: "Vous avez déjà réclamé ce bonus d'essai",

@@ -1432,6 +1432,8 @@ export const MS: TranslationTable = {
   '保证金不足,请降低数量或杠杆': 'Margin tidak mencukupi. Kurangkan jumlah atau leveraj',
   触发价已越过当前标记价: 'Harga tanda sudah melepasi harga pencetus ini',
   该委托已成交或已撤销: 'Pesanan ini sudah dipenuhi atau dibatalkan',
+  '委托数量已达上限,请先撤销一些':
+    'Anda mempunyai terlalu banyak pesanan. Batalkan beberapa dahulu.',
   账户可提现金额不足: 'Baki akaun kurang daripada jumlah pengeluaran ini',
   '入金 100 USDC 送 20 USDC 体验金': 'Deposit 100 USDC, dapat 20 USDC dana percubaan',
   你已领取过该体验金: 'Anda sudah menuntut dana percubaan ini',

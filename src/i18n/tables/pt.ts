@@ -1438,6 +1438,7 @@ export const PT: TranslationTable = {
   '保证金不足,请降低数量或杠杆': 'Margem insuficiente. Reduza a quantidade ou a alavancagem.',
   触发价已越过当前标记价: 'O preço de marcação já passou deste preço de gatilho',
   该委托已成交或已撤销: 'Esta ordem já foi executada ou cancelada',
+  '委托数量已达上限,请先撤销一些': 'Você tem ordens demais. Cancele algumas primeiro.',
   账户可提现金额不足: 'O saldo disponível para saque é insuficiente',
   '入金 100 USDC 送 20 USDC 体验金': 'Deposite 100 USDC e ganhe 20 USDC em fundos de bônus',
   你已领取过该体验金: 'Você já resgatou estes fundos de bônus',

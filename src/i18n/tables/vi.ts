@@ -1413,6 +1413,7 @@ export const VI: TranslationTable = {
   '保证金不足,请降低数量或杠杆': 'Không đủ ký quỹ. Hãy giảm số lượng hoặc đòn bẩy',
   触发价已越过当前标记价: 'Giá đánh dấu đã vượt qua giá kích hoạt này',
   该委托已成交或已撤销: 'Lệnh này đã khớp hoặc đã hủy',
+  '委托数量已达上限,请先撤销一些': 'Bạn có quá nhiều lệnh chờ. Hãy hủy bớt trước.',
   账户可提现金额不足: 'Tài khoản không đủ số tiền có thể rút',
   '入金 100 USDC 送 20 USDC 体验金': 'Nạp 100 USDC, nhận 20 USDC tiền thưởng dùng thử',
   你已领取过该体验金: 'Bạn đã nhận tiền thưởng dùng thử này rồi',

@@ -10,6 +10,7 @@ export const exchange: TranslationTable = {
   '保证金不足,请降低数量或杠杆': 'Not enough margin. Lower the amount or the leverage',
   触发价已越过当前标记价: 'The mark price has already passed this trigger price',
   该委托已成交或已撤销: 'This order was filled or canceled already',
+  '委托数量已达上限,请先撤销一些': 'You have too many open orders. Cancel some first.',
   账户可提现金额不足: 'The account has less than this to withdraw',
   '入金 100 USDC 送 20 USDC 体验金': 'Deposit 100 USDC, get 20 USDC in trial funds',
 }
