@@ -5,13 +5,20 @@ type Message = { topic: string; message: string; tag: number; publishedAt: numbe
 
 /** A wallet may be away for a while before it takes what a DApp has asked. */
 const KEPT_MS = 6 * 60 * 60_000
+
+// Every page of every site can connect, and all of it lies in the memory of the service.
 const MOST_KEPT = 1000
+const MOST_LETTERS = 32 * 1024 * 1024
+const MOST_DELIVERIES = 10_000
+const MOST_TOPICS = 1000
+const LONGEST_TOPIC = 200
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** Carries WalletConnect between DApps and wallets: keeps each message until a listener has taken it. */
 export function createRelay() {
   const listeners = new Map<string, Set<WebSocket>>()
+  const topicsOf = new WeakMap<WebSocket, Set<string>>()
   const kept = new Set<Message>()
   const delivered = new Map<number, Message>()
   let lastId = 0
@@ -19,11 +26,15 @@ export function createRelay() {
   function deliver(socket: WebSocket, data: Message) {
     lastId += 1
     delivered.set(lastId, data)
+    delivered.delete(lastId - MOST_DELIVERIES)
     const params = { id: data.topic, data }
     socket.send(JSON.stringify({ id: lastId, jsonrpc: '2.0', method: 'irn_subscription', params }))
   }
 
   function listen(socket: WebSocket, topic: string) {
+    const heard = topicsOf.get(socket) ?? new Set()
+    topicsOf.set(socket, heard.add(topic))
+    if (heard.size > MOST_TOPICS || topic.length > LONGEST_TOPIC) throw new Error('too much')
     const all = listeners.get(topic) ?? new Set()
     if (!all.has(socket)) for (const data of kept) if (data.topic === topic) deliver(socket, data)
     listeners.set(topic, all.add(socket))
@@ -37,10 +48,14 @@ export function createRelay() {
 
   function publish(from: WebSocket, topic: string, message: string, tag: unknown) {
     const data = { topic, message, tag: Number(tag) || 0, publishedAt: Date.now() }
-    for (const old of kept) {
-      if (kept.size >= MOST_KEPT || old.publishedAt < data.publishedAt - KEPT_MS) forget(old)
-    }
     kept.add(data)
+    let letters = [...kept].reduce((sum, one) => sum + one.message.length, 0)
+    for (const old of kept) {
+      const isOld = old.publishedAt < data.publishedAt - KEPT_MS
+      if (!isOld && kept.size <= MOST_KEPT && letters <= MOST_LETTERS) break
+      letters -= old.message.length
+      forget(old)
+    }
     for (const socket of listeners.get(topic) ?? []) if (socket !== from) deliver(socket, data)
   }
 
@@ -88,13 +103,14 @@ export function createRelay() {
         try {
           hear(socket, String(frame))
         } catch {
-          socket.close() // no JSON: whoever it is speaks something else
+          socket.close() // whoever it is speaks something else
         }
       })
       socket.on('close', () => {
-        for (const [topic, all] of listeners) {
-          all.delete(socket)
-          if (all.size === 0) listeners.delete(topic)
+        for (const topic of topicsOf.get(socket) ?? []) {
+          const all = listeners.get(topic)
+          all?.delete(socket)
+          if (all?.size === 0) listeners.delete(topic)
         }
       })
     },

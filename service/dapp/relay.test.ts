@@ -1,0 +1,40 @@
+import { EventEmitter } from 'node:events'
+import { expect, test } from 'vitest'
+import type { WebSocket } from 'ws'
+import { createRelay } from './relay'
+
+function connect({ accept }: ReturnType<typeof createRelay>) {
+  const heard: { method?: string; params: { data: { message: string } } }[] = []
+  const events = new EventEmitter()
+  const socket = Object.assign(events, {
+    isOpen: true,
+    send: (text: string) => void heard.push(JSON.parse(text)),
+    close() {
+      socket.isOpen = false
+      events.emit('close')
+    },
+  })
+  accept(socket as unknown as WebSocket)
+  return {
+    socket,
+    ask: (method: string, params: object) =>
+      socket.emit('message', JSON.stringify({ id: 1, method, params })),
+    messages: () =>
+      heard.filter(({ method }) => method).map(({ params }) => params.data.message[0]),
+  }
+}
+
+test('a message waits for whoever listens later; no page can make the relay keep all it says', () => {
+  const relay = createRelay()
+  const [site, wallet, greedy] = [connect(relay), connect(relay), connect(relay)]
+  const publish = (message: string) => site.ask('irn_publish', { topic: 'a', message })
+  publish('1')
+  for (const letter of 'abcdefgh') publish(letter.repeat(5 * 1024 * 1024))
+  wallet.ask('irn_subscribe', { topic: 'a' })
+  expect(wallet.messages().join('')).toBe('cdefgh')
+
+  greedy.ask('irn_batchSubscribe', {
+    topics: Array.from({ length: 2000 }, (_, index) => `${index}`),
+  })
+  expect([greedy, wallet].map(({ socket }) => socket.isOpen)).toEqual([false, true])
+})
