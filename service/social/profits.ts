@@ -5,6 +5,7 @@ import { pageSize } from '../fields'
 import { takes } from '../requests'
 import { readerOf, SOCIAL } from './people'
 import { positionsOf, realizedOf } from './positions'
+import { whoShows } from './tables'
 import { IS_PUBLIC, type TradeBook, type TradeRow } from './tradeBook'
 
 const DAY = 86_400_000
@@ -13,11 +14,13 @@ const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 *
 /** Only who publishes the figures that a board compares stands on it. */
 const BOARDS = {
   pnl: `select user_id, sum(realized_usd) as metric from shared_trades
-    where is_main and realized_usd is not null and pnl = 'amount' and at > ? group by user_id`,
+    where is_main and realized_usd is not null and user_id in ${whoShows('pnl', 'amount')}
+      and at > ? group by user_id`,
   volume: `select user_id, sum(usd_value) as metric from shared_trades
-    where is_main and holdings = 'amount' and at > ? group by user_id`,
+    where is_main and user_id in ${whoShows('holdings', 'amount')} and at > ? group by user_id`,
   best: `select *, max(realized_usd) as metric from shared_trades
-    where is_main and realized_usd > 0 and pnl = 'amount' and ${IS_PUBLIC} and at > ?
+    where is_main and realized_usd > 0 and user_id in ${whoShows('pnl', 'amount')}
+      and ${IS_PUBLIC} and at > ?
     group by user_id`,
 }
 

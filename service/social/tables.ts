@@ -3,6 +3,15 @@ import type { Database } from '../db'
 /** Profiles with ids from here on mirror traders who have no account; theirs is all public. */
 export const MIRROR = 5_000_000_000
 
+/**
+ * The traders who let others see something: from them a query comes quickly to the few trades that it
+ * may show.
+ */
+export const whoShows = (field: 'holdings' | 'pnl', ...choices: string[]) => `(
+  select user_id from profiles
+  where json_extract(privacy, '$.${field}') in (${choices.map((one) => `'${one}'`)})
+  union all select user_id from profiles where user_id >= ${MIRROR})`
+
 const choice = (field: string, otherwise: string) => `case
   when trades.user_id >= ${MIRROR} then 'amount'
   else coalesce(json_extract(profiles.privacy, '$.${field}'), '${otherwise}') end`
@@ -49,6 +58,8 @@ export function createTables(db: Database) {
       target_id integer not null, reason text not null, at integer not null,
       unique (user_id, target_type, target_id));
 
+    create index if not exists profiles_by_holdings on profiles (json_extract(privacy, '$.holdings'));
+    create index if not exists profiles_by_pnl on profiles (json_extract(privacy, '$.pnl'));
     -- What traders let others see of their trades, and whether they told of one themselves.
     create temp view shared_trades as
       select trades.*, ${choice('holdings', 'none')} as holdings, ${choice('pnl', 'pct')} as pnl,

@@ -4,6 +4,7 @@ import { networkOf } from '../trade/token/networks'
 import { applyTrade, type Position, type Trade } from './averageCost'
 import type { Place } from './pages'
 import type { TokenTrade } from './swapTrades'
+import { whoShows } from './tables'
 
 export type TradeRow = Place & {
   user_id: number
@@ -41,7 +42,7 @@ const NEWS_MS = 86_400_000
 type Entry = { userId: number; source: string; at: number; action?: string }
 
 /** Whether others may know of a trade at all. */
-export const IS_PUBLIC = "(holdings <> 'none' or told)"
+export const IS_PUBLIC = `(user_id in ${whoShows('holdings', 'who', 'amount')} or told)`
 
 export type TradeBook = ReturnType<typeof tradeBook>
 
