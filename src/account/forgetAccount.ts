@@ -33,6 +33,8 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await dropCache(cacheKey.wallets(id))
   await dropCache(cacheKey.noticeSnooze(id))
   await dropCache(cacheKey.postDrafts(id))
+  await dropCache(cacheKey.chatDrafts(id))
+  await dropCache(cacheKey.chatUnsent(id))
   await dropCache(cacheKey.recoveryCodeSet(id))
   await dropCache(cacheKey.unprovable(id))
   await dropCache(cacheKey.codeUnproved(id))

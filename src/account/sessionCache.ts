@@ -21,6 +21,10 @@ export const cacheKey = {
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
   /** A guest's are kept under 0. */
   postDrafts: (userId: number) => `vx_post_drafts_${userId}`,
+  /** Typed in chats, and not sent. */
+  chatDrafts: (userId: number) => `vx_chat_drafts_${userId}`,
+  /** Sent in chats, and not received. */
+  chatUnsent: (userId: number) => `vx_chat_unsent_${userId}`,
   passkeyEmails: 'vx_local_pk_emails',
   conversations: 'vx_chat_convs',
 }

@@ -38,6 +38,8 @@ type Sends = Pick<
 /** The peer hears friends only. */
 const FRIENDS_ONLY = 40314
 const REFUSED: unknown[] = [40301, 40308, 40311, 40312, FRIENDS_ONLY]
+/** The message itself is at fault: sent again by itself it would only fail again. */
+const FINAL: unknown[] = [400, 404, 409, 413]
 
 /** So long the words that follow a picture wait for its upload. */
 const PATIENCE_MS = 4000
@@ -110,7 +112,10 @@ export function sends({ set, get, isOver }: Turn): Sends {
       return 'sent'
     } catch (error) {
       const { code, message: reason } = error instanceof ApiError ? error : {}
-      if (!REFUSED.includes(Number(code))) return fail(copy, error)
+      if (!REFUSED.includes(Number(code))) {
+        const isFinal = error instanceof ApiError && FINAL.includes(error.status)
+        return fail(copy, error, isFinal ? reason : undefined)
+      }
       const refused = reason || '无法发送'
       if (whenRefused === 'remove') remove(copy.convId, copy.clientMsgId)
       else fail(copy, error, refused)
@@ -305,6 +310,13 @@ export function sends({ set, get, isOver }: Turn): Sends {
 }
 
 const pause = (ms: number) => new Promise<null>((resolve) => setTimeout(resolve, ms, null))
+
+/** Words and cards that are on their way or wait for a connection. Files may be gone by then. */
+export const waitingWords = (messages: readonly ChatMessage[]) =>
+  messages.filter(
+    ({ seq, pending, failed, failReason, type }) =>
+      seq === undefined && (pending || (failed && !failReason)) && !isMedia(type),
+  )
 
 const isMedia = (type: ChatMessage['type']): type is MediaType =>
   ['image', 'voice', 'video', 'file'].includes(type)

@@ -12,8 +12,13 @@ vi.mock('../../account/session', () => ({ useSession: session }))
 
 /** The list of last time; reading it takes as long as the test wants. */
 let readCache = async (): Promise<string | null> => null
+const unsent = vi.hoisted(() => new Map<string, string>())
 vi.mock('@react-native-async-storage/async-storage', () => ({
-  default: { getItem: () => readCache(), setItem: async () => {} },
+  default: {
+    getItem: async (key: string) =>
+      key.includes('unsent') ? (unsent.get(key) ?? null) : readCache(),
+    setItem: async (key: string, text: string) => void unsent.set(key, text),
+  },
 }))
 
 type Callbacks = Parameters<typeof import('./openImWs').openImWs>[1]
@@ -414,6 +419,31 @@ test('a new sign-in of the same account sends again what was on its way', async 
   if (send) answers['POST messages'] = send
   chat().resend()
   await vi.waitFor(() => expect(held()).toMatchObject([{ body: 'hello', seq: 4 }]))
+})
+
+test('words that found no connection go out after a restart, by their own account alone', async () => {
+  await chat().initWs()
+  const send = answers['POST messages']
+  answers['POST messages'] = () => null as unknown as Reply
+  await chat().send(7, 'hello')
+  expect(held()).toMatchObject([{ body: 'hello', failed: true }])
+  asked = []
+  if (send) answers['POST messages'] = send
+
+  /** All that the store held is gone, as with the app itself. */
+  async function start(userId: number) {
+    session.setState({ user: null })
+    expect(chat().msgs).toEqual({})
+    sockets.length = 0
+    session.setState({ user: { id: userId } })
+    await vi.waitFor(() => expect(sockets).toHaveLength(1))
+    sockets[0]?.hear.onReady(userId)
+  }
+  await start(BOB)
+  expect(chat().msgs).toEqual({})
+  await start(ANN)
+  await vi.waitFor(() => expect(held()).toMatchObject([{ body: 'hello', seq: 4 }]))
+  expect(callsTo('POST messages')).toHaveLength(1)
 })
 
 test('nothing of one account reaches the next, which gets a socket of its own', async () => {

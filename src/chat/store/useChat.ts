@@ -1,18 +1,21 @@
 import { AppState } from 'react-native'
 import { create } from 'zustand'
 import { useSession } from '../../account/session'
+import { cacheKey } from '../../account/sessionCache'
 import { Im } from '../../api/im'
 import { onTurn } from '../../api/sessionTurn'
 import { getToken } from '../../api/transport'
 import type { ChatActions, ChatFields, ChatState } from './chatState'
-import { changeConversation, changeMessages, setMessages } from './conversationEdits'
+import { addMessages, changeConversation, changeMessages, setMessages } from './conversationEdits'
+import { keptOnDevice } from './keptOnDevice'
 import { loads } from './loads'
 import { lastSeq } from './mergeMessages'
 import { oneAtATime } from './oneAtATime'
 import { oneTurn, type Turn } from './oneTurn'
 import { openImWs } from './openImWs'
 import { frameReceiver } from './receiveFrame'
-import { sends } from './sends'
+import type { ChatMessage } from './records'
+import { sends, waitingWords } from './sends'
 
 const nothing: Omit<ChatFields, '_hydrated'> = {
   myId: null,
@@ -52,12 +55,25 @@ export const useChat = create<ChatState>()((set, get) => {
   useSession.subscribe(({ user }, { user: before }) => {
     if (user === before) return
     get().stopWs()
-    if (before && before.id !== user?.id) get().reset()
+    if (before && before.id !== user?.id) {
+      unsent.leave()
+      get().reset()
+    }
     // A renewed session has a new token.
     if (user && wanted) void get().initWs()
   })
 
   return { ...nothing, _hydrated: false, ...beginTurn() }
+})
+
+/** What was written without a connection goes out after a restart, too. */
+const unsent = keptOnDevice<ChatMessage[]>(cacheKey.chatUnsent, (kept) => {
+  for (const copy of kept) {
+    useChat.setState(addMessages(copy.convId, [{ ...copy, pending: false, failed: true }]))
+  }
+})
+useChat.subscribe(({ msgs }, before) => {
+  if (msgs !== before.msgs) unsent.keep(Object.values(msgs).flatMap(waitingWords))
 })
 
 /** Nobody waits for answers to an earlier session; what it was sending goes out again. */
@@ -95,6 +111,7 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
       const mine = {}
       opening = mine
       const token = await getToken().catch(() => null)
+      await unsent.load()
       // Another opening has taken its place.
       if (opening !== mine || isOver()) return
       opening = null
