@@ -176,6 +176,9 @@ test('burning takes what was read, and old messages only when that was asked for
   expect(await ann.post('/messages', fresh)).toEqual({ refused: 'BURNT' })
   expect(await bodies()).toEqual(['old', 'mine'])
   await ann.post(`/conversations/${convId}/retention`, { burn: true, burnScope: 'all' })
+  // He has not scrolled up to it yet.
+  await bob.post('/burn', { convId, upToSeq: 99, fromSeq: 2 })
+  expect(await bodies()).toEqual(['old', 'mine'])
   await bob.post('/burn', { convId, upToSeq: 99 })
   expect(await bodies()).toEqual(['mine'])
   // Whoever writes knows that it burns, and the notice is not a message to answer.

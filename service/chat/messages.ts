@@ -144,18 +144,21 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     return { ok: true }
   })
 
-  app.post(`${IM}/burn`, takes({ body: { convId: id, upToSeq: whole() } }), (request) => {
+  const seen = takes({ body: { convId: id, upToSeq: whole(), fromSeq: maybe(whole()) } })
+  app.post(`${IM}/burn`, seen, (request) => {
     const userId = core.userOf(request)
     const { conversation } = core.own(request.body.convId, userId)
     const { id: convId, burnAfter, lastSeq } = conversation
     const upToSeq = Math.min(request.body.upToSeq, lastSeq)
-    if (burnAfter === null || upToSeq <= burnAfter) return { ok: true }
+    if (burnAfter === null) return { ok: true }
+    // Older messages stay when only new ones burn, or when nobody has scrolled to them.
+    const afterSeq = Math.max(burnAfter, (request.body.fromSeq ?? 0) - 1)
     // A red packet can be claimed later.
     const erased = core.erase(
       `convId = ? and seq > ? and seq <= ? and senderId <> ?
        and type not in ('system', 'redpacket')`,
       convId,
-      burnAfter,
+      afterSeq,
       upToSeq,
       userId,
     )
@@ -164,8 +167,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     db.prepare('delete from burnt where at < ?').run(now - BURNT_KNOWN_MS)
     const remember = db.prepare('insert or ignore into burnt values (?, ?, ?)')
     for (const { clientMsgId } of erased) remember.run(convId, clientMsgId, now)
-    // Older messages stay when only new ones burn.
-    const frame = { type: 'burn', convId, upToSeq, afterSeq: burnAfter, by: userId }
+    const frame = { type: 'burn', convId, upToSeq, afterSeq, by: userId }
     core.push(core.members(convId), frame)
     return { ok: true }
   })

@@ -33,6 +33,7 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await dropCache(cacheKey.wallets(id))
   await dropCache(cacheKey.noticeSnooze(id))
   await dropCache(cacheKey.postDrafts(id))
+  await dropCache(cacheKey.socialSending(id))
   await dropCache(cacheKey.chatDrafts(id))
   await dropCache(cacheKey.chatUnsent(id))
   await dropCache(cacheKey.recoveryCodeSet(id))

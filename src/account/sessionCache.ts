@@ -21,6 +21,8 @@ export const cacheKey = {
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
   /** A guest's are kept under 0. */
   postDrafts: (userId: number) => `vx_post_drafts_${userId}`,
+  /** The names of posts and comments that may have arrived without an answer. */
+  socialSending: (userId: number) => `vx_social_sending_${userId}`,
   /** Typed in chats, and not sent. */
   chatDrafts: (userId: number) => `vx_chat_drafts_${userId}`,
   /** Sent in chats, and not received. */

@@ -189,7 +189,9 @@ export const Im = {
     ),
   send: (message: NewMessage) => im.post<{ message?: StoredMessage }>('/messages', message),
   read: (convId: number, seq: number) => im.post<Done>('/read', { convId, seq }),
-  burn: (convId: number, upToSeq: number) => im.post<Done>('/burn', { convId, upToSeq }),
+  /** What lies before `fromSeq` was not on the screen yet. */
+  burn: (convId: number, upToSeq: number, fromSeq: number) =>
+    im.post<Done>('/burn', { convId, upToSeq, fromSeq }),
   typing: (convId: number) => im.post<Done>('/typing', { convId }),
   recall: (convId: number, messageId: number) => im.post<Done>('/recall', { convId, messageId }),
 

@@ -12,6 +12,7 @@ import type { ChatMessage, GroupLive } from '../store/records'
 import { useChat } from '../store/useChat'
 import { MessageListRow, type RowTaps } from './MessageListRow'
 import { type MessageRow, messageRows } from './messageRows'
+import { useBurning } from './useBurning'
 import type { Person } from './useRoomData'
 
 type Props = {
@@ -32,6 +33,7 @@ export function MessageList(props: Props) {
   const t = useT()
   const list = useRef<FlashListRef<MessageRow>>(null)
   const { goToEnd, watch } = useFollowEnd(list)
+  const noteSeen = useBurning(convId, group, list)
   const messages = useChat(({ msgs }) => msgs[convId]) ?? NONE
   const blockedIds = useChat((chat) => chat.blockedIds)
   const history = useChat((chat) => (chat.activeConvId === convId ? chat.history : 'loading'))
@@ -83,6 +85,7 @@ export function MessageList(props: Props) {
           )
         }}
         {...watch}
+        onViewableItemsChanged={noteSeen}
         onStartReached={older.load}
         onStartReachedThreshold={0.4}
         keyboardDismissMode="on-drag"

@@ -21,7 +21,7 @@ const ignore = () => {}
 
 /**
  * What the room shows besides its messages. While it is in front, the store knows it as the active
- * conversation; when it is left, what was seen may burn.
+ * conversation.
  */
 export function useRoomData(convId: number, group: boolean, myId: number) {
   const [me, setMe] = useState<Person>({})
@@ -66,7 +66,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
         void loadGroupLives(convId)
         loadMembers()
       }
-      return () => leave(convId, group)
+      return () => leave(convId)
     }, [convId, group, loadMembers]),
   )
 
@@ -96,12 +96,8 @@ function strangersIn(
   return [...senders].filter((id) => id && id !== myId && !members.has(id)).join()
 }
 
-function leave(convId: number, group: boolean) {
-  const { activeConvId, setActiveConv, msgs } = useChat.getState()
+function leave(convId: number) {
+  const { activeConvId, setActiveConv } = useChat.getState()
   // A room that opened on top of this one is active by now.
   if (activeConvId === convId) setActiveConv(null)
-  if (group) return
-  const seen = msgs[convId]?.findLast(({ seq }) => seq)?.seq
-  // The service knows whether messages of this conversation burn.
-  if (seen) Im.burn(convId, seen).catch(ignore)
 }

@@ -17,8 +17,8 @@ import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { chooseSegment } from '../feed/useSegment'
 import { QuoteCard } from '../kit/QuoteCard'
+import { sendOnce } from '../kit/sendOnce'
 import { useFeed } from '../kit/useFeed'
-import { useSendOnce } from '../kit/useSendOnce'
 import { PacketAttachment, TradeAttachment } from './Attachments'
 import { tradeOfParams } from './attachment'
 import type { ComposeParams } from './composeParams'
@@ -40,12 +40,17 @@ export function Compose({ route: { params = {} } }: Props) {
 
   if (load.status !== 'ready') return <View style={S.screen} />
   const keep = (draft: Draft) => keepDraft(userId, about, draft)
-  return <Editor key={userId} draft={load.answer} keep={keep} {...params} />
+  return <Editor key={userId} about={about} draft={load.answer} keep={keep} {...params} />
 }
 
-type EditorProps = ComposeParams & { draft: Draft; keep: (draft: Draft) => Promise<void> }
+type EditorProps = ComposeParams & {
+  /** What is being written: a new post, or a word about another. */
+  about: string
+  draft: Draft
+  keep: (draft: Draft) => Promise<void>
+}
 
-function Editor({ draft, keep, repost, prefill }: EditorProps) {
+function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { goBack } = useNavigation()
@@ -54,7 +59,6 @@ function Editor({ draft, keep, repost, prefill }: EditorProps) {
   const [packet, setPacket] = useState(draft.packet)
   const [error, setError] = useState('')
   const { busy, run } = useBusy()
-  const sendOnce = useSendOnce()
   const written = useRef(draft)
 
   const keepWritten = useEffectEvent(() => void keep(written.current))
@@ -74,7 +78,7 @@ function Editor({ draft, keep, repost, prefill }: EditorProps) {
     setError('')
     try {
       const post = { text, trade, redpacketId: packet?.id }
-      await sendOnce(JSON.stringify(post), (clientId) => publish(post, repost, clientId))
+      await sendOnce(about, JSON.stringify(post), (clientId) => publish(post, repost, clientId))
       written.current = NO_DRAFT
       await keep(NO_DRAFT)
       // The author looks for it there.

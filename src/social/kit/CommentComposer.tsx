@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { useSendOnce } from './useSendOnce'
+import { sendOnce } from './sendOnce'
 
 /** What was typed and not sent, by what it is about: it outlives the screen. */
 const drafts = new Map<string, string>()
@@ -34,7 +34,6 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
   const styles = useThemedStyles(makeStyles)
   const [text, setText] = useState(() => drafts.get(about) ?? '')
   const [sending, setSending] = useState(false)
-  const sendOnce = useSendOnce()
   const comment = text.trim()
   const off = !comment || sending
 
@@ -44,7 +43,7 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
     if (off || !requireLogin()) return
     setSending(true)
     try {
-      await sendOnce(comment, (clientId) => onSubmit(comment, clientId))
+      await sendOnce(about, comment, (clientId) => onSubmit(comment, clientId))
       // What was typed meanwhile is the next comment.
       setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now))
     } catch (error) {
