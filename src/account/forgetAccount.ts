@@ -34,7 +34,7 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await dropCache(cacheKey.noticeSnooze(id))
   await dropCache(cacheKey.postDrafts(id))
   await dropCache(cacheKey.socialSending(id))
-  await dropCache(cacheKey.chatDrafts(id))
+  await dropCache(cacheKey.drafts(id))
   await dropCache(cacheKey.chatUnsent(id))
   await dropCache(cacheKey.recoveryCodeSet(id))
   await dropCache(cacheKey.unprovable(id))

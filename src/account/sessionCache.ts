@@ -23,8 +23,8 @@ export const cacheKey = {
   postDrafts: (userId: number) => `vx_post_drafts_${userId}`,
   /** The names of posts and comments that may have arrived without an answer. */
   socialSending: (userId: number) => `vx_social_sending_${userId}`,
-  /** Typed in chats, and not sent. */
-  chatDrafts: (userId: number) => `vx_chat_drafts_${userId}`,
+  /** Typed in chats and under posts, and not sent. */
+  drafts: (userId: number) => `vx_drafts_${userId}`,
   /** Sent in chats, and not received. */
   chatUnsent: (userId: number) => `vx_chat_unsent_${userId}`,
   passkeyEmails: 'vx_local_pk_emails',

@@ -5,12 +5,14 @@ import { keptOnDevice } from '../store/keptOnDevice'
 
 export const LONGEST_TEXT = 4000
 
-type Drafts = Readonly<Record<number, string>>
+/** By conversation, or by the name of what is commented on. */
+type Drafts = Readonly<Record<number | string, string>>
 
-/** What has been typed and not sent, by conversation: it outlives the text field, and the app. */
+/** What has been typed and not sent: it outlives the text field, and the app. */
 export const useDrafts = create<Drafts>()(() => ({}))
 
-export const setDraft = (convId: number, text: string) => useDrafts.setState({ [convId]: text })
+export const setDraft = (about: number | string, text: string) =>
+  useDrafts.setState({ [about]: text })
 
 /** A text that was refused comes back, before what has been typed meanwhile. */
 export function returnToDraft(convId: number, text: string) {
@@ -18,7 +20,7 @@ export function returnToDraft(convId: number, text: string) {
   setDraft(convId, typed ? `${text}\n${typed}` : text)
 }
 
-const device = keptOnDevice<Drafts>(cacheKey.chatDrafts, (kept) =>
+const device = keptOnDevice<Drafts>(cacheKey.drafts, (kept) =>
   useDrafts.setState((typed) => ({ ...kept, ...typed })),
 )
 void device.load()
@@ -29,6 +31,7 @@ useDrafts.subscribe((drafts) =>
 useSession.subscribe(({ user }, before) => {
   if (user?.id === before.user?.id) return
   device.leave()
-  useDrafts.setState({}, true)
+  // Whoever signs in while writing goes on with the same text.
+  if (before.user) useDrafts.setState({}, true)
   void device.load()
 })

@@ -1,6 +1,6 @@
-import { type Ref, useEffect, useState } from 'react'
+import { type Ref, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
-import { useSession } from '../../account/session'
+import { setDraft, useDrafts } from '../../chat/compose/drafts'
 import { useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
 import { humanError } from '../../ui/humanError'
@@ -9,12 +9,6 @@ import { TextInput, type TextInputRef } from '../../ui/TextInput'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { sendOnce } from './sendOnce'
-
-/** What was typed and not sent, by what it is about: it outlives the screen. */
-const drafts = new Map<string, string>()
-useSession.subscribe(({ user }, before) => {
-  if (before.user && user?.id !== before.user.id) drafts.clear()
-})
 
 type Props = {
   /** Names the post or signal. */
@@ -32,12 +26,10 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
-  const [text, setText] = useState(() => drafts.get(about) ?? '')
+  const text = useDrafts((drafts) => drafts[about]) ?? ''
   const [sending, setSending] = useState(false)
   const comment = text.trim()
   const off = !comment || sending
-
-  useEffect(() => void drafts.set(about, text), [about, text])
 
   async function send() {
     if (off || !requireLogin()) return
@@ -45,7 +37,8 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
     try {
       await sendOnce(about, comment, (clientId) => onSubmit(comment, clientId))
       // What was typed meanwhile is the next comment.
-      setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now))
+      const { [about]: now = '' } = useDrafts.getState()
+      if (now.startsWith(text)) setDraft(about, now.slice(text.length).trimStart())
     } catch (error) {
       toast(humanError(error))
     }
@@ -59,7 +52,7 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
         multiline
         maxLength={600}
         value={text}
-        onChangeText={setText}
+        onChangeText={(typed) => setDraft(about, typed)}
         placeholder={t('写评论…')}
         aria-label={t('写评论…')}
         style={[styles.input, growingField]}
