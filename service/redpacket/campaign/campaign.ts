@@ -16,8 +16,10 @@ export type Campaign = {
   x_targets: string
   /** Who filled the pot; null until the chain has confirmed it. */
   payer: string | null
-  /** The campaign is over and its pot empty. */
+  /** The campaign is over and its pot empty, until more is paid into it. */
   is_closed: number
+  /** The address of its pot. */
+  pot: string
 }
 
 export const campaignTables = `
@@ -26,13 +28,14 @@ export const campaignTables = `
     slots integer not null, mode text not null, created_at text not null, ends_at text not null,
     new_users_only integer not null, invite_min integer not null, invite_mode text not null,
     tg_groups text not null, x_targets text not null, payer text,
-    is_closed integer not null default 0);
+    is_closed integer not null default 0, pot text not null default '');
   create table if not exists campaign_payments (
     id integer primary key, code text not null, user_id integer, address text,
     units text not null, is_late integer not null default 0);
   create index if not exists shares_without_wallet on campaign_payments (id)
     where address is null and is_late = 0;
   create index if not exists open_campaigns on campaigns (ends_at) where is_closed = 0;
+  create index if not exists campaigns_by_pot on campaigns (pot);
   create index if not exists campaigns_of on campaigns (creator_id);
   create unique index if not exists campaign_share_by_user on campaign_payments (code, user_id);
   create index if not exists campaign_shares_of_user on campaign_payments (user_id);

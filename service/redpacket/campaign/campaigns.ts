@@ -6,7 +6,7 @@ import { flag, list, maybe, number, text, whole } from '../../fields'
 import { inviteCode } from '../rewards/invitations'
 import type { Campaign } from './campaign'
 import { CENT, drawShare } from './drawShare'
-import { DECIMALS, evmAddressOf, type Pots } from './pots'
+import { DECIMALS, evmAddressOf, type Pots, potAddress } from './pots'
 import type { SocialGates } from './socialGates'
 
 const MOST_USDT = 500
@@ -104,8 +104,8 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
       const code = randomBytes(5).toString('hex').toUpperCase()
       db.prepare(
         `insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
-           new_users_only, invite_min, invite_mode, tg_groups, x_targets)
-         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot)
+         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       ).run(
         code,
         userId,
@@ -119,6 +119,7 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
         wish.inviteMode ?? 'registered',
         JSON.stringify(tgGroups),
         JSON.stringify(xTargets.map((name) => name.replace(/^@+/, ''))),
+        potAddress(code),
       )
       return find(code) as Campaign
     },

@@ -88,6 +88,16 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   // What was paid too much comes back at the end.
   online.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
   await soon(async () => expect(await ann.usdt()).toBe(190))
+
+  // So does what arrives after the end.
+  const count = (rows: string) => async () =>
+    expect(online.service.db.prepare(`select count(*) as count from ${rows}`).get()).toEqual({
+      count: 1,
+    })
+  await soon(count('campaigns where is_closed'))
+  await pay(ann, created, '5')
+  await soon(count(`campaign_payments where user_id is null and units = '${parseUnits('5', 18)}'`))
+  await soon(async () => expect(await ann.usdt()).toBe(190))
 }, 60_000)
 
 test('a gate stays shut until its condition is met', async () => {

@@ -132,6 +132,14 @@ export function pots(service: Service) {
     else db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
   }
 
+  // A payment can take longer than its campaign lasts: then it goes back.
+  const reopen = db.prepare('update campaigns set is_closed = 0 where pot = ?')
+  chains.follow('campaign pots', (movements) => {
+    for (const { chain, to, status } of movements) {
+      if (chain === CHAIN && to && status === 'confirmed') reopen.run(to)
+    }
+  })
+
   async function round() {
     const now = new Date().toISOString()
     const campaigns = db
