@@ -66,9 +66,13 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
   async function signOut(deleted?: SessionUser | null) {
     beginTurn()
     handToWorkers(null)
+    const { user } = get()
     try {
       await setToken(null)
     } finally {
+      // What was said in private is not for whoever holds the phone next.
+      if (user) await dropCache(cacheKey.drafts(user.id))
+      if (user) await dropCache(cacheKey.chatUnsent(user.id))
       if (deleted) await forgetAccount(deleted)
       await dropCache(cacheKey.lastUser)
       await dropCache(cacheKey.conversations)
