@@ -116,7 +116,7 @@ test('secrets are covered while the screen is shared', async () => {
   await host.button('Stop sharing').click()
   await host.get('secret-cover').waitFor({ state: 'detached' })
   await guest.button('Watch').waitFor({ state: 'detached' })
-  await host.page.keyboard.press('Escape')
+  await host.button('Close').last().click()
   await host.closed()
   await host.get('live-pill').getByText('Evening talk').click()
 })

@@ -152,16 +152,19 @@ export function core(service: Service) {
     return { id, userId, kind, content, createdAt, senderName, senderAvatar }
   }
 
-  /** Writes a line into the room's chat. */
-  function say(roomId: number, line: Pick<LineRow, 'userId' | 'kind' | 'content'>) {
-    const { userId, kind, content } = line
+  /** Writes a line into the room's chat. By its key the device that sent it knows it again. */
+  function say(
+    roomId: number,
+    line: Pick<LineRow, 'userId' | 'kind' | 'content'> & { clientKey?: string },
+  ) {
+    const { userId, kind, content, clientKey } = line
     const row = db
       .prepare(
         `insert into live_lines (roomId, userId, kind, content, createdAt)
          values (?, ?, ?, ?, ?) returning *`,
       )
       .get(roomId, userId, kind, content, nowSec()) as LineRow
-    const message = asLine(row)
+    const message = { ...asLine(row), clientKey }
     push(roomId, { type: 'message', message })
     return message
   }

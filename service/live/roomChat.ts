@@ -49,7 +49,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
         db,
         userId,
         clientId,
-        () => core.say(room.id, { userId, kind, content }).id,
+        () => core.say(room.id, { userId, kind, content, clientKey: clientId }).id,
       )
       const line = db.prepare('select * from live_lines where id = ?').get(id) as LineRow
       return { message: core.asLine(line) }

@@ -47,6 +47,8 @@ export type LiveMessage = {
   createdAt?: string | number
   senderName?: string | null
   senderAvatar?: string | null
+  /** The name that the sending device gave it. */
+  clientKey?: string
 }
 
 /** What the voice channel asks for. */

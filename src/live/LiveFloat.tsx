@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react'
+import { useMemo, useState } from 'react'
 import {
   Animated,
   type GestureResponderEvent,
@@ -46,7 +46,7 @@ export function LiveFloat({ room, online, onOpen, onExit }: Props) {
     >
       <Pressable role="button" onPress={onOpen} style={styles.body}>
         <View style={[styles.dot, isSharing && { backgroundColor: '#fff' }]} />
-        <LiveAvatar userId={room.hostUserId} uri={room.coverUrl} size={28} />
+        {!isSharing && <LiveAvatar userId={room.hostUserId} uri={room.coverUrl} size={28} />}
         <View style={{ flex: 1 }}>
           {isSharing ? (
             <Text numberOfLines={2} style={[styles.title, { color: '#fff' }]}>
@@ -83,16 +83,19 @@ export function LiveFloat({ room, online, onOpen, onExit }: Props) {
   )
 }
 
-/** It rests where it was let go. */
+/** Where the pill was let go; there it also comes back. */
+let lastPlace = { x: 0, y: 0 }
+
 function useDrag() {
   const { width, height } = useWindowDimensions()
-  const offset = useRef(new Animated.ValueXY()).current
-  const resting = useRef({ x: 0, y: 0 })
+  const [offset] = useState(
+    () => new Animated.ValueXY(reachablePlace(lastPlace, { width, height })),
+  )
   const handlers = useMemo(() => {
     let touched = { x: 0, y: 0 }
     // The gesture counts from where it was recognised; the finger has come some way by then.
     const follow = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
-      const { x, y } = resting.current
+      const { x, y } = lastPlace
       const wanted = { x: x + pageX - touched.x, y: y + pageY - touched.y }
       const place = reachablePlace(wanted, { width, height })
       offset.setValue(place)
@@ -108,9 +111,9 @@ function useDrag() {
       onPanResponderTerminationRequest: () => false,
       onPanResponderMove: (event) => void follow(event),
       onPanResponderRelease: (event) => {
-        resting.current = follow(event)
+        lastPlace = follow(event)
       },
-      onPanResponderTerminate: () => offset.setValue(resting.current),
+      onPanResponderTerminate: () => offset.setValue(lastPlace),
     }).panHandlers
   }, [offset, width, height])
   return { offset, handlers }

@@ -30,7 +30,7 @@ const sockets = vi.hoisted(() => [] as Required<LiveSocketHandlers>[])
 vi.mock('./store/roomSocket', () => ({
   openLiveWs(_token: string, roomId: number, handlers: Required<LiveSocketHandlers>) {
     sockets.push(handlers)
-    return { close: () => log.push(`close socket ${roomId}`), connected: () => true }
+    return { close: () => log.push(`close socket ${roomId}`) }
   },
 }))
 vi.mock('./player/player', () => ({
@@ -367,6 +367,18 @@ describe('actions', () => {
     await live().send('  hello ')
     await live().send('   ')
     expect(live().messages).toMatchObject([{ content: 'hello', pending: false, failed: true }])
+  })
+
+  test('a line of which only the answer was lost is there once', async () => {
+    await inRoomA()
+    service.answers.sendMessage = (_, sent) => {
+      const { clientId: clientKey } = sent as { clientId: string }
+      const message = { id: 5, userId: ME, kind: 'text', content: 'hello', clientKey }
+      hear({ type: 'message', message })
+      throw new Error('no network')
+    }
+    await live().send('hello')
+    expect(live().messages).toMatchObject([{ id: 5, pending: false, failed: false }])
   })
 
   test('one reaction in 700 ms', async () => {

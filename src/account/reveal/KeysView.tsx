@@ -70,6 +70,7 @@ export function KeysView({ walletId, needsCode }: { walletId: number; needsCode:
 
 function CodeForm(props: { code: string; onType: (code: string) => void; onSubmit: () => void }) {
   const t = useT()
+  useScreenGuard()
   return (
     <View style={S.card}>
       <Text style={cardText.title}>{t('查看/导出私钥')}</Text>

@@ -3316,4 +3316,6 @@ export const DE: TranslationTable = {
   '怎么称呼你?': 'Wie sollen dich andere nennen?',
   '现在别人看到的是 @{handle}': 'Bisher sehen sie @{handle}',
   你的名字: 'Dein Name',
+  转发给好友: 'An Freunde senden',
+  还没有和好友聊过天: 'Noch keine Chats mit Freunden',
 }

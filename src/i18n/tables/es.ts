@@ -3277,4 +3277,6 @@ export const ES: TranslationTable = {
   '怎么称呼你?': '¿Cómo te llamamos?',
   '现在别人看到的是 @{handle}': 'Por ahora ven @{handle}',
   你的名字: 'Tu nombre',
+  转发给好友: 'Enviar a amigos',
+  还没有和好友聊过天: 'Aún no tienes chats con amigos',
 }

@@ -3300,4 +3300,6 @@ export const FR: TranslationTable = {
   '怎么称呼你?': "Comment t'appeler ?",
   '现在别人看到的是 @{handle}': "Pour l'instant, on voit @{handle}",
   你的名字: 'Ton nom',
+  转发给好友: 'Envoyer à des amis',
+  还没有和好友聊过天: 'Pas encore de discussion avec des amis',
 }

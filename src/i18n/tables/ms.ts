@@ -3276,4 +3276,6 @@ export const MS: TranslationTable = {
   '怎么称呼你?': 'Apa nama panggilan anda?',
   '现在别人看到的是 @{handle}': 'Buat masa ini mereka nampak @{handle}',
   你的名字: 'Nama anda',
+  转发给好友: 'Hantar kepada rakan',
+  还没有和好友聊过天: 'Belum ada sembang dengan rakan',
 }

@@ -3276,4 +3276,6 @@ export const PT: TranslationTable = {
   '怎么称呼你?': 'Como devemos chamar você?',
   '现在别人看到的是 @{handle}': 'Por enquanto, as pessoas veem @{handle}',
   你的名字: 'Seu nome',
+  转发给好友: 'Enviar a amigos',
+  还没有和好友聊过天: 'Ainda não há conversas com amigos',
 }

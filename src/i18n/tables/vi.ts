@@ -3220,4 +3220,6 @@ export const VI: TranslationTable = {
   '怎么称呼你?': 'Mọi người nên gọi bạn là gì?',
   '现在别人看到的是 @{handle}': 'Hiện họ thấy @{handle}',
   你的名字: 'Tên của bạn',
+  转发给好友: 'Gửi cho bạn bè',
+  还没有和好友聊过天: 'Chưa có cuộc trò chuyện nào với bạn bè',
 }

@@ -16,6 +16,9 @@ import { HallSearch } from './HallSearch'
 import { busiest, hotCode } from './hallRooms'
 import { Upcoming } from './Upcoming'
 
+/** Rooms come and go while somebody looks. */
+const EVERY_MS = 15_000
+
 /** What was searched for last, and whether the service answered. */
 type Answer = { query: string; isThere: boolean }
 
@@ -38,7 +41,13 @@ export function LiveTab() {
   }, [query])
 
   // For another user the store has emptied the hall.
-  useFocusEffect(useCallback(() => void load(), [load, userId]))
+  useFocusEffect(
+    useCallback(() => {
+      void load()
+      const timer = setInterval(() => void load(), EVERY_MS)
+      return () => clearInterval(timer)
+    }, [load, userId]),
+  )
 
   async function reload() {
     setPulled(true)

@@ -87,8 +87,8 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 8,
-    paddingHorizontal: 12,
+    gap: 6,
+    paddingHorizontal: 10,
     paddingTop: 8,
     paddingBottom: 10,
   },
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
     flex: 1,
     minWidth: 0,
     height: 40,
-    paddingHorizontal: 14,
+    paddingHorizontal: 10,
     borderRadius: 20,
     fontSize: 14,
     color: '#fff',
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
   send: {
     height: 40,
     justifyContent: 'center',
-    paddingHorizontal: 14,
+    paddingHorizontal: 12,
     borderRadius: 20,
     backgroundColor: theme.color.primary,
   },

@@ -79,7 +79,13 @@ function SpeakerTool() {
     setLoud(!isLoud)
     getLiveVoice().setSpeakerphone(!isLoud)
   }
-  return <RoomTool text={isLoud ? '扬声器' : '听筒'} onPress={turn} />
+  return (
+    <RoomTool
+      text={isLoud ? '扬声器' : '听筒'}
+      glyph={isLoud ? 'loudspeaker' : 'earpiece'}
+      onPress={turn}
+    />
+  )
 }
 
 type ToolProps = {

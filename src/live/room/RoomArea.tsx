@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
   area: {
     flexGrow: 1,
     flexShrink: 1,
-    flexBasis: 170,
+    flexBasis: 120,
     flexDirection: 'row',
     gap: 8,
     paddingStart: 14,

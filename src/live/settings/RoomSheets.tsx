@@ -34,7 +34,7 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   const myId = useMyId()
   const change = useRoomChange()
   const { navigate } = useNavigation()
-  const { groups, managed } = useMyGroups()
+  const { groups, friends, managed } = useMyGroups()
   const { sheet, close, linkedGroup } = tools
   const { groupId } = room
   const tickers = room.tickers ?? []
@@ -69,6 +69,10 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   }
 
   const card = sheet?.name === 'forward' ? sheet.card : null
+  const toFriends = sheet?.name === 'forward' && !!sheet.toFriends
+  const chats = toFriends
+    ? friends
+    : groups.filter(({ convId }) => card !== 'group' || convId !== groupId)
   const send = (convIds: number[]) =>
     card === 'group' && groupId
       ? forwardCard({ type: 'group', target: { convId: groupId } }, convIds)
@@ -124,7 +128,8 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
       <ForwardGroupsSheet
         visible={isOpen('forward')}
         title={t(card === 'group' ? '转发社群到' : '转发直播到')}
-        groups={card === 'group' ? groups.filter(({ convId }) => convId !== groupId) : groups}
+        chats={chats}
+        emptyText={toFriends ? '还没有和好友聊过天' : '你还没有加入其他群'}
         onClose={close}
         onSend={send}
       />

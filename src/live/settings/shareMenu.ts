@@ -9,6 +9,10 @@ import type { RoomTools } from './useRoomTools'
 export const shareMenu = (tools: RoomTools, t: Lookup): Menu => ({
   title: t('分享直播'),
   rows: [
+    {
+      label: '转发给好友',
+      run: () => tools.open({ name: 'forward', card: 'live', toFriends: true }),
+    },
     { label: '转发到我的群', run: () => tools.open({ name: 'forward', card: 'live' }) },
     { label: '分享链接', run: () => void shareLink(t).catch(() => {}) }, // They may try again.
   ],

@@ -6,7 +6,7 @@ import type { LiveRedpacket } from '../ui/readPacket'
 
 type RoomSheet =
   | { name: 'settings' | 'tokens' | 'banned' | 'group' | 'dapps' | 'newPacket' }
-  | { name: 'forward'; card: 'live' | 'group' }
+  | { name: 'forward'; card: 'live' | 'group'; toFriends?: boolean }
   | { name: 'packet'; packet: RedpacketCardPayload }
   | { name: 'livePacket'; packet: LiveRedpacket }
 

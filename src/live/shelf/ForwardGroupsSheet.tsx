@@ -13,14 +13,16 @@ type Props = {
   visible: boolean
   /** Translated. */
   title: string
-  groups: readonly Conversation[]
+  chats: readonly Conversation[]
+  /** A source text for when there are none. */
+  emptyText: string
   onClose: () => void
   /** In the order in which they were chosen. */
   onSend: (convIds: number[]) => Promise<void>
 }
 
-/** Chooses groups that get a card. */
-export function ForwardGroupsSheet({ visible, title, groups, onClose, onSend }: Props) {
+/** Chooses the chats that get a card. */
+export function ForwardGroupsSheet({ visible, title, chats, emptyText, onClose, onSend }: Props) {
   const t = useT()
   const { busy, run } = useBusy()
   const [chosen, setChosen] = useState<number[]>([])
@@ -51,8 +53,8 @@ export function ForwardGroupsSheet({ visible, title, groups, onClose, onSend }: 
       ctaLoading={busy}
       onCta={() => void run(send)}
     >
-      {groups.length === 0 && <Note text={t('你还没有加入其他群')} />}
-      {groups.map((group) => {
+      {chats.length === 0 && <Note text={t(emptyText)} />}
+      {chats.map((group) => {
         const isChosen = chosen.includes(group.convId)
         return (
           <GroupRow

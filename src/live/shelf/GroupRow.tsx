@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, type Role, StyleSheet } from 'react-native'
+import { chatName } from '../../chat/people/share/chatName'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
@@ -15,16 +16,16 @@ type Props = {
   after?: ReactNode
 }
 
-/** One of my groups, to be chosen. */
+/** One of my groups, or a friend's chat, to be chosen. */
 export function GroupRow({ group, onPress, role = 'button', isChosen, before, after }: Props) {
   const t = useT()
-  const { title, avatarUrl } = group
+  const { type, avatarUrl, peer } = group
   return (
     <Pressable role={role} aria-checked={isChosen} onPress={onPress} style={styles.row}>
       {before}
-      <ChatAvatar url={avatarUrl} size={38} />
+      <ChatAvatar url={avatarUrl} person={type === 'group' ? undefined : (peer ?? {})} size={38} />
       <Text numberOfLines={1} style={styles.title}>
-        {title || t('群聊')}
+        {t(chatName(group))}
       </Text>
       {after}
     </Pressable>

@@ -2,10 +2,11 @@ import { useEffect } from 'react'
 import { runsGroup } from '../../chat/store/groupRecords'
 import { useChat } from '../../chat/store/useChat'
 
-/** The groups I am in, and those among them that I own or administer. */
+/** The groups I am in, those among them that I own or administer, and my chats with one person. */
 export function useMyGroups() {
   const conversations = useChat((chat) => chat.conversations)
   useEffect(() => void useChat.getState().loadConversations(), [])
   const groups = conversations.filter(({ type }) => type === 'group')
-  return { groups, managed: groups.filter(({ myRole }) => runsGroup(myRole)) }
+  const friends = conversations.filter(({ type }) => type === 'single')
+  return { groups, friends, managed: groups.filter(({ myRole }) => runsGroup(myRole)) }
 }

@@ -2,9 +2,11 @@ import type { LiveMessage as ServiceMessage } from '../../api/live'
 import type { LiveMessage } from './records'
 
 export function mapMessage(sent: ServiceMessage): LiveMessage {
-  const { id, userId, kind, content, createdAt, senderName = null, senderAvatar = null } = sent
+  const { id, userId, kind, content, createdAt, clientKey } = sent
+  const { senderName = null, senderAvatar = null } = sent
   return {
     ...(id == null ? {} : { id: Number(id) }),
+    ...(clientKey && { clientKey }),
     userId: Number(userId),
     kind,
     content,

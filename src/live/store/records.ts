@@ -2,7 +2,6 @@ import type { PlayerSlot, PlayerSnapshot, LiveMessage as ServiceMessage } from '
 
 /** A line of the room chat. Lines this device sent also tell how their sending fares. */
 export type LiveMessage = ServiceMessage & {
-  clientKey?: string
   pending?: boolean
   failed?: boolean
 }

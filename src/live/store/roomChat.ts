@@ -32,9 +32,9 @@ export const roomChat = (set: SetLive, get: GetLive): RoomChat => {
           failed: false,
         }),
     )
-    if (!isSent && get().messages.some((held) => held.clientKey === clientKey)) {
-      put({ ...line, pending: false, failed: true })
-    }
+    const held = get().messages.find((one) => one.clientKey === clientKey)
+    // Only the answer was lost when the room's socket has brought the line.
+    if (!isSent && held) put({ ...held, pending: false, failed: held.id === undefined })
   }
 
   let isLoadingMore = false

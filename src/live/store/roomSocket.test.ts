@@ -55,7 +55,7 @@ test('comes back ever more slowly, from the start after a success, and never onc
   statuses.length = 0
   handle.close()
   vi.advanceTimersByTime(600_000)
-  expect([sockets.length, statuses, handle.connected()]).toEqual([9, [], false])
+  expect([sockets.length, statuses]).toEqual([9, []])
   expect(last().sent).toEqual(['auth', 'leave_room'])
 })
 

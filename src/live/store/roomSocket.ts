@@ -23,7 +23,6 @@ export type LiveSocketHandlers = {
 export type LiveSocketHandle = {
   /** Leaves the room's socket for good; no handler is called any more. */
   close(): void
-  connected(): boolean
 }
 
 /** The socket of one room. It comes back by itself after every drop. */
@@ -107,7 +106,6 @@ export function openLiveWs(
       socket?.close()
       socket = null
     },
-    connected: () => socket?.readyState === 1,
   }
 }
 

@@ -64,6 +64,21 @@ const DRAWINGS = {
       <Path d="M8.5 20.5h7M12 16.5v4" />
     </>
   ),
+  lock: (
+    <>
+      <Rect x={5} y={10.5} width={14} height={10} rx={2.5} />
+      <Path d="M8 10.5V7.5a4 4 0 0 1 8 0v3" />
+    </>
+  ),
+  loudspeaker: (
+    <Path d="M4 9.5v5h3.5l5 4v-13l-5 4zM16 9a4.5 4.5 0 0 1 0 6M18.5 6.5a8 8 0 0 1 0 11" />
+  ),
+  earpiece: (
+    <>
+      <Rect x={7} y={2.5} width={10} height={19} rx={2.5} />
+      <Path d="M10.5 5.5h3" />
+    </>
+  ),
   plus: <Path d="M12 5v14M5 12h14" />,
 } satisfies Record<string, ReactNode>
 

@@ -35,6 +35,11 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
           <Text numberOfLines={1} style={[styles.badgeText, { color: SOCIAL.liveText }]}>
             {t('语音房')}
           </Text>
+          {room.joinMode === 'password' && (
+            <View role="img" aria-label={t('需要进入口令')}>
+              <LiveGlyph name="lock" size={12} color={SOCIAL.liveText} />
+            </View>
+          )}
         </View>
         {hot && (
           <View style={[styles.badge, { backgroundColor: SOCIAL.hotBg }]}>

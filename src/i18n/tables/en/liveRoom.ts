@@ -109,4 +109,6 @@ export const liveRoom: TranslationTable = {
     'The service could not be reached. The others may still be waiting in the room.',
   你已在麦上: 'You are on the mic',
   打开麦克风: 'Switch on microphone',
+  转发给好友: 'Send to friends',
+  还没有和好友聊过天: 'No chats with friends yet',
 }

@@ -12,10 +12,10 @@ export const liveService: TranslationTable = {
   '操作太频繁,请稍后再试': "That's too fast. Try again in a moment.",
   '{name} 成为联合主持': '{name} is now a co-host',
   '{name} 已离线,已自动下麦': '{name} went offline and was removed from the mic',
-  '你预约的直播「{title}」开播了': 'The live you asked for has started: {title}',
-  '你预约的直播「{title}」即将开播': 'The live you asked for starts soon: {title}',
-  '你预约的直播「{title}」已取消': 'The live you asked for was canceled: {title}',
-  '你预约的直播「{title}」到时间了,现在可以开播': "It's time for your scheduled live: {title}",
+  '你预约的直播「{title}」开播了': '“{title}” is live now',
+  '你预约的直播「{title}」即将开播': '“{title}” starts soon',
+  '你预约的直播「{title}」已取消': '“{title}” was canceled',
+  '你预约的直播「{title}」到时间了,现在可以开播': '“{title}”: time to start your live',
   '你无法进入这个直播间。如果你屏蔽了房主,请先解除屏蔽。':
     "You can't enter this room. If you blocked its host, unblock them first.",
 }

@@ -76,7 +76,7 @@ function SharedScreen({ code, screen }: { code: string; screen: ScreenShareState
   return (
     <>
       <ScreenStage
-        key={full.generation}
+        generation={full.generation}
         code={code}
         screen={screen}
         sharerName={sharer ? seatName(sharer, myId, t) : t('主播')}

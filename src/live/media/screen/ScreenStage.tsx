@@ -14,11 +14,13 @@ type Props = {
   screen: ScreenShareState
   sharerName: string
   isMine: boolean
+  /** Another one brings the picture back after it was shown elsewhere. */
+  generation: number
   onFull: () => void
 }
 
 /** The room's shared screen. Nobody receives it before they ask to. */
-export function ScreenStage({ code, screen, sharerName, isMine, onFull }: Props) {
+export function ScreenStage({ code, screen, sharerName, isMine, generation, onFull }: Props) {
   const t = useT()
   const [status, setStatus] = useState<'closed' | 'watching' | 'refused'>('closed')
   const isWatching = status === 'watching' && !isMine
@@ -45,7 +47,12 @@ export function ScreenStage({ code, screen, sharerName, isMine, onFull }: Props)
           {t('观众正在看你的手机屏幕。为避免画面重复,这里不显示预览。')}
         </Text>
       ) : isWatching ? (
-        <WatchedScreen code={code} screen={screen} onRefused={() => setStatus('refused')} />
+        <WatchedScreen
+          key={generation}
+          code={code}
+          screen={screen}
+          onRefused={() => setStatus('refused')}
+        />
       ) : (
         <View style={styles.closed}>
           <Pressable role="button" onPress={() => setStatus('watching')} style={styles.watch}>
