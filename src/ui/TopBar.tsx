@@ -22,17 +22,20 @@ type ButtonProps = {
   label: string
   onPress: () => void
   icon?: IconName
+  /** Of a button that turns something on and off. */
+  isOn?: boolean
   testID?: string
   /** What is drawn in place of the icon or over it. */
   children?: ReactNode
 }
 
-export function TopBarButton({ label, onPress, icon, testID, children }: ButtonProps) {
+export function TopBarButton({ label, onPress, icon, isOn, testID, children }: ButtonProps) {
   const t = useT()
   return (
     <Pressable
       role="button"
       aria-label={t(label)}
+      aria-pressed={isOn}
       testID={testID}
       hitSlop={4}
       onPress={onPress}

@@ -7,6 +7,7 @@ import { FailedNote, Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { PersonCheck } from './PersonCheck'
 import { personMatches } from './personMatches'
 import { toggled } from './toggled'
@@ -25,8 +26,6 @@ type ContactPickSheetProps = {
   busy?: boolean
 }
 
-type Status = 'loading' | 'failed' | 'ready'
-
 /** Chooses several of the user's friends. */
 export function ContactPickSheet({
   visible,
@@ -39,34 +38,19 @@ export function ContactPickSheet({
   busy = false,
 }: ContactPickSheetProps) {
   const t = useT()
-  const [friends, setFriends] = useState<UserBrief[]>([])
-  const [status, setStatus] = useState<Status>('loading')
+  const { load, retry } = useLoad(visible ? 'friends' : null, async () => {
+    const { friends = [] } = await Im.friends()
+    return friends
+  })
+  const friends = answerOf(load) ?? []
   const [search, setSearch] = useState('')
   const [chosen, setChosen] = useState<number[]>([])
-  const [attempt, setAttempt] = useState(0)
 
   useEffect(() => {
     if (!visible) return
     setSearch('')
     setChosen([])
   }, [visible])
-
-  useEffect(() => {
-    if (!visible) return
-    let isWanted = true
-    setStatus('loading')
-    Im.friends().then(
-      (answer) => {
-        if (!isWanted) return
-        setFriends(answer.friends ?? [])
-        setStatus('ready')
-      },
-      () => isWanted && setStatus('failed'),
-    )
-    return () => {
-      isWanted = false
-    }
-  }, [visible, attempt])
 
   const offered = friends.filter(
     ({ userId }) => userId !== excludeUserId && !excludeUserIds.includes(userId),
@@ -75,10 +59,7 @@ export function ContactPickSheet({
   const action = t(actionLabel)
 
   function nothing() {
-    if (status === 'failed' && friends.length === 0) {
-      const retry = () => setAttempt(attempt + 1)
-      return <FailedNote onRetry={retry} />
-    }
+    if (load.status === 'failed') return <FailedNote onRetry={() => void retry()} />
     if (search.trim()) return <Note text={t('没有匹配的好友')} />
     return <Note text={t(excludeUserIds.length ? '好友都已在群里了' : '还没有好友')} />
   }
@@ -102,7 +83,7 @@ export function ContactPickSheet({
         autoCorrect={false}
         style={S.input}
       />
-      {status === 'loading' ? (
+      {load.status === 'loading' ? (
         <ActivityIndicator color={theme.color.primary} style={styles.spinner} />
       ) : (
         <FlatList

@@ -6,6 +6,7 @@ import { KorriGradient, KorriMark } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
+import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { S, theme } from '../../ui/theme'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
@@ -94,24 +95,19 @@ export function Discover() {
 
   return (
     <View style={S.screen}>
-      <View style={styles.bar}>
-        <Text role="heading" style={styles.title}>
-          {t('发现')}
-        </Text>
-        <Pressable
+      <TopBar title={t('发现')}>
+        <TopBarButton
+          label="只看收藏"
+          isOn={onlyFavourites}
           onPress={() => setOnlyFavourites(!onlyFavourites)}
-          hitSlop={10}
-          accessibilityRole="button"
-          accessibilityLabel={t('只看收藏')}
-          aria-pressed={onlyFavourites}
         >
           <Icon
             name="star"
             size={22}
             color={onlyFavourites ? theme.color.primary : theme.color.muted}
           />
-        </Pressable>
-      </View>
+        </TopBarButton>
+      </TopBar>
       <View style={styles.search}>
         <SearchField
           icon="compass"
@@ -154,14 +150,6 @@ function Banner() {
 }
 
 const styles = StyleSheet.create({
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    height: 52,
-    paddingHorizontal: 16,
-  },
-  title: { fontFamily: theme.ff.display, fontSize: 22, color: theme.color.text },
   search: { paddingHorizontal: 16, paddingBottom: 10 },
   open: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.primary },
   page: { paddingHorizontal: 16, paddingBottom: 32 },

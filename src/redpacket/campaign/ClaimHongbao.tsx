@@ -1,12 +1,14 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { HongbaoCampaign } from '../../api/account'
 import { dayAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
+import { FailedNote } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -44,11 +46,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
           )
         }
       />
-      {loaded.status === 'loading' && (
-        <View style={{ flex: 1, justifyContent: 'center' }}>
-          <ActivityIndicator color={theme.color.primary} />
-        </View>
-      )}
+      {loaded.status === 'loading' && <Spinner />}
       <ScrollView
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
@@ -59,11 +57,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
             <Text style={S.emptyText}>{t('红包不存在或已失效')}</Text>
           </View>
         )}
-        {loaded.status === 'failed' && (
-          <Pressable role="button" style={[S.card, S.empty]} onPress={() => void load()}>
-            <Text style={S.emptyText}>{t('加载失败,请重试')}</Text>
-          </Pressable>
-        )}
+        {loaded.status === 'failed' && <FailedNote onRetry={() => void load()} />}
         {campaign && <Summary campaign={campaign} />}
         {campaign && isCreator && (
           <CreatorCard

@@ -1,13 +1,14 @@
-import { useCallback, useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Rp } from '../../api/redpacket'
 import { normalAddress } from '../../chains/tokenKeys'
 import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
-import { LinkButton } from '../../ui/LinkButton'
+import { FailedNote } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 
 type Props = {
   chain: string
@@ -19,29 +20,11 @@ type Props = {
 export function AddressList({ chain, current }: Props) {
   const t = useT()
   const wallets = useSession((session) => session.wallets)
-  const [known, setKnown] = useState<string[]>([])
-  const [status, setStatus] = useState<'loading' | 'loaded' | 'failed'>('loading')
+  const { load, retry } = useLoad(chain, async () => (await Rp.addresses(chain)).addresses ?? [])
 
-  const load = useCallback(() => {
-    setStatus('loading')
-    Rp.addresses(chain).then(
-      ({ addresses = [] }) => {
-        setKnown(addresses)
-        setStatus('loaded')
-      },
-      () => setStatus('failed'),
-    )
-  }, [chain])
-  useEffect(load, [load])
-
-  if (!current && status === 'loading') return <ActivityIndicator color={theme.color.primary} />
-  if (!current && status === 'failed') {
-    return (
-      <>
-        <Text style={S.emptyText}>{t('钱包地址加载失败')}</Text>
-        <LinkButton label={t('重试')} onPress={load} />
-      </>
-    )
+  if (!current && load.status === 'loading') return <Spinner />
+  if (!current && load.status === 'failed') {
+    return <FailedNote text={t('钱包地址加载失败')} onRetry={() => void retry()} />
   }
   if (!current) {
     return (
@@ -51,7 +34,7 @@ export function AddressList({ chain, current }: Props) {
     )
   }
 
-  const others = uniqueAddresses([current, ...known]).slice(1)
+  const others = uniqueAddresses([current, ...(answerOf(load) ?? [])]).slice(1)
   const ownerOf = (address: string) =>
     wallets.find(({ addresses }) =>
       Object.values(addresses ?? {}).some((own) => normalAddress(own) === normalAddress(address)),

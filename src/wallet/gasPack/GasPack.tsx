@@ -1,13 +1,15 @@
 import { useNavigation } from '@react-navigation/native'
-import { type ReactNode, useCallback, useEffect, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { Gas, type GasLedger, type GasStatus } from '../../api/wallet'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { WalletHeader } from '../../ui/headers'
+import { LoadNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useLoad } from '../../ui/useLoad'
 import { LedgerCard } from './LedgerCard'
 import { retryPending } from './pendingCredits'
 import { RechargeCard } from './RechargeCard'
@@ -16,32 +18,22 @@ import { RechargeCard } from './RechargeCard'
 export function GasPack() {
   const t = useT()
   const { goBack } = useNavigation()
-  const { status, ledger, isLoading, load } = useGasPack()
+  const { load, retry } = useLoad('gas', askGasPack)
 
   return (
     <View style={S.screen}>
       <WalletHeader title={t('Gas 费包')} onBack={goBack} />
-      {!status ? (
-        // Without an answer there is no telling what the credit is.
-        <View style={{ flex: 1, justifyContent: 'center' }}>
-          {isLoading ? (
-            <ActivityIndicator color={theme.color.primary} />
-          ) : (
-            <Pressable style={S.empty} onPress={() => void load()} accessibilityRole="button">
-              <Text style={S.emptyText}>{t('加载失败,请重试')}</Text>
-              <Text style={styles.retry}>{t('重试')}</Text>
-            </Pressable>
-          )}
-        </View>
+      {load.status !== 'ready' ? (
+        <LoadNote load={load} onRetry={() => void retry()} />
       ) : (
         <ScrollView
           keyboardDismissMode="on-drag"
           keyboardShouldPersistTaps="handled"
           contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
-          refreshControl={<RefreshControl refreshing={false} onRefresh={() => void load()} />}
+          refreshControl={<RefreshControl refreshing={false} onRefresh={() => void retry()} />}
         >
-          <BalanceCard status={status} />
-          <RechargeCard status={status} onDone={load} />
+          <BalanceCard status={load.answer.status} />
+          <RechargeCard status={load.answer.status} onDone={retry} />
           <View style={S.card}>
             <Text style={styles.title}>{t('什么是 Gas 费包')}</Text>
             <Text style={styles.highlight}>{t('一键充值 · 充值这一步的 gas 平台免费垫付')}</Text>
@@ -51,37 +43,21 @@ export function GasPack() {
               )}
             </Text>
           </View>
-          <LedgerCard ledger={ledger} />
+          <LedgerCard ledger={load.answer.ledger} />
         </ScrollView>
       )}
     </View>
   )
 }
 
-function useGasPack() {
-  const [status, setStatus] = useState<GasStatus | null>(null)
-  const [ledger, setLedger] = useState<GasLedger>({})
-  const [isLoading, setIsLoading] = useState(true)
-
-  const load = useCallback(async () => {
-    setIsLoading(true)
-    // First, so that the balance already holds what gets credited.
-    await retryPending().catch(() => false)
-    try {
-      const [freshStatus, freshLedger] = await Promise.all([
-        Gas.status(),
-        Gas.ledger().catch(() => ({})),
-      ])
-      setStatus(freshStatus)
-      setLedger(freshLedger)
-    } catch {
-      // What was known before stays.
-    }
-    setIsLoading(false)
-  }, [])
-
-  useEffect(() => void load(), [load])
-  return { status, ledger, isLoading, load }
+async function askGasPack() {
+  // First, so that the balance already holds what gets credited.
+  await retryPending().catch(() => false)
+  const [status, ledger] = await Promise.all([
+    Gas.status(),
+    Gas.ledger().catch((): GasLedger => ({})),
+  ])
+  return { status, ledger }
 }
 
 function BalanceCard({ status }: { status: GasStatus }) {
@@ -122,7 +98,6 @@ function Bucket({ label, children }: { label: string; children: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  retry: { marginTop: 10, fontFamily: theme.ff.bodySemi, color: theme.color.primary },
   title: {
     marginBottom: 8,
     fontFamily: theme.ff.bodySemi,

@@ -14,6 +14,7 @@ import { Icon } from '../../ui/Icon'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { NetworkPicker } from './NetworkPicker'
@@ -138,21 +139,8 @@ export function TokenPicker({
  * nothing when it cannot be asked.
  */
 function useListedTokens(visible: boolean, network: string): ListedToken[] | undefined {
-  const [listed, setListed] = useState<ListedToken[]>()
-  useEffect(() => {
-    if (!visible) return
-    let isWanted = true
-    setListed(undefined)
-    listTokens(network)
-      .catch(() => [])
-      .then((tokens) => {
-        if (isWanted) setListed(tokens)
-      })
-    return () => {
-      isWanted = false
-    }
-  }, [visible, network])
-  return listed
+  const { load } = useLoad(visible ? network : null, () => listTokens(network).catch(() => []))
+  return answerOf(load)
 }
 
 async function listTokens(network: string): Promise<ListedToken[]> {

@@ -1,23 +1,13 @@
-import { useEffect, useState } from 'react'
 import { useSession } from '../../account/session'
-import { fetchTxHistory, type ListedTx, type TxRecord } from './txRecords'
+import { answerOf, useLoad } from '../../ui/useLoad'
+import { fetchTxHistory, type TxRecord } from './txRecords'
 
 /** A push names little more than the hash of a transaction: the history knows the rest. */
 export function useWholeTx(tx: Partial<TxRecord>): Partial<TxRecord> {
   const { hash, ts } = tx
-  const walletId = useSession((session) => session.wallet?.id)
-  const [listed, setListed] = useState<ListedTx>()
-
-  useEffect(() => {
-    if (!hash || ts || walletId === undefined) return
-    let current = true
-    fetchTxHistory(walletId).then((records) => {
-      if (current) setListed(records.find((record) => record.hash === hash))
-    })
-    return () => {
-      current = false
-    }
-  }, [hash, ts, walletId])
-
-  return listed && listed.hash === hash ? { ...tx, ...listed } : tx
+  const walletId = useSession((session) => session.wallet?.id) ?? 0
+  const { load } = useLoad(hash && !ts && walletId ? `${walletId} ${hash}` : null, async () =>
+    (await fetchTxHistory(walletId)).find((record) => record.hash === hash),
+  )
+  return { ...tx, ...answerOf(load) }
 }
