@@ -114,6 +114,19 @@ test('a transfer reaches sockets, histories and inboxes of both sides', async ()
     },
   ])
 
+  // A payment that no node has ever had is told to have failed, once its phone has stopped trying.
+  const lost = `0x${'5'.repeat(64)}`
+  await ann.post('/tx/record', { chain: 'ETH', txHash: lost, fromAddress: ann.address })
+  const statusOfLost = async () => [
+    (await ann.get(`/tx/status?chain=ETH&hash=${lost}`)).status,
+    (await ann.get('/tx')).list.find((row: { tx_hash: string }) => row.tx_hash === lost).status,
+  ]
+  expect(await statusOfLost()).toEqual(['pending', 'pending'])
+  const earlier = new Date(Date.now() - 16 * 60_000).toISOString()
+  const isLost = 'update recorded_transactions set created_at = ? where tx_hash = ?'
+  running.service.db.prepare(isLost).run(earlier, lost)
+  expect(await statusOfLost()).toEqual(['failed', 'failed'])
+
   await running.call('POST', '/auth/logout', { token: bob.token })
   const closed = new Promise((resolve) => watching.socket.on('close', resolve))
   await ann.chain.sendTransaction({ to: bob.address, value: 1n })

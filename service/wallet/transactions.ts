@@ -12,6 +12,8 @@ const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval'] as co
 
 /** The history looks each of them up. */
 const KEPT_RECORDS = 1000
+/** By then the phone that signed it has stopped sending it. */
+const SENT_FOR_MS = 15 * 60_000
 
 type Recorded = Omit<Description, 'block_time' | 'status'>
 
@@ -29,6 +31,14 @@ export function transactions(service: Service, settings: DevSettings) {
 
   const failsFor = (address: string) =>
     settings.get('failingRecipients').some((known) => comparable(known) === comparable(address))
+
+  /** What the app sent and no node ever had is lost: nobody should wait for it for ever. */
+  async function statusOf(chain: string, hash: string, recordedAt: string) {
+    const { status, confirmations } = await chains.status(chain, hash)
+    const isKnown = chains.outcome(chain === 'BTC_TR' ? 'BTC' : chain, hash) !== 'unknown'
+    const isLost = !isKnown && Date.now() - Date.parse(recordedAt) > SENT_FOR_MS
+    return { status: isLost ? ('failed' as const) : status, confirmations }
+  }
 
   async function history(userId: number, wallet: StoredWallet) {
     const own = addressesOf(wallet)
@@ -54,7 +64,7 @@ export function transactions(service: Service, settings: DevSettings) {
         seen.to_token_symbol ??= entry.to_token_symbol
         seen.to_amount_raw ??= entry.to_amount_raw
       } else {
-        const { status } = await chains.status(entry.chain, entry.tx_hash)
+        const { status } = await statusOf(entry.chain, entry.tx_hash, entry.created_at)
         rows.set(key, { ...entry, status, block_time: null })
       }
     }
@@ -97,10 +107,13 @@ export function transactions(service: Service, settings: DevSettings) {
       const { userId } = accounts.session(request)
       const { chain, hash } = request.query
       const recorded = db
-        .prepare('select to_address from recorded_transactions where user_id = ? and key = ?')
-        .get(userId, keyOf(chain, hash)) as { to_address: string } | undefined
-      if (recorded && failsFor(recorded.to_address)) return { status: 'failed', confirmations: 0 }
-      return chains.status(chain, hash)
+        .prepare(
+          'select to_address, created_at from recorded_transactions where user_id = ? and key = ?',
+        )
+        .get(userId, keyOf(chain, hash)) as { to_address: string; created_at: string } | undefined
+      if (!recorded) return chains.status(chain, hash)
+      if (failsFor(recorded.to_address)) return { status: 'failed', confirmations: 0 }
+      return statusOf(chain, hash, recorded.created_at)
     },
   )
 
