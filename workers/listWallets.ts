@@ -8,5 +8,5 @@ export type ListedWallet = {
   backedUp?: boolean
 }
 
-export const listWallets = async () =>
-  (await callService<{ list: ListedWallet[] }>('/wallet/list')).list
+export const listWallets = async (token?: string) =>
+  (await callService<{ list: ListedWallet[] }>('/wallet/list', { token })).list

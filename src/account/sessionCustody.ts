@@ -44,6 +44,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     if (get().user?.id !== userId) return
     if (walletId) await writeCache(cacheKey.activeWallet, walletId)
     if (recoveryCode) get().setPendingShowCode(recoveryCode)
+    // An earlier attempt may have left one that nobody has seen.
+    else void get().recallRecoveryCode()
   }
 
   async function markSeed(walletId: number, isPending: boolean) {
@@ -147,6 +149,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       // A code that covers nothing would be a false comfort.
       const recoveryCode = report.covered?.length ? newCode : undefined
       if (recoveryCode && get().user?.id === userId) get().setPendingShowCode(recoveryCode)
+      // A lost answer reads as a failure although the new code is in force.
+      else void get().recallRecoveryCode()
       await get().loadWallet()
       return { recoveryCode, ...backupResult(report) }
     },

@@ -1,7 +1,7 @@
 import { progress, type Run } from '../host'
 import { callService, retried, sessionToken } from '../service'
 import { devicePublicKey, lockShare, makeRecoveryBox, newDeviceKey } from './deviceKey'
-import { addDeviceKey } from './deviceKeys'
+import { addDeviceKey, readDeviceKey, thresholdWallets } from './deviceKeys'
 import type { KeyRounds } from './keyRounds'
 import { register } from './passkeys'
 import { newRecoveryCode } from './recoveryCode'
@@ -12,6 +12,10 @@ type NewWallet = { userId: number; hdIndex: number; label: string }
 /** A new account with its first wallet. */
 export async function signUp(rounds: KeyRounds, proof: { tempToken: string }, run: Run) {
   const account = await step('passkey', () => register(proof))
+  // An earlier attempt may have worked, although its answer was lost.
+  for (const { id: walletId } of await thresholdWallets(account.token)) {
+    if (await readDeviceKey(account.userId, walletId)) return { ...account, walletId }
+  }
   // texts off: a wallet's name is stored in its owner's language
   const label = navigator.language.startsWith('zh') ? '钱包 1' : 'Wallet 1'
   // texts on

@@ -194,6 +194,27 @@ test('a second wallet is covered by the same code, even when the last answer is 
   })
 })
 
+test('a sign-up that worked without an answer is not done twice, and its code is shown', async () => {
+  const owner = device()
+  const tempToken = await emailProof('lost@example.com')
+  const reachable = globalThis.fetch
+  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, request) => {
+    const answer = await reachable(url, request)
+    if (String(url).endsWith('/create/finish')) throw new TypeError('connection lost')
+    return answer
+  })
+  await expect(owner.call('signUp', { tempToken })).rejects.toThrow('连不上服务')
+  line.mockRestore()
+  const { token, userId, walletId } = await owner.call<Created>('signUp', { tempToken })
+  owner.token = token
+  const { list } = await api<{ list: { id: number }[] }>('/wallet/list', null, token)
+  expect(list.map(({ id }) => id)).toEqual([walletId])
+  const { code } = await owner.call<{ code: string }>('unseenRecoveryCode', { userId })
+  const fresh = device()
+  fresh.token = token
+  expect(await fresh.call('restoreAllV2', { userId, code })).toEqual({ restored: [walletId] })
+})
+
 test('only the owner gets a signature, and only for what the service was shown', async () => {
   const signer = await phone.signer(account.userId, account.walletId)
   await expect(signer.ecdsa('BTC', message, 'sha256')).rejects.toThrow('不支持')

@@ -78,9 +78,9 @@ test.each([
   [
     'coins, while every node is silent',
     { 'sol-1': 'silent' as const, 'sol-2': 'silent' as const },
-    unused,
+    past,
   ],
-  ['coins, while every node is out of reach', {}, unused],
+  ['coins, while every node is out of reach', {}, past],
 ])('a Solana address with %s', async (_, answers, finding) => {
   nodes = answers
   expect(await probe('SOL')).toEqual(finding)
@@ -93,6 +93,9 @@ test.each([
   nodes = { btc: { mine: { chain_stats, mempool_stats: { funded_txo_sum: 9e9 } } } }
   const finding = balanceText ? { ...past, hasBalance: true, balanceText } : past
   expect(await probe('BTC_TR')).toEqual(finding)
+  // What cannot be asked about must not be left out of an import.
+  nodes = {}
+  expect(await probe('BTC_TR')).toEqual(past)
 })
 
 test('nobody is asked about the other chains, which are taken in any case', async () => {

@@ -9,11 +9,12 @@ const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
 
 type Finding = Omit<ImportCandidate, keyof WalletAddress>
 
-const nothing: Finding = { hasBalance: false, used: false }
+/** It may hold everything the user has: such an address is taken, or the user is asked. */
+const unknown: Finding = { hasBalance: false, used: true }
 
 /**
  * Looks up which Solana and Bitcoin addresses hold something or were used. Never fails: what
- * cannot be found out in time counts as unused.
+ * cannot be found out in time counts as used.
  */
 export function probeCandidateBalances(candidates: WalletAddress[]): Promise<ImportCandidate[]> {
   return Promise.all(
@@ -24,18 +25,18 @@ export function probeCandidateBalances(candidates: WalletAddress[]): Promise<Imp
 async function probe(candidate: WalletAddress): Promise<Finding> {
   if (candidate.family === 'SOL') return inTime(probeSol(candidate.address))
   if (isBitcoin(candidate)) return inTime(probeBtc(candidate.address))
-  return { hasBalance: false, used: true }
+  return unknown
 }
 
 async function inTime(finding: Promise<Finding>): Promise<Finding> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<Finding>((resolve) => {
-    timer = setTimeout(() => resolve(nothing), CANDIDATE_MS)
+    timer = setTimeout(() => resolve(unknown), CANDIDATE_MS)
   })
   try {
     return await Promise.race([finding, tooLate])
   } catch {
-    return nothing
+    return unknown
   } finally {
     clearTimeout(timer)
   }
@@ -76,7 +77,8 @@ async function probeSol(address: string): Promise<Finding> {
     ({ account }) => Number(account?.data?.parsed?.info?.tokenAmount?.uiAmount) > 0,
   )
   if (held.length > 0) return { hasBalance: true, used: true, tokenCount: held.length }
-  return { hasBalance: false, used: Array.isArray(signatures) && signatures.length > 0 }
+  if (balance === undefined || !tokens || !signatures) return unknown
+  return { hasBalance: false, used: signatures.length > 0 }
 }
 
 async function probeBtc(address: string): Promise<Finding> {

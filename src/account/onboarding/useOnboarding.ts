@@ -57,7 +57,8 @@ export function useOnboarding() {
   }, [])
 
   async function signUp(tempToken: string, address: string) {
-    const { setSession, setPendingShowCode, setMpcWanted } = useSession.getState()
+    const { setSession, setPendingShowCode, recallRecoveryCode, setMpcWanted } =
+      useSession.getState()
     setMpcWanted(true) // a closed sheet must not end the work on the keys
     try {
       const account = await mpc2.call('signUp', { tempToken })
@@ -65,7 +66,9 @@ export function useOnboarding() {
       // Whoever closed the sheet may have signed in to another account since.
       if (useSession.getState().user) return
       await setSession(account.token, account.userId, address)
-      if (account.recoveryCode) setPendingShowCode(account.recoveryCode, true)
+      if ('recoveryCode' in account && account.recoveryCode) {
+        setPendingShowCode(account.recoveryCode, true)
+      } else void recallRecoveryCode()
     } finally {
       setMpcWanted(false)
     }
