@@ -43,7 +43,8 @@ function withPush(use: (push: Push) => Promise<void>) {
 
 /** Starts what the whole app stands on. Nothing waits: each part begins from its cache or defaults. */
 function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
-  const signedIn = useSession((session) => session.user !== null)
+  const userId = useSession((session) => session.user?.id)
+  const signedIn = userId !== undefined
 
   useEffect(() => {
     void hydrateTrustedHosts()
@@ -63,6 +64,13 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   useEffect(() => {
     if (signedIn) withPush((push) => push.registerPushAsync())
   }, [signedIn])
+
+  useEffect(() => {
+    if (userId === undefined) return
+    import('../wallet/records/interruptedPayment')
+      .then(({ recallPayment }) => recallPayment(userId))
+      .catch(() => {}) // the next start asks again
+  }, [userId])
 }
 
 export function AppNative() {

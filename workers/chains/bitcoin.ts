@@ -16,7 +16,7 @@ import {
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { ensureUsualFee, type Job, type Payment, type SendSigned, TOO_LITTLE } from './job'
+import { ensureAgreedFee, ensureUsualFee, type Job, type Payment, type SendSigned, TOO_LITTLE } from './job'
 import { getJson, getText, postText } from './node'
 import { checkedAddress } from './recipient'
 
@@ -60,6 +60,8 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
     output: 9 + script.length,
     change: 9 + from.script.length,
   })
+  const spent = inputs.reduce((sum, { value }) => sum + value, 0)
+  ensureAgreedFee(job, (spent - Number(amount + change)) / 1e8)
   const transaction = new Transaction()
   for (const { txid, vout, value } of inputs) {
     transaction.addInput({

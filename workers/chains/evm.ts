@@ -20,6 +20,7 @@ import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import {
+  ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,
   type Job,
@@ -106,7 +107,8 @@ export const sendSigned: SendSigned = (job, signed) =>
   )
 
 /** The signed transaction, not broadcast. */
-export async function signEvm({ signer, node }: Job, chain: string, call: Call): Promise<Hex> {
+export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex> {
+  const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
   const [nonce, nodeChainId, chainId, balance, price] = await Promise.all([
@@ -124,6 +126,7 @@ export async function signEvm({ signer, node }: Job, chain: string, call: Call):
   const gas = call.gas || (await gasLimit(node, { ...call, to }, from))
   const affordable = (balance - call.value) / gas
   if (affordable < price.least) throw short
+  ensureAgreedFee(job, Number(price.least * gas) / 1e18)
   // Half of what is to spare stays: rollups also charge for the data they put on Ethereum.
   const cap = affordable < price.cap ? (affordable + price.least) / 2n : price.cap
 

@@ -14,6 +14,8 @@ export type Job = {
   signer: Signer
   /** Address of the chain's node. */
   node: string
+  /** The fee that the user saw, in the chain's coin. */
+  shownFee?: number
   /** Fails when the app has stopped waiting; nothing may be broadcast then. */
   ensureInTime(): void
   /** Gets the hash of the transaction that settles the job, right before it is sent. */
@@ -51,6 +53,14 @@ export function ensureUsualFee(chain: string, fee: number): void {
   if (fee > (chainRecord(chain)?.highestFee ?? HIGHEST_FEE)) {
     throw new Error('网络费异常高,没有签名,请稍后重试')
   }
+}
+
+/** Fees move from block to block: up to this many times the fee that was shown is agreed to. */
+const FEE_ROOM = 2
+
+/** The app shows the fee that this failure names, and asks again. */
+export function ensureAgreedFee({ shownFee }: Pick<Job, 'shownFee'>, fee: number): void {
+  if (shownFee !== undefined && fee > shownFee * FEE_ROOM) throw new Error(`FEE_ROSE ${fee}`)
 }
 
 export const TOO_LITTLE = '余额不足,或不够支付网络手续费'

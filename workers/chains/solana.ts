@@ -31,6 +31,7 @@ import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import {
+  ensureAgreedFee,
   feeCoinMissing,
   type Job,
   type Payment,
@@ -89,7 +90,7 @@ export async function sendSolana(job: Job, payment: Payment): Promise<string> {
     return sendCoin(job, from, to, balance, baseUnits(payment.amount, 9))
   }
   const mint = solanaAddress(payment.tokenAddress)
-  return payFrom(job, from, await tokenTransfer(job.node, from, to, balance, mint, payment))
+  return payFrom(job, from, await tokenTransfer(job, from, to, balance, mint, payment))
 }
 
 function sendCoin(job: Job, from: Address, to: Address, balance: bigint, amount: bigint) {
@@ -112,31 +113,48 @@ type HeldAccount = {
 }
 
 async function tokenTransfer(
-  node: string,
+  job: Job,
   from: Address,
   to: Address,
   lamports: bigint,
   mint: Address,
   payment: Payment,
 ): Promise<Instruction[]> {
+  const { node } = job
   const { value } = await rpc<{ value: HeldAccount[] }>(node, 'getTokenAccountsByOwner', [
     from,
     { mint },
     { encoding: 'jsonParsed', commitment: 'confirmed' },
   ])
   const held = ({ account }: HeldAccount) => BigInt(account.data.parsed.info.tokenAmount.amount)
-  const [source] = value.sort((a, b) => (held(a) < held(b) ? 1 : -1))
-  if (!source) throw new Error(TOO_LITTLE)
-  const { decimals } = source.account.data.parsed.info.tokenAmount
-  const amount = tokenUnits(payment, decimals)
-  if (held(source) < amount) throw new Error(TOO_LITTLE)
+  const sources = value.sort((a, b) => (held(a) < held(b) ? 1 : -1))
+  const [largest] = sources
+  if (!largest) throw new Error(TOO_LITTLE)
+  const { decimals } = largest.account.data.parsed.info.tokenAmount
 
-  const tokenProgram = address(source.account.owner)
+  const tokenProgram = address(largest.account.owner)
   const [ata] = await findAssociatedTokenPda({ owner: to, mint, tokenProgram })
   const rent = (await accountInfo(node, ata)) ? 0n : TOKEN_ACCOUNT_RENT
   if (lamports < SIGNATURE_FEE + rent) throw feeCoinMissing('SOL')
+  ensureAgreedFee(job, Number(SIGNATURE_FEE + rent) / 1e9)
 
   const authority = createNoopSigner(from)
+  // A wallet may hold one token in several accounts.
+  let missing = tokenUnits(payment, decimals)
+  const transfers: Instruction[] = []
+  for (const source of sources) {
+    let amount = held(source)
+    if (amount > missing) amount = missing
+    if (amount === 0n) break
+    missing -= amount
+    transfers.push(
+      getTransferCheckedInstruction(
+        { source: address(source.pubkey), mint, destination: ata, authority, amount, decimals },
+        { programAddress: tokenProgram },
+      ),
+    )
+  }
+  if (missing > 0n) throw new Error(TOO_LITTLE)
   return [
     getCreateAssociatedTokenIdempotentInstruction({
       payer: authority,
@@ -145,10 +163,7 @@ async function tokenTransfer(
       mint,
       tokenProgram,
     }),
-    getTransferCheckedInstruction(
-      { source: address(source.pubkey), mint, destination: ata, authority, amount, decimals },
-      { programAddress: tokenProgram },
-    ),
+    ...transfers,
   ]
 }
 

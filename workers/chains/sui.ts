@@ -6,6 +6,7 @@ import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import {
+  ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,
   type Job,
@@ -133,6 +134,7 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   const generous = needed + 1000n * price
   if (available < needed) throw short()
   ensureUsualFee('SUI', Number(generous) / 1e9)
+  ensureAgreedFee(job, Number(needed) / 1e9)
   transaction.setGasBudget(available < generous ? available : generous)
   return signAndExecute(job, await transaction.build())
 }

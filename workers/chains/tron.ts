@@ -7,6 +7,7 @@ import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import {
+  ensureAgreedFee,
   ensureUsualFee,
   type Job,
   type Payment,
@@ -157,6 +158,7 @@ async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<strin
   const opening = recipient.address ? 0n : 1_100_000n
   const fee = opening || resources.bandwidthFee(rawData)
   if (BigInt(own.balance ?? 0) < amount + fee) throw new Error(TOO_LITTLE)
+  ensureAgreedFee(job, Number(fee) / 1e6)
   return signAndSend(job, rawData)
 }
 
@@ -196,6 +198,7 @@ export async function callTron(job: Job, { to, data, value = '0' }: TronCall): P
   const missing = energy > resources.energy ? energy - resources.energy : 0n
   const fee = missing * resources.energyPrice + resources.bandwidthFee(rawData)
   if (BigInt(own.balance ?? 0) < BigInt(value) + fee) throw new Error(NO_RESOURCES)
+  ensureAgreedFee(job, Number(fee) / 1e6)
   return signAndSend(job, rawData)
 }
 

@@ -6,7 +6,7 @@ import {
   recoverTypedDataAddress,
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { evmChains } from '../../service/chains/catalogue'
+import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
 import { rpc } from '../chains/node'
 import { startRun } from '../host'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
@@ -72,6 +72,28 @@ test.each([
   await expect(on.pay(chain, coin, to, '0.001', token)).rejects.toThrow(refusal)
   expect(sign).not.toHaveBeenCalled()
 })
+
+test.each([
+  ['ETH', 'ETH', friend.EVM, 0.0000001],
+  ['BTC', 'BTC', friend.BTC, 0.0000001],
+  ['TRX', 'TRX', friend.TRX, 0.01],
+  ['SOL', 'USDC', friend.SOL, 0.000005],
+  ['SUI', 'SUI', friend.SUI, 0.00001],
+])(
+  'on %s a fee far above the one that was shown is not paid, but told',
+  async (chain, token, to, fee) => {
+    const address = own[chain === 'ETH' ? 'EVM' : (chain as 'BTC')]
+    const tokenAddress = token === 'USDC' ? SOLANA_USDC : undefined
+    await on.chains.fund({ chain, address, amount: '2' })
+    if (tokenAddress) await on.chains.fund({ chain, address, token, amount: '2' })
+    const sign = [vi.spyOn(signer, 'ecdsa'), vi.spyOn(signer, 'eddsa')]
+    const paid = on.pay(chain, token, to, '0.5', { tokenAddress, fee })
+    const told = await paid.catch(({ message }: Error) => Number(message.split('FEE_ROSE ')[1]))
+    expect(told).toBeGreaterThan(2 * fee)
+    for (const spy of sign) expect(spy).not.toHaveBeenCalled()
+    await on.pay(chain, token, to, '0.5', { tokenAddress, fee: Number(told) })
+  },
+)
 
 test('a node cannot have a coin spent as smaller than it is, with the rest as fee', async () => {
   await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.5' })

@@ -27,6 +27,8 @@ export type SendArgs = WalletArgs & {
   /** Of the token, as the app counts its amounts. */
   decimals?: number
   fromAddress?: string
+  /** In the chain's coin, as the user saw it. */
+  fee?: number
 }
 
 export type EvmCallArgs = WalletArgs & {
@@ -91,7 +93,8 @@ export function signingCommands(
         decimals: args.decimals,
         from: args.fromAddress,
       }
-      const sendIt = async (job: Job) => {
+      const sendIt = async (opened: Job) => {
+        const job = { ...opened, shownFee: args.fee }
         if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
           throw new Error('缺少代币合约地址')
         }

@@ -28,11 +28,14 @@ type Inject = (script: string) => void
 type Args<Command> = Command extends (args: infer Given, ...more: never) => unknown
   ? unknown extends Given
     ? []
-    : [args: Given]
+    : [args: Given, onSending?: (answer: Answer<Command>) => void]
   : never
 type Answer<Command> = Command extends (...args: never) => Promise<infer Result> ? Result : never
 
-/** Sends a command of the page and answers its result. Fails with a Chinese source text. */
+/**
+ * Sends a command of the page and answers its result. Fails with a Chinese source text. Right before a
+ * payment is sent, `onSending` gets what the command is going to answer.
+ */
 type Call<Commands> = <Name extends keyof Commands>(
   cmd: Name,
   ...args: Args<Commands[Name]>
@@ -64,6 +67,7 @@ type Pending = {
   cmd: CommandName
   /** What a payment answers once it is out. The page says it right before it sends. */
   sent?: unknown
+  onSending?(answer: unknown): void
   resolve(result: unknown): void
   reject(error: Error): void
   timer: ReturnType<typeof setTimeout>
@@ -103,7 +107,7 @@ class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
     ...given: Args<Commands[Name]>
   ): Promise<Answer<Commands[Name]>> {
     const cmd = name as CommandName
-    const [args = null]: unknown[] = given
+    const [args = null, onSending] = given as [unknown?, Pending['onSending']?]
     const { idPrefix, wording } = this.settings
     const { signs, seconds } = keyCommands[cmd]
     const timeoutMs = seconds * 1000
@@ -121,7 +125,8 @@ class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
         this.pending.delete(id)
         giveUp(command, `${wording.timedOut}${cmd}`)
       }, timeoutMs)
-      const command: Pending = { cmd, resolve: resolve as Pending['resolve'], reject, timer }
+      const settle = { resolve: resolve as Pending['resolve'], reject }
+      const command: Pending = { cmd, onSending, ...settle, timer }
       this.pending.set(id, command)
       const request = JSON.stringify(JSON.stringify({ id, cmd, args }))
       inject(`window.__vxMpcHandle && window.__vxMpcHandle(${request}); true`)
@@ -200,7 +205,9 @@ class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
 
   _sending(id: string, answer: unknown): void {
     const command = this.pending.get(id)
-    if (command) command.sent = answer
+    if (!command) return
+    command.sent = answer
+    command.onSending?.(answer)
   }
 
   _resolve(id: string, ok: boolean, payload: unknown): void {

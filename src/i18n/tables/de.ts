@@ -557,6 +557,13 @@ export const DE: TranslationTable = {
     'Das ist die Contract-Adresse eines Tokens, keine Empfangsadresse. Was du dorthin sendest, ist endgültig verloren.',
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     'Das ist eine Burn-Adresse. Was du dorthin sendest, wird endgültig vernichtet.',
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
+    'Dieser Name wurde nicht auf diesem Telefon gespeichert. Wer deine Anmeldung missbraucht, könnte seine eigene Adresse dahinter gesetzt haben. Gleiche die Adresse erst mit dem Empfänger ab.',
+  '网络费涨了。请核对新的网络费,再确认一次。':
+    'Die Netzwerkgebühr ist gestiegen. Sieh dir die neue Gebühr an und bestätige dann noch einmal.',
+  转账被中断了: 'Eine Überweisung wurde unterbrochen',
+  '{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。':
+    '{amount} sind vielleicht schon unterwegs. Sieh dir die Transaktion an, bevor du noch einmal sendest.',
   '收款地址就是你当前钱包自己的地址,确认要转给自己吗?':
     'Der Empfänger ist deine aktuelle Wallet. An dich selbst senden?',
   '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。':

@@ -554,6 +554,13 @@ export const ES: TranslationTable = {
     'Es la dirección del contrato de un token, no una dirección para recibir. Lo que envíes ahí se pierde para siempre.',
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     'Es una dirección de quema. Lo que envíes ahí se destruye para siempre.',
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
+    'Este nombre no se guardó en este teléfono. Quien use tu sesión sin permiso podría haber puesto su propia dirección detrás. Comprueba antes la dirección con el destinatario.',
+  '网络费涨了。请核对新的网络费,再确认一次。':
+    'La comisión de red ha subido. Mira la nueva comisión y confirma otra vez.',
+  转账被中断了: 'Se interrumpió una transferencia',
+  '{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。':
+    'Es posible que {amount} ya se hayan enviado. Mira la transacción antes de enviar de nuevo.',
   '收款地址就是你当前钱包自己的地址,确认要转给自己吗?':
     'El destinatario es la dirección de tu propia billetera. ¿Enviarte a ti mismo?',
   '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。':

@@ -556,6 +556,13 @@ export const FR: TranslationTable = {
     "C'est l'adresse du contrat d'un jeton, pas une adresse de réception. Tout envoi est perdu définitivement.",
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     "C'est une adresse de destruction. Tout ce qui y est envoyé est détruit définitivement.",
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
+    "Ce nom n'a pas été enregistré sur ce téléphone. Quelqu'un qui abuse de votre connexion a pu y mettre sa propre adresse. Vérifiez d'abord l'adresse avec le destinataire.",
+  '网络费涨了。请核对新的网络费,再确认一次。':
+    'Les frais de réseau ont augmenté. Vérifiez les nouveaux frais, puis confirmez à nouveau.',
+  转账被中断了: 'Un transfert a été interrompu',
+  '{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。':
+    '{amount} sont peut-être déjà partis. Consultez la transaction avant de renvoyer.',
   '收款地址就是你当前钱包自己的地址,确认要转给自己吗?':
     "Le destinataire est l'adresse de votre portefeuille actuel. Vous l'envoyer à vous-même ?",
   '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。':

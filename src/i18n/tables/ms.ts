@@ -549,6 +549,13 @@ export const MS: TranslationTable = {
     'Ini alamat kontrak token, bukan alamat penerimaan. Apa-apa yang dihantar ke sini hilang selama-lamanya.',
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     'Ini alamat pembakaran. Apa-apa yang dihantar ke sini musnah selama-lamanya.',
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
+    'Nama ini tidak disimpan pada telefon ini. Orang yang menyalahgunakan log masuk anda mungkin telah meletakkan alamat mereka sendiri. Semak alamat dengan penerima dahulu.',
+  '网络费涨了。请核对新的网络费,再确认一次。':
+    'Yuran rangkaian telah naik. Semak yuran baharu, kemudian sahkan sekali lagi.',
+  转账被中断了: 'Satu pemindahan terganggu',
+  '{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。':
+    '{amount} mungkin telah dihantar. Lihat transaksi sebelum menghantar semula.',
   '收款地址就是你当前钱包自己的地址,确认要转给自己吗?':
     'Penerima ialah alamat dompet anda sendiri. Hantar kepada diri sendiri?',
   '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。':

@@ -550,6 +550,13 @@ export const PT: TranslationTable = {
     'Este é o endereço do contrato de um token, não um endereço de recebimento. O que for enviado para ele se perde para sempre.',
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     'Este é um endereço de queima. O que for enviado para ele é destruído para sempre.',
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
+    'Este nome não foi salvo neste telefone. Quem usar seu login indevidamente pode ter colocado o próprio endereço nele. Confira antes o endereço com o destinatário.',
+  '网络费涨了。请核对新的网络费,再确认一次。':
+    'A taxa de rede subiu. Confira a nova taxa e confirme de novo.',
+  转账被中断了: 'Uma transferência foi interrompida',
+  '{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。':
+    '{amount} podem já ter saído. Veja a transação antes de enviar de novo.',
   '收款地址就是你当前钱包自己的地址,确认要转给自己吗?':
     'O destinatário é o endereço da sua própria carteira. Enviar para você mesmo?',
   '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。':

@@ -541,6 +541,13 @@ export const VI: TranslationTable = {
     'Đây là địa chỉ hợp đồng của token, không phải địa chỉ nhận tiền. Mọi thứ gửi đến đây sẽ mất vĩnh viễn.',
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     'Đây là địa chỉ đốt. Mọi thứ gửi đến đây sẽ bị hủy vĩnh viễn.',
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
+    'Tên này không được lưu trên điện thoại này. Kẻ lạm dụng đăng nhập của bạn có thể đã đặt địa chỉ của họ vào đó. Hãy xác nhận địa chỉ với người nhận trước.',
+  '网络费涨了。请核对新的网络费,再确认一次。':
+    'Phí mạng đã tăng. Hãy xem phí mới rồi xác nhận lại.',
+  转账被中断了: 'Một lệnh chuyển đã bị gián đoạn',
+  '{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。':
+    '{amount} có thể đã được gửi đi. Hãy xem giao dịch trước khi gửi lại.',
   '收款地址就是你当前钱包自己的地址,确认要转给自己吗?':
     'Người nhận là địa chỉ ví hiện tại của bạn. Gửi cho chính mình?',
   '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。':

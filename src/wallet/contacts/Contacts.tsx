@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
 import { useIsAddress } from '../../chains/chainCodecs'
 import type { ChainFamily } from '../../chains/chainTable'
@@ -17,6 +18,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { AddressText } from '../AddressText'
 import { ChoiceChips } from '../pickers/ChoiceChips'
 import { CONTACT_FAMILIES, familyLabel } from './contactFamilies'
+import { trustAddress } from './trustedAddresses'
 
 /** The addresses the user wants to find again when sending. */
 export function Contacts() {
@@ -82,6 +84,7 @@ function useContacts() {
 function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   const t = useT()
   const isAddress = useIsAddress()
+  const userId = useSession((session) => session.user?.id)
   const [family, setFamily] = useState<ChainFamily>('EVM')
   const [remark, setRemark] = useState('')
   const [typedAddress, setTypedAddress] = useState('')
@@ -98,6 +101,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
     setAdding(true)
     try {
       await ContactBook.add({ name, label: name, address, chainFamily: family })
+      if (userId !== undefined) await trustAddress(userId, address)
       setRemark('')
       setTypedAddress('')
       await onAdded()

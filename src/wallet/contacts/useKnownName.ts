@@ -1,12 +1,23 @@
 import { useEffect, useState } from 'react'
+import { checkedAddresses } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
+import { trustedAddresses } from './trustedAddresses'
+
+type Known = {
+  name?: string
+  /** Only the service says that the address belongs to the name. */
+  unproved?: boolean
+}
 
 /** How the user calls an address: the name of a contact or of another own wallet. */
-export function useKnownName(address: string): string | undefined {
+export function useKnownName(address: string): Known {
+  const userId = useSession((session) => session.user?.id)
   const wallets = useSession((session) => session.wallets)
   const [contacts, setContacts] = useState<Contact[]>([])
+  const [trusted, setTrusted] = useState<string[]>([])
+  const wanted = normalAddress(address)
 
   useEffect(() => {
     Contacts.list().then(
@@ -15,14 +26,20 @@ export function useKnownName(address: string): string | undefined {
     )
   }, [])
 
-  const wanted = normalAddress(address)
-  if (!wanted) return undefined
+  // The last payment may have added one.
+  useEffect(() => {
+    if (userId !== undefined) void trustedAddresses(userId).then(setTrusted)
+  }, [userId, wanted])
+
+  if (!wanted) return {}
   const isMeant = (other?: string) => normalAddress(other) === wanted
-  const contact = contacts.find((one) => isMeant(one.address))
-  const wallet = wallets.find(({ addresses, addressList }) =>
+  const holds = ({ addresses, addressList }: Partial<(typeof wallets)[number]>) =>
     [...Object.values(addresses ?? {}), ...(addressList ?? []).map((one) => one.address)].some(
       isMeant,
-    ),
-  )
-  return contact?.label || contact?.name || wallet?.label || undefined
+    )
+  const own = wallets.find((wallet) => wallet.hasLocalShare && holds(checkedAddresses(wallet)))
+  const contact = contacts.find((one) => isMeant(one.address))
+  const named = contact?.label || contact?.name || (own ?? wallets.find(holds))?.label
+  if (!named) return {}
+  return { name: named, unproved: !own && !trusted.includes(wanted) }
 }

@@ -13,7 +13,11 @@ vi.mock('@react-native-async-storage/async-storage', () => ({
   },
 }))
 vi.mock('../send/sendTransfer', () => ({
-  sendTransfer: async () => ({ chain: 'BSC', hash: '0xa' }),
+  async sendTransfer(_: unknown, __: unknown, onSending: (sent: object) => void) {
+    const sent = { chain: 'BSC', hash: '0xa' }
+    onSending(sent)
+    return sent
+  },
 }))
 
 const HOUR = 3_600_000

@@ -17,7 +17,8 @@ const GIVE_UP_MS = 24 * 60 * 60_000
 /** Reading and writing back is one step, so that no entry is lost between the two. */
 const step = inTurn()
 
-const isSame = (a: PendingCredit, b: PendingCredit) => a.chain === b.chain && a.txHash === b.txHash
+type Named = Omit<PendingCredit, 'ts'>
+const isSame = (a: Named, b: Named) => a.chain === b.chain && a.txHash === b.txHash
 
 export async function loadPending(): Promise<PendingCredit[]> {
   try {
@@ -39,7 +40,7 @@ export const addPending = (entry: PendingCredit) =>
     if (!list.some((other) => isSame(other, entry))) await savePending([...list, entry])
   })
 
-export const dropPending = (done: readonly PendingCredit[]) =>
+export const dropPending = (done: readonly Named[]) =>
   step(async () => {
     const list = await loadPending()
     await savePending(list.filter((entry) => !done.some((other) => isSame(other, entry))))

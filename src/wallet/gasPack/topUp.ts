@@ -1,4 +1,5 @@
 import { Gas } from '../../api/wallet'
+import type { Sent } from '../send/followUp'
 import { sendTransfer, type Transfer } from '../send/sendTransfer'
 import { addPending, dropPending } from './pendingCredits'
 
@@ -9,16 +10,16 @@ export type Credit = { creditedUsd?: number; balanceUsd?: number }
 
 /** Sends money to the gas pack. Null when the service has not credited it yet: it will later. */
 export async function topUp(transfer: Transfer, onBroadcast: () => void): Promise<Credit | null> {
-  const { chain, hash } = await sendTransfer(transfer, () => {})
+  // Remembered before it is sent: from then on the app may be closed at any time.
+  const remember = ({ chain, hash }: Sent) =>
+    void addPending({ chain, txHash: hash, ts: Date.now() })
+  const { chain, hash } = await sendTransfer(transfer, () => {}, remember)
   onBroadcast()
-  // Remembered before anything else: the app may be closed while the chain confirms.
-  const entry = { chain, txHash: hash, ts: Date.now() }
-  await addPending(entry)
 
   for (let tries = 0; tries < TRIES; tries += 1) {
     const answer = await Gas.recordDeposit(chain, hash).catch(() => null)
     if (answer?.ok) {
-      await dropPending([entry])
+      await dropPending([{ chain, txHash: hash }])
       return answer
     }
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))

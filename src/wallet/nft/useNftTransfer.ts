@@ -24,6 +24,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const [touched, setTouched] = useState(false)
   const [stage, setStage] = useState<Stage>('editing')
   const [error, setError] = useState('')
+  const known = useKnownName(typedTo)
   const family = familyOf(nft)
   const from = wallet?.addresses?.[family] ?? ''
   const to = typedTo.trim()
@@ -83,7 +84,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
 
   return {
     typedTo,
-    recipientName: useKnownName(to),
+    recipientName: known.unproved ? undefined : known.name,
     setTypedTo,
     touch: () => setTouched(true),
     addressProblem: from ? badAddress : NFT_FAMILIES[family].noOwnAddress,

@@ -11,6 +11,7 @@ import {
   View,
 } from 'react-native'
 import { checkedAddresses } from '../../account/checkedAddresses'
+import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -124,6 +125,11 @@ export function Receive() {
       <WalletHeader title={t('接收')} onBack={navigation.goBack} />
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
         <WalletPicker />
+        {listed?.hasLocalShare === false && (
+          <View style={{ marginTop: 12 }}>
+            <ReadOnlyBanner />
+          </View>
+        )}
         <View style={[S.card, { marginTop: 12 }]}>
           <Text style={S.label}>{t('网络')}</Text>
           <SelectRow

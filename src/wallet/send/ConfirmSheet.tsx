@@ -17,7 +17,7 @@ import type { SendDraft } from './useSendDraft'
 export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const t = useT()
   const tc = useTradeColors()
-  const { stage, asset, wallet, fee, gas, warning, acknowledged, amountUsd } = draft
+  const { stage, asset, wallet, fee, gas, warnings, acknowledged, amountUsd } = draft
   const sending = stage === 'sending'
   // Not as typed: "1,000" is a thousand on one phone and one on another.
   const sent = `${draft.amount ?? ''} ${draft.limits.symbol}`
@@ -44,7 +44,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       foot={<Objections draft={draft} />}
       cta={t('用 Face ID 确认')}
       onCta={() => void draft.confirm()}
-      ctaDisabled={sending || gas.quoting || (!!warning && !acknowledged)}
+      ctaDisabled={sending || gas.quoting || !acknowledged}
       ctaLoading={sending}
     >
       <View style={styles.hero}>
@@ -62,12 +62,12 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       {!!asset.tokenAddress && (
         <ConfirmRow label={t('合约地址')}>{shortAddress(asset.tokenAddress)}</ConfirmRow>
       )}
-      <ConfirmAddress label={t('至')} name={draft.recipientName} address={draft.to.trim()} />
+      <ConfirmAddress label={t('至')} name={draft.recipient.name} address={draft.to.trim()} />
       {fee && <ConfirmRow label={t('网络手续费')}>{feeText(fee, draft.feeUsd)}</ConfirmRow>}
 
       <SponsorChoice gas={gas} />
 
-      {!warning && (
+      {warnings.length === 0 && (
         <View style={[styles.box, styles.safe, { backgroundColor: verdict.back }]}>
           <Icon name="shield" size={18} color={verdict.color} />
           <Text style={{ flex: 1, fontSize: 13, lineHeight: 19, color: verdict.color }}>
@@ -83,12 +83,14 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
 function Objections({ draft }: { draft: SendDraft }) {
   const t = useT()
   const tc = useTradeColors()
-  const { warning, acknowledged, error } = draft
+  const { warnings, acknowledged, error } = draft
   return (
     <>
-      {warning && (
+      {warnings.length > 0 && (
         <View style={[styles.box, { backgroundColor: tc.warnBg }]}>
-          <Text style={{ lineHeight: 20, marginBottom: 10, color: tc.warnText }}>{t(warning)}</Text>
+          <Text style={{ lineHeight: 20, marginBottom: 10, color: tc.warnText }}>
+            {warnings.map((text) => t(text)).join('\n\n')}
+          </Text>
           <CheckRow
             on={acknowledged}
             label={t('我已知晓风险,确认收款地址无误')}

@@ -35,7 +35,7 @@ export function RecipientField({ draft, scanAtOnce }: { draft: SendDraft; scanAt
 function Verdict({ draft }: { draft: SendDraft }) {
   const t = useT()
   const tc = useTradeColors()
-  const { shownFormatError, deviceRisk, addressPasses, fitting, recipientName } = draft
+  const { shownFormatError, deviceRisk, addressPasses, fitting, recipient } = draft
   if (fitting) {
     const net = getChain(fitting.chain)?.name ?? fitting.chain
     return (
@@ -56,12 +56,15 @@ function Verdict({ draft }: { draft: SendDraft }) {
     return <Text style={[styles.line, { color: tc.warnText }]}>{t(deviceRisk.warn)}</Text>
   }
   if (!addressPasses) return null
+  if (recipient.unproved) {
+    return <Text style={[styles.line, { color: tc.warnText }]}>{recipient.name}</Text>
+  }
   return (
     <>
       <View style={[styles.line, { flexDirection: 'row', alignItems: 'center', gap: 5 }]}>
         <Icon name="check" size={14} color={tc.buy} />
         <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 13, color: tc.buy }}>
-          {recipientName ?? t('地址格式校验通过')}
+          {recipient.name ?? t('地址格式校验通过')}
         </Text>
       </View>
       {draft.guessesNetwork && (

@@ -4,7 +4,7 @@ import type { TxRecord } from '../records/txRecords'
 
 const REFRESH_AFTER_MS = 4000
 
-type Sent = {
+export type Sent = {
   chain: string
   hash: string
   symbol: string

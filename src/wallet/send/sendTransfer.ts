@@ -3,7 +3,7 @@ import type { WalletRecord } from '../../account/sessionState'
 import type { GasRequest } from '../../api/wallet'
 import { authorizeGas, settleGas } from '../authorizeGas'
 import type { TxRecord } from '../records/txRecords'
-import { followUp } from './followUp'
+import { followUp, type Sent } from './followUp'
 import type { ChosenAsset } from './rules/source'
 import { walletRef } from './walletRef'
 
@@ -17,6 +17,8 @@ export type Transfer = {
   /** Exact decimal text in whole units. */
   amount: string
   from: string
+  /** The network fee as it was shown, in the chain's coin. */
+  fee?: number
   /** Only where the family has more than one address. */
   source?: { fromAddress: string; subtype?: string }
   /** Ask the service to pay the network fee. */
@@ -34,11 +36,12 @@ export const sponsorRequest = ({ from, biz, ...request }: Sponsored) => ({
 
 /**
  * Signs and broadcasts, then sees to what has to follow. `onUnsponsored` may fail: then nobody pays a
- * fee that was promised to be free.
+ * fee that was promised to be free. `onSending` keeps what a restart must not forget.
  */
 export async function sendTransfer(
   transfer: Transfer,
   onUnsponsored: () => void,
+  onSending?: (sent: Sent) => void,
 ): Promise<TxRecord> {
   const { userId, wallet, asset, to, amount, from, sponsorship } = transfer
   const authorizeId =
@@ -46,19 +49,24 @@ export async function sendTransfer(
     (await authorizeGas(sponsorRequest({ ...sponsorship, from, walletId: wallet.id })))
   if (sponsorship && !authorizeId) onUnsponsored()
 
-  const { txHash } = await signMpc().call('send', {
-    chain: asset.chain,
-    token: asset.symbol,
-    to,
-    amount,
-    userId,
-    tokenAddress: asset.tokenAddress || undefined,
-    decimals: asset.decimals,
-    ...transfer.source,
-    wallet: walletRef(wallet),
-  })
+  const payment = { chain: asset.chain, symbol: asset.symbol, amount, from, to }
+  const { txHash } = await signMpc().call(
+    'send',
+    {
+      chain: asset.chain,
+      token: asset.symbol,
+      to,
+      amount,
+      userId,
+      tokenAddress: asset.tokenAddress || undefined,
+      decimals: asset.decimals,
+      fee: transfer.fee,
+      ...transfer.source,
+      wallet: walletRef(wallet),
+    },
+    ({ txHash }) => onSending?.({ ...payment, hash: txHash }),
+  )
 
   if (authorizeId) settleGas(authorizeId, txHash)
-  const sent = { chain: asset.chain, hash: txHash, symbol: asset.symbol, amount, from, to }
-  return { ...followUp(sent), peerName: transfer.toName }
+  return { ...followUp({ ...payment, hash: txHash }), peerName: transfer.toName }
 }

@@ -14,7 +14,9 @@ import {
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { trustAddress } from '../contacts/trustedAddresses'
 import { useKnownName } from '../contacts/useKnownName'
+import { paymentBegun, paymentSeen } from '../records/interruptedPayment'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
 import {
@@ -49,6 +51,9 @@ import { useSponsorship } from './useSponsorship'
 
 const LAST_CHAIN = 'vx_last_chain'
 const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
+
+const UNPROVED_NAME =
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
 
 type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
 
@@ -107,16 +112,19 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const [touched, setTouched] = useState(false)
   const [chosenSource, setChosenSource] = useState<string>()
   const [serviceRisk, setServiceRisk] = useState<RecipientRisk>({})
-  const [acknowledged, setAcknowledged] = useState(false)
+  /** The warnings that the user has accepted: one that comes late is none of them. */
+  const [accepted, setAccepted] = useState('')
   const [error, setError] = useState('')
   const [stage, setStage] = useState<Stage>('editing')
   const [failures, setFailures] = useState(0)
+  /** What the chain asks by now, where that is far more than the estimate. */
+  const [risenFee, setRisenFee] = useState(0)
 
   const sources = wallet ? sourceAddresses(wallet, chain) : []
   const source = payingAddress(wallet ?? {}, chain, chosenSource)
   const from = source.address
   const native = isNativeCoin(asset)
-  const fee = useFee({
+  const estimate = useFee({
     chain,
     symbol,
     isNative: native,
@@ -125,6 +133,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     contract: tokenAddress,
     round: failures,
   })
+  // A whole balance pays for every coin it consists of.
+  const wholeBalance = Math.max(estimate?.wholeBalance ?? estimate?.amount ?? 0, risenFee)
+  const feeAmount = everything ? wholeBalance : Math.max(estimate?.amount ?? 0, risenFee)
+  const fee = estimate && { ...estimate, amount: feeAmount, wholeBalance }
   const paid = { ...asset, chain: payingChain(chain, source) }
   const gasRequest = {
     chain,
@@ -157,7 +169,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const toFamily = formatError ? recipientFamily(to) : undefined
   /** What could go to a recipient that does not fit the chosen network. */
   const fitting = toFamily ? assetFor(toFamily, balances, chains) : null
-  const recipientName = useKnownName(to)
+  const recipient = useKnownName(to)
 
   // A scanned address comes without its network, but most fit only their own.
   useEffect(() => {
@@ -187,6 +199,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   }, [wallet?.id, chain, symbol, tokenAddress, to, typed, everything && limits.available])
 
   useEffect(() => setChosenSource(undefined), [chain, wallet?.id])
+  useEffect(() => setRisenFee(0), [chain, tokenAddress, to, typed, everything])
 
   const refuseFamily = () =>
     Alert.alert(
@@ -210,7 +223,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     if (deviceRisk.block) return setError(t(deviceRisk.block))
     if (overBalance(amount, limits, t)) return
 
-    setAcknowledged(false)
+    setAccepted('')
     setServiceRisk({})
     setStage('checking')
     const risk = await precheckRecipient(chain, to, tokenAddress)
@@ -222,11 +235,15 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     } else setStage('reviewing')
   }
 
-  const warning = deviceRisk.warn ?? serviceRisk.warn
+  const warnings = [
+    recipient.unproved ? UNPROVED_NAME : undefined,
+    deviceRisk.warn ?? serviceRisk.warn,
+  ].filter((text) => text !== undefined)
+  const acknowledged = accepted === warnings.join()
 
   /** Runs every rule once more, then signs. */
   async function confirm() {
-    if (stage !== 'reviewing' || gas.quoting || (warning && !acknowledged)) return
+    if (stage !== 'reviewing' || gas.quoting || !acknowledged) return
     setError('')
     if (!user || !wallet) return setError(t('钱包未就绪,请稍候重试'))
     const refusal =
@@ -247,9 +264,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           wallet,
           asset,
           to: to.trim(),
-          toName: recipientName,
+          toName: recipient.name,
           amount,
           from,
+          fee: fee?.amount,
           source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
           sponsorship: gas.sponsored ? gasRequest : undefined,
         },
@@ -257,15 +275,19 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           gas.setWanted(false)
           throw new Error(t('本次暂不可代付,可自付手续费继续'))
         },
-      )
+        (sent) => void paymentBegun(user.id, sent),
+      ).finally(() => paymentSeen(user.id))
       if (gas.sponsored) gas.askStatus() // one free transfer less
+      void trustAddress(user.id, to)
       setTyped('')
       setEverything(false)
       setTo('')
       setStage('editing')
       onSent(tx)
     } catch (err) {
-      setError(humanError(err))
+      const risen = /^FEE_ROSE (.+)/.exec(String(Object(err).message))?.[1]
+      if (risen) setRisenFee(Number(risen))
+      setError(risen ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
       setStage('reviewing')
       // A fee that has risen meanwhile would fail every further try at sending everything.
       setFailures((count) => count + 1)
@@ -283,7 +305,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     fitting,
     /** Nobody has said yet on which network the recipient waits. */
     guessesNetwork: !picked && isEvmChain(chain),
-    recipientName,
+    recipient,
     to,
     setTo,
     typedAmount,
@@ -318,10 +340,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
         gas.setWanted(wanted)
       },
     },
-    warning,
+    warnings,
     unchecked: serviceRisk.unchecked,
     acknowledged,
-    setAcknowledged,
+    setAcknowledged: (yes: boolean) => setAccepted(yes ? warnings.join() : ''),
     error,
     stage,
     ready:

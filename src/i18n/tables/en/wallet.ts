@@ -119,6 +119,13 @@ export const wallet: TranslationTable = {
     "This is a token's contract address, not a receiving address. Anything sent to it is lost for good.",
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     'This is a burn address. Anything sent to it is destroyed for good.',
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
+    'This name was not saved on this phone. Somebody who misuses your sign-in could have put their own address behind it. Check the address with the recipient first.',
+  '网络费涨了。请核对新的网络费,再确认一次。':
+    'The network fee has risen. Look at the new fee, then confirm again.',
+  转账被中断了: 'A transfer was interrupted',
+  '{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。':
+    '{amount} may have gone out. Look at the transaction before you send again.',
   '收款地址就是你当前钱包自己的地址,确认要转给自己吗?':
     "The recipient is your current wallet's own address. Send to yourself?",
   '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。':

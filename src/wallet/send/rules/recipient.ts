@@ -2,6 +2,7 @@ import { Addr, type AddressRisk } from '../../../api/wallet'
 import { getChain, isEvmChain } from '../../../chains/catalogue'
 import type { ChainFamily } from '../../../chains/chainTable'
 import type { isAddress } from '../../../chains/isAddress'
+import { normalAddress } from '../../../chains/tokenKeys'
 
 type Translate = (text: string) => string
 
@@ -66,6 +67,10 @@ const BURN_ADDRESS = '该地址是烧币/黑洞地址,转入将被永久销毁�
 export const BURN_ADDRS: readonly string[] = [
   '0x0000000000000000000000000000000000000000',
   '0x000000000000000000000000000000000000dead',
+  'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb',
+  '11111111111111111111111111111111',
+  '1nc1nerator11111111111111111111111111111111',
+  `0x${'0'.repeat(64)}`,
 ]
 
 /** What this device can tell about a recipient. */
@@ -80,7 +85,7 @@ export function addrRisk(
   if (tokenContracts.some((contract) => sameAddr(chain, contract, recipient))) {
     return { block: TOKEN_CONTRACT }
   }
-  if (isEvmChain(chain) && BURN_ADDRS.includes(recipient.toLowerCase())) {
+  if (BURN_ADDRS.includes(normalAddress(recipient))) {
     return { block: BURN_ADDRESS }
   }
   if (sameAddr(chain, ownAddress, recipient)) {

@@ -55,7 +55,7 @@ test.each([
   ['a Tron contract character for character', 'TRX', TRON, 'block'],
   ['another letter case on Tron', 'TRX', TRON.toLowerCase(), undefined],
   ['a burn address', 'BSC', burn, 'block'],
-  ['the same text on Tron', 'TRX', burn, undefined],
+  ['the burn address of another chain', 'SOL', '1'.repeat(32), 'block'],
   ['the own address', 'ETH', SUI.slice(0, 42), 'warn'],
   ['nothing yet', 'ETH', '', undefined],
 ])('%s', (_name, chain, to, risk) => {
