@@ -172,7 +172,12 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
         // Only a fresh sign-in may do so: a session can be stolen.
         const { token, userId } = await Auth.otpLogin(tempToken)
         await get().setSession(token, userId, get().user?.email ?? '', 'otp')
-        await Auth.deleteAccount()
+        await Auth.deleteAccount().catch(async (failure) => {
+          if (failure instanceof ApiError && failure.status < 500) throw failure
+          // Its answer may be lost. The proof was good a moment ago, and goes with its account.
+          const isGone = await Auth.otpLogin(tempToken).then(() => false, isRefusal)
+          if (!isGone) throw failure
+        })
         await endSession(true)
       }),
     logout: (options) => leave(() => endSession(options?.wipeKeys)),

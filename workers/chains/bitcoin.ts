@@ -16,7 +16,14 @@ import {
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { ensureAgreedFee, ensureUsualFee, type Job, type Payment, type SendSigned, TOO_LITTLE } from './job'
+import {
+  ensureAgreedFee,
+  ensureUsualFee,
+  type Job,
+  type Payment,
+  type SendSigned,
+  TOO_LITTLE,
+} from './job'
 import { getJson, getText, postText } from './node'
 import { checkedAddress } from './recipient'
 
