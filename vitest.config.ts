@@ -1,4 +1,6 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 // Code that also runs on phones is tested with its browser twins.
 const resolve = {
@@ -16,11 +18,22 @@ const journeys = {
   testTimeout: 180_000,
   hookTimeout: 120_000,
   expect: { poll: { timeout: 15_000 } },
-  maxWorkers: 3,
+  // Each has a service and a browser beside it, but they wait more than they work.
+  maxWorkers: Math.max(3, Math.floor(availableParallelism() * 0.75)),
+}
+
+/** The phones have one long journey: begun last, it would keep everybody waiting. */
+class PhonesFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const isPhones = ({ project }: TestSpecification) => project.name === 'phones'
+    const sorted = await super.sort(files)
+    return sorted.sort((a, b) => Number(isPhones(b)) - Number(isPhones(a)))
+  }
 }
 
 export default defineConfig({
   test: {
+    sequence: { sequencer: PhonesFirst },
     projects: [
       {
         resolve,

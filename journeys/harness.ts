@@ -39,11 +39,11 @@ export class World {
 
   async open() {
     this.port = await freePort()
-    await this.startService()
-    this.browser = await chromium.launch({
+    const browser = chromium.launch({
       executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
       args: ['--disable-quic', '--disable-background-networking', '--disable-sync'],
     })
+    ;[this.browser] = await Promise.all([browser, this.startService()])
   }
 
   get chromium(): Browser {

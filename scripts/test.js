@@ -65,15 +65,15 @@ async function tests(name, ...projects) {
   rmSync(folder, { recursive: true, force: true })
 }
 
-// These take the longest, and the short checks one processor each.
+// The bundles are built beside all checks that need none.
 const workers = buildWorkers()
 const bundles = Promise.all([workers, buildApp(), workers.then(buildPhones)])
 
 await check('lint and format', () => run('@biomejs/biome/bin/biome', ['check', '.']))
 await check('types', () => run('typescript/bin/tsc', ['-p', '.']))
 await check('texts', () => run('tsx/dist/cli.mjs', ['scripts/checkTexts.ts']))
-const isBuilt = await check('bundles', async () => !(await bundles).includes(false))
 await tests('rules', 'rules')
+const isBuilt = await check('bundles', async () => !(await bundles).includes(false))
 if (isBuilt) await tests('journeys', 'journeys', 'phones')
 else console.log('\nWithout a build there is nothing to journey through.')
 
