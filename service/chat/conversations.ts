@@ -10,6 +10,9 @@ import { IM } from './messages'
 import { FRIENDS_ONLY, type Rights } from './rights'
 import type { Conversation, Member, Message } from './tables'
 
+/** Of unread messages. Nobody wants to know how many more there are. */
+const MOST_COUNTED = 1000
+
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
 
@@ -54,11 +57,13 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       .get(id, member.clearedSeq) as Message | undefined
     const { unread } = db
       .prepare(
-        `select count(*) as unread from messages
+        `select count(*) as unread from (select 1 from messages
          where convId = ? and seq > ? and senderId <> ? and type not in ('recall', 'system')
-         and moderated = 0`,
+         and moderated = 0 limit ?)`,
       )
-      .get(id, Math.max(member.readSeq, member.clearedSeq), userId) as { unread: number }
+      .get(id, Math.max(member.readSeq, member.clearedSeq), userId, MOST_COUNTED) as {
+      unread: number
+    }
     const shared = {
       convId: id,
       type,

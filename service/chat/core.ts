@@ -208,8 +208,11 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
 
   function applyRetention({ id, retentionSec }: Conversation) {
     if (!retentionSec) return
-    const oldest = new Date(Date.now() - retentionSec * 1000).toISOString()
-    erase('convId = ? and createdAt < ?', id, oldest)
+    const since = new Date(Date.now() - retentionSec * 1000).toISOString()
+    const first = db
+      .prepare('select createdAt from messages where convId = ? order by seq limit 1')
+      .get(id) as Pick<Message, 'createdAt'> | undefined
+    if (first && first.createdAt < since) erase('convId = ? and createdAt < ?', id, since)
   }
 
   return {

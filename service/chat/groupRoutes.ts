@@ -41,7 +41,13 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       .all(conversation.id) as (Member & Profile & { until: number | null })[]
     const former = db
       .prepare(
-        `select distinct senderId from messages where convId = :convId and senderId <> 0
+        // From one writer to the next: a group has far fewer of them than messages.
+        `with recursive writers (senderId) as (
+           select 0 union all
+           select (select min(messages.senderId) from messages
+             where convId = :convId and messages.senderId > writers.senderId)
+           from writers where senderId is not null)
+         select senderId from writers where senderId > 0
          and senderId not in (select userId from members where convId = :convId)`,
       )
       .all({ convId: conversation.id }) as { senderId: number }[]

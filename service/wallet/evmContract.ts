@@ -15,21 +15,29 @@ export const evmWriter = (service: Service, chain: string, account: PrivateKeyAc
 export const firstContractOf = ({ address }: PrivateKeyAccount) =>
   getContractAddress({ from: address, nonce: 0n })
 
+/** Some blocks. */
+const PATIENCE_MS = 20_000
+
 /** Answers what puts the owner's first contract onto a chain when it is first needed there. */
 export function contractOpener(service: Service, owner: PrivateKeyAccount, code: Hex) {
   const opening = new Map<string, Promise<void>>()
 
   async function deploy(chain: string) {
     const client = evmWriter(service, chain, owner)
-    if (await client.getCode({ address: firstContractOf(owner) })) return
+    const isThere = () => client.getCode({ address: firstContractOf(owner) })
+    if (await isThere()) return
     await service.chains.fund({ chain, address: owner.address, amount: '1' })
-    const hash = await client.sendTransaction({
-      data: code,
-      gas: 1_500_000n,
-      nonce: 0,
-      chain: null,
-    })
-    await client.waitForTransactionReceipt({ hash, timeout: 20_000 })
+    const deployment = { data: code, gas: 1_500_000n, nonce: 0, chain: null }
+    // Refused when it is on its way already, since before the service crashed.
+    const refusal = await client.sendTransaction(deployment).then(
+      () => null,
+      (error) => error,
+    )
+    const deadline = Date.now() + PATIENCE_MS
+    while (!(await isThere())) {
+      if (Date.now() > deadline) throw refusal ?? new Error(`${chain} did not take a contract`)
+      await new Promise((resolve) => setTimeout(resolve, 300))
+    }
   }
 
   return function open(chain: string): Promise<void> {
