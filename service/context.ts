@@ -65,6 +65,11 @@ export type Wallets = {
   holding(address: string): StoredWallet[]
   /** The addresses whose keys a user surely has: anybody can store the address of a rich one. */
   proven(userId: number): WalletAddress[]
+  /**
+   * Whether a wallet joined others of its account within a day. Somebody with a stolen session could
+   * have added it: the owner was told, and needs the time to act before money can go there.
+   */
+  isNew(walletId: number): boolean
   /** Whether a deleted account of this address left wallets that its recovery code brings back. */
   leftBy(email: string): boolean
   /** Runs after a wallet was stored or got further addresses. */

@@ -21,6 +21,8 @@ import { pending } from './pending'
 
 export const BASE = '/api/consumer/v1/consumer'
 
+const NEW_MS = 24 * 60 * 60_000
+
 export type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
   /** A threshold wallet's id is given out before its keys exist. */
   id?: number
@@ -41,7 +43,7 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
     create table if not exists wallet_ids (id integer primary key autoincrement);
     create table if not exists wallets (
       id integer primary key, user_id integer not null, label text not null, scheme text not null,
-      hd_index integer not null);
+      hd_index integer not null, created_at integer not null default 0);
     create index if not exists wallets_of_user on wallets (user_id);
     create table if not exists wallet_addresses (
       wallet_id integer not null references wallets on delete cascade, family text not null,
@@ -107,6 +109,15 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
            where user_id = ? and proven`,
         )
         .all(userId) as WalletAddress[],
+    isNew: (walletId) =>
+      Boolean(
+        db
+          .prepare(
+            `select 1 from wallets join wallets earlier using (user_id)
+             where wallets.id = ? and wallets.created_at > max(?, earlier.created_at)`,
+          )
+          .get(walletId, Date.now() - NEW_MS),
+      ),
     onChange: (listener) => void listeners.push(listener),
     changed: (wallet) => {
       for (const listener of listeners) listener(wallet)
@@ -123,12 +134,13 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
       const next = db
         .prepare('select coalesce(max(hd_index) + 1, 0) as next from wallets where user_id = ?')
         .get(userId) as { next: number }
-      db.prepare('insert into wallets values (?, ?, ?, ?, ?)').run(
+      db.prepare('insert into wallets values (?, ?, ?, ?, ?, ?)').run(
         id,
         userId,
         label,
         scheme,
         hdIndex ?? next.next,
+        Date.now(),
       )
       // Somebody with a stolen session could offer an address of their own for receiving.
       if (self.of(userId).length > 1) {

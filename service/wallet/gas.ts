@@ -138,6 +138,9 @@ export function gas(service: Service, settings: DevSettings) {
       }
       const answer = quote(session, request.body)
       if (!answer.ok) return answer
+      if (answer.mode === 'charge' && wallets.isNew(walletId)) {
+        return { ok: false, code: 'UNAVAILABLE' }
+      }
       // The platform pays by handing the payer the coin for the fee.
       const [fee, enough] = [feeOf(request.body), ENOUGH[familyOf(chain) ?? ''] ?? '0']
       const amount = Number(fee) > Number(enough) ? fee : enough

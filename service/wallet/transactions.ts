@@ -29,8 +29,10 @@ export function transactions(service: Service, settings: DevSettings) {
     token_symbol text not null, amount_raw text not null, to_token_symbol text,
     to_amount_raw text, created_at text not null, primary key (user_id, key))`)
 
-  const failsFor = (address: string) =>
-    settings.get('failingRecipients').some((known) => comparable(known) === comparable(address))
+  function failingRecipients() {
+    const known = new Set(settings.get('failingRecipients').map(comparable))
+    return (address: string) => known.has(comparable(address))
+  }
 
   /** What the app sent and no node ever had is lost: nobody should wait for it for ever. */
   async function statusOf(chain: string, hash: string, recordedAt: string) {
@@ -68,8 +70,9 @@ export function transactions(service: Service, settings: DevSettings) {
         rows.set(key, { ...entry, status, block_time: null })
       }
     }
+    const fails = failingRecipients()
     return [...rows.values()]
-      .map((row) => (failsFor(row.to_address) ? { ...row, status: 'failed' } : row))
+      .map((row) => (fails(row.to_address) ? { ...row, status: 'failed' } : row))
       .sort((a, b) => b.created_at.localeCompare(a.created_at))
   }
 
@@ -112,7 +115,7 @@ export function transactions(service: Service, settings: DevSettings) {
         )
         .get(userId, keyOf(chain, hash)) as { to_address: string; created_at: string } | undefined
       if (!recorded) return chains.status(chain, hash)
-      if (failsFor(recorded.to_address)) return { status: 'failed', confirmations: 0 }
+      if (failingRecipients()(recorded.to_address)) return { status: 'failed', confirmations: 0 }
       return statusOf(chain, hash, recorded.created_at)
     },
   )

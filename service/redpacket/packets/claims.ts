@@ -94,6 +94,8 @@ export function claims(service: Service, vault: Vault) {
   function ownAddress(userId: number, address: string): Hex {
     const own = addressesOf(userId).find((one) => comparable(one) === comparable(address))
     if (!own) throw refuse('notYourAddress')
+    const holders = wallets.holding(own).filter((wallet) => wallet.userId === userId)
+    if (holders.every(({ id }) => wallets.isNew(id))) throw refuse('newWallet')
     return own as Hex
   }
 

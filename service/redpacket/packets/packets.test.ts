@@ -135,6 +135,10 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
 
   const start = (address: string) => bob.call('POST', '/claims', { tokenId: USDT, address })
   expect(await start(ann.address)).toMatchObject({ errKey: 'rp.err.notYourAddress' })
+  // Whoever stole his session adds a wallet of their own, of which he hears.
+  const { address: thief } = privateKeyToAccount(generatePrivateKey())
+  await online.addWallet(bob.token, [{ family: 'EVM', address: thief }])
+  expect(await start(thief)).toMatchObject({ errKey: 'rp.err.newWallet' })
   const [{ claim }, again] = await Promise.all([start(bob.address), start(bob.address)])
   expect(again.claim.id).toBe(claim.id)
   expect(await available(bob)).toBe(0n)

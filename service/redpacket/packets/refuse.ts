@@ -34,6 +34,7 @@ const REFUSALS = {
   badState: [409, '红包状态不允许这个操作'],
   signerOff: [503, '领取服务未就绪'],
   notYourAddress: [403, '只能提取到你自己的钱包地址'],
+  newWallet: [403, '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包'],
   noBalance: [409, '没有可提取的余额'],
   badParam: [400, '参数不正确'],
 } as const

@@ -2679,6 +2679,8 @@ export const DE: TranslationTable = {
   '领取服务繁忙,请稍后再试':
     'Der Auszahlungsdienst ist ausgelastet, bitte versuche es später erneut',
   只能提取到你自己的钱包地址: 'Du kannst nur an deine eigene Wallet-Adresse auszahlen',
+  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
+    'Eine neu hinzugefügte Wallet kann dieses Geld erst nach 24 Stunden empfangen. Zahle an eine frühere Wallet aus.',
   没有可提取的余额: 'Kein Guthaben zum Auszahlen',
   '你的红包余额已被冻结,请联系客服':
     'Dein Guthaben aus roten Paketen ist eingefroren, bitte kontaktiere den Support',

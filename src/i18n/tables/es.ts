@@ -2656,6 +2656,8 @@ export const ES: TranslationTable = {
   领取服务未就绪: 'El servicio de retiros no está listo',
   '领取服务繁忙,请稍后再试': 'El servicio de retiros está ocupado. Inténtalo más tarde.',
   只能提取到你自己的钱包地址: 'Solo puedes retirar a la dirección de tu propia billetera',
+  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
+    'Una billetera recién añadida puede recibir este dinero después de 24 horas. Retira a una billetera anterior.',
   没有可提取的余额: 'No hay saldo que retirar',
   '你的红包余额已被冻结,请联系客服':
     'Tu saldo de sobres rojos está bloqueado. Contacta con soporte.',

@@ -2675,6 +2675,8 @@ export const FR: TranslationTable = {
   领取服务未就绪: "Le service de retrait n'est pas prêt",
   '领取服务繁忙,请稍后再试': 'Le service de retrait est occupé, réessayez plus tard',
   只能提取到你自己的钱包地址: 'Vous ne pouvez retirer que vers votre propre adresse',
+  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
+    "Un portefeuille ajouté récemment ne peut recevoir cet argent qu'après 24 heures. Retirez vers un portefeuille plus ancien.",
   没有可提取的余额: 'Aucun solde à retirer',
   '你的红包余额已被冻结,请联系客服': "Votre solde d'enveloppes est gelé. Contactez l'assistance",
   '服务繁忙,请稍后重试': 'Le service est occupé, réessayez plus tard',

@@ -2652,6 +2652,8 @@ export const MS: TranslationTable = {
   领取服务未就绪: 'Perkhidmatan pengeluaran belum sedia',
   '领取服务繁忙,请稍后再试': 'Perkhidmatan pengeluaran sibuk. Cuba lagi nanti.',
   只能提取到你自己的钱包地址: 'Anda hanya boleh mengeluarkan ke alamat dompet anda sendiri',
+  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
+    'Dompet yang baru ditambah boleh menerima wang ini selepas 24 jam. Keluarkan ke dompet terdahulu.',
   没有可提取的余额: 'Tiada baki untuk dikeluarkan',
   '你的红包余额已被冻结,请联系客服': 'Baki sampul merah anda dibekukan. Sila hubungi sokongan.',
   '服务繁忙,请稍后重试': 'Perkhidmatan sibuk. Cuba lagi nanti.',

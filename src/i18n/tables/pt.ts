@@ -2656,6 +2656,8 @@ export const PT: TranslationTable = {
   领取服务未就绪: 'O serviço de saques não está pronto',
   '领取服务繁忙,请稍后再试': 'O serviço de saques está ocupado. Tente novamente mais tarde.',
   只能提取到你自己的钱包地址: 'Você só pode sacar para o endereço da sua própria carteira',
+  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
+    'Uma carteira recém-adicionada pode receber este dinheiro após 24 horas. Saque para uma carteira anterior.',
   没有可提取的余额: 'Não há saldo para sacar',
   '你的红包余额已被冻结,请联系客服': 'Seu saldo de envelopes está bloqueado. Fale com o suporte.',
   '服务繁忙,请稍后重试': 'O serviço está ocupado. Tente novamente mais tarde.',

@@ -2608,6 +2608,8 @@ export const VI: TranslationTable = {
   领取服务未就绪: 'Dịch vụ rút tiền chưa sẵn sàng',
   '领取服务繁忙,请稍后再试': 'Dịch vụ rút tiền đang bận. Hãy thử lại sau.',
   只能提取到你自己的钱包地址: 'Bạn chỉ có thể rút về địa chỉ ví của chính mình',
+  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
+    'Ví vừa thêm chỉ nhận được tiền này sau 24 giờ. Hãy rút về ví cũ trước.',
   没有可提取的余额: 'Không có số dư để rút',
   '你的红包余额已被冻结,请联系客服':
     'Số dư bao lì xì của bạn bị đóng băng. Vui lòng liên hệ bộ phận hỗ trợ.',

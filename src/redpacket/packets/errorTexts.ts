@@ -50,6 +50,7 @@ const TEXTS = new Map([
   ['signerOff', '领取服务未就绪'],
   ['signerBusy', '领取服务繁忙,请稍后再试'],
   ['notYourAddress', '只能提取到你自己的钱包地址'],
+  ['newWallet', '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包'],
   ['noBalance', '没有可提取的余额'],
   ['frozen', '你的红包余额已被冻结,请联系客服'],
   ['internal', '服务繁忙,请稍后重试'],

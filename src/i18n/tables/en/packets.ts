@@ -208,6 +208,8 @@ export const packets: TranslationTable = {
   领取服务未就绪: 'The withdrawal service is not ready',
   '领取服务繁忙,请稍后再试': 'The withdrawal service is busy. Try again later.',
   只能提取到你自己的钱包地址: 'You can only withdraw to your own wallet address',
+  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
+    'A newly added wallet can receive this money after 24 hours. Withdraw to an earlier wallet.',
   没有可提取的余额: 'There is no balance to withdraw',
   '你的红包余额已被冻结,请联系客服': 'Your red packet balance is frozen. Please contact support.',
   '服务繁忙,请稍后重试': 'The service is busy. Try again later.',
