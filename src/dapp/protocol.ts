@@ -34,6 +34,20 @@ export type ProviderRequest = {
 /** Code and data are the node's own, or known to all EVM pages. */
 export type Failure = { message: string; code?: number; data?: unknown }
 
+/** What EVM pages know beside 4001, the user's refusal. */
+export const CODES = {
+  /** Not for this account. */
+  unauthorized: 4100,
+  /** No such method here: pages try another way. */
+  unsupported: 4200,
+  /** The network could be added. */
+  unknownChain: 4902,
+  invalid: -32602,
+}
+
+export const failure = (code: number, message: string): Error & Failure =>
+  Object.assign(new Error(message), { code })
+
 /** One page as the requests see it. Answers go to the page that asked, whatever tab shows by then. */
 export type RequestingPage = {
   /** Of the site that asks, as the platform names it. */

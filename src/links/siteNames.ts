@@ -18,5 +18,9 @@ export function siweDomain(message: string): string | null {
   return site ? normHost(site) : null
 }
 
+/** The account that a sign-in message names in its second line. */
+export const siweAccount = (message: string): string | undefined =>
+  new RegExp(`${SIGN_IN}:?\\s*(0x[0-9a-f]{40})\\b`, 'i').exec(message)?.[1]
+
 export const isSignIn = (message: string) =>
   siweDomain(message) !== null || message.toLowerCase().includes(SIGN_IN.toLowerCase())

@@ -13,6 +13,7 @@ import {
   serializeSignature,
   serializeTransaction,
   type TransactionSerializable,
+  type TypedDataDomain,
   toPrefixedMessage,
   validateTypedData,
 } from 'viem'
@@ -186,9 +187,31 @@ export async function signEvmMessage(signer: Signer, message: string): Promise<H
   return serializeSignature(viemSignature(signature))
 }
 
+type Fields = Record<string, { name: string; type: string }[]>
+
+/** Pages write addresses in letters of any size. They are no part of the hash, but checked before it. */
+function smallAddresses(value: unknown, type: string, types: Fields): unknown {
+  if (type.endsWith(']') && Array.isArray(value)) {
+    const entryType = type.slice(0, type.lastIndexOf('['))
+    return value.map((entry) => smallAddresses(entry, entryType, types))
+  }
+  if (type === 'address') return typeof value === 'string' ? value.toLowerCase() : value
+  const fields = Object.hasOwn(types, type) ? types[type] : undefined
+  if (!fields || typeof value !== 'object' || value === null) return value
+  const record = value as Record<string, unknown>
+  const changed = fields.map(({ name, type }) => [name, smallAddresses(record[name], type, types)])
+  return { ...record, ...Object.fromEntries(changed) }
+}
+
 export async function signEvmTypedData(signer: Signer, typedData: string): Promise<Hex> {
-  const { domain = {}, primaryType, message, types: named } = JSON.parse(typedData)
-  const types = { EIP712Domain: getTypesForEIP712Domain({ domain }), ...named }
+  const asked = JSON.parse(typedData)
+  const { primaryType } = asked
+  const types = {
+    EIP712Domain: getTypesForEIP712Domain({ domain: asked.domain ?? {} }),
+    ...asked.types,
+  }
+  const domain = smallAddresses(asked.domain ?? {}, 'EIP712Domain', types) as TypedDataDomain
+  const message = smallAddresses(asked.message, primaryType, types) as Record<string, unknown>
   validateTypedData({ domain, primaryType, message, types })
   const bytes = concat([
     '0x1901',

@@ -175,15 +175,24 @@ test('EVM signatures name the wallet', async () => {
 
   const typedData = {
     domain: { name: 'Exchange', chainId: 42161 },
-    types: { Withdrawal: [{ name: 'amount', type: 'uint256' }] },
+    types: {
+      Withdrawal: [
+        { name: 'amount', type: 'uint256' },
+        { name: 'to', type: 'address[]' },
+      ],
+    },
     primaryType: 'Withdrawal',
-    message: { amount: String(2n ** 128n) },
+    // Sites write letters of any size, whatever a checksum says.
+    message: { amount: String(2n ** 128n), to: [`0x${'aB'.repeat(20)}`] },
   } as const
   const typed = await on.commands.signTypedData(
     { ...wallet, typedData: JSON.stringify(typedData) },
     run,
   )
-  const signed = { ...typedData, message: { amount: 2n ** 128n } }
+  const signed = {
+    ...typedData,
+    message: { amount: 2n ** 128n, to: [`0x${'ab'.repeat(20)}`] },
+  } as const
   expect(await recoverTypedDataAddress({ ...signed, ...typed })).toBe(own.EVM)
 })
 

@@ -6,7 +6,7 @@ import { translate, useI18n } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { dappHost } from '../catalogue'
-import { connect, isConnected, ownerOf, sharedAddresses } from '../connections'
+import { connect, disconnect, isConnected, ownerOf, sharedAddresses } from '../connections'
 import type { Failure, Family, ProviderRequest, RequestingPage } from '../protocol'
 import { connectionKeyOf, isTrustedDapp, originHostOf } from '../trustedHosts'
 import { bitcoinRequests } from './bitcoinRequests'
@@ -108,6 +108,7 @@ export function createDispatcher(browser: () => Browser) {
       keys: signMpc(),
       t,
       isConnected: maySee,
+      disconnect: () => disconnect(owner, site),
       async connect() {
         const address = shared[request.family]
         if (!address || !host) throw new Error('用户拒绝连接')

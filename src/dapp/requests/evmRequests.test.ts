@@ -69,6 +69,11 @@ test.each<[string, string, unknown[]]>([
   ['a payment on another network', 'eth_sendTransaction', [{ chainId: '0x38', to: OTHER }]],
   ['a payment to a mistyped address', 'eth_sendTransaction', [{ to: `${OTHER}1` }]],
   ['a message of another account', 'personal_sign', ['0x00', OTHER]],
+  [
+    'a sign-in of another account',
+    'personal_sign',
+    [`site.example wants you to sign in with your Ethereum account:\n${OTHER}\n`, OWN],
+  ],
   ['typed data of another account', 'eth_signTypedData_v4', [OTHER, order(3)]],
   ['typed data in the old form', 'eth_signTypedData', [[{ type: 'string', name: 'a' }], OWN]],
   ['a number that its type cannot hold', 'eth_signTypedData_v4', [OWN, order(300)]],

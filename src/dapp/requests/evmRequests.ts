@@ -1,12 +1,13 @@
 import { Gas, type GasQuote } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { loadChainCodecs } from '../../chains/chainCodecs'
-import { isSignIn, siweDomain } from '../../links/siteNames'
+import { isSignIn, siweAccount, siweDomain } from '../../links/siteNames'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf, keyOfChainId } from '../browser/chainIds'
+import { CODES, failure } from '../protocol'
 import { checkSigner, decodeEvmTx, type EvmTransaction, readTransaction } from './evmTransaction'
 import { msgPreview } from './messages'
 import { warningsNeedAck } from './riskWarnings'
@@ -24,8 +25,6 @@ import { typedDataView } from './typedDataView'
 
 const UNSUPPORTED = '当前版本暂不支持该签名方式'
 const RPC_TIMEOUT_MS = 12_000
-/** Pages know it, and may offer to add the network. */
-const UNKNOWN_CHAIN = 4902
 const PERMISSIONS = [{ parentCapability: 'eth_accounts' }]
 
 export const evmRequests: FamilyRequests = {
@@ -55,11 +54,16 @@ export const evmRequests: FamilyRequests = {
       return PERMISSIONS
     },
     wallet_getPermissions: async (asked) => ((await asked.isConnected()) ? PERMISSIONS : []),
+    wallet_revokePermissions: async (asked) => {
+      await asked.disconnect()
+      asked.page.inject(accountsScript())
+      return null
+    },
     wallet_watchAsset: () => true,
     wallet_switchEthereumChain: switchChain,
     wallet_addEthereumChain: switchChain,
     eth_sign: () => {
-      throw new Error('为了资金安全，该签名方式已禁用')
+      throw failure(CODES.unsupported, '为了资金安全，该签名方式已禁用')
     },
     // Only the node is asked, and it has no keys.
     eth_signTransaction: async (asked) => {
@@ -69,18 +73,23 @@ export const evmRequests: FamilyRequests = {
   },
 }
 
-/** Tells a page which address it may see. */
-export const accountsScript = (address: string) => `try {
-  if (window.ethereum) window.ethereum.selectedAddress = ${JSON.stringify(address)};
-  if (window.__vxEmit) __vxEmit('accountsChanged', ${JSON.stringify([address])});
+/** Tells a page which address it may see, if any. */
+export const accountsScript = (address?: string) => `try {
+  if (window.ethereum) window.ethereum.selectedAddress = ${JSON.stringify(address ?? null)};
+  if (window.__vxEmit) __vxEmit('accountsChanged', ${JSON.stringify(address ? [address] : [])});
 } catch (e) {}
 true`
 
 const listOf = ({ params }: Asked): unknown[] => (Array.isArray(params) ? params : [])
 
+/** Methods of other wallets, of which a node knows nothing. */
+const OF_WALLETS = /^(wallet_|personal_|metamask_|eth_(getEncryptionPublicKey|decrypt)$)/
+
 /** Everything a wallet has no say in. */
-export const forwardRpc = (asked: Asked) =>
-  evmRpcCall(asked.chain, asked.method, listOf(asked), RPC_TIMEOUT_MS)
+export function forwardRpc(asked: Asked) {
+  if (OF_WALLETS.test(asked.method)) throw failure(CODES.unsupported, '该操作暂不支持')
+  return evmRpcCall(asked.chain, asked.method, listOf(asked), RPC_TIMEOUT_MS)
+}
 
 function connected(prepare: (asked: AskedToSign) => SignRequest | Promise<SignRequest>) {
   return async (asked: AskedToSign) => {
@@ -94,7 +103,7 @@ function switchChain(asked: Asked): null {
   const { chainId = '0' } = Object(listOf(asked)[0]) as { chainId?: unknown }
   const key = keyOfChainId(Number.parseInt(String(chainId), 16))
   if (!key) {
-    throw Object.assign(new Error('这个应用需要的网络暂不支持'), { code: UNKNOWN_CHAIN })
+    throw failure(CODES.unknownChain, '这个应用需要的网络暂不支持')
   }
   asked.switchChain(key)
   return null
@@ -118,6 +127,7 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
   checkSigner(signer, asked.address)
   const preview = msgPreview(message)
   const signsIn = isSignIn(preview)
+  checkSigner(siweAccount(preview), asked.address)
   const domain = siweDomain(preview)
   const isElsewhere = domain !== null && domain !== host
   const site = domain || host || '-'
@@ -153,8 +163,9 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
   const [signer, data] = listOf(asked)
   // What is shown and what is signed are read from the same text.
   const typedData = typeof data === 'string' ? data : (JSON.stringify(data) ?? '')
-  const { isAddress } = await loadChainCodecs()
-  if (!isSignable(typedData, (text) => isAddress('EVM', text))) throw new Error(UNSUPPORTED)
+  // The old form names the account last, and nobody checks there for whom a signature is.
+  if (Array.isArray(signer)) throw failure(CODES.unsupported, UNSUPPORTED)
+  if (!isSignable(typedData)) throw failure(CODES.invalid, UNSUPPORTED)
   checkSigner(signer, asked.address)
   const source = { chain, chainName: chainName(chain), chainId: chainIdOf(chain), host }
   const { title, headline, rows, warnings, isPermit } = await typedDataView(typedData, source, t)
@@ -181,7 +192,9 @@ async function sendTransaction(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, address, vxIntent } = asked
   const tx = readTransaction(listOf(asked)[0], { address, chainId: chainIdOf(chain) })
   const { isAddress } = await loadChainCodecs()
-  if (tx.to && !isAddress('EVM', tx.to)) throw new Error('收款地址有误,请核对每个字符')
+  if (tx.to && !isAddress('EVM', tx.to)) {
+    throw failure(CODES.invalid, '收款地址有误,请核对每个字符')
+  }
   const { title, view } = await decodeEvmTx(chain, tx, address, t)
   const fee = estimateTxFee(view)
   const sponsorship = quoteSponsorship(asked, fee)

@@ -1,5 +1,6 @@
 import { getChain } from '../../chains/catalogue'
 import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
+import { CODES, failure } from '../protocol'
 import { formatUnits, tinyAware } from './figures'
 import { ercMeta, ercTotalSupply } from './tokenFacts'
 
@@ -49,14 +50,14 @@ function quantity(value: unknown): bigint | undefined {
   } catch {
     // Said below.
   }
-  throw new Error(UNREADABLE)
+  throw failure(CODES.invalid, UNREADABLE)
 }
 
 /** Refuses to answer for another account; a request that names none means the wallet's own. */
 export function checkSigner(named: unknown, own: string) {
   if (named === undefined || named === null) return
   if (String(named).toLowerCase() !== own.toLowerCase()) {
-    throw new Error('请求的地址不是已连接的钱包')
+    throw failure(CODES.unauthorized, '请求的地址不是已连接的钱包')
   }
 }
 
@@ -68,11 +69,11 @@ export function readTransaction(
   const { from, chainId, to, data, input, value, gas } = Object(request) as Record<string, unknown>
   checkSigner(from, own.address)
   if ((quantity(chainId) ?? BigInt(own.chainId)) !== BigInt(own.chainId)) {
-    throw new Error('签名网络与当前网络不一致')
+    throw failure(CODES.invalid, '签名网络与当前网络不一致')
   }
   // Pages name the call data either way.
   const digits = /^(?:0x)?([0-9a-f]*)$/i.exec(String(data ?? input ?? ''))?.[1]?.toLowerCase()
-  if (digits === undefined) throw new Error(UNREADABLE)
+  if (digits === undefined) throw failure(CODES.invalid, UNREADABLE)
   const transaction = {
     to: String(to ?? ''),
     // A signer completes half a byte like this, which makes another call of it.
@@ -81,7 +82,7 @@ export function readTransaction(
     gas: quantity(gas),
   }
   // Without a recipient the data are the code of a new contract.
-  if (!transaction.to && transaction.data === '0x') throw new Error(UNREADABLE)
+  if (!transaction.to && transaction.data === '0x') throw failure(CODES.invalid, UNREADABLE)
   return transaction
 }
 

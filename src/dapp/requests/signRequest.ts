@@ -56,6 +56,8 @@ export type Asked = {
   t(text: string): string
   /** Whether the page may see the wallet already. */
   isConnected(): Promise<boolean>
+  /** The page no longer sees the wallet. */
+  disconnect(): Promise<void>
   /** Gives the address in the request's family. Asks the user where needed; fails without a yes. */
   connect(): Promise<string>
   switchChain(key: string): void

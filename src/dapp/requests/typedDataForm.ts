@@ -22,19 +22,19 @@ function isNumberOf(value: unknown, type: string): boolean {
   }
 }
 
-/** Whether a value can be signed as a type. `isAddress` knows checksums. */
-function fits(value: unknown, type: string, types: Types, isAddress: (text: string) => boolean) {
+/** Whether a value can be signed as a type. */
+function fits(value: unknown, type: string, types: Types): boolean {
   const [, entryType, length] = /^(.+)\[(\d*)\]$/.exec(type) ?? []
   if (entryType) {
     if (!Array.isArray(value) || (length && value.length !== Number(length))) return false
-    return value.every((entry): boolean => fits(entry, entryType, types, isAddress))
+    return value.every((entry) => fits(entry, entryType, types))
   }
   const fields = Object.hasOwn(types, type) ? types[type] : undefined
   if (fields) {
     if (!isRecord(value)) return false
-    return fields.every((field): boolean => fits(value[field.name], field.type, types, isAddress))
+    return fields.every((field) => fits(value[field.name], field.type, types))
   }
-  if (type === 'address') return typeof value === 'string' && isAddress(value)
+  if (type === 'address') return isHexOf(value, 20)
   if (type === 'bool') return typeof value === 'boolean'
   if (type === 'string') return typeof value === 'string'
   if (type === 'bytes') return isHexOf(value)
@@ -43,7 +43,7 @@ function fits(value: unknown, type: string, types: Types, isAddress: (text: stri
 }
 
 /** Whether typed data can be signed at all. Otherwise nobody needs to be asked about them. */
-export function isSignable(text: string, isAddress: (text: string) => boolean): boolean {
+export function isSignable(text: string): boolean {
   try {
     const { types, primaryType, domain, message } = JSON.parse(text)
     if (!isRecord(types) || (domain !== undefined && !isRecord(domain))) return false
@@ -55,8 +55,8 @@ export function isSignable(text: string, isAddress: (text: string) => boolean): 
     if (!areTypes || !Object.hasOwn(types, primaryType)) return false
     const known = types as Types
     return (
-      (primaryType === 'EIP712Domain' || fits(message, primaryType, known, isAddress)) &&
-      (!known.EIP712Domain || fits(domain ?? {}, 'EIP712Domain', known, isAddress))
+      (primaryType === 'EIP712Domain' || fits(message, primaryType, known)) &&
+      (!known.EIP712Domain || fits(domain ?? {}, 'EIP712Domain', known))
     )
   } catch {
     return false // no JSON, or types that contain each other without an end

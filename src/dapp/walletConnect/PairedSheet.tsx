@@ -67,6 +67,7 @@ async function describe(request: PairedRequest, t: (text: string) => string): Pr
     t,
     isConnected: async () => true,
     connect: async () => address,
+    disconnect: async () => {},
     switchChain() {},
     invite() {},
     keys: mpc2,

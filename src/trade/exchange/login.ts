@@ -1,7 +1,7 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
-import { isSignIn, siweDomain } from '../../links/siteNames'
+import { isSignIn, siweAccount, siweDomain } from '../../links/siteNames'
 import { exchangeHost } from '../../platform/settings'
 import { OSDEX_CHAIN, req } from './request'
 import { holdSession, loadSession, osdexLogout } from './session'
@@ -31,8 +31,8 @@ function checkLoginText(message: unknown, address: string): asserts message is s
   const text = typeof message === 'string' ? message.trim() : ''
   const isBytes = /^(0x)?[0-9a-f]*$/i.test(text)
   const site = siweDomain(text)?.replace(/:\d+$/, '')
-  const [named = ''] = /0x[0-9a-f]{40}/i.exec(text) ?? []
-  const isOurs = !!site && ownsHost(site) && named.toLowerCase() === address.toLowerCase()
+  const isOwn = siweAccount(text)?.toLowerCase() === address.toLowerCase()
+  const isOurs = !!site && ownsHost(site) && isOwn
   if (isBytes || (isSignIn(text) && !isOurs)) {
     throw new Error('交易所的登录内容有误,已拒绝签名')
   }
