@@ -153,10 +153,9 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   setting('remark', 'remark', text(64))
   setting('card', 'card', text(64))
 
-  /** Whoever writes has to know how long it stays. Who may not write says nothing this way either. */
+  /** Whoever writes has to know how long it stays. */
   function tellOfBurning({ id, lastSeq }: Conversation, userId: number, burn = false) {
-    const otherId = core.members(id).find((each) => each !== userId) ?? 0
-    if (lastSeq === 0 || rights.refusal(userId, otherId)) return
+    if (lastSeq === 0) return
     const text = burn ? '{name} 开启了阅后即焚' : '{name} 关闭了阅后即焚'
     core.announce(id, text, { name: core.nameOf(userId) })
   }
@@ -177,6 +176,8 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       const { id: convId, lastSeq, burnAfter } = conversation
       const { retentionSec, burn, burnScope } = request.body
       if (conversation.type === 'single') {
+        // It can erase what the other one wrote: nobody who was blocked for it takes that away.
+        rights.checkMayWrite(convId, userId)
         const after = burnScope === 'all' ? 0 : lastSeq
         db.prepare('update conversations set burnAfter = ? where id = ?').run(
           burn ? after : null,

@@ -185,6 +185,12 @@ test('burning takes what was read, and old messages only when that was asked for
   const { conversations } = await bob.call('GET', '/conversations')
   expect(conversations[0]).toMatchObject({ unread: 0 })
   expect((await read(bob, convId))[0].body).toContain('turned on disappearing messages')
+
+  // Who was blocked erases nothing of what was said to them.
+  await ann.post(`/conversations/${convId}/retention`, { burn: false })
+  await ann.post('/block', { userId: bob.userId })
+  const burnAll = { burn: true, burnScope: 'all' }
+  expect(await bob.post(`/conversations/${convId}/retention`, burnAll)).toEqual({ refused: 40311 })
 })
 
 test('a group is ruled by its owner and admins', async () => {
