@@ -116,6 +116,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       } else {
         groups.leave(convId, otherId)
       }
+      core.push([otherId], { type: 'group', convId })
       return { ok: true }
     },
   )

@@ -123,6 +123,10 @@ export function groups(
     return outcome
   }
 
+  /** Rooms that are open show who and what the group is now. */
+  const tellOfChange = (convId: number) =>
+    core.push(core.members(convId), { type: 'group', convId })
+
   function check(group: Parameters<typeof checkGroup>[0] & { avatarUrl?: string }) {
     checkGroup(group)
     if (group.avatarUrl && !service.uploads.holds(group.avatarUrl)) {
@@ -211,6 +215,7 @@ export function groups(
         JSON.stringify(others),
         convId,
       )
+      tellOfChange(convId)
     },
 
     invite,
@@ -235,6 +240,7 @@ export function groups(
           heir.userId,
         )
       }
+      tellOfChange(convId)
     },
   }
 }

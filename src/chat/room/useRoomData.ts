@@ -30,6 +30,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
   const [detail, setDetail] = useState<GroupDetail>({})
   /** The last line of the service: somebody has joined, or a setting has changed. */
   const news = useChat(({ msgs }) => msgs[convId]?.findLast(({ type }) => type === 'system')?.seq)
+  const changes = useChat(({ groupChanges }) => groupChanges[convId])
   const strangers = useChat(({ msgs }) =>
     members.size > 0 ? strangersIn(msgs[convId], members, myId) : '',
   )
@@ -75,7 +76,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
       Im.groupDetail(convId)
         .then((answer) => setDetail(answer.group ?? {}))
         .catch(ignore)
-    }, [convId, news]),
+    }, [convId, news, changes]),
   )
 
   // Newcomers write before anybody has told their names.

@@ -21,6 +21,8 @@ export type ChatFields = {
   msgs: Record<number, ChatMessage[]>
   /** By conversation; a missing one was never loaded. */
   groupLives: Record<number, GroupLive[]>
+  /** By conversation: how often something about the group has changed. */
+  groupChanges: Record<number, number>
   /** By conversation and user: how far that user has read. */
   peerRead: Record<number, Record<number, number>>
   /** By conversation: the users who are typing now. */

@@ -122,6 +122,12 @@ export function frameReceiver({ set, get }: Turn) {
       set(setMessages(Number(convId), (held) => held.filter(stays)))
       forgetWords(Number(convId), 0, Number(upToSeq))
     },
+    group({ convId }) {
+      const id = Number(convId)
+      set(({ groupChanges }) => ({
+        groupChanges: { ...groupChanges, [id]: (groupChanges[id] ?? 0) + 1 },
+      }))
+    },
     /** I am out of a group, also when somebody else decided that. */
     left({ convId }) {
       const stays = (each: Conversation) => each.convId !== Number(convId)

@@ -24,6 +24,7 @@ const nothing: Omit<ChatFields, '_hydrated'> = {
   listFailed: false,
   msgs: {},
   groupLives: {},
+  groupChanges: {},
   peerRead: {},
   typing: {},
   blockedIds: [],

@@ -24,6 +24,7 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
   const isPartial = useRp((rp) => rp.balanceUnknown)
   const isLoaded = useRp((rp) => rp.balancesLoaded)
   const isUnknown = useRp((rp) => rp.balancesFailed && rp.balances.length === 0)
+  const isSum = balances.length > 0 || (isLoaded && !isUnknown)
   const [refreshing, setRefreshing] = useState(false)
   const [withdrawal, setWithdrawal] = useState<Withdrawal | null>(null)
 
@@ -62,7 +63,7 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
       <View style={styles.hero}>
         <Text style={styles.note}>{t('待提取(估值)')}</Text>
         <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
-          {isUnknown ? '--' : `${dollars(total)}${isPartial ? '+' : ''}`}
+          {isSum ? `${dollars(total)}${isPartial ? '+' : ''}` : '--'}
         </Text>
         {isPartial && <Text style={styles.note}>{t('部分币种暂无价格,未计入估值')}</Text>}
       </View>

@@ -1,63 +1,54 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
 import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
 import { type Redpacket, type RedpacketClaimant, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { webHost } from '../../platform/settings'
 import { WalletHeader } from '../../ui/headers'
+import { FailedNote, Note } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useFreshLoad } from '../../ui/useLoad'
 import { LinkBox } from '../campaign/LinkBox'
 import { baseUnits, fmtRpUnits } from './amounts'
 import { clockTime } from './clockTime'
-import { rpErrText } from './errorTexts'
+import { rpErrKey, rpErrText } from './errorTexts'
 import { modeText, RP } from './looks'
-
-type Loaded =
-  | { status: 'loading' }
-  | { status: 'failed'; failure: unknown }
-  | { status: 'shown'; packet: Redpacket; sender?: string; claims: RedpacketClaimant[] }
 
 /** A packet with everybody's share. */
 export function RedpacketDetail() {
   const t = useT()
   const { goBack } = useNavigation()
   const { packetId = 0 } = (useRoute().params ?? {}) as RouteParams['RedpacketDetail']
-  const [loaded, setLoaded] = useState<Loaded>({ status: 'loading' })
-
-  useEffect(() => {
-    let isCurrent = true
-    const show = (next: Loaded) => isCurrent && setLoaded(next)
-    show({ status: 'loading' })
-    Rp.detail(Number(packetId)).then(
-      ({ packet, sender, claims = [] }) =>
-        show({ status: 'shown', packet, sender: sender?.name, claims }),
-      (failure) => show({ status: 'failed', failure }),
-    )
-    return () => {
-      isCurrent = false
-    }
-  }, [packetId])
+  const { load, retry } = useFreshLoad(String(packetId), () => Rp.detail(Number(packetId)))
 
   function content() {
-    switch (loaded.status) {
+    switch (load.status) {
       case 'loading':
         return <ActivityIndicator color={theme.color.primary} style={{ marginTop: 60 }} />
-      case 'failed':
-        return <Text style={styles.failure}>{rpErrText(loaded.failure, t)}</Text>
-      case 'shown':
+      case 'failed': {
+        // What the service refuses it refuses again.
+        const { error } = load
+        return rpErrKey(error) ? (
+          <Note text={rpErrText(error, t)} />
+        ) : (
+          <FailedNote onRetry={() => void retry()} />
+        )
+      }
+      case 'ready': {
+        const { packet, sender, claims = [] } = load.answer
         return (
           <FlatList
-            data={loaded.claims}
+            data={claims}
             keyExtractor={({ userId }) => String(userId)}
-            ListHeaderComponent={<Summary packet={loaded.packet} sender={loaded.sender} />}
+            ListHeaderComponent={<Summary packet={packet} sender={sender?.name} />}
             ListEmptyComponent={<Text style={S.emptyText}>{t('还没有人领取')}</Text>}
-            renderItem={({ item }) => <Claim claim={item} token={loaded.packet.token} />}
+            renderItem={({ item }) => <Claim claim={item} token={packet.token} />}
             contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
           />
         )
+      }
     }
   }
 
@@ -128,7 +119,6 @@ function Claim({ claim, token }: { claim: RedpacketClaimant; token?: Redpacket['
 }
 
 const styles = StyleSheet.create({
-  failure: { marginTop: 60, paddingHorizontal: 24, textAlign: 'center', color: theme.color.muted },
   summary: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
   sender: { fontFamily: theme.ff.bodySemi, fontSize: 17, color: theme.color.text },
   blessing: { fontSize: 14, lineHeight: 20, color: theme.color.muted, textAlign: 'center' },
