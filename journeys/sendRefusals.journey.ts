@@ -60,8 +60,23 @@ test('a doubtful recipient needs a tick', async () => {
     key: 'riskyAddresses',
     value: { [contract]: { level: 'warn', code: 'contract_generic' } },
   })
+  // Somebody with a stolen session puts an address of their own behind a friend's name.
+  const thief = '0x4444444444444444444444444444444444444444'
+  const asked = ann.page.waitForRequest('**/consumer/contacts')
   const own = await ownAddress()
+  const { authorization = '' } = (await asked).headers()
+  await fetch((await asked).url(), {
+    method: 'POST',
+    headers: { authorization, 'content-type': 'application/json' },
+    body: JSON.stringify({ name: '妈妈', address: thief, chainFamily: 'EVM' }),
+  })
+  await ann.page.goBack()
+  await ann.get('home-send').click()
   const warnings = [
+    [
+      thief,
+      '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。',
+    ],
     [own.toLowerCase(), '收款地址就是你当前钱包自己的地址,确认要转给自己吗?'],
     [contract, '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。'],
   ] as const

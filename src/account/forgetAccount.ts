@@ -19,6 +19,17 @@ export async function wipeKeys(...deleted: number[]): Promise<void> {
   else await dropCache(cacheKey.keysToWipe)
 }
 
+/** Whoever signs in has an account: a service that lost its data could give an old number out again. */
+export async function spareKeys(userId: number): Promise<void> {
+  const due = await readCache<number[]>(cacheKey.keysToWipe)
+  if (due?.includes(userId)) {
+    await writeCache(
+      cacheKey.keysToWipe,
+      due.filter((id) => id !== userId),
+    )
+  }
+}
+
 /** Removes a deleted account's keys from this device, and what the app remembers of it. */
 export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await wipeKeys(id)

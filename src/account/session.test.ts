@@ -321,6 +321,15 @@ test('a deleted account leaves nothing of its own on the device', async () => {
     'vx_local_pk_emails',
   ])
   expect(cached('vx_local_pk_emails')).toEqual([BOB.email])
+
+  // A service that lost its data could give the number out again: the keys are somebody's then.
+  stores.plain.set('vx_keys_to_wipe', JSON.stringify([ANN.id]))
+  await session().setSession('ann', ANN.id, ANN.email)
+  stores.secure.set(phrase, 'abandon')
+  stores.secure.set('vx3__key_index_v1', JSON.stringify([{ name: phrase, key: 'pk:1:5' }]))
+  await session().bootstrap()
+  await settle()
+  expect(stores.secure.has(phrase)).toBe(true)
 })
 
 describe('custody', () => {

@@ -6,7 +6,7 @@ import { translate, useI18n } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
 import { sayFarewell } from './beforeSignOut'
-import { forgetAccount, wipeKeys } from './forgetAccount'
+import { forgetAccount, spareKeys, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
 import { remindOfCode } from './recovery/remindOfCode'
 import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
@@ -151,6 +151,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       beginTurn()
       const isSameSession = rememberTurn()
       await setToken(token)
+      await spareKeys(Number(userId))
       await dropCache(cacheKey.conversations)
       if (!isSameSession()) return
       handToWorkers(token)
@@ -175,7 +176,10 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
         await Auth.deleteAccount().catch(async (failure) => {
           if (failure instanceof ApiError && failure.status < 500) throw failure
           // Its answer may be lost. The proof was good a moment ago, and goes with its account.
-          const isGone = await Auth.otpLogin(tempToken).then(() => false, isRefusal)
+          const isGone = await Auth.otpLogin(tempToken).then(
+            () => false,
+            (refusal) => refusal?.code === 'BAD_TEMP_TOKEN',
+          )
           if (!isGone) throw failure
         })
         await endSession(true)
