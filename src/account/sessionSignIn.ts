@@ -174,8 +174,10 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
         const { token, userId } = await Auth.otpLogin(tempToken)
         await get().setSession(token, userId, get().user?.email ?? '', 'otp')
         await Auth.deleteAccount().catch(async (failure) => {
-          if (failure instanceof ApiError && failure.status < 500) throw failure
-          // Its answer may be lost. The proof was good a moment ago, and goes with its account.
+          const { status = 500 }: Partial<ApiError> = failure
+          if (status < 500 && status !== 401) throw failure
+          // Its answer may be lost, and then browsers ask again by themselves: nobody is signed in any
+          // more. The proof was good a moment ago, and goes with its account.
           const isGone = await Auth.otpLogin(tempToken).then(
             () => false,
             (refusal) => refusal?.code === 'BAD_TEMP_TOKEN',
