@@ -11,6 +11,7 @@ import { dev } from './dev/dev'
 import { devSettings } from './dev/settings'
 import { ServiceError } from './errors'
 import { keys } from './keys/keys'
+import { largeBodies } from './largeBodies'
 import { live } from './live/live'
 import { oneOrigin } from './oneOrigin'
 import { appProofs } from './pages/appProofs'
@@ -70,6 +71,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   const news = notices(db)
   dev(service, settings, news)
   service.accounts = accounts(service, news)
+  largeBodies(service)
   warnOfMisuse(service, news)
   service.wallets = keys(service, news)
   service.chains = chains(service)

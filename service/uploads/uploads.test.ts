@@ -1,3 +1,4 @@
+import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startService, type TestService } from '../testClient'
 
@@ -41,4 +42,35 @@ test.each([
   const url = online.service.uploads.save(Buffer.from('abcdef'), { ownerId })
   const answer = await fetch(url, { headers: { range } })
   expect([answer.status, await answer.text()]).toEqual([status, content])
+})
+
+test('large bodies come from users alone, and a few at a time', async () => {
+  const data = `data:image/png;base64,${'A'.repeat(2 * 1024 * 1024)}`
+  const send = (token?: string) =>
+    online.call('POST', '/api/im/v1/im/upload', { token, body: { data } })
+  expect((await send()).status).toBe(401)
+
+  const { token } = online.signIn('greedy@example.test')
+  const held = Array.from({ length: 4 }, () => {
+    const half = request(`${online.service.origin}/api/im/v1/im/upload`, {
+      method: 'POST',
+      headers: {
+        authorization: `Bearer ${token}`,
+        'content-type': 'application/json',
+        'content-length': data.length,
+      },
+    })
+    half.on('error', () => undefined)
+    half.write('{')
+    return half
+  })
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  let isDone = false
+  const fifth = send(token).finally(() => {
+    isDone = true
+  })
+  expect((await send(online.signIn('ann@example.test').token)).status).toBe(200)
+  expect(isDone).toBe(false)
+  for (const half of held) half.destroy()
+  expect((await fifth).status).toBe(200)
 })

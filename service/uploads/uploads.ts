@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { createReadStream, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Service, Uploads } from '../context'
 import { ServiceError } from '../errors'
@@ -122,11 +121,7 @@ export function uploads(service: Service): Uploads {
     },
   )
 
-  /** The large bodies of strangers are not even read. */
-  const upload = {
-    bodyLimit: MAX_BODY,
-    onRequest: async (request: FastifyRequest) => void accounts.session(request),
-  }
+  const upload = { bodyLimit: MAX_BODY }
 
   app.post(
     '/api/im/v1/im/upload',
