@@ -51,7 +51,11 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
         clientId,
         () => core.say(room.id, { userId, kind, content, clientKey: clientId }).id,
       )
-      const line = db.prepare('select * from live_lines where id = ?').get(id) as LineRow
+      // The name may be that of something else that the user wrote, which has the id of another's line.
+      const line = db
+        .prepare('select * from live_lines where id = ? and roomId = ? and userId = ?')
+        .get(id, room.id, userId) as LineRow | undefined
+      if (!line) throw refuse('badParam')
       return { message: core.asLine(line) }
     },
   )
