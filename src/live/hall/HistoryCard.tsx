@@ -64,10 +64,10 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
-  figures: { flexDirection: 'row', gap: 6 },
+  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   figure: {
-    flex: 1,
-    minWidth: 0,
+    flexGrow: 1,
+    flexBasis: '30%', // five in a row would leave long languages no room
     alignItems: 'center',
     paddingVertical: 8,
     paddingHorizontal: 3,

@@ -92,6 +92,7 @@ const styles = StyleSheet.create({
   card: { flex: 1, gap: 8, padding: 12, borderRadius: 16, borderWidth: 1 },
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: 6,

@@ -15,7 +15,7 @@ export function Stat({ label, value, color, big, fits }: StatProps) {
   const tc = useTradeColors()
   return (
     <View style={[styles.column, fits && styles.fitting]}>
-      <Text numberOfLines={1} style={[styles.small, { color: tc.faint }]}>
+      <Text numberOfLines={2} style={[styles.small, { color: tc.faint }]}>
         {label}
       </Text>
       <Text
@@ -52,7 +52,7 @@ export function KV({ label, value, color, isLong }: Props & { isLong?: boolean }
 }
 
 const styles = StyleSheet.create({
-  column: { flex: 1, gap: 3 },
+  column: { flex: 1, justifyContent: 'space-between', gap: 3 },
   fitting: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto' },
   small: { fontSize: 11 },
   value: { fontSize: 13, fontWeight: '600', fontVariant: ['tabular-nums'] },
