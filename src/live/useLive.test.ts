@@ -334,6 +334,15 @@ describe('actions', () => {
         await live().openRoom('A')
       },
     ],
+    [
+      'the page was loaded anew',
+      async () => {
+        live().disposeSession()
+        service.answers.join = () => ({ room: room('A'), role: 'speaker', micState: 'on' })
+        await live().openRoom('A', undefined, true)
+        expect([live().micState, log.at(-1)]).toEqual(['off', 'mic "A" false'])
+      },
+    ],
   ])('my microphone stays off though the service says "on": %s', async (_, happen) => {
     await inRoomA()
     hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })

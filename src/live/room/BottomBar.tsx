@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
@@ -17,6 +17,8 @@ type Props = {
   children?: ReactNode
 }
 
+const NARROW = 360
+
 /** Speaking and writing. */
 export function BottomBar({ inputRef, onHands, children }: Props) {
   const t = useT()
@@ -25,6 +27,9 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
   const isMuted = useLive((live) => live.iChatMuted)
   const isManager = useLive(({ myRole }) => isManagerRole(myRole))
   const text = typed.trim()
+  const { width } = useWindowDimensions()
+  // On the smallest phones the field would have no room beside it.
+  const hasSend = isWriting || !!text || width >= NARROW
 
   const send = () => {
     const live = useLive.getState()
@@ -54,14 +59,16 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
         style={styles.field}
       />
       {isManager && !isWriting && <HandsButton onPress={onHands} />}
-      <Pressable
-        role="button"
-        disabled={isMuted}
-        onPress={send}
-        style={[styles.send, isMuted && { opacity: 0.5 }]}
-      >
-        <Text style={styles.sendText}>{t('发送')}</Text>
-      </Pressable>
+      {hasSend && (
+        <Pressable
+          role="button"
+          disabled={isMuted}
+          onPress={send}
+          style={[styles.send, isMuted && { opacity: 0.5 }]}
+        >
+          <Text style={styles.sendText}>{t('发送')}</Text>
+        </Pressable>
+      )}
     </View>
   )
 }
