@@ -8,7 +8,10 @@ export function pending<Value>() {
   const self = {
     add(value: Value): string {
       const now = Date.now()
-      for (const [name, { expiresAt }] of open) if (expiresAt < now) open.delete(name)
+      for (const [name, { expiresAt }] of open) {
+        if (expiresAt >= now) break // the oldest stand first
+        open.delete(name)
+      }
       const name = randomBytes(32).toString('base64url')
       open.set(name, { value, expiresAt: now + LIFE_MS })
       return name

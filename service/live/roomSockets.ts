@@ -89,8 +89,12 @@ export function roomSockets({ app, accounts }: Service, doors: Doors) {
       }
     },
     /** Whether a device of somebody hears the room. */
-    hears: (roomId: number, userId: number) =>
-      inRoom(roomId).some(([, connection]) => connection.userId === userId),
+    hears(roomId: number, userId: number) {
+      for (const connection of connected.values()) {
+        if (connection.roomId === roomId && connection.userId === userId) return true
+      }
+      return false
+    },
     /** Nobody, or one user no longer, hears the room. */
     release(roomId: number, userId?: number) {
       for (const [, connection] of inRoom(roomId)) {

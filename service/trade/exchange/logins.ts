@@ -30,8 +30,15 @@ export function logins(db: Database) {
     message(asked: string): string {
       const address = known(asked)
       const text = `Ostrivane sign-in\nAddress: ${getAddress(address)}\nNonce: ${newToken()}`
-      const messages = [{ text, until: Date.now() + MESSAGE_MS }, ...open(address)]
+      const now = Date.now()
+      const messages = [{ text, until: now + MESSAGE_MS }, ...open(address)]
+      // Anybody can ask for any address. Whoever asked last stands last.
+      issued.delete(address)
       issued.set(address, messages.slice(0, MESSAGES))
+      for (const [former, [latest]] of issued) {
+        if (latest && latest.until >= now) break
+        issued.delete(former)
+      }
       return text
     },
 

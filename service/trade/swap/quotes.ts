@@ -81,7 +81,10 @@ export function quoteBook() {
       const rate = exchange(sold, soldUnits, bought, at)
       if (!rate) return none
 
-      for (const [id, quote] of quotes) if (at - quote.at > QUOTE_MS) quotes.delete(id)
+      for (const [id, quote] of quotes) {
+        if (at - quote.at <= QUOTE_MS) break // the oldest stand first
+        quotes.delete(id)
+      }
       const id = randomUUID()
       quotes.set(id, { sold, soldUnits, bought, boughtUnits: rate.boughtUnits, at })
 
