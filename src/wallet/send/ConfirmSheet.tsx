@@ -47,6 +47,13 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       ctaDisabled={sending || gas.quoting || !acknowledged}
       ctaLoading={sending}
     >
+      {warnings.length > 0 && (
+        <View style={[styles.box, { marginTop: 0, backgroundColor: tc.warnBg }]}>
+          <Text style={{ lineHeight: 20, color: tc.warnText }}>
+            {warnings.map((text) => t(text)).join('\n\n')}
+          </Text>
+        </View>
+      )}
       <View style={styles.hero}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
         <Text style={[styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]}>
@@ -79,7 +86,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   )
 }
 
-/** What speaks against the transfer: a warning to acknowledge, and why the last try failed. */
+/** What stands above the button: the warnings to acknowledge, and why the last try failed. */
 function Objections({ draft }: { draft: SendDraft }) {
   const t = useT()
   const tc = useTradeColors()
@@ -87,10 +94,7 @@ function Objections({ draft }: { draft: SendDraft }) {
   return (
     <>
       {warnings.length > 0 && (
-        <View style={[styles.box, { backgroundColor: tc.warnBg }]}>
-          <Text style={{ lineHeight: 20, marginBottom: 10, color: tc.warnText }}>
-            {warnings.map((text) => t(text)).join('\n\n')}
-          </Text>
+        <View style={{ marginTop: 14 }}>
           <CheckRow
             on={acknowledged}
             label={t('我已知晓风险,确认收款地址无误')}
