@@ -49,16 +49,21 @@ test('a top-up is remembered until it is credited, also when the app gives up wa
 })
 
 test('what is credited or too old leaves the queue, and what comes meanwhile stays', async () => {
-  for (const one of [entry('credited', 30), entry('old', 25), entry('young', 23)]) {
-    await addPending(one)
-  }
+  const entries = [
+    entry('credited', 30),
+    entry('old', 25),
+    entry('unanswered', 25),
+    entry('young', 23),
+  ]
+  for (const one of entries) await addPending(one)
   report.mockImplementation(async (_chain, hash) => {
     await addPending(entry('new'))
+    if (hash === 'unanswered') throw new Error('offline')
     return { ok: hash === 'credited' }
   })
   expect(await Promise.all([retryPending(), retryPending()])).toEqual([true, true])
-  expect(report).toHaveBeenCalledTimes(3)
-  expect(await hashes()).toEqual(['young', 'new'])
+  expect(report).toHaveBeenCalledTimes(4)
+  expect(await hashes()).toEqual(['unanswered', 'young', 'new'])
 })
 
 test('the queue holds the newest twenty, and starts anew when it cannot be read', async () => {

@@ -62,7 +62,9 @@ async function retryAll(): Promise<boolean> {
   for (const entry of await loadPending()) {
     const answer = await Gas.recordDeposit(entry.chain, entry.txHash).catch(() => null)
     if (answer?.ok) credited = true
-    if (answer?.ok || Date.now() - entry.ts >= GIVE_UP_MS) done.push(entry)
+    // Without an answer nobody knows whether the money has come.
+    const isHopeless = answer && Date.now() - entry.ts >= GIVE_UP_MS
+    if (answer?.ok || isHopeless) done.push(entry)
   }
   if (done.length > 0) await dropPending(done)
   return credited
