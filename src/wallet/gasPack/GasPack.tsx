@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
 import { Gas, type GasLedger, type GasStatus } from '../../api/wallet'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -52,7 +53,7 @@ export function GasPack() {
 
 async function askGasPack() {
   // First, so that the balance already holds what gets credited.
-  await retryPending().catch(() => false)
+  await retryPending(useSession.getState().user?.id).catch(() => false)
   const [status, ledger] = await Promise.all([
     Gas.status(),
     Gas.ledger().catch((): GasLedger => ({})),

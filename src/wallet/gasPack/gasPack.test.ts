@@ -22,6 +22,7 @@ vi.mock('../send/sendTransfer', () => ({
 
 const HOUR = 3_600_000
 const entry = (txHash: string, hoursAgo = 0): PendingCredit => ({
+  userId: 1,
   chain: 'BSC',
   txHash,
   ts: Date.now() - hoursAgo * HOUR,
@@ -56,12 +57,13 @@ test('what is credited or too old leaves the queue, and what comes meanwhile sta
     entry('young', 23),
   ]
   for (const one of entries) await addPending(one)
+  await retryPending(2) // somebody else on the same phone
   report.mockImplementation(async (_chain, hash) => {
     await addPending(entry('new'))
     if (hash === 'unanswered') throw new Error('offline')
     return { ok: hash === 'credited' }
   })
-  expect(await Promise.all([retryPending(), retryPending()])).toEqual([true, true])
+  expect(await Promise.all([retryPending(1), retryPending(1)])).toEqual([true, true])
   expect(report).toHaveBeenCalledTimes(4)
   expect(await hashes()).toEqual(['unanswered', 'young', 'new'])
 })

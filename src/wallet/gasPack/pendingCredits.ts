@@ -4,6 +4,8 @@ import { inTurn } from '../../platform/inTurn'
 
 /** A top-up that the chain has and the service has not credited yet. */
 export type PendingCredit = {
+  /** Who has paid: nobody else is credited, or can say that it is hopeless. */
+  userId: number
   chain: string
   txHash: string
   /** Milliseconds. */
@@ -17,7 +19,7 @@ const GIVE_UP_MS = 24 * 60 * 60_000
 /** Reading and writing back is one step, so that no entry is lost between the two. */
 const step = inTurn()
 
-type Named = Omit<PendingCredit, 'ts'>
+type Named = Pick<PendingCredit, 'chain' | 'txHash'>
 const isSame = (a: Named, b: Named) => a.chain === b.chain && a.txHash === b.txHash
 
 export async function loadPending(): Promise<PendingCredit[]> {
@@ -48,18 +50,18 @@ export const dropPending = (done: readonly Named[]) =>
 
 let running: Promise<boolean> | undefined
 
-/** Reports every waiting top-up once more; true when one was credited. */
-export function retryPending(): Promise<boolean> {
-  running ??= retryAll().finally(() => {
+/** Reports somebody's waiting top-ups once more; true when one was credited. */
+export function retryPending(userId?: number): Promise<boolean> {
+  running ??= retryAll(userId).finally(() => {
     running = undefined
   })
   return running
 }
 
-async function retryAll(): Promise<boolean> {
+async function retryAll(userId?: number): Promise<boolean> {
   const done: PendingCredit[] = []
   let credited = false
-  for (const entry of await loadPending()) {
+  for (const entry of (await loadPending()).filter((one) => one.userId === userId)) {
     const answer = await Gas.recordDeposit(entry.chain, entry.txHash).catch(() => null)
     if (answer?.ok) credited = true
     // Without an answer nobody knows whether the money has come.

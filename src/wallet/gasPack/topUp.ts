@@ -12,7 +12,7 @@ export type Credit = { creditedUsd?: number; balanceUsd?: number }
 export async function topUp(transfer: Transfer, onBroadcast: () => void): Promise<Credit | null> {
   // Remembered before it is sent: from then on the app may be closed at any time.
   const remember = ({ chain, hash }: Sent) =>
-    void addPending({ chain, txHash: hash, ts: Date.now() })
+    void addPending({ userId: transfer.userId, chain, txHash: hash, ts: Date.now() })
   const { chain, hash } = await sendTransfer(transfer, () => {}, remember)
   onBroadcast()
 
