@@ -134,7 +134,7 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   const generous = needed + 1000n * price
   if (available < needed) throw short()
   ensureUsualFee('SUI', Number(generous) / 1e9)
-  ensureAgreedFee(job, Number(needed) / 1e9)
+  ensureAgreedFee(job, Number(generous) / 1e9)
   transaction.setGasBudget(available < generous ? available : generous)
   return signAndExecute(job, await transaction.build())
 }

@@ -7,6 +7,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { WalletHeader } from '../../ui/headers'
+import { humanError } from '../../ui/humanError'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -38,8 +39,8 @@ export function DeviceManage() {
     try {
       await Devices.revoke(id)
       await load()
-    } catch {
-      // The device stays in the list, where it can be signed out again.
+    } catch (error) {
+      Alert.alert(humanError(error)) // it may be somebody else's, and is still signed in
     }
     setLeaving(undefined)
   }
