@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
+import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
 import { say } from '../actions/say'
 import { CropOverlay } from './editor/CropOverlay'
@@ -138,7 +139,7 @@ function Editor({ uri, onCancel, onDone }: Props) {
 function Canvas({ editing }: { editing: Editing }) {
   const { picture, canvas, baking, drawing, box, labels } = editing
   return (
-    <View ref={editing.canvasView} collapsable={false} style={[styles.canvas, canvas]}>
+    <View ref={editing.canvasView} collapsable={false} style={[leftToRight, styles.canvas, canvas]}>
       <Image source={picture?.uri} contentFit="fill" alt="" style={styles.picture} />
       <DrawingLayer
         strokes={editing.strokes}
@@ -168,7 +169,7 @@ const styles = StyleSheet.create({
   done: { color: '#0A84FF', fontWeight: '700' },
   stage: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   // Left stays left here: what is drawn belongs to the picture.
-  canvas: { backgroundColor: '#000', overflow: 'hidden', direction: 'ltr' },
+  canvas: { backgroundColor: '#000', overflow: 'hidden' },
   picture: StyleSheet.absoluteFill,
   colors: {
     flexDirection: 'row',

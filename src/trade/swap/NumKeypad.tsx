@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { Key } from './amountEntry'
@@ -25,7 +26,7 @@ export function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
 
   return (
     // Digits stand in this order in every language.
-    <View style={styles.pad}>
+    <View style={leftToRight}>
       {ROWS.map((row) => (
         <View key={row[0]} style={styles.row}>
           {row.map((key) => (
@@ -54,7 +55,6 @@ export function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
 }
 
 const styles = StyleSheet.create({
-  pad: { direction: 'ltr' },
   row: { flexDirection: 'row' },
   key: { flex: 1, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   digit: { fontSize: 24, fontWeight: '600' },

@@ -13,6 +13,7 @@ import {
 import type { HomeBanner } from '../../api/account'
 import { fmtT, isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { useWindowWidth } from '../../platform/useWindowWidth'
+import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
@@ -103,7 +104,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
         scrollEventThrottle={16}
         onScroll={onScroll}
         onTouchMove={takeOver}
-        style={styles.strip}
+        style={[styles.strip, leftToRight]}
         contentContainerStyle={{ paddingHorizontal: MARGIN, gap: GAP }}
       >
         {items.map((banner, position) => (
@@ -152,8 +153,8 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Only browsers know the second one: a card comes to rest beside the margin, not at the edge.
-  strip: { direction: 'ltr', scrollPaddingInline: MARGIN } as ViewStyle,
+  // Only browsers know it: a card comes to rest beside the margin, not at the edge.
+  strip: { scrollPaddingInline: MARGIN } as ViewStyle,
   card: {
     borderRadius: theme.radius.xl,
     overflow: 'hidden',
