@@ -1,16 +1,17 @@
 import { type ColorValue, Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
 import { Modal } from '../../platform/Modal'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import type { RoomFacts } from '../compose/roomFacts'
 import { type ChatMessage, parseBody } from '../store/records'
-import { useChat } from '../store/useChat'
 import { copyText } from './copyText'
 import { type MenuItem, menuItems } from './menuItems'
 import { menuTop } from './menuPlace'
+import { recallMessages } from './recallMessages'
 import { reportMessage } from './reportMessage'
 import { saveToAlbum } from './saveToAlbum'
 import type { MessageActions } from './useMessageActions'
@@ -62,10 +63,25 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
     quote: () => actions.setReply(message),
     forward: () => actions.setForwarding([message]),
     select: () => actions.toggle(message),
-    recall: () => recall(message),
-    remove: () => recall(message),
+    recall: () => (message.type === 'redpacket' ? endPacket() : void recallMessages([message])),
+    remove: () => void recallMessages([message]),
     report: () => reportMessage(message),
   }
+
+  /** Nobody can claim from a packet without a card. */
+  const endPacket = () =>
+    Alert.alert(
+      t('提前结束红包'),
+      t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'),
+      [
+        { text: t('取消'), style: 'cancel' },
+        {
+          text: t('结束并退回'),
+          style: 'destructive',
+          onPress: () => void recallMessages([message]),
+        },
+      ],
+    )
 
   const choose = (item: MenuItem) => {
     actions.closeMenu()
@@ -109,10 +125,6 @@ function Label({ text, color }: { text: string; color: ColorValue }) {
       {text}
     </Text>
   )
-}
-
-function recall({ convId, id }: ChatMessage) {
-  if (id !== undefined) void useChat.getState().recall(convId, id)
 }
 
 const makeStyles = (color: Palette) =>

@@ -9,6 +9,7 @@ import { previewOf } from '../store/records'
 import { useChat } from '../store/useChat'
 import { copyText } from './copyText'
 import { canForward, canRecall } from './menuItems'
+import { recallMessages } from './recallMessages'
 import { say } from './say'
 import type { MessageActions } from './useMessageActions'
 
@@ -35,7 +36,7 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
     const own = selected.filter((message) => canRecall(message, room.myId, Date.now()))
     if (own.length === 0) return say('无法删除', '只能撤回自己 2 分钟内的消息')
     const recallAll = () => {
-      for (const { id } of own) if (id) void useChat.getState().recall(room.convId, id)
+      void recallMessages(own)
       actions.endSelection()
     }
     Alert.alert(t('删除'), t('将撤回所选的你自己的消息,确定?'), [

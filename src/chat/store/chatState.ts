@@ -85,7 +85,8 @@ export type ChatActions = {
   /** Sends all texts again that found no connection. */
   resend(): void
   markRead(convId: number): Promise<void>
-  recall(convId: number, messageId: number): Promise<void>
+  /** Answers whether the service did it. */
+  recall(convId: number, messageId: number): Promise<boolean>
   /** Hides a message on this device, after it was reported. */
   hideLocal(convId: number, messageId?: number, clientMsgId?: string): void
   /** Answers whether the service did it. */

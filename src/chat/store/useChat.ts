@@ -157,6 +157,7 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
       const done = await ask(() => Im.recall(convId, messageId).then(() => true))
       const isIt = ({ id }: { id?: number }) => id === messageId
       if (done) set(changeMessages(convId, isIt, { type: 'recall', body: null }))
+      return done === true
     },
 
     hideLocal(convId, messageId, clientMsgId) {
