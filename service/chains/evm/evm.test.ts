@@ -187,6 +187,11 @@ test.concurrent('a token with a million billion decimals is no token', async () 
   expect(await chains.history(walletOf(recipient))).toEqual([])
 })
 
+test.concurrent('a call without an end gets no more gas than a block has', async () => {
+  const endless = { account: person().address, data: '0x5b600056', gas: 2n ** 60n } as const
+  await expect(client().call(endless)).rejects.toThrow(/gas/i)
+})
+
 test.each(['anvil_setBalance', 'evm_mine', 'eth_sendTransaction', 'eth_accounts', 'personal_sign'])(
   'strangers may not call %s',
   async (method) => {

@@ -27,6 +27,25 @@ const prices = new Map([
   ['eth_gasPrice', (baseFee: bigint) => baseFee + baseFee / 10n],
 ])
 
+/** What a block may take. */
+const MOST_GAS = 30_000_000
+const isTooMuch = (gas: unknown) =>
+  typeof gas === 'string' && /^0x[0-9a-f]+$/i.test(gas)
+    ? BigInt(gas) > MOST_GAS
+    : Number(gas) > MOST_GAS
+
+/** The node runs a call for as long as its gas lasts, and any page can ask for one without an end. */
+function withinBlock(params: unknown): unknown {
+  if (Array.isArray(params)) return params.map(withinBlock)
+  if (!params || typeof params !== 'object') return params
+  return Object.fromEntries(
+    Object.entries(params).map(([name, value]) => [
+      name,
+      /^gas(Limit)?$/.test(name) && isTooMuch(value) ? numberToHex(MOST_GAS) : withinBlock(value),
+    ]),
+  )
+}
+
 /** The EVM chains, each a node of its own that starts when somebody first asks it. */
 export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   createEvmTables(db)
@@ -60,7 +79,7 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const node = await chain(key)
       const { result, error } = await (method === 'eth_sendRawTransaction'
         ? node.submit(Array.isArray(params) ? params[0] : undefined)
-        : node.ask(method, params))
+        : node.ask(method, withinBlock(params)))
       return error ? { ...head, error } : { ...head, result: result ?? null }
     } catch (error) {
       // The node could not start, or ended; the next call starts it again.
