@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { useSession } from '../account/session'
 import { type LinkKind, links } from '../links/linkKinds'
 import {
   extractGroupCode,
@@ -35,6 +36,8 @@ const waiting: { [kind in Kind]?: string } = {}
 let waitingShare: ShareIntent | null = null
 
 function follow(url: string) {
+  const { user, openOnboarding } = useSession.getState()
+  if (!user && url.endsWith('?join')) openOnboarding('create')
   for (const [kind, find] of finders) {
     const found = find(url)
     if (!found) continue

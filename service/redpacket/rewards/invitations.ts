@@ -21,7 +21,7 @@ export function inviteCode(db: Database, userId: number): string {
  * Whoever follows an invitation link and then opens an account counts as invited. A cookie remembers
  * the visit until somebody signs in.
  */
-export function invitations({ app, db, accounts, origin }: Service) {
+export function invitations({ app, db, accounts, people, origin }: Service) {
   db.exec(`
     create table if not exists invite_codes (
       user_id integer primary key references users on delete cascade, code text not null unique);
@@ -64,7 +64,9 @@ export function invitations({ app, db, accounts, origin }: Service) {
       db.prepare('insert into invite_visits values (?, ?, ?)').run(visit, inviter.id, now)
       reply.header('set-cookie', cookie(visit, THIRTY_DAYS))
     }
-    return reply.header('cache-control', 'no-store').redirect('/', 302)
+    // Behind the sign-up waits whoever invited.
+    const place = inviter ? `/u/${people.person(inviter.id).handle}?join` : '/'
+    return reply.header('cache-control', 'no-store').redirect(place, 302)
   })
 
   function signedInUser(request: FastifyRequest): number | null {

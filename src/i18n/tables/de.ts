@@ -3327,4 +3327,5 @@ export const DE: TranslationTable = {
   你的名字: 'Dein Name',
   转发给好友: 'An Freunde senden',
   还没有和好友聊过天: 'Noch keine Chats mit Freunden',
+  发动态分享这笔交易: 'Diesen Trade posten',
 }

@@ -3288,4 +3288,5 @@ export const ES: TranslationTable = {
   你的名字: 'Tu nombre',
   转发给好友: 'Enviar a amigos',
   还没有和好友聊过天: 'Aún no tienes chats con amigos',
+  发动态分享这笔交易: 'Publicar esta operación',
 }

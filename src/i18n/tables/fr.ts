@@ -3311,4 +3311,5 @@ export const FR: TranslationTable = {
   你的名字: 'Ton nom',
   转发给好友: 'Envoyer à des amis',
   还没有和好友聊过天: 'Pas encore de discussion avec des amis',
+  发动态分享这笔交易: 'Publier ce trade',
 }

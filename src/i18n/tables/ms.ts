@@ -3287,4 +3287,5 @@ export const MS: TranslationTable = {
   你的名字: 'Nama anda',
   转发给好友: 'Hantar kepada rakan',
   还没有和好友聊过天: 'Belum ada sembang dengan rakan',
+  发动态分享这笔交易: 'Siarkan dagangan ini',
 }

@@ -3287,4 +3287,5 @@ export const PT: TranslationTable = {
   你的名字: 'Seu nome',
   转发给好友: 'Enviar a amigos',
   还没有和好友聊过天: 'Ainda não há conversas com amigos',
+  发动态分享这笔交易: 'Publicar esta operação',
 }

@@ -3231,4 +3231,5 @@ export const VI: TranslationTable = {
   你的名字: 'Tên của bạn',
   转发给好友: 'Gửi cho bạn bè',
   还没有和好友聊过天: 'Chưa có cuộc trò chuyện nào với bạn bè',
+  发动态分享这笔交易: 'Đăng giao dịch này',
 }

@@ -126,7 +126,6 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
             {error}
           </Text>
         )}
-        <NameCard style={{ margin: 0 }} />
         {repost ? (
           <QuoteCard quote={repost.preview} />
         ) : (
@@ -135,6 +134,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
             <PacketAttachment packet={packet} onChange={setPacket} />
           </>
         )}
+        <NameCard style={{ margin: 0 }} />
       </ScrollView>
     </KeyboardSpace>
   )

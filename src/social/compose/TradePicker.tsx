@@ -13,7 +13,8 @@ import { deedOf } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
 import { useLang } from '../kit/useLang'
 
-async function ownTrades(): Promise<SocialTrade[]> {
+/** The newest comes first. */
+export async function ownTrades(): Promise<SocialTrade[]> {
   const { profile } = await Social.profile()
   if (!profile) throw new Error('an answer without its profile')
   return (await Social.profileTrades(profile.handle, { filter: 'all' })).list ?? []

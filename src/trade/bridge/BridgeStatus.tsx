@@ -7,6 +7,7 @@ import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { PostTrade } from './PostTrade'
 import { filled, type Outcome } from './progress'
 import { TxRow } from './TxRow'
 import { useProgress, useSeconds } from './useProgress'
@@ -115,6 +116,9 @@ export function BridgeStatus() {
         )}
         {outcome !== 'running' && (
           <GradientButton label={t('完成')} onPress={goBack} style={{ marginTop: 20 }} />
+        )}
+        {outcome === 'done' && (
+          <PostTrade symbols={[fromSym, toSym].map((symbol = '') => symbol.toUpperCase())} />
         )}
       </ScrollView>
     </View>

@@ -40,12 +40,12 @@ export function Home() {
   useLiveBalances()
 
   useEffect(() => {
-    // Without banners the built-in cards stay.
+    // In the reader's language. Without banners the built-in cards stay.
     Banners.list().then(
       (answer) => setBanners(answer?.list ?? []),
       () => {},
     )
-  }, [])
+  }, [lang])
 
   useEffect(() => {
     if (walletId !== undefined) void refreshBalances()

@@ -115,4 +115,5 @@ export const trade: TranslationTable = {
     'Leave about {amt} for the network fee and the rent of the bridge’s temporary accounts. Lower the amount or top up this address, then try again',
   手续费不足: 'Not enough for the fee',
   支付与接收币种相同: 'Pay and receive are the same token',
+  发动态分享这笔交易: 'Post this trade',
 }
