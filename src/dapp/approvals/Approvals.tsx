@@ -7,6 +7,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
+import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
@@ -25,7 +26,7 @@ export function Approvals() {
   const t = useT()
   const { tc, st } = useWalletUI()
   const { goBack } = useNavigation()
-  const { owner, standing, signing, sent, revoke, followUp } = useAllowances()
+  const { owner, standing, hasNone, signing, sent, revoke, followUp } = useAllowances()
   const [place, setPlace] = useState(NOWHERE)
   /** Belongs to the place that is filled in; any change of that takes it away. */
   const [found, setFound] = useState<Allowance | null>(null)
@@ -98,6 +99,9 @@ export function Approvals() {
             '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。',
           )}
         </Text>
+        {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
+        {listed.map(card)}
+        {hasNone && listed.length === 0 && <Note text={t('没有发现生效的授权')} />}
         <ZelvCard style={{ gap: 16 }}>
           <View>
             <FieldLabel>{t('网络')}</FieldLabel>
@@ -130,8 +134,6 @@ export function Approvals() {
           />
         </ZelvCard>
         {found && card(found)}
-        {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
-        {listed.map(card)}
       </ScrollView>
       <NetworkPicker
         visible={picking}

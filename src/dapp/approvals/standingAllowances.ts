@@ -1,6 +1,6 @@
 import { chainsThatCan } from '../../chains/chainTable'
 import { evmRpcCall } from '../../wallet/evmRpc'
-import { fetchTxHistory } from '../../wallet/records/txRecords'
+import { newestRecords } from '../../wallet/records/txRecords'
 import { type Allowance, readAllowance } from './allowance'
 
 /** Chains on which allowances can be looked up. */
@@ -16,8 +16,8 @@ export const keyOf = ({ chain, token, spender }: Allowance) =>
 export async function standingAllowances(
   walletId: number,
   owner: string,
-): Promise<{ allowances: Allowance[]; isChanging: boolean }> {
-  const approvals = (await fetchTxHistory(walletId)).filter(
+): Promise<{ allowances: Allowance[]; isComplete: boolean; isChanging: boolean }> {
+  const approvals = (await newestRecords(walletId)).filter(
     ({ chain, category, approveSpender, from }) =>
       category === 'approval' &&
       approveSpender &&
@@ -38,6 +38,7 @@ export async function standingAllowances(
   }
   return {
     allowances: [...standing.values()],
+    isComplete: found.every(({ status }) => status === 'fulfilled'),
     isChanging: approvals.some(({ status }) => status === 'pending'),
   }
 }

@@ -15,6 +15,8 @@ export function useAllowances() {
   const user = useSession((session) => session.user)
   const wallet = useSession((session) => session.wallet)
   const [standing, setStanding] = useState<Allowance[]>([])
+  /** All were read, and none is left. */
+  const [hasNone, setHasNone] = useState(false)
   const [signing, setSigning] = useState<string | null>(null)
   const [sent, setSent] = useState<Sent[]>([])
   const walletId = wallet?.id
@@ -28,14 +30,17 @@ export function useAllowances() {
     if (!walletId || !owner) return
     latest.current += 1
     const own = latest.current
-    const { allowances, isChanging } = await standingAllowances(walletId, owner)
-    if (own !== latest.current) return
+    const answer = await standingAllowances(walletId, owner).catch(() => null)
+    if (own !== latest.current || !answer) return
+    const { allowances, isComplete, isChanging } = answer
     setStanding(allowances)
+    setHasNone(isComplete && !isChanging && allowances.length === 0)
     if (isChanging) timer.current = setTimeout(() => void reload(), AGAIN_MS)
   }, [walletId, owner])
 
   useEffect(() => {
     setStanding([])
+    setHasNone(false)
     void reload()
     return () => {
       latest.current += 1
@@ -63,5 +68,5 @@ export function useAllowances() {
     setSent((before) => before.filter((one) => one.hash !== hash))
   }
 
-  return { owner, standing, signing, sent, revoke, followUp }
+  return { owner, standing, hasNone, signing, sent, revoke, followUp }
 }

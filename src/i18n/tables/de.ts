@@ -3328,4 +3328,5 @@ export const DE: TranslationTable = {
   转发给好友: 'An Freunde senden',
   还没有和好友聊过天: 'Noch keine Chats mit Freunden',
   发动态分享这笔交易: 'Diesen Trade posten',
+  没有发现生效的授权: 'Keine aktiven Genehmigungen gefunden',
 }

@@ -3289,4 +3289,5 @@ export const ES: TranslationTable = {
   转发给好友: 'Enviar a amigos',
   还没有和好友聊过天: 'Aún no tienes chats con amigos',
   发动态分享这笔交易: 'Publicar esta operación',
+  没有发现生效的授权: 'No hay aprobaciones activas',
 }

@@ -3312,4 +3312,5 @@ export const FR: TranslationTable = {
   转发给好友: 'Envoyer à des amis',
   还没有和好友聊过天: 'Pas encore de discussion avec des amis',
   发动态分享这笔交易: 'Publier ce trade',
+  没有发现生效的授权: 'Aucune autorisation active',
 }

@@ -3288,4 +3288,5 @@ export const MS: TranslationTable = {
   转发给好友: 'Hantar kepada rakan',
   还没有和好友聊过天: 'Belum ada sembang dengan rakan',
   发动态分享这笔交易: 'Siarkan dagangan ini',
+  没有发现生效的授权: 'Tiada kelulusan aktif ditemui',
 }

@@ -3288,4 +3288,5 @@ export const PT: TranslationTable = {
   转发给好友: 'Enviar a amigos',
   还没有和好友聊过天: 'Ainda não há conversas com amigos',
   发动态分享这笔交易: 'Publicar esta operação',
+  没有发现生效的授权: 'Nenhuma aprovação ativa',
 }

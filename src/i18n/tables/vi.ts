@@ -3232,4 +3232,5 @@ export const VI: TranslationTable = {
   转发给好友: 'Gửi cho bạn bè',
   还没有和好友聊过天: 'Chưa có cuộc trò chuyện nào với bạn bè',
   发动态分享这笔交易: 'Đăng giao dịch này',
+  没有发现生效的授权: 'Không có phê duyệt nào đang hiệu lực',
 }

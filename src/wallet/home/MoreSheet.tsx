@@ -17,8 +17,6 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
     key: string
     icon: IconName
     label: string
-    /** Instead of the label, for all who don't read Chinese. */
-    clear?: string
     open: () => void
   }[] = [
     {
@@ -39,8 +37,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
       key: 'hongbaoMine',
       icon: 'star',
       label: '我的红包',
-      clear: '首页领取记录',
-      open: () => navigate('HongbaoMine'),
+      open: () => navigate('MyRedpackets'),
     },
     { key: 'invite', icon: 'user-plus', label: '邀请好友', open: () => navigate('Invite') },
     { key: 'history', icon: 'history', label: '历史记录', open: () => navigate('History') },
@@ -58,7 +55,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
   return (
     <Sheet visible={visible} onClose={onClose} title={t('更多')}>
       <View style={styles.grid}>
-        {actions.map(({ key, icon, label, clear, open }) => (
+        {actions.map(({ key, icon, label, open }) => (
           <Pressable
             key={key}
             style={styles.cell}
@@ -74,9 +71,9 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
             </View>
             <Text
               numberOfLines={2}
-              style={[styles.label, /\S{13}/.test(t(label, clear)) && styles.longWord]}
+              style={[styles.label, /\S{13}/.test(t(label)) && styles.longWord]}
             >
-              {t(label, clear)}
+              {t(label)}
             </Text>
           </Pressable>
         ))}

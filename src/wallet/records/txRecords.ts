@@ -122,11 +122,9 @@ export async function fetchTxPage(
   return { items: (answer.list ?? []).map(toTxRecord), hasMore: page * pageSize < total, total }
 }
 
+/** The newest records. */
+export const newestRecords = async (walletId: number): Promise<ListedTx[]> =>
+  ((await Tx.list(1, 60, walletId)).list ?? []).map(toTxRecord)
+
 /** The newest records, or none when they cannot be had. */
-export async function fetchTxHistory(walletId: number): Promise<ListedTx[]> {
-  try {
-    return ((await Tx.list(1, 60, walletId)).list ?? []).map(toTxRecord)
-  } catch {
-    return []
-  }
-}
+export const fetchTxHistory = (walletId: number) => newestRecords(walletId).catch(() => [])
