@@ -788,7 +788,7 @@ export const DE: TranslationTable = {
   '一个非托管钱包,多链收发与交易。':
     'Eine Non-Custodial-Wallet zum Senden, Empfangen und Handeln auf vielen Chains.',
   多链加密货币交易与兑换: 'Krypto auf vielen Chains handeln und tauschen',
-  'MPC 非托管,你的资产只属于你': 'MPC ohne Verwahrer: Deine Assets gehören nur dir',
+  'MPC 非托管,你的资产只属于你': 'Ohne Verwahrer: Deine Assets gehören nur dir',
   '实时行情,一站掌握': 'Live-Kurse, alles an einem Ort',
   邮箱: 'E-Mail',
   邮箱格式不正确: 'Diese E-Mail-Adresse ist ungültig',
@@ -819,7 +819,7 @@ export const DE: TranslationTable = {
   '指纹 / 人脸 · 此设备专用': 'Fingerabdruck / Gesicht · nur dieses Gerät',
   '指纹 / 人脸 · 应用内安全存储 · 此设备专用':
     'Fingerabdruck / Gesicht · sicher in der App gespeichert · nur dieses Gerät',
-  生成链上身份: 'On-Chain-Identität wird erstellt',
+  生成链上身份: 'Deine Adressen entstehen',
   '为你生成多链地址(MPC 协议)': 'Adressen auf vielen Chains, erzeugt mit MPC',
   钱包就绪: 'Wallet bereit',
   '加密备份 + 本地存储完成': 'Verschlüsselt gesichert und lokal gespeichert',

@@ -53,7 +53,7 @@ type EditorProps = ComposeParams & {
 function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const { goBack } = useNavigation()
+  const { goBack, navigate } = useNavigation()
   const [text, setText] = useState(draft.text)
   const [trade, setTrade] = useState(() => tradeOfParams(prefill) ?? draft.trade)
   const [packet, setPacket] = useState(draft.packet)
@@ -84,9 +84,10 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
       // The author looks for it there.
       void useFeed.getState().reload('discover')
       void useFeed.getState().reload('following')
-      if (!repost) chooseSegment('feed')
       toast(t('已发布'))
-      goBack()
+      if (repost) return goBack()
+      chooseSegment('feed')
+      navigate('Tabs', { screen: 'market' })
     } catch (failure) {
       setError(humanError(failure))
     }

@@ -20,6 +20,10 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
   const [status, setStatus] = useState<string>()
   const { busy, run } = useBusy()
   const { userId, handle } = profile
+  /** New friends get a line in their chat, and so does whoever waits for an answer. */
+  const lastLine = useChat(
+    ({ conversations }) => conversations.find(({ peer }) => peer?.userId === userId)?.lastSeq,
+  )
 
   useEffect(() => {
     if (!myId) return
@@ -31,7 +35,7 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
     return () => {
       isWanted = false
     }
-  }, [myId, userId])
+  }, [myId, userId, lastLine])
 
   async function askToBeFriends() {
     if (!requireLogin()) return

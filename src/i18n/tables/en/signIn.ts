@@ -9,7 +9,7 @@ export const signIn: TranslationTable = {
   '一个非托管钱包,多链收发与交易。':
     'A self-custody wallet to send, receive and trade on many chains.',
   多链加密货币交易与兑换: 'Trade and swap crypto on many chains',
-  'MPC 非托管,你的资产只属于你': 'MPC self-custody: your assets are yours alone',
+  'MPC 非托管,你的资产只属于你': 'Self-custody: your assets are yours alone',
   '实时行情,一站掌握': 'Live markets, all in one place',
   邮箱: 'Email',
   邮箱格式不正确: 'This is not a valid email address',
@@ -44,7 +44,7 @@ export const signIn: TranslationTable = {
   '指纹 / 人脸 · 此设备专用': 'Fingerprint / face · this device only',
   '指纹 / 人脸 · 应用内安全存储 · 此设备专用':
     'Fingerprint / face · stored securely in the app · this device only',
-  生成链上身份: 'Creating your on-chain identity',
+  生成链上身份: 'Creating your addresses',
   '为你生成多链地址(MPC 协议)': 'Addresses on many chains, made with MPC',
   钱包就绪: 'Wallet ready',
   '加密备份 + 本地存储完成': 'Encrypted backup and local storage done',
