@@ -56,6 +56,7 @@ export function Tabs<Key extends string>({
           role="tab"
           aria-selected={key === value}
           disabled={disabled}
+          hitSlop={6}
           onPress={() => onChange(key)}
           style={[tabs.tab, wide && { flex: 1 }, key === value && tabs.selected]}
         >

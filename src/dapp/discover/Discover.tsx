@@ -164,7 +164,8 @@ const styles = StyleSheet.create({
     // The gradient behind must not slip under the page.
     zIndex: 0,
   },
-  bannerTitle: { fontFamily: theme.ff.bold, fontSize: 19, color: '#fff' },
-  bannerText: { fontSize: 13, color: '#fff' },
+  // The gradient is light where the words begin.
+  bannerTitle: { fontFamily: theme.ff.bold, fontSize: 19, color: theme.color.korriInk },
+  bannerText: { fontSize: 13, color: theme.color.korriInk },
   nothing: { ...S.emptyText, paddingVertical: 56 },
 })

@@ -116,9 +116,10 @@ const styles = StyleSheet.create({
   presets: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 10, marginBottom: 14 },
   preset: {
     minWidth: 56,
+    minHeight: 32,
     alignItems: 'center',
+    justifyContent: 'center',
     paddingHorizontal: 12,
-    paddingVertical: 7,
     borderRadius: theme.radius.sm,
     backgroundColor: theme.color.primaryTint,
   },

@@ -35,8 +35,9 @@ export function ChoiceChips<Key extends string>({ options, chosen, onChoose }: P
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   chip: {
+    minHeight: 32,
+    justifyContent: 'center',
     paddingHorizontal: 13,
-    paddingVertical: 7,
     borderRadius: theme.radius.pill,
     backgroundColor: theme.color.surface2,
   },

@@ -99,8 +99,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
+    minHeight: 32,
     paddingHorizontal: 12,
-    paddingVertical: 7,
     borderRadius: TR.radius.chip,
   },
 })
