@@ -15,7 +15,8 @@ export function openDatabase(dataDir: string): Database {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const db = new Driver(join(dataDir, 'service.db'))
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
-  db.exec('pragma secure_delete = on') // deleted key shares must not stay readable in the file
+  // Deleted key shares must not stay readable in the file, nor copies of them in others.
+  db.exec('pragma secure_delete = on; pragma temp_store = memory')
   return withPresentTables(withInnerTransactions(withPlainValues(db)))
 }
 
