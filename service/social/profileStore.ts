@@ -78,12 +78,15 @@ export function profileStore(db: Database) {
     return row?.userId ?? null
   }
 
+  /** Everybody up to this user has a profile. */
+  let completeTo = 0
   /** Everybody is in the search, also who never opened a profile. */
   function completeProfiles() {
-    const missing = db
-      .prepare('select id from users where id not in (select user_id from profiles)')
-      .all() as { id: number }[]
-    for (const { id } of missing) profile(id)
+    const newer = db.prepare('select id from users where id > ? order by id').all(completeTo)
+    for (const { id } of newer as { id: number }[]) {
+      profile(id)
+      completeTo = id
+    }
   }
 
   return { profile, idOf, completeProfiles }
