@@ -1,5 +1,5 @@
-import { useRoute } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
+import { useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { Pressable, SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
 import { isChinese, useI18n, useT, type Word } from '../../i18n/i18n'
@@ -34,18 +34,24 @@ const nothing: Record<Box, string> = {
 /** The message centre, and in its "social" mode the list of interactions. */
 export function Notifications() {
   const t = useT()
+  const { navigate } = useNavigation()
   const social = (useRoute().params as { mode?: string } | undefined)?.mode === 'social'
   const lang = useI18n((i18n) => i18n.lang)
   const [box, setBox] = useState<Box>(social ? 'social' : 'all')
   const pages = useInboxPages(box, isChinese(lang) ? 'zh' : 'en')
   const unreadBy = useInbox((inbox) => inbox.unreadBy)
 
-  // The counters elsewhere match the service again once the user has read enough.
-  useEffect(() => () => void useInbox.getState().refresh(), [])
-
   const counted = box === 'all' ? unreadBy.tx + unreadBy.security + unreadBy.notice : unreadBy[box]
   const isKnown = pages.status === 'ready' || pages.items.length > 0
   const someUnread = isKnown && (counted > 0 || pages.items.some((item) => !item.is_read))
+
+  const leave = useEffectEvent(() => {
+    // What people did asks for nothing: it was read once it was seen.
+    if (social && someUnread) pages.markAllRead()
+    // The counters elsewhere match the service again once the user has read enough.
+    else void useInbox.getState().refresh()
+  })
+  useEffect(() => () => leave(), [])
 
   const open = (item: InboxItem) => {
     pages.markRead(item)
@@ -101,7 +107,12 @@ export function Notifications() {
             pages.status === 'failed' ? (
               <FailedNote onRetry={() => void pages.refresh()} />
             ) : (
-              <Note icon={social ? 'comment' : 'bell'} text={t(nothing[box])} />
+              <Note
+                icon={social ? 'comment' : 'bell'}
+                text={t(nothing[box])}
+                action={social ? t('发动态') : undefined}
+                onPress={() => navigate('Compose')}
+              />
             )
           }
         />

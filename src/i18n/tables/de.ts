@@ -3329,4 +3329,6 @@ export const DE: TranslationTable = {
   还没有和好友聊过天: 'Noch keine Chats mit Freunden',
   发动态分享这笔交易: 'Diesen Trade posten',
   没有发现生效的授权: 'Keine aktiven Genehmigungen gefunden',
+  '买入 {sym}': '{sym} kaufen',
+  '卖出 {sym}': '{sym} verkaufen',
 }

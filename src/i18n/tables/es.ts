@@ -3290,4 +3290,6 @@ export const ES: TranslationTable = {
   还没有和好友聊过天: 'Aún no tienes chats con amigos',
   发动态分享这笔交易: 'Publicar esta operación',
   没有发现生效的授权: 'No hay aprobaciones activas',
+  '买入 {sym}': 'Comprar {sym}',
+  '卖出 {sym}': 'Vender {sym}',
 }

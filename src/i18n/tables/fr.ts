@@ -3313,4 +3313,6 @@ export const FR: TranslationTable = {
   还没有和好友聊过天: 'Pas encore de discussion avec des amis',
   发动态分享这笔交易: 'Publier ce trade',
   没有发现生效的授权: 'Aucune autorisation active',
+  '买入 {sym}': 'Acheter {sym}',
+  '卖出 {sym}': 'Vendre {sym}',
 }

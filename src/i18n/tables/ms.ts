@@ -3289,4 +3289,6 @@ export const MS: TranslationTable = {
   还没有和好友聊过天: 'Belum ada sembang dengan rakan',
   发动态分享这笔交易: 'Siarkan dagangan ini',
   没有发现生效的授权: 'Tiada kelulusan aktif ditemui',
+  '买入 {sym}': 'Beli {sym}',
+  '卖出 {sym}': 'Jual {sym}',
 }

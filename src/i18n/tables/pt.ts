@@ -3289,4 +3289,6 @@ export const PT: TranslationTable = {
   还没有和好友聊过天: 'Ainda não há conversas com amigos',
   发动态分享这笔交易: 'Publicar esta operação',
   没有发现生效的授权: 'Nenhuma aprovação ativa',
+  '买入 {sym}': 'Comprar {sym}',
+  '卖出 {sym}': 'Vender {sym}',
 }

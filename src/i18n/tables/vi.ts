@@ -3233,4 +3233,6 @@ export const VI: TranslationTable = {
   还没有和好友聊过天: 'Chưa có cuộc trò chuyện nào với bạn bè',
   发动态分享这笔交易: 'Đăng giao dịch này',
   没有发现生效的授权: 'Không có phê duyệt nào đang hiệu lực',
+  '买入 {sym}': 'Mua {sym}',
+  '卖出 {sym}': 'Bán {sym}',
 }

@@ -95,7 +95,13 @@ function Lives() {
       <Text role="heading" style={styles.heading}>
         {t('我的预约')}
       </Text>
-      {schedules?.length === 0 && <Note text={t('暂无预约,去预约一场直播')} />}
+      {schedules?.length === 0 && (
+        <Note
+          text={t('暂无预约,去预约一场直播')}
+          action={t('开播')}
+          onPress={() => navigate('CreateRoom')}
+        />
+      )}
       {schedules?.map((schedule) => {
         const { id, roomCode } = schedule
         const state = scheduleState(schedule)

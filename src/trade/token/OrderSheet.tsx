@@ -41,7 +41,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
     if (order.tokens === 'failed') return t('加载失败,请重试')
     if (!order.isTradable) return t('暂不支持')
     if (tooMuch) return fmtT(t('{sym} 余额不足'), { sym: paidSymbol })
-    return `${t(isBuy ? '买入' : '卖出')} ${symbol}`
+    return fmtT(t(isBuy ? '买入 {sym}' : '卖出 {sym}'), { sym: symbol })
   }
   const expected = () => {
     if (order.isAsking) return t('报价中…')

@@ -38,4 +38,6 @@ export const tokenPage: TranslationTable = {
   卖出已发起: 'Sale sent',
   买入失败: 'Purchase failed',
   卖出失败: 'Sale failed',
+  '买入 {sym}': 'Buy {sym}',
+  '卖出 {sym}': 'Sell {sym}',
 }
