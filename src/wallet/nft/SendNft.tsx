@@ -1,4 +1,4 @@
-import { StackActions, useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation, useRoute } from '@react-navigation/native'
 import { Image } from 'expo-image'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
@@ -13,6 +13,7 @@ import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
 import type { FeeEstimate } from '../fees/estimateFee'
 import { WalletPicker } from '../pickers/WalletPicker'
+import { useShowSent } from '../records/useShowSent'
 import { AddressInput } from '../send/AddressInput'
 import { feeText } from '../send/FeeNotice'
 import { familyOf, feeCoinOf, NFT_FAMILIES } from './families'
@@ -41,11 +42,7 @@ export function SendNft() {
 function TransferForm({ nft }: { nft: NftItem }) {
   const t = useT()
   const { tc } = useWalletUI()
-  const navigation = useNavigation()
-  // The way back leads past this form: the NFT is no longer here to be sent.
-  const draft = useNftTransfer(nft, (tx) =>
-    navigation.dispatch(StackActions.replace('TxDetail', { tx })),
-  )
+  const draft = useNftTransfer(nft, useShowSent())
   const { error, addressProblem } = draft
 
   return (

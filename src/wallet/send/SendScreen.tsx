@@ -1,4 +1,4 @@
-import { StackActions, useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
@@ -14,6 +14,7 @@ import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '..
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'
+import { useShowSent } from '../records/useShowSent'
 import { AmountField } from './AmountField'
 import { ConfirmSheet } from './ConfirmSheet'
 import { FeeNotice } from './FeeNotice'
@@ -30,8 +31,7 @@ export function Send() {
   const navigation = useNavigation()
   const params = useRoute().params as Params
   const balances = useSession((session) => session.balances)
-  // The way back leads past this form: an empty one would ask to pay again.
-  const draft = useSendDraft((tx) => navigation.dispatch(StackActions.replace('TxDetail', { tx })))
+  const draft = useSendDraft(useShowSent())
   const [picking, setPicking] = useState<'network' | 'token' | null>(null)
   const { chain, symbol, tokenAddress } = draft.asset
   const { setTo } = draft
