@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react'
-import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
+import { type ReactNode, useState } from 'react'
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
 import { durationText } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { firstZelvLink } from '../../links/productLinks'
@@ -140,19 +140,34 @@ const isPayload = (body: Partial<RedpacketCardPayload>): body is RedpacketCardPa
 
 type OwnLook = { mine: boolean }
 
+/** About a screen. What is longer buries the talk, so it opens with a tap. */
+const MOST_LINES = 30
+const isLong = (text: string) => text.length > 900 || text.split('\n').length > MOST_LINES
+
 function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongPress'>) {
+  const t = useT()
   const { color } = useTheme()
+  // Rows are used again for other messages.
+  const [opened, setOpened] = useState<string | null>(null)
   const inBubble = mine && !isCard(msg.type)
   const text = msg.body ?? ''
+  const isFolded = isLong(text) && opened !== text
+  const linkColor = inBubble ? '#D6ECFF' : color.primary
   const link = msg.type === 'text' || !msg.type ? firstZelvLink(text) : null
   return (
     <>
       <RichText
         text={text}
         color={inBubble ? color.onPrimary : color.text}
-        linkColor={inBubble ? '#D6ECFF' : color.primary}
+        linkColor={linkColor}
+        numberOfLines={isFolded ? MOST_LINES : undefined}
         onLongPress={onLongPress}
       />
+      {isFolded && (
+        <Pressable role="button" hitSlop={8} onPress={() => setOpened(text)}>
+          <Text style={{ marginTop: 6, fontWeight: '700', color: linkColor }}>{t('展开')}</Text>
+        </Pressable>
+      )}
       {link && <LinkCard link={link} mine={mine} onLongPress={onLongPress} />}
     </>
   )

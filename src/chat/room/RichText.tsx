@@ -6,14 +6,15 @@ type Props = {
   text: string
   color: ColorValue
   linkColor: ColorValue
+  numberOfLines?: number
   onLongPress?: (event: GestureResponderEvent) => void
 }
 
 /** A text in which addresses can be tapped. */
-export function RichText({ text, color, linkColor, onLongPress }: Props) {
+export function RichText({ text, color, linkColor, numberOfLines, onLongPress }: Props) {
   const pieces = text.split(/(https?:\/\/\S+)/)
   return (
-    <Text style={{ color, fontSize: 15.5, lineHeight: 21 }}>
+    <Text numberOfLines={numberOfLines} style={{ color, fontSize: 15.5, lineHeight: 21 }}>
       {pieces.map((piece, i) =>
         i % 2 ? (
           <Text
