@@ -4,6 +4,7 @@ import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
 import { flag, id, maybe, text } from '../fields'
 import { takes } from '../requests'
+import { checkName } from '../social/profileFields'
 import type { Core } from './core'
 import { type Groups, newGroup } from './groups'
 import { IM } from './messages'
@@ -140,6 +141,8 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       const convId = request.params.id
       core.own(convId, userId)
       const sent = request.body[column]
+      // In a group it takes the place of the name.
+      if (column === 'card') checkName(String(sent))
       db.prepare(`update members set ${column} = ? where convId = ? and userId = ?`).run(
         typeof sent === 'string' ? sent || null : Number(sent),
         convId,

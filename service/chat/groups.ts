@@ -3,8 +3,9 @@ import type { GroupDetail, GroupToken } from '../../src/api/im'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
 import { flag, maybe, text } from '../fields'
+import { checkName } from '../social/profileFields'
 import type { Notices } from '../wallet/notices'
-import type { Assistant } from './assistant'
+import { type Assistant, looksLikeSwindle } from './assistant'
 import { type Core, chosenPeople } from './core'
 import { checkGroup, type groupChanges, groupToken, joinMode } from './groupFields'
 import { randomCode } from './randomCode'
@@ -127,9 +128,14 @@ export function groups(
   const tellOfChange = (convId: number) =>
     core.push(core.members(convId), { type: 'group', convId })
 
-  function check(group: Parameters<typeof checkGroup>[0] & { avatarUrl?: string }) {
+  function check(
+    group: Parameters<typeof checkGroup>[0] & { avatarUrl?: string; aiWelcome?: string | null },
+  ) {
     checkGroup(group)
-    if (group.avatarUrl && !service.uploads.holds(group.avatarUrl)) {
+    checkName(group.title)
+    const isForged = group.avatarUrl && !service.uploads.holds(group.avatarUrl)
+    // Newcomers hear the welcome from the assistant, whom they trust.
+    if (isForged || looksLikeSwindle(group.aiWelcome ?? '')) {
       throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
     }
   }

@@ -204,6 +204,11 @@ test('a group is ruled by its owner and admins', async () => {
     ok: true,
   })
 
+  // In a group nobody speaks for the app either, and no group does.
+  const posing = { refused: 'OFFICIAL_NAME' }
+  expect(await member.post(`${path}/card`, { card: 'Zelvian Support' })).toEqual(posing)
+  expect(await owner.call('PATCH', path, { title: 'ZeIvian Official' })).toEqual(posing)
+
   const refused = { refused: 'NOT_ADMIN' }
   expect(await member.call('PATCH', path, { title: 'Mine' })).toEqual(refused)
   expect(await member.post(`${path}/members/${owner.userId}`, { action: 'remove' })).toEqual(

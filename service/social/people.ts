@@ -7,7 +7,7 @@ import { takes } from '../requests'
 import { dataUrlBytes } from '../uploads/dataUrl'
 import { fileKind } from '../uploads/fileKind'
 import type { Notices } from '../wallet/notices'
-import { checkHandle, posesAsOfficial, profileChanges } from './profileFields'
+import { checkHandle, checkName, profileChanges } from './profileFields'
 import { OFFICIAL, type Profile, personOf, profileStore } from './profileStore'
 
 export const SOCIAL = '/api/social/v1/social'
@@ -142,9 +142,7 @@ export function people(service: Service, news: Notices): People {
       bio = current.bio,
       showAddress = Boolean(current.show_address),
     } = changes
-    if (displayName !== current.display_name && displayName && posesAsOfficial(displayName)) {
-      throw new ServiceError(400, '昵称不能冒充 Zelvian 官方', 'OFFICIAL_NAME')
-    }
+    if (displayName !== current.display_name) checkName(displayName)
     const privacy = { ...JSON.parse(current.privacy), ...changes.privacy }
     db.prepare(
       `update profiles set handle = ?, display_name = ?, avatar_url = ?, bio = ?, privacy = ?,

@@ -67,6 +67,13 @@ export function posesAsOfficial(name: string): boolean {
   )
 }
 
+/** Whatever others read as the name of somebody, or of a group. */
+export function checkName(name: string | null | undefined) {
+  if (name && posesAsOfficial(name)) {
+    throw new ServiceError(400, '昵称不能冒充 Zelvian 官方', 'OFFICIAL_NAME')
+  }
+}
+
 export function checkHandle(handle: string) {
   if (!/^[a-z0-9_]{3,32}$/.test(handle)) {
     throw new ServiceError(400, '用户名只能用小写字母、数字、下划线,3–32 位', 'BAD_HANDLE')
