@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Phone, World } from './harness'
+import { Phone, World } from './harness'
 import { signedIn } from './signedIn'
 
 const world = new World()
@@ -113,8 +113,15 @@ test('secrets are covered while the screen is shared', async () => {
   await host.button('Add Wallet').click()
   await host.sees('Hidden while you share your screen')
   expect(await host.covers('secret-cover', 'onboarding-create')).toBe(true)
+  const second = new Phone(world, host.context, await host.context.newPage())
+  await second.open()
+  await second.get('home-wallet').click()
+  await second.button('Add Wallet').click()
+  await second.sees('Hidden while you share your screen')
   await host.button('Stop sharing').click()
   await host.get('secret-cover').waitFor({ state: 'detached' })
+  await second.get('secret-cover').waitFor({ state: 'detached' })
+  await second.page.close()
   await guest.button('Watch').waitFor({ state: 'detached' })
   await host.button('Close').last().click()
   await host.closed()

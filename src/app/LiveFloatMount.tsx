@@ -3,7 +3,7 @@ import { useAppLock } from '../account/lock/useAppLock'
 import { useT } from '../i18n/i18n'
 import { heldRoom } from '../live/heldRoom'
 import { LiveFloat } from '../live/LiveFloat'
-import { SecretCover } from '../live/media/screen/SecretCover'
+import { SharedScreenCover } from '../live/media/screen/SharedScreenCover'
 import { useSeatOffer } from '../live/room/useSpeakingNotice'
 import { useExitRoom } from '../live/useExitRoom'
 import { useLive } from '../live/useLive'
@@ -43,7 +43,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
     if (over) finish(over)
   }, [over])
 
-  if (!room || !isElsewhere) return <SecretCover />
+  if (!room || !isElsewhere) return <SharedScreenCover />
 
   const openRoom = () => {
     if (navigationRef.isReady()) {
@@ -53,7 +53,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   return (
     <>
       <LiveFloat room={room} online={online} onOpen={openRoom} onExit={exit} />
-      <SecretCover />
+      <SharedScreenCover />
     </>
   )
 }

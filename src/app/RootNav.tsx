@@ -6,7 +6,9 @@ import { MediaPickerHost } from '../media/MediaPickerHost'
 import { navigationRef } from '../navigation/navigationRef'
 import type { RouteName, RouteParams } from '../navigation/routes'
 import { useBackGesture } from '../platform/backGesture'
+import { useSharedElsewhere } from '../platform/otherWindows'
 import { ScreenLayout } from '../ui/ScreenFrame'
+import { SecretCover } from '../ui/SecretCover'
 import { theme } from '../ui/theme'
 import { oneSetOfTabs } from './oneSetOfTabs'
 import { screens } from './screens'
@@ -86,6 +88,7 @@ export function RootNav() {
         ))}
       </Stack.Navigator>
       {LiveFloatMount && <LiveFloatMount routeName={routeName} />}
+      <SecretCover isShared={useSharedElsewhere()} />
       <MediaPickerHost />
     </NavigationContainer>
   )

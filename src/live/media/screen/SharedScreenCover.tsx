@@ -1,0 +1,23 @@
+import { useT } from '../../../i18n/i18n'
+import { useTellShared } from '../../../platform/otherWindows'
+import { SecretCover } from '../../../ui/SecretCover'
+import { GradientButton } from '../../../ui/walletKit'
+import { useLive } from '../../useLive'
+
+/** Everybody in the room would read a secret that is opened while I share my screen. */
+export function SharedScreenCover() {
+  const t = useT()
+  const isScreenOpen = useLive((live) => live.isScreenOpen)
+  const isSharing = useLive(({ myScreen }) => !!myScreen)
+  useTellShared(isScreenOpen)
+  return (
+    <SecretCover isShared={isScreenOpen}>
+      {isSharing && (
+        <GradientButton
+          label={t('停止分享')}
+          onPress={() => void useLive.getState().stopScreenShare(null)}
+        />
+      )}
+    </SecretCover>
+  )
+}

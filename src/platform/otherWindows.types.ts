@@ -1,0 +1,5 @@
+/** Tells the other windows of this browser whether this one shares the screen. */
+export type UseTellShared = (isShared: boolean) => void
+
+/** Whether another window of this browser shares the screen, and so perhaps this one too. */
+export type UseSharedElsewhere = () => boolean

@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../i18n/i18n'
+import { useBareSecret } from '../platform/screenGuard'
+import { TopLayer } from '../platform/TopLayer'
+import { Text } from './Text'
+import { theme } from './theme'
+
+/** Whoever watches a shared screen would read a secret that is opened on it. */
+export function SecretCover({ isShared, children }: { isShared: boolean; children?: ReactNode }) {
+  const t = useT()
+  const isSecretOpen = useBareSecret()
+  return (
+    <TopLayer visible={isSecretOpen && isShared}>
+      <View style={styles.cover} testID="secret-cover">
+        <Text style={styles.title}>{t('分享屏幕时已隐藏')}</Text>
+        <Text style={styles.hint}>{t('这里有只属于你的秘密内容,停止分享后才会显示。')}</Text>
+        {children}
+      </View>
+    </TopLayer>
+  )
+}
+
+const styles = StyleSheet.create({
+  cover: {
+    flex: 1,
+    justifyContent: 'center',
+    gap: 14,
+    paddingHorizontal: 32,
+    backgroundColor: theme.color.bg,
+  },
+  title: { fontFamily: theme.ff.bold, fontSize: 20, textAlign: 'center', color: theme.color.text },
+  hint: { marginBottom: 10, lineHeight: 20, textAlign: 'center', color: theme.color.muted },
+})
