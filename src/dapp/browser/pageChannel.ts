@@ -9,6 +9,8 @@ import {
 
 const REPEAT_MS = 500
 const MAX_REPEATS = 400
+/** A page that asks without end and never says that answers arrived would keep the phone busy. */
+const MAX_PENDING = 100
 
 /** The page's globals that take an answer. */
 const ANSWER_NAMES: Record<Family, string> = {
@@ -31,7 +33,13 @@ type Message = Record<string, unknown>
 type Answer = { script: string; timer: ReturnType<typeof setInterval> }
 
 /** What one origin shows in the tab: its page, or a frame inside of another's. */
-type Document = { mark: string; pending: Map<string, Answer>; page: RequestingPage; end(): void }
+type Document = {
+  mark: string
+  pending: Map<string, Answer>
+  forget(id: string): void
+  page: RequestingPage
+  end(): void
+}
 
 function parseMessage(text: string): Message | null {
   try {
@@ -70,9 +78,14 @@ export function createPageChannel({ inject, onRequest, onUserAgent }: Channel) {
   function openDocument(origin: string, mark: string): Document {
     const pending: Document['pending'] = new Map()
     const gone = new AbortController()
+    const forget = (id: string) => {
+      clearInterval(pending.get(id)?.timer)
+      pending.delete(id)
+    }
     const document: Document = {
       mark,
       pending,
+      forget,
       page: {
         origin,
         gone: gone.signal,
@@ -80,7 +93,7 @@ export function createPageChannel({ inject, onRequest, onUserAgent }: Channel) {
           if (gone.signal.aborted) return
           const id = String(request.id)
           const script = answerScript(request, error, result, mark)
-          clearInterval(pending.get(id)?.timer)
+          forget(id)
           inject(script, origin)
           let repeats = 0
           const timer = setInterval(() => {
@@ -89,6 +102,8 @@ export function createPageChannel({ inject, onRequest, onUserAgent }: Channel) {
             else inject(script, origin)
           }, REPEAT_MS)
           pending.set(id, { script, timer })
+          const [oldest] = pending.keys()
+          if (pending.size > MAX_PENDING && oldest !== undefined) forget(oldest)
         },
         inject(script) {
           if (!gone.signal.aborted) inject(script, origin)
@@ -116,13 +131,8 @@ export function createPageChannel({ inject, onRequest, onUserAgent }: Channel) {
     receive(text: string, origin: string) {
       const message = parseMessage(text)
       if (!origin || typeof message?.page !== 'string') return
-      const { page, pending } = documentOf(origin, message.page)
-      if ('__vxack' in message) {
-        const id = String(message.__vxack)
-        clearInterval(pending.get(id)?.timer)
-        pending.delete(id)
-        return
-      }
+      const { page, pending, forget } = documentOf(origin, message.page)
+      if ('__vxack' in message) return forget(String(message.__vxack))
       if ('__vxpoll' in message) {
         const answer = pending.get(String(message.__vxpoll))
         if (answer) inject(answer.script, origin)
