@@ -192,20 +192,22 @@ export function core(service: Service) {
     pushPresence(roomId)
   }
 
-  const standing = {
-    role: 'listener',
-    micState: 'off',
-    canPresent: 0,
-    handAt: null,
-    seatedAt: null,
-  } as const
+  /** Without a seat. Whom a manager muted is not heard from the next one they take either. */
+  const standing = ({ micState }: MemberRow) =>
+    ({
+      role: 'listener',
+      micState: micState === 'muted' ? 'muted' : 'off',
+      canPresent: 0,
+      handAt: null,
+      seatedAt: null,
+    }) as const
 
   /** Counts somebody out. Without its host a room ends. */
   function exit(room: RoomRow, userId: number) {
     if (userId === room.hostUserId) return end(room.id)
     const member = memberOf(room.id, userId)
     if (!member?.present) return
-    setMember(room.id, userId, { ...standing, present: 0 })
+    setMember(room.id, userId, { ...standing(member), present: 0 })
     pushPresence(room.id)
     if (member.handAt) push(room.id, { type: 'hand_update' })
     if (member.role !== 'listener' || member.handAt || member.canPresent) seatsChanged(room.id)

@@ -204,17 +204,41 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   expect(await say(guest, 'Hello?')).toEqual({ refused: 40308 })
 })
 
-test('nobody listens unseen', async () => {
-  const [host, guest] = [join(), join()]
-  const { room } = await host.post('/rooms', plan)
-  const at = `/rooms/${room.code}`
-  const online = async () => (await host.get(at)).online
-  const { rtc } = await guest.post(`${at}/join`)
-  await guest.post(`${at}/leave`)
-  expect(await online()).toBe(1)
-  const voice = listen('/api/live/rtc', { type: 'join', token: rtc.token })
+test('nobody listens unseen, or from a device that was signed out', async () => {
+  const { guest, room, at, guestHears } = await party()
+  const { rtc } = await guest.post(`${at}/token`)
+  const listenIn = () => listen('/api/live/rtc', { type: 'join', token: rtc.token })
+  const voice = listenIn()
   await voice.last('members').toBeDefined()
-  expect(await online()).toBe(2)
+
+  await online.call('POST', '/auth/logout', { token: guest.token })
+  await guestHears.closed().toBe(4401)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  try {
+    await voice.closed().toBe(4408)
+  } finally {
+    vi.useRealTimers()
+  }
+  await listenIn().closed().toBe(4408)
+  expect(online.service.rooms.members(room.id)).not.toContain(guest.userId)
+})
+
+test('whom a manager muted is not heard from another seat either', async () => {
+  const { host, guest, at } = await party({ micMode: 'free' })
+  const mine = async () =>
+    (await guest.get(at)).seats.find(({ userId }: User) => userId === guest.userId)
+  await guest.post(`${at}/seats/take`)
+  expect(await mine()).toMatchObject({ micState: 'on' })
+  await host.post(`${at}/seats/${guest.userId}/mute`, { mute: true })
+  for (const way of ['seats/leave', 'leave']) {
+    await guest.post(`${at}/${way}`)
+    await guest.post(`${at}/join`)
+    await guest.post(`${at}/seats/take`)
+    expect(await mine(), way).toMatchObject({ micState: 'muted' })
+  }
+  await host.post(`${at}/seats/${guest.userId}/remove`)
+  await host.post(`${at}/invite/${guest.userId}`)
+  expect(await mine()).toMatchObject({ micState: 'off' })
 })
 
 const twoPages = `%PDF-1.4

@@ -144,7 +144,8 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   /** Where everybody else only listens, hosts alone speak. */
   function emptySeats(roomId: number) {
     db.prepare(
-      `update live_members set role = 'listener', micState = 'off', seatedAt = null
+      `update live_members set role = 'listener', seatedAt = null,
+         micState = iif(micState = 'muted', 'muted', 'off')
        where roomId = ? and role = 'speaker'`,
     ).run(roomId)
     db.prepare('update live_members set handAt = null where roomId = ?').run(roomId)

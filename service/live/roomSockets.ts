@@ -74,24 +74,31 @@ export function roomSockets({ app, accounts }: Service, doors: Doors) {
   const inRoom = (roomId: number) =>
     [...connected].filter(([, connection]) => connection.roomId === roomId)
 
+  function isSignedIn(socket: WebSocket, { token }: Connection): boolean {
+    try {
+      userOf(token)
+      return true
+    } catch {
+      connected.delete(socket)
+      socket.close(4401)
+      return false
+    }
+  }
+
   return {
     /** Tells everybody in a room, or only one of them. */
     push(roomId: number, frame: Frame, onlyTo?: number) {
       const text = JSON.stringify(frame)
-      for (const [socket, { userId, token }] of inRoom(roomId)) {
-        if (onlyTo !== undefined && userId !== onlyTo) continue
-        try {
-          userOf(token)
-          socket.send(text)
-        } catch {
-          socket.close(4401)
-        }
+      for (const [socket, connection] of inRoom(roomId)) {
+        if (onlyTo !== undefined && connection.userId !== onlyTo) continue
+        if (isSignedIn(socket, connection)) socket.send(text)
       }
     },
     /** Whether a device of somebody hears the room. */
     hears(roomId: number, userId: number) {
-      for (const connection of connected.values()) {
-        if (connection.roomId === roomId && connection.userId === userId) return true
+      for (const [socket, connection] of connected) {
+        const isTheirs = connection.roomId === roomId && connection.userId === userId
+        if (isTheirs && isSignedIn(socket, connection)) return true
       }
       return false
     },

@@ -26,8 +26,8 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     if (handAt) core.push(room.id, { type: 'hand_update' })
   }
 
-  function stand(room: RoomRow, userId: number) {
-    core.setMember(room.id, userId, core.standing)
+  function stand(room: RoomRow, member: MemberRow) {
+    core.setMember(room.id, member.userId, core.standing(member))
     core.seatsChanged(room.id)
   }
 
@@ -91,14 +91,14 @@ export function seats({ app, db, accounts }: Service, core: Core) {
   app.post(`${ROOM}/seats/take`, inRoom, (request) => {
     const { room, member } = core.inside(request.params.code, userOf(request))
     if (room.micMode !== 'free') throw refuse('noRight')
-    sit(room, member, 'on')
+    sit(room, member, member.micState === 'muted' ? 'muted' : 'on')
     return ok
   })
 
   app.post(`${ROOM}/seats/leave`, inRoom, (request) => {
     const { room, member } = core.inside(request.params.code, userOf(request))
     if (member.role === 'host') throw refuse('noRight')
-    if (member.role !== 'listener') stand(room, member.userId)
+    if (member.role !== 'listener') stand(room, member)
     return ok
   })
 
@@ -111,7 +111,7 @@ export function seats({ app, db, accounts }: Service, core: Core) {
 
   app.post(`${ROOM}/seats/:userId/remove`, ofUser, (request) => {
     const { room, member } = subject(request)
-    if (member.role !== 'listener') stand(room, member.userId)
+    if (member.role !== 'listener') stand(room, member)
     return ok
   })
 

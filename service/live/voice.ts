@@ -82,6 +82,13 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
     return { publish: publish && member.role !== 'listener' && member.micState !== 'muted' }
   }
 
+  /**
+   * Whoever listens is in the room, for all to see. Only its own socket brings somebody back there:
+   * a pass outlives the sign-in of its device.
+   */
+  const turnAway = (socket: WebSocket, { roomId, uid }: Pass) =>
+    socket.close(core.mayEnter(roomId, uid) ? ABSENT : REFUSED)
+
   function showMembers(roomId: number) {
     const channel = channels.get(roomId)
     if (!channel) return
@@ -91,7 +98,7 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
       if (right) members.push({ uid, ...right })
       else {
         channel.delete(uid)
-        socket.close(core.mayEnter(roomId, uid) ? ABSENT : REFUSED)
+        turnAway(socket, pass)
       }
     }
     const text = JSON.stringify({ type: 'members', members })
@@ -109,9 +116,7 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
       const isOther = mine && (mine.roomId !== pass?.roomId || mine.uid !== pass.uid)
       if (!pass || isOther) return socket.close(REFUSED)
       const { roomId, uid } = pass
-      // Whoever listens is there, for all to see.
-      if (core.mayEnter(roomId, uid)) core.enter(roomId, uid)
-      if (!rights(pass)) return socket.close(REFUSED)
+      if (!rights(pass)) return turnAway(socket, pass)
       const former = channels.get(roomId)?.get(uid)
       if (former && former.socket !== socket) {
         channels.get(roomId)?.delete(uid)

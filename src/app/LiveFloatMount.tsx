@@ -58,15 +58,27 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   )
 }
 
+const PAUSES_MS = [2000, 5000, 15_000]
+
+/** Without its host a room ends: a service that is busy for a moment is asked again. */
+async function comeBack(code: string) {
+  for (const pause of [...PAUSES_MS, 0]) {
+    const entry = await useLive.getState().openRoom(code, undefined, true)
+    if (entry === true) return
+    if (entry) return heldRoom.write(null)
+    await new Promise((resolve) => setTimeout(resolve, pause))
+    // Meanwhile another one was entered, or the user signed out.
+    if (useLive.getState().room || heldRoom.read() !== code) return
+  }
+}
+
 /** The room stays held when the window was loaded anew. */
 function useReturn() {
   useEffect(() => {
     const code = heldRoom.read()
-    const { room, openRoom } = useLive.getState()
+    const { room } = useLive.getState()
     if (room) heldRoom.write(room.code)
-    else if (code) {
-      void openRoom(code, undefined, true).then((entry) => entry === true || heldRoom.write(null))
-    }
+    else if (code) void comeBack(code)
     return useLive.subscribe(({ room }, before) => {
       if (room?.code !== before.room?.code) heldRoom.write(room?.code ?? null)
     })

@@ -36,6 +36,9 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
       void get().catchUp()
     },
 
+    // Only a request tells whether this device was signed out; then the app lets go of the room.
+    onRefused: () => void get().catchUp(),
+
     onEvent(frame) {
       try {
         receive(frame)

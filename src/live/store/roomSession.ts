@@ -151,13 +151,12 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       applySnapshot(player?.bgm)
       void get().loadPlayerCfg()
       await Promise.all([get().refreshDetail(), get().loadHistory()])
-      const token = await getToken()
       if (mine !== visit) return false
 
       const onMic = isSpeakingRole(get().myRole)
       if (isManagerRole(get().myRole)) void get().loadHands()
       get()._ws?.close()
-      set({ _ws: openLiveWs(token, room.id, roomEvents(set, get)) })
+      set({ _ws: openLiveWs(getToken, room.id, roomEvents(set, get)) })
       installLiveErrorTrap(get().setLastError)
       setLiveActive(true)
       liveKeepAliveStart({ title: room.title, mic: onMic })

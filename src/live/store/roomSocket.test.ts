@@ -4,28 +4,33 @@ import { openLiveWs } from './roomSocket'
 class Socket {
   readyState = 0
   sent: string[] = []
+  token?: string
   onopen = () => {}
   onmessage = (_event: { data: string }) => {}
-  onclose = () => {}
+  onclose = (_event: { code: number }) => {}
   constructor() {
     sockets.push(this)
   }
   send(frame: string) {
-    this.sent.push(JSON.parse(frame).type)
+    const { type, token } = JSON.parse(frame)
+    this.sent.push(type)
+    this.token ??= token
   }
-  close() {
+  close(code = 1006) {
     this.readyState = 3
-    this.onclose()
+    this.onclose({ code })
   }
-  open() {
+  async open() {
     this.readyState = 1
     this.onopen()
+    await vi.advanceTimersByTimeAsync(0)
   }
   say(frame: object) {
     this.onmessage({ data: JSON.stringify(frame) })
   }
 }
 let sockets: Socket[]
+const readToken = async () => `token ${sockets.length}`
 const last = () => sockets.at(-1) as Socket
 
 beforeEach(() => {
@@ -35,9 +40,9 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('comes back ever more slowly, from the start after a success, and never once closed', () => {
+test('comes back ever more slowly, from the start after a success, and never once closed', async () => {
   const statuses: string[] = []
-  const handle = openLiveWs('token', 5, { onStatus: (status) => statuses.push(status) })
+  const handle = openLiveWs(readToken, 5, { onStatus: (status) => statuses.push(status) })
   for (const wait of [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]) {
     const before = sockets.length
     last().close()
@@ -46,12 +51,12 @@ test('comes back ever more slowly, from the start after a success, and never onc
     vi.advanceTimersByTime(1)
     expect(sockets).toHaveLength(before + 1)
   }
-  last().open()
+  await last().open()
   last().close()
   vi.advanceTimersByTime(1000)
   expect(sockets).toHaveLength(9)
 
-  last().open()
+  await last().open()
   statuses.length = 0
   handle.close()
   vi.advanceTimersByTime(600_000)
@@ -59,18 +64,20 @@ test('comes back ever more slowly, from the start after a success, and never onc
   expect(last().sent).toEqual(['auth', 'leave_room'])
 })
 
-test('signs in and joins again on every connection, and measures the clock', () => {
+test('signs in and joins again on every connection, and measures the clock', async () => {
   const pongs: unknown[] = []
   const events: unknown[] = []
-  openLiveWs('token', 5, {
+  openLiveWs(readToken, 5, {
     onPong: (info) => pongs.push(info),
     onEvent: (frame) => events.push(frame.type),
   })
   for (const connection of [1, 2]) {
-    last().open()
+    await last().open()
     last().say({ type: 'ready', userId: 7 })
     vi.advanceTimersByTime(400)
     expect(last().sent, `connection ${connection}`).toEqual(['auth', 'join_room', 'ping'])
+    // Whoever proved more about themselves meanwhile has another one.
+    expect(last().token).toBe(`token ${connection}`)
     vi.advanceTimersByTime(24_600)
     expect(last().sent).toHaveLength(4)
     last().close()

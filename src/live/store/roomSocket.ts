@@ -17,6 +17,8 @@ export type LiveSocketHandlers = {
   onStatus?(status: SocketStatus): void
   onPong?(info: PongInfo): void
   onReady?(userId: number): void
+  /** The service did not take the token, or takes it no longer. */
+  onRefused?(): void
   onEvent?(frame: LiveFrame): void
 }
 
@@ -25,9 +27,14 @@ export type LiveSocketHandle = {
   close(): void
 }
 
-/** The socket of one room. It comes back by itself after every drop. */
+const REFUSED = 4401
+
+/**
+ * The socket of one room. It comes back by itself after every drop, with the token of that moment:
+ * whoever proves more about themselves on the way goes on under a new one.
+ */
 export function openLiveWs(
-  token: string | null | undefined,
+  readToken: () => Promise<string | null>,
   roomId: number,
   handlers: LiveSocketHandlers,
 ): LiveSocketHandle {
@@ -48,7 +55,7 @@ export function openLiveWs(
   }
 
   function connect() {
-    if (closed || !token) return
+    if (closed) return
     handlers.onStatus?.('connecting')
     try {
       socket = new WebSocket(LIVE_WS)
@@ -59,7 +66,7 @@ export function openLiveWs(
       if (closed) return
       attempts = 0
       handlers.onStatus?.('open')
-      send({ type: 'auth', token })
+      void readToken().then((token) => !closed && send({ type: 'auth', token }))
       stopPings()
       pings = setInterval(ping, PING_MS)
       firstPing = setTimeout(ping, FIRST_PING_MS)
@@ -68,10 +75,11 @@ export function openLiveWs(
       const frame = parse(data)
       if (frame && !closed) receive(frame)
     }
-    socket.onclose = () => {
+    socket.onclose = ({ code }) => {
       stopPings()
       if (closed) return
       handlers.onStatus?.('closed')
+      if (code === REFUSED) handlers.onRefused?.()
       reconnectLater()
     }
   }
