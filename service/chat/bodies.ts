@@ -72,7 +72,7 @@ export function messageBody(service: Service, type: MessageType, body: string, s
       case 'file':
         return media(type)
       case 'token':
-        return read(type, body)
+        return withOwnLogo(service, read(type, body))
       case 'contact': {
         const { userId, handle, displayName, avatarUrl } = people.person(read(type, body).userId)
         if (!handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
@@ -112,6 +112,12 @@ export function messageBody(service: Service, type: MessageType, body: string, s
   }
   const record = made()
   return typeof record === 'string' ? record : JSON.stringify(record)
+}
+
+/** A picture that lies elsewhere would tell its host who reads the chat. */
+export function withOwnLogo<Token extends { logo?: string }>({ origin }: Service, token: Token) {
+  const isOwn = token.logo?.startsWith(`${origin}/`)
+  return { ...token, logo: isOwn ? token.logo : undefined }
 }
 
 /** The uploaded files that a message shows. */

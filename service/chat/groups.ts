@@ -6,6 +6,7 @@ import { flag, maybe, text } from '../fields'
 import { checkName } from '../social/profileFields'
 import type { Notices } from '../wallet/notices'
 import { type Assistant, looksLikeSwindle } from './assistant'
+import { withOwnLogo } from './bodies'
 import { type Core, chosenPeople } from './core'
 import { checkGroup, type groupChanges, groupToken, joinMode } from './groupFields'
 import { randomCode } from './randomCode'
@@ -209,7 +210,8 @@ export function groups(
       const others: Record<string, unknown> = JSON.parse(group.settings)
       for (const [field, value] of Object.entries(changes)) {
         if (!COLUMNS.includes(field)) {
-          others[field] = value
+          others[field] =
+            field === 'tickers' ? changes.tickers?.map((one) => withOwnLogo(service, one)) : value
           continue
         }
         db.prepare(`update conversations set ${field} = ? where id = ?`).run(

@@ -309,6 +309,9 @@ test('cards and media show only what the service knows to be so', async () => {
     handle: online.service.people.person(bob.userId).handle,
     displayName: null,
   })
+  const coin = { chain: 'BSC', contract: '0x1', symbol: 'USDT' }
+  const token = await send('token', { ...coin, logo: 'https://tracker.test/pixel.png' })
+  expect(JSON.parse(token.message.body)).toEqual(coin)
   const data = `data:;base64,${Buffer.from('GIF89a').toString('base64')}`
   const { url } = await ann.post('/upload', { data })
   for (const [type, body] of [
