@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { cacheKey } from '../../account/sessionCache'
 import { ApiError } from '../../api/ApiError'
 import { Im } from '../../api/im'
+import { useRp } from '../../redpacket/packets/useRp'
 import type { ChatActions, ChatState } from './chatState'
 import { addMessages, setMessages } from './conversationEdits'
 import { firstSeq, merge, mergeNewest, withoutGone } from './mergeMessages'
@@ -84,6 +85,7 @@ export function loads({ set, get, ask }: Turn): Loads {
       void loadConversations()
       void loadFriendReqCount()
       if (activeConvId !== null) void loadHistory(activeConvId)
+      useRp.getState().renewCards()
     },
 
     async hydrate() {

@@ -27,6 +27,19 @@ test('cards on screen share requests of at most 60, and finished packets are lef
   expect(states.mock.calls[1]).toEqual([[ids[60]]])
 })
 
+test('what could not be asked, or may have changed meanwhile, is asked when the line is back', async () => {
+  const states = vi.spyOn(Rp, 'states').mockRejectedValueOnce(new Error('no network'))
+  states.mockResolvedValue({ states: [state(1, 9)] })
+  handleRpEvent({ type: 'rp_update', packetId: 2, status: 'active', grabbed: 0, count: 2 })
+  useRp.getState().ensureCards([1])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(states).toHaveBeenCalledTimes(1)
+  useRp.getState().renewCards()
+  await vi.advanceTimersByTimeAsync(200)
+  expect(states.mock.calls[1]).toEqual([[1, 2]])
+  expect(cards()[1]).toMatchObject({ grabbed: 9 })
+})
+
 test('an answer that news has overtaken does not turn a card back', async () => {
   vi.spyOn(Rp, 'states').mockImplementation(async () => {
     handleRpEvent({ type: 'rp_update', packetId: 1, status: 'finished', grabbed: 10, count: 10 })

@@ -41,6 +41,8 @@ type RpStore = {
   loadConfig(force?: boolean): Promise<RedpacketConfig | null>
   /** Asks for the state of packets that may still change; with `anew`, of the others too. */
   ensureCards(ids: readonly number[], anew?: boolean): void
+  /** Asks again for all that may have changed while there was no connection. */
+  renewCards(): void
   applyUpdate(update: Update): void
   /** The user has grabbed a share: base units, and the same for reading. */
   markMine(packetId: number, amount: string, display: string): void
@@ -72,7 +74,9 @@ export const useRp = create<RpStore>()((set, get) => {
       const { states = [] } = await Rp.states(ids)
       if (isSameSession()) set(({ cards }) => ({ cards: merged(cards, before, states) }))
     } catch {
-      // The cards keep what they have until they are shown again.
+      // The cards keep what they have until the connection is back.
+      if (isSameSession()) for (const id of ids) waiting.add(id)
+      return
     }
     get().ensureCards([])
   }
@@ -114,6 +118,8 @@ export const useRp = create<RpStore>()((set, get) => {
       isBatchDue = true
       setTimeout(askForStates, BATCH_MS)
     },
+
+    renewCards: () => get().ensureCards(Object.keys(get().cards).map(Number)),
 
     applyUpdate({ packetId, status, grabbed, count }) {
       const { mine, expiresAt } = get().cards[packetId] ?? {}
