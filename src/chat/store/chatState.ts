@@ -91,9 +91,9 @@ export type ChatActions = {
   hideLocal(convId: number, messageId?: number, clientMsgId?: string): void
   /** Answers whether the service did it. */
   clearHistory(convId: number): Promise<boolean>
-  pin(convId: number, pinned: boolean): Promise<void>
-  mute(convId: number, muted: boolean): Promise<void>
-  /** Both answer whether the service did it. */
+  /** These answer whether the service did it. */
+  pin(convId: number, pinned: boolean): Promise<boolean>
+  mute(convId: number, muted: boolean): Promise<boolean>
   blockUser(userId: number): Promise<boolean>
   unblockUser(userId: number): Promise<boolean>
   loadBlocks(): Promise<void>

@@ -177,13 +177,17 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
 
     async pin(convId, pinned) {
       set(changeConversation(convId, { pinned }))
-      await ask(() => Im.pin(convId, pinned))
+      const isDone = await ask(() => Im.pin(convId, pinned))
+      if (!isDone) set(changeConversation(convId, { pinned: !pinned }))
       await get().loadConversations()
+      return isDone !== null
     },
 
     async mute(convId, muted) {
       set(changeConversation(convId, { muted }))
-      await ask(() => Im.mute(convId, muted))
+      const isDone = await ask(() => Im.mute(convId, muted))
+      if (!isDone) set(changeConversation(convId, { muted: !muted }))
+      return isDone !== null
     },
 
     // A block counts here even when the service cannot be reached.

@@ -22,7 +22,10 @@ export function OwnSwitches({ convId, detail, show }: SwitchProps) {
         value={detail.pinned}
         onChange={(pinned) => {
           show({ pinned })
-          void useChat.getState().pin(convId, pinned)
+          void useChat
+            .getState()
+            .pin(convId, pinned)
+            .then((isDone) => isDone || show({ pinned: !pinned }))
         }}
       />
       <SwitchRow
@@ -30,7 +33,10 @@ export function OwnSwitches({ convId, detail, show }: SwitchProps) {
         value={detail.muted}
         onChange={(muted) => {
           show({ muted })
-          void useChat.getState().mute(convId, muted)
+          void useChat
+            .getState()
+            .mute(convId, muted)
+            .then((isDone) => isDone || show({ muted: !muted }))
         }}
       />
     </>
@@ -48,6 +54,11 @@ export function LastSteps({ convId }: { convId: number }) {
       { text: t('取消'), style: 'cancel' },
       { text: action, style: 'destructive', onPress },
     ])
+
+  async function clear() {
+    const isDone = await useChat.getState().clearHistory(convId)
+    if (!isDone) Alert.alert(t('操作失败'), t('请稍后重试'))
+  }
 
   const leave = () =>
     run(async () => {
@@ -67,7 +78,7 @@ export function LastSteps({ convId }: { convId: number }) {
             '清除聊天记录',
             '仅清除你本地看到的历史消息,不影响其他成员。确定?',
             t('清除'),
-            () => void useChat.getState().clearHistory(convId),
+            () => void clear(),
           )
         }
       />
