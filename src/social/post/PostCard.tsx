@@ -18,6 +18,7 @@ import { QuoteCard } from '../kit/QuoteCard'
 import { TokenTrustChip } from '../kit/TokenTrustChip'
 import { tellTrade } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
+import { PostText } from './PostText'
 
 /** What is left out is not offered. */
 type Props = {
@@ -61,7 +62,7 @@ export function PostCard({ post, lang, ...on }: Props) {
       />
 
       {isTrade && <TradeSentence post={post} lang={lang} onToken={on.onToken} />}
-      {!!post.text && <Text style={card.text}>{post.text}</Text>}
+      {!!post.text && <PostText text={post.text} />}
       {!isTrade && !!post.symbol && <SidedSymbol post={post} onToken={on.onToken} />}
       <TokenTrustChip tokenKey={post.tokenKey} />
 
