@@ -94,8 +94,10 @@ test.each([
   const finding = balanceText ? { ...past, hasBalance: true, balanceText } : past
   expect(await probe('BTC_TR')).toEqual(finding)
   // What cannot be asked about must not be left out of an import.
-  nodes = {}
-  expect(await probe('BTC_TR')).toEqual(past)
+  for (const mine of [undefined, { message: 'busy' }]) {
+    nodes = { btc: { mine } }
+    expect(await probe('BTC_TR')).toEqual(past)
+  }
 })
 
 test('nobody is asked about the other chains, which are taken in any case', async () => {

@@ -86,8 +86,9 @@ async function probeBtc(address: string): Promise<Finding> {
     `${nodes.bitcoin}/address/${address}`,
     { timeoutMs: REQUEST_MS },
   )
+  if (!answer?.chain_stats) return unknown // a busy node answers JSON, too
   // Unconfirmed coins may still vanish.
-  const { funded_txo_sum = 0, spent_txo_sum = 0, tx_count = 0 } = answer?.chain_stats ?? {}
+  const { funded_txo_sum = 0, spent_txo_sum = 0, tx_count = 0 } = answer.chain_stats
   const satoshis = funded_txo_sum - spent_txo_sum
   if (satoshis > 0) {
     return { hasBalance: true, used: true, balanceText: `${(satoshis / 1e8).toFixed(8)} BTC` }
