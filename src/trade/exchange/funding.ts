@@ -7,6 +7,13 @@ import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
 import { osdexConfig } from './markets'
 import { OSDEX_CHAIN, OSDEX_CHAIN_ID, req } from './request'
 
+/**
+ * The coin in which accounts are kept, as the chain has it. An exchange that named another, or other
+ * decimals, would take more than was typed.
+ */
+const USDC = '0xaf88d065e77c8cc2239327c5edb3a432268e5831'
+const USDC_DECIMALS = 6
+
 const SUBMIT_MS = 30_000
 const WITHDRAWAL_SECONDS = 3600
 
@@ -27,13 +34,14 @@ export async function osdexDeposit(
 ): Promise<{ txHash: string }> {
   const report = (text: string) => onStatus?.(t(text))
   const { vault, usdc, usdcDecimals } = await osdexConfig()
-  if (!vault || !usdc) throw new Error(t('暂时无法获取合约信息,请稍后再试'))
-  const units = BigInt(parseUnits(amount, usdcDecimals))
+  const isUsdc = usdc?.toLowerCase() === USDC && Number(usdcDecimals) === USDC_DECIMALS
+  if (!vault || !isUsdc) throw new Error(t('暂时无法获取合约信息,请稍后再试'))
+  const units = BigInt(parseUnits(amount, USDC_DECIMALS))
   if (units <= 0n) throw new Error(t('请输入有效金额'))
 
   const signer = signerOf(ctx)
   await ensureAllowance(
-    { chain: OSDEX_CHAIN, token: usdc, owner: ctx.address, spender: vault, signer },
+    { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: vault, signer },
     units,
     report,
   )
@@ -59,9 +67,9 @@ export async function osdexWithdraw(
   onSubmit?: () => void,
 ): Promise<unknown> {
   await osdexEnsureToken(ctx)
-  const { vault, usdcDecimals } = await osdexConfig()
+  const { vault } = await osdexConfig()
   if (!vault) throw new Error('暂时无法获取合约信息,请稍后再试')
-  const units = parseUnits(amount, usdcDecimals)
+  const units = parseUnits(amount, USDC_DECIMALS)
   if (units === '0') throw new Error('请输入有效金额')
 
   const nonce = randomWord().toString()
@@ -81,7 +89,7 @@ export async function osdexWithdraw(
   return req('POST', '/withdraw-submit', {
     auth: true,
     body: {
-      amount: Number(fromBaseUnits(BigInt(units), usdcDecimals)),
+      amount: Number(fromBaseUnits(BigInt(units), USDC_DECIMALS)),
       nonce,
       deadline,
       userSig: signature,

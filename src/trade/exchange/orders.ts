@@ -7,13 +7,17 @@ import { osdexActiveAddr } from './session'
 const ORDER_MS = 30_000
 
 /** The ids of orders that nobody answered yet: whoever sends the same one again means that one. */
-const unanswered = new Map<string, string>()
+const unanswered = new Map<string, { id: string; at: number }>()
+/** Later on the same order is a new wish: the user has seen meanwhile what became of the first. */
+const SAME_WISH_MS = 10 * 60_000
 
 /** Browsers repeat a request whose connection broke, and users one that got no answer. */
 async function post<Answer>(path: string, body: object, timeoutMs?: number): Promise<Answer> {
   const order = JSON.stringify([osdexActiveAddr(), path, body])
-  const id = unanswered.get(order) ?? randomUUID()
-  unanswered.set(order, id)
+  const before = unanswered.get(order)
+  const isSame = before && Date.now() - before.at < SAME_WISH_MS
+  const { id } = isSame ? before : { id: randomUUID() }
+  unanswered.set(order, { id, at: Date.now() })
   try {
     const answer = await req<Answer>('POST', path, { auth: true, body, timeoutMs, id })
     unanswered.delete(order)
