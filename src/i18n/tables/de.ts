@@ -95,33 +95,20 @@ export const DE: TranslationTable = {
   '钱包服务已重启,请重试': 'Der Wallet-Dienst wurde neu gestartet, bitte versuche es erneut',
   'MPC worker 未挂载': 'Der Wallet-Dienst läuft nicht',
   私钥钱包内核未挂载: 'Der Private-Key-Wallet-Dienst läuft nicht',
-  '确认 WalletConnect 请求': 'WalletConnect-Anfrage bestätigen',
-  '请确认来源 dApp 与上述内容可信。确认后将用你的钱包签名/广播,资产可能被转移。':
-    'Vergewissere dich, dass du der dApp und den Angaben oben vertraust. Nach dem Bestätigen signiert oder sendet deine Wallet die Anfrage, und Assets können übertragen werden.',
   拒绝: 'Ablehnen',
   链: 'Chain',
-  请求类型: 'Art der Anfrage',
   消息签名: 'Nachrichtensignatur',
   授权: 'Genehmigung',
-  发送交易: 'Transaktion senden',
   '交易签名(不广播)': 'Transaktion signieren (nicht senden)',
   消息: 'Mitteilungen',
   类型: 'Typ',
-  'Permit2 授权': 'Permit2-Genehmigung',
   是: 'Ja',
   代币: 'Token',
-  '授权给 (spender)': 'Genehmigt für (spender)',
   额度: 'Limit',
-  '合约 / 收款': 'Contract / Empfänger',
-  '金额 (wei)': 'Betrag (wei)',
   转账给: 'Überweisung an',
-  '数量 (raw)': 'Menge (raw)',
   授权额度: 'Genehmigtes Limit',
-  '无限额度(高危)': 'Unbegrenzt (hohes Risiko)',
   调用: 'Aufruf',
-  '合约调用 ': 'Contract-Aufruf ',
   说明: 'Hinweis',
-  '仅签名,不广播': 'Nur signieren, nicht senden',
   '行情 ›': 'Chart ›',
   全部已读: 'Alle als gelesen markieren',
   '邀请好友一起用 Vexley': 'Lade Freunde zu Vexley ein',
@@ -411,9 +398,6 @@ export const DE: TranslationTable = {
     'Scanne diesen QR-Code mit deinem alten Gerät und prüfe, ob beide denselben Code zeigen.',
   验证码: 'Bestätigungscode',
   '等待旧设备发送密钥…': 'Warte auf dein altes Gerät…',
-  '正在接收密钥…': 'Schlüssel werden empfangen…',
-  '正在解密密钥…': 'Schlüssel werden entschlüsselt…',
-  '即将完成…': 'Fast fertig…',
   迁移完成: 'Übertragung abgeschlossen',
   '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
     'Schlüssel von N Wallet(s) empfangen. Du kannst jetzt auf diesem Gerät überweisen.',
@@ -422,8 +406,6 @@ export const DE: TranslationTable = {
   创建会话失败: 'Übertragung konnte nicht gestartet werden',
   '接收密钥失败,请点"重新生成"重试':
     'Schlüssel konnten nicht empfangen werden. Tippe auf „Neu erstellen“, um es erneut zu versuchen',
-  '密钥已被取走但未成功写入本机,请点"重新生成"重试':
-    'Die Schlüssel wurden abgeholt, aber nicht auf diesem Gerät gespeichert. Tippe auf „Neu erstellen“, um es erneut zu versuchen',
   '发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。':
     'Gesendet wird von deinem alten Gerät, das die Wallet noch hat und angemeldet ist. Öffne dort diese Seite zum Scannen.',
   对准新设备屏幕上的二维码: 'Richte die Kamera auf den QR-Code des neuen Geräts',
@@ -802,7 +784,6 @@ export const DE: TranslationTable = {
   粘贴: 'Einfügen',
   '剪贴板里没有 6 位验证码': 'In der Zwischenablage ist kein 6-stelliger Code',
   验证并继续: 'Prüfen und weiter',
-  '正在发送…': 'Wird gesendet…',
   '{n} 秒后可重新发送': 'Neu senden in {n} s',
   重新发送: 'Neu senden',
   '验证码已重新发送,请查收邮箱': 'Wir haben einen neuen Code gesendet. Sieh in deinen E-Mails nach',
@@ -947,16 +928,12 @@ export const DE: TranslationTable = {
   服务条款: 'Nutzungsbedingungen',
   退出登录: 'Abmelden',
   退出: 'Abmelden',
-  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。':
-    'Deine Wallet-Schlüssel bleiben auf diesem Handy. Zum Anmelden genügt ein E-Mail-Code, Überweisungen brauchen Gesicht oder Fingerabdruck. Auf einem anderen Handy brauchst du deinen Wiederherstellungscode.',
   删除账号: 'Konto löschen',
   请先转出资产: 'Überweise zuerst deine Assets',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
     'In deiner Wallet liegen noch ca. {usd}. Bitte überweise zuerst alle Assets, bevor du dein Konto löschst. (Das ist eine Non-Custodial-Wallet – deine Assets gehen durch das Löschen nicht verloren.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Dein Guthaben lässt sich gerade nicht prüfen. Prüfe deine Verbindung und versuche es erneut.',
-  '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。':
-    'Das ist eine Non-Custodial-Wallet, deine On-Chain-Assets bleiben vom Löschen unberührt. Deine Anmeldung wird widerrufen, deine Daten werden gelöscht und das Konto wird endgültig geschlossen. Überweise vorher deine Assets oder sorge für ein Backup.',
   永久删除: 'Endgültig löschen',
   再次确认: 'Bist du sicher?',
   '确定永久删除账号?此操作不可撤销。':
@@ -982,7 +959,6 @@ export const DE: TranslationTable = {
   注销设备: 'Gerät abmelden',
   注销后该设备需重新登录: 'Das Gerät muss sich danach neu anmelden',
   暂无已登记设备: 'Keine registrierten Geräte',
-  '设备列表加载失败,点此重试': 'Geräte konnten nicht geladen werden. Zum Wiederholen tippen',
   'MPC 2/3 非托管': 'MPC 2/3 Non-Custodial',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'MPC 2/3 (DKLS23 / FROST / MuSig2) teilt deinen privaten Schlüssel in 3 Anteile: in der sicheren Hardware dieses Geräts (Keychain), auf dem Server und als Wiederherstellungsanteil in der Cloud. Je 2 davon signieren. Überweisungen brauchen Face ID, der ganze Schlüssel wird nie zusammengesetzt, und der Server allein kann deine Assets nicht bewegen.',
@@ -993,8 +969,6 @@ export const DE: TranslationTable = {
   什么是恢复码: 'Was ist ein Wiederherstellungscode?',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Mit dem Code und deiner E-Mail lässt sich diese Wallet übernehmen. Bewahre ihn offline auf.',
-  '它用于在新设备上找回你名下的全部钱包。':
-    'Er stellt auf einem neuen Gerät alle deine Wallets wieder her.',
   '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
     'Der Server kennt nur den öffentlichen Schlüssel und kann deine Anteile nicht selbst wiederherstellen.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
@@ -1154,8 +1128,6 @@ export const DE: TranslationTable = {
   无限额度授权: 'Unbegrenzte Genehmigung',
   本设备没有该地址的私钥: 'Der private Schlüssel dieser Adresse ist nicht auf diesem Gerät',
   本设备没有该钱包的私钥: 'Die privaten Schlüssel dieser Wallet sind nicht auf diesem Gerät',
-  '此版本未配置 WalletConnect 服务,无法连接外部 dApp':
-    'WalletConnect ist in dieser Version nicht eingerichtet, externe dApps können sich nicht verbinden',
   '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
     'Von der dApp kam keine Anfrage. Aktualisiere dort den QR-Code und versuche es erneut',
   '没有收到节点的答复,请先查看交易记录,再决定是否重试':
@@ -1447,8 +1419,6 @@ export const DE: TranslationTable = {
   '交易经聚合器路由,非托管自签名。':
     'Über einen Aggregator geleitet, von deiner eigenen Wallet signiert.',
   '需要少量 {sym} 支付网络手续费(gas)': 'Du brauchst etwas {sym} für die Netzwerkgebühr (Gas)',
-  买入已发起: 'Kauf gesendet',
-  卖出已发起: 'Verkauf gesendet',
   买入失败: 'Kauf fehlgeschlagen',
   卖出失败: 'Verkauf fehlgeschlagen',
   '暂时无法获取合约信息,请稍后再试':
@@ -1962,7 +1932,6 @@ export const DE: TranslationTable = {
   我的群聊: 'Meine Gruppen',
   我的二维码: 'Mein QR-Code',
   内容: 'Inhalte',
-  我的动态: 'Meine Beiträge',
   我的直播: 'Meine Lives',
   首页领取记录: 'Rote Pakete per Link',
   通知与设置: 'Mitteilungen und Einstellungen',
@@ -2362,7 +2331,6 @@ export const DE: TranslationTable = {
   已成为好友: 'Ihr seid jetzt Freunde',
   你们已是好友: 'Ihr seid schon Freunde',
   好友请求已发送: 'Freundschaftsanfrage gesendet',
-  等待对方同意: 'Warten auf Zustimmung',
   资产总值: 'Gesamtvermögen',
   对方未公开资产: 'Assets sind nicht öffentlich',
   持仓数: 'Positionen',
@@ -2540,7 +2508,6 @@ export const DE: TranslationTable = {
   加入本群: 'dieser Gruppe beitreten',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Deine Wallet zahlt eine kleine Netzwerkgebühr in {c}',
-  钱包余额可能不足: 'Dein Wallet-Guthaben reicht vielleicht nicht aus',
   '{n} 个红包': '{n} Anteile',
   确认并发送: 'Bestätigen und senden',
   返回修改: 'Zurück zum Bearbeiten',

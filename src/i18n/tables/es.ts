@@ -93,33 +93,20 @@ export const ES: TranslationTable = {
   '钱包服务已重启,请重试': 'El servicio de la billetera se reinició, inténtalo de nuevo',
   'MPC worker 未挂载': 'El servicio de la billetera no está en marcha',
   私钥钱包内核未挂载: 'El servicio de la billetera de clave privada no está en marcha',
-  '确认 WalletConnect 请求': 'Confirmar solicitud de WalletConnect',
-  '请确认来源 dApp 与上述内容可信。确认后将用你的钱包签名/广播,资产可能被转移。':
-    'Comprueba que confías en esta dApp y en los datos de arriba. Al confirmar, tu billetera firmará o transmitirá la solicitud y tus activos podrían moverse.',
   拒绝: 'Rechazar',
   链: 'Cadena',
-  请求类型: 'Tipo de solicitud',
   消息签名: 'Firma de mensaje',
   授权: 'Aprobar',
-  发送交易: 'Enviar transacción',
   '交易签名(不广播)': 'Firmar transacción (sin transmitir)',
   消息: 'Mensajes',
   类型: 'Tipo',
-  'Permit2 授权': 'Aprobación Permit2',
   是: 'Sí',
   代币: 'Token',
-  '授权给 (spender)': 'Aprobar a (spender)',
   额度: 'Límite',
-  '合约 / 收款': 'Contrato / destinatario',
-  '金额 (wei)': 'Importe (wei)',
   转账给: 'Transferir a',
-  '数量 (raw)': 'Cantidad (raw)',
   授权额度: 'Límite aprobado',
-  '无限额度(高危)': 'Ilimitado (alto riesgo)',
   调用: 'Llamada',
-  '合约调用 ': 'Llamada a contrato ',
   说明: 'Nota',
-  '仅签名,不广播': 'Solo firmar, sin transmitir',
   '行情 ›': 'Gráfico ›',
   全部已读: 'Marcar todo como leído',
   '邀请好友一起用 Vexley': 'Invita a tus amigos a usar Vexley',
@@ -407,9 +394,6 @@ export const ES: TranslationTable = {
     'Escanea este código QR con tu otro dispositivo y comprueba que ambas pantallas muestren el mismo código.',
   验证码: 'Código de verificación',
   '等待旧设备发送密钥…': 'Esperando a tu otro dispositivo…',
-  '正在接收密钥…': 'Recibiendo claves…',
-  '正在解密密钥…': 'Descifrando claves…',
-  '即将完成…': 'Casi listo…',
   迁移完成: 'Transferencia completada',
   '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
     'Se recibieron las claves de N billetera(s). Ya puedes transferir en este dispositivo.',
@@ -418,8 +402,6 @@ export const ES: TranslationTable = {
   创建会话失败: 'No se pudo iniciar la transferencia',
   '接收密钥失败,请点"重新生成"重试':
     'No se pudieron recibir las claves. Toca «Generar de nuevo» para reintentar.',
-  '密钥已被取走但未成功写入本机,请点"重新生成"重试':
-    'Las claves se recogieron, pero no se pudieron guardar en este dispositivo. Toca «Generar de nuevo» para reintentar.',
   '发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。':
     'El dispositivo que envía es el anterior, que aún tiene la billetera y la sesión iniciada. Abre allí esta página para escanear.',
   对准新设备屏幕上的二维码: 'Apunta al código QR del dispositivo nuevo',
@@ -799,7 +781,6 @@ export const ES: TranslationTable = {
   粘贴: 'Pegar',
   '剪贴板里没有 6 位验证码': 'No hay un código de 6 dígitos en el portapapeles',
   验证并继续: 'Verificar y continuar',
-  '正在发送…': 'Enviando…',
   '{n} 秒后可重新发送': 'Reenviar en {n} s',
   重新发送: 'Reenviar',
   '验证码已重新发送,请查收邮箱': 'Enviamos un código nuevo. Revisa tu correo.',
@@ -942,16 +923,12 @@ export const ES: TranslationTable = {
   服务条款: 'Términos del servicio',
   退出登录: 'Cerrar sesión',
   退出: 'Cerrar sesión',
-  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。':
-    'Las claves de tu billetera se quedan en este teléfono. Para volver a entrar basta un código por correo; las transferencias piden tu rostro o tu huella. En otro teléfono necesitarás tu código de recuperación.',
   删除账号: 'Eliminar cuenta',
   请先转出资产: 'Transfiere antes tus activos',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
     'En tu billetera quedan aprox. {usd}. Transfiere todos los activos antes de eliminar la cuenta. (Es una billetera sin custodia: eliminar la cuenta no elimina los activos.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'No podemos confirmar tu saldo ahora mismo. Revisa tu conexión e inténtalo de nuevo.',
-  '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。':
-    'Es una billetera sin custodia: eliminar la cuenta no afecta a tus activos en cadena. Se revoca tu inicio de sesión, se borran tus datos personales y la cuenta se cierra para siempre. Transfiere antes tus activos o asegúrate de tener una copia de seguridad.',
   永久删除: 'Eliminar para siempre',
   再次确认: 'Confirma de nuevo',
   '确定永久删除账号?此操作不可撤销。': '¿Eliminar la cuenta para siempre? No se puede deshacer.',
@@ -976,7 +953,6 @@ export const ES: TranslationTable = {
   注销设备: 'Cerrar sesión del dispositivo',
   注销后该设备需重新登录: 'El dispositivo tendrá que volver a iniciar sesión',
   暂无已登记设备: 'Sin dispositivos registrados',
-  '设备列表加载失败,点此重试': 'Error al cargar los dispositivos. Toca para reintentar.',
   'MPC 2/3 非托管': 'MPC 2/3 sin custodia',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'MPC 2/3 (DKLS23 / FROST / MuSig2) divide tu clave privada en 3 fragmentos: el hardware seguro de este dispositivo (Keychain), el servidor y un fragmento de recuperación en la nube. Dos cualesquiera firman. Las transferencias piden Face ID, la clave completa nunca se une y el servidor no puede mover tus activos por su cuenta.',
@@ -987,8 +963,6 @@ export const ES: TranslationTable = {
   什么是恢复码: '¿Qué es un código de recuperación?',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Con el código y tu correo se puede tomar el control de esta billetera. Guárdalo sin conexión.',
-  '它用于在新设备上找回你名下的全部钱包。':
-    'Recupera todas tus billeteras en un dispositivo nuevo.',
   '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
     'El servidor solo tiene la clave pública y no puede recuperar tus fragmentos por su cuenta.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
@@ -1146,8 +1120,6 @@ export const ES: TranslationTable = {
   无限额度授权: 'Autorización ilimitada',
   本设备没有该地址的私钥: 'La clave privada de esta dirección no está en este dispositivo.',
   本设备没有该钱包的私钥: 'Las claves privadas de esta billetera no están en este dispositivo.',
-  '此版本未配置 WalletConnect 服务,无法连接外部 dApp':
-    'WalletConnect no está configurado en esta versión y no se pueden conectar dApps externas.',
   '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
     'La dApp no envió ninguna solicitud. Actualiza su código QR e inténtalo de nuevo.',
   '没有收到节点的答复,请先查看交易记录,再决定是否重试':
@@ -1436,8 +1408,6 @@ export const ES: TranslationTable = {
   '{sym} 余额不足': 'Saldo de {sym} insuficiente',
   '交易经聚合器路由,非托管自签名。': 'Enrutado por un agregador y firmado por tu propia billetera.',
   '需要少量 {sym} 支付网络手续费(gas)': 'Necesitas un poco de {sym} para la comisión de red (gas)',
-  买入已发起: 'Compra enviada',
-  卖出已发起: 'Venta enviada',
   买入失败: 'Error en la compra',
   卖出失败: 'Error en la venta',
   '暂时无法获取合约信息,请稍后再试': 'No hay datos del contrato ahora. Inténtalo más tarde.',
@@ -1943,7 +1913,6 @@ export const ES: TranslationTable = {
   我的群聊: 'Mis grupos',
   我的二维码: 'Mi código QR',
   内容: 'Contenido',
-  我的动态: 'Mis publicaciones',
   我的直播: 'Mis directos',
   首页领取记录: 'Sobres por enlace',
   通知与设置: 'Notificaciones y ajustes',
@@ -2343,7 +2312,6 @@ export const ES: TranslationTable = {
   已成为好友: 'Ahora sois amigos',
   你们已是好友: 'Ya sois amigos',
   好友请求已发送: 'Solicitud de amistad enviada',
-  等待对方同意: 'Esperando a que acepte',
   资产总值: 'Activos totales',
   对方未公开资产: 'Este usuario no muestra sus activos',
   持仓数: 'Posiciones',
@@ -2519,7 +2487,6 @@ export const ES: TranslationTable = {
   加入本群: 'unirse a este grupo',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Tu billetera paga una pequeña comisión de red en {c}',
-  钱包余额可能不足: 'El saldo de tu billetera puede ser insuficiente',
   '{n} 个红包': '{n} partes',
   确认并发送: 'Confirmar y enviar',
   返回修改: 'Volver a editar',

@@ -96,33 +96,20 @@ export const FR: TranslationTable = {
   '钱包服务已重启,请重试': 'Le service du portefeuille a redémarré, réessayez',
   'MPC worker 未挂载': "Le service du portefeuille n'est pas lancé",
   私钥钱包内核未挂载: "Le service du portefeuille à clé privée n'est pas lancé",
-  '确认 WalletConnect 请求': 'Confirmer la demande WalletConnect',
-  '请确认来源 dApp 与上述内容可信。确认后将用你的钱包签名/广播,资产可能被转移。':
-    'Assurez-vous de faire confiance à ce dApp et aux informations ci-dessus. Après confirmation, votre portefeuille signe ou diffuse la demande, et des actifs peuvent être déplacés.',
   拒绝: 'Refuser',
   链: 'Chaîne',
-  请求类型: 'Type de demande',
   消息签名: 'Signature de message',
   授权: 'Autorisation',
-  发送交易: 'Envoyer une transaction',
   '交易签名(不广播)': 'Signer une transaction (sans diffusion)',
   消息: 'Messages',
   类型: 'Type',
-  'Permit2 授权': 'Autorisation Permit2',
   是: 'Oui',
   代币: 'Jeton',
-  '授权给 (spender)': 'Autorisé pour (spender)',
   额度: 'Plafond',
-  '合约 / 收款': 'Contrat / destinataire',
-  '金额 (wei)': 'Montant (wei)',
   转账给: 'Transférer à',
-  '数量 (raw)': 'Quantité (raw)',
   授权额度: 'Plafond autorisé',
-  '无限额度(高危)': 'Illimité (risque élevé)',
   调用: 'Appel',
-  '合约调用 ': 'Appel de contrat ',
   说明: 'Remarque',
-  '仅签名,不广播': 'Signature seule, sans diffusion',
   '行情 ›': 'Graphique ›',
   全部已读: 'Tout marquer comme lu',
   '邀请好友一起用 Vexley': 'Invitez des amis à utiliser Vexley',
@@ -410,9 +397,6 @@ export const FR: TranslationTable = {
     'Scannez ce code QR avec votre ancien appareil et vérifiez que les deux écrans affichent le même code.',
   验证码: 'Code de vérification',
   '等待旧设备发送密钥…': "En attente de l'ancien appareil…",
-  '正在接收密钥…': 'Réception des clés…',
-  '正在解密密钥…': 'Déchiffrement des clés…',
-  '即将完成…': 'Presque terminé…',
   迁移完成: 'Transfert terminé',
   '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
     'Clés de N portefeuille(s) reçues. Vous pouvez maintenant transférer sur cet appareil.',
@@ -421,8 +405,6 @@ export const FR: TranslationTable = {
   创建会话失败: 'Impossible de démarrer le transfert',
   '接收密钥失败,请点"重新生成"重试':
     'Impossible de recevoir les clés. Touchez Régénérer pour réessayer',
-  '密钥已被取走但未成功写入本机,请点"重新生成"重试':
-    'Les clés ont été récupérées, mais pas enregistrées sur cet appareil. Touchez Régénérer pour réessayer',
   '发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。':
     "L'appareil qui envoie est l'ancien, qui a encore le portefeuille et reste connecté. Ouvrez-y cette page pour scanner.",
   对准新设备屏幕上的二维码: 'Visez le code QR du nouvel appareil',
@@ -800,7 +782,6 @@ export const FR: TranslationTable = {
   粘贴: 'Coller',
   '剪贴板里没有 6 位验证码': 'Pas de code à 6 chiffres dans le presse-papiers',
   验证并继续: 'Vérifier et continuer',
-  '正在发送…': 'Envoi…',
   '{n} 秒后可重新发送': 'Renvoyer dans {n} s',
   重新发送: 'Renvoyer',
   '验证码已重新发送,请查收邮箱': 'Nous avons envoyé un nouveau code. Consultez vos e-mails',
@@ -945,16 +926,12 @@ export const FR: TranslationTable = {
   服务条款: "Conditions d'utilisation",
   退出登录: 'Se déconnecter',
   退出: 'Se déconnecter',
-  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。':
-    'Les clés de votre portefeuille restent sur ce téléphone. Pour vous reconnecter, un code par e-mail suffit. Les transferts demandent votre visage ou votre empreinte. Sur un autre téléphone, il vous faudra votre code de récupération.',
   删除账号: 'Supprimer le compte',
   请先转出资产: "Transférez d'abord vos actifs",
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
     "Votre portefeuille contient encore environ {usd}. Transférez tous vos actifs avant de supprimer le compte. (C'est un portefeuille non custodial, la suppression du compte ne supprime pas les actifs.)",
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Impossible de confirmer vos soldes pour le moment. Vérifiez votre connexion, puis réessayez.',
-  '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。':
-    "C'est un portefeuille non custodial, supprimer le compte ne touche donc pas à vos actifs on-chain. Votre connexion est révoquée, vos données personnelles sont effacées et le compte est fermé définitivement. Transférez d'abord vos actifs ou assurez-vous d'avoir une sauvegarde.",
   永久删除: 'Supprimer définitivement',
   再次确认: 'Confirmez encore une fois',
   '确定永久删除账号?此操作不可撤销。':
@@ -980,7 +957,6 @@ export const FR: TranslationTable = {
   注销设备: "Déconnecter l'appareil",
   注销后该设备需重新登录: "L'appareil devra se reconnecter",
   暂无已登记设备: 'Aucun appareil enregistré',
-  '设备列表加载失败,点此重试': 'Impossible de charger vos appareils. Touchez pour réessayer',
   'MPC 2/3 非托管': 'MPC 2/3 non custodial',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     "MPC 2/3 (DKLS23 / FROST / MuSig2) divise votre clé privée en 3 parts : dans le matériel sécurisé de cet appareil (Keychain), sur le serveur et une part de récupération dans le cloud. Deux parts au choix signent. Les transferts demandent Face ID, la clé complète n'est jamais assemblée et le serveur seul ne peut pas déplacer vos actifs.",
@@ -991,8 +967,6 @@ export const FR: TranslationTable = {
   什么是恢复码: "Qu'est-ce qu'un code de récupération ?",
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Le code et votre e-mail suffisent pour prendre le contrôle de ce portefeuille. Gardez-le hors ligne.',
-  '它用于在新设备上找回你名下的全部钱包。':
-    'Il restaure tous vos portefeuilles sur un nouvel appareil.',
   '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
     'Le serveur ne détient que la clé publique et ne peut pas restaurer vos parts lui-même.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
@@ -1150,8 +1124,6 @@ export const FR: TranslationTable = {
   无限额度授权: 'Autorisation illimitée',
   本设备没有该地址的私钥: "La clé privée de cette adresse n'est pas sur cet appareil",
   本设备没有该钱包的私钥: 'Les clés privées de ce portefeuille ne sont pas sur cet appareil',
-  '此版本未配置 WalletConnect 服务,无法连接外部 dApp':
-    "WalletConnect n'est pas configuré dans cette version, les dApps externes ne peuvent pas se connecter",
   '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
     "Aucune demande n'est venue du dApp. Actualisez son code QR, puis réessayez",
   '没有收到节点的答复,请先查看交易记录,再决定是否重试':
@@ -1442,8 +1414,6 @@ export const FR: TranslationTable = {
   '交易经聚合器路由,非托管自签名。':
     'Acheminé par un agrégateur et signé par votre propre portefeuille.',
   '需要少量 {sym} 支付网络手续费(gas)': 'Il faut un peu de {sym} pour les frais de réseau (gas)',
-  买入已发起: 'Achat envoyé',
-  卖出已发起: 'Vente envoyée',
   买入失败: "Échec de l'achat",
   卖出失败: 'Échec de la vente',
   '暂时无法获取合约信息,请稍后再试':
@@ -1956,7 +1926,6 @@ export const FR: TranslationTable = {
   我的群聊: 'Mes groupes',
   我的二维码: 'Mon code QR',
   内容: 'Contenu',
-  我的动态: 'Mes publications',
   我的直播: 'Mes lives',
   首页领取记录: 'Enveloppes par lien',
   通知与设置: 'Notifications et réglages',
@@ -2357,7 +2326,6 @@ export const FR: TranslationTable = {
   已成为好友: 'Vous êtes maintenant amis',
   你们已是好友: 'Vous êtes déjà amis',
   好友请求已发送: "Demande d'ami envoyée",
-  等待对方同意: 'En attente de sa réponse',
   资产总值: 'Total des actifs',
   对方未公开资产: 'Ses actifs sont privés',
   持仓数: 'Positions',
@@ -2534,7 +2502,6 @@ export const FR: TranslationTable = {
   加入本群: 'rejoindre ce groupe',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Votre portefeuille paie de petits frais de réseau en {c}',
-  钱包余额可能不足: 'Le solde du portefeuille est peut-être insuffisant',
   '{n} 个红包': '{n} parts',
   确认并发送: 'Confirmer et envoyer',
   返回修改: 'Modifier',

@@ -91,33 +91,20 @@ export const MS: TranslationTable = {
   '钱包服务已重启,请重试': 'Perkhidmatan dompet dimulakan semula, sila cuba lagi',
   'MPC worker 未挂载': 'Perkhidmatan dompet tidak berjalan',
   私钥钱包内核未挂载: 'Perkhidmatan dompet kunci peribadi tidak berjalan',
-  '确认 WalletConnect 请求': 'Sahkan permintaan WalletConnect',
-  '请确认来源 dApp 与上述内容可信。确认后将用你的钱包签名/广播,资产可能被转移。':
-    'Pastikan anda mempercayai dApp ini dan butiran di atas. Selepas anda mengesahkan, dompet anda menandatangani atau menyiarkan permintaan, dan aset mungkin dipindahkan.',
   拒绝: 'Tolak',
   链: 'Rantaian',
-  请求类型: 'Jenis permintaan',
   消息签名: 'Tandatangan mesej',
   授权: 'Kelulusan',
-  发送交易: 'Hantar transaksi',
   '交易签名(不广播)': 'Tandatangani transaksi (tanpa siaran)',
   消息: 'Mesej',
   类型: 'Jenis',
-  'Permit2 授权': 'Kelulusan Permit2',
   是: 'Ya',
   代币: 'Token',
-  '授权给 (spender)': 'Diluluskan untuk (spender)',
   额度: 'Had',
-  '合约 / 收款': 'Kontrak / penerima',
-  '金额 (wei)': 'Jumlah (wei)',
   转账给: 'Pindah kepada',
-  '数量 (raw)': 'Jumlah (raw)',
   授权额度: 'Had diluluskan',
-  '无限额度(高危)': 'Tanpa had (berisiko tinggi)',
   调用: 'Panggilan',
-  '合约调用 ': 'Panggilan kontrak ',
   说明: 'Nota',
-  '仅签名,不广播': 'Tandatangan sahaja, tanpa siaran',
   '行情 ›': 'Carta ›',
   全部已读: 'Tanda semua sudah dibaca',
   '邀请好友一起用 Vexley': 'Jemput rakan menggunakan Zelvian',
@@ -404,9 +391,6 @@ export const MS: TranslationTable = {
     'Imbas kod QR ini dengan peranti lama anda dan semak bahawa kedua-dua skrin memaparkan kod yang sama.',
   验证码: 'Kod pengesahan',
   '等待旧设备发送密钥…': 'Menunggu peranti lama anda…',
-  '正在接收密钥…': 'Menerima kunci…',
-  '正在解密密钥…': 'Menyahsulit kunci…',
-  '即将完成…': 'Hampir selesai…',
   迁移完成: 'Pemindahan selesai',
   '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
     'Kunci bagi N dompet diterima. Anda kini boleh memindahkan pada peranti ini.',
@@ -414,8 +398,6 @@ export const MS: TranslationTable = {
   重新生成: 'Jana semula',
   创建会话失败: 'Tidak dapat memulakan pemindahan',
   '接收密钥失败,请点"重新生成"重试': 'Gagal menerima kunci. Ketik Jana semula untuk cuba lagi.',
-  '密钥已被取走但未成功写入本机,请点"重新生成"重试':
-    'Kunci telah diambil tetapi tidak dapat disimpan pada peranti ini. Ketik Jana semula untuk cuba lagi.',
   '发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。':
     'Peranti penghantar ialah peranti lama anda, yang masih mempunyai dompet dan telah log masuk. Buka halaman ini di sana untuk mengimbas.',
   对准新设备屏幕上的二维码: 'Halakan pada kod QR di peranti baharu anda',
@@ -794,7 +776,6 @@ export const MS: TranslationTable = {
   粘贴: 'Tampal',
   '剪贴板里没有 6 位验证码': 'Tiada kod 6 digit pada papan keratan',
   验证并继续: 'Sahkan dan teruskan',
-  '正在发送…': 'Menghantar…',
   '{n} 秒后可重新发送': 'Hantar semula dalam {n} s',
   重新发送: 'Hantar semula',
   '验证码已重新发送,请查收邮箱': 'Kod baharu telah dihantar. Semak e-mel anda',
@@ -936,16 +917,12 @@ export const MS: TranslationTable = {
   服务条款: 'Terma Perkhidmatan',
   退出登录: 'Log keluar',
   退出: 'Log keluar',
-  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。':
-    'Kunci dompet anda kekal pada telefon ini. Log masuk semula dengan kod e-mel, manakala pindahan meminta wajah atau cap jari anda. Pada telefon lain, anda memerlukan kod pemulihan untuk memulihkan dompet.',
   删除账号: 'Padam akaun',
   请先转出资产: 'Pindahkan aset anda dahulu',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
     'Dompet anda masih mempunyai kira-kira {usd}. Pindahkan semuanya sebelum anda memadam akaun. (Ini dompet jagaan sendiri, memadam akaun tidak memadam aset.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Kami tidak dapat mengesahkan baki anda sekarang. Semak sambungan anda dan cuba lagi.',
-  '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。':
-    'Ini dompet jagaan sendiri, jadi memadam akaun tidak menjejaskan aset anda pada rantaian. Log masuk anda dibatalkan, data peribadi dipadamkan dan akaun ditutup selama-lamanya. Pindahkan aset anda dahulu, atau pastikan anda mempunyai sandaran.',
   永久删除: 'Padam selama-lamanya',
   再次确认: 'Adakah anda pasti?',
   '确定永久删除账号?此操作不可撤销。':
@@ -971,7 +948,6 @@ export const MS: TranslationTable = {
   注销设备: 'Log keluar peranti',
   注销后该设备需重新登录: 'Peranti itu perlu log masuk semula',
   暂无已登记设备: 'Tiada peranti berdaftar',
-  '设备列表加载失败,点此重试': 'Tidak dapat memuatkan peranti anda. Ketik untuk cuba lagi',
   'MPC 2/3 非托管': 'MPC 2/3 jagaan sendiri',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'MPC 2/3 (DKLS23 / FROST / MuSig2) membahagikan kunci peribadi anda kepada 3 bahagian: perkakasan selamat peranti ini (Keychain), pelayan dan bahagian pemulihan awan. Mana-mana 2 daripadanya boleh menandatangani. Pindahan memerlukan Face ID, kunci penuh tidak pernah dicantumkan, dan pelayan sahaja tidak boleh memindahkan aset anda.',
@@ -981,7 +957,6 @@ export const MS: TranslationTable = {
   什么是恢复码: 'Apakah kod pemulihan?',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Kod dan e-mel anda sudah cukup untuk mengambil alih dompet ini. Simpan di luar talian.',
-  '它用于在新设备上找回你名下的全部钱包。': 'Ia memulihkan semua dompet anda pada peranti baharu.',
   '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
     'Pelayan hanya memegang kunci awam dan tidak boleh memulihkan bahagian kunci anda sendiri.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
@@ -1138,8 +1113,6 @@ export const MS: TranslationTable = {
   无限额度授权: 'Kelulusan tanpa had',
   本设备没有该地址的私钥: 'Kunci peribadi alamat ini tiada pada peranti ini',
   本设备没有该钱包的私钥: 'Kunci peribadi dompet ini tiada pada peranti ini',
-  '此版本未配置 WalletConnect 服务,无法连接外部 dApp':
-    'WalletConnect belum disediakan dalam versi ini, jadi dApp luar tidak boleh disambungkan.',
   '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
     'Tiada permintaan diterima daripada dApp. Muat semula kod QR di sana dan cuba lagi.',
   '没有收到节点的答复,请先查看交易记录,再决定是否重试':
@@ -1428,8 +1401,6 @@ export const MS: TranslationTable = {
   '交易经聚合器路由,非托管自签名。':
     'Dihalakan oleh agregator dan ditandatangani oleh dompet anda sendiri.',
   '需要少量 {sym} 支付网络手续费(gas)': 'Anda memerlukan sedikit {sym} untuk yuran rangkaian (gas)',
-  买入已发起: 'Belian dihantar',
-  卖出已发起: 'Jualan dihantar',
   买入失败: 'Belian gagal',
   卖出失败: 'Jualan gagal',
   '暂时无法获取合约信息,请稍后再试': 'Butiran kontrak tidak tersedia sekarang. Cuba lagi nanti',
@@ -1937,7 +1908,6 @@ export const MS: TranslationTable = {
   我的群聊: 'Sembang kumpulan saya',
   我的二维码: 'Kod QR saya',
   内容: 'Kandungan',
-  我的动态: 'Siaran saya',
   我的直播: 'Siaran langsung saya',
   首页领取记录: 'Sampul merah melalui pautan',
   通知与设置: 'Makluman dan tetapan',
@@ -2335,7 +2305,6 @@ export const MS: TranslationTable = {
   已成为好友: 'Anda kini berkawan',
   你们已是好友: 'Anda sudah berkawan',
   好友请求已发送: 'Permintaan rakan dihantar',
-  等待对方同意: 'Menunggu mereka menerima',
   资产总值: 'Jumlah aset',
   对方未公开资产: 'Pengguna ini merahsiakan aset mereka',
   持仓数: 'Kedudukan',
@@ -2512,7 +2481,6 @@ export const MS: TranslationTable = {
   加入本群: 'sertai kumpulan ini',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Dompet anda membayar sedikit yuran rangkaian dalam {c}.',
-  钱包余额可能不足: 'Baki dompet anda mungkin terlalu rendah',
   '{n} 个红包': '{n} bahagian',
   确认并发送: 'Sahkan dan hantar',
   返回修改: 'Kembali untuk edit',

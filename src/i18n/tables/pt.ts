@@ -92,33 +92,20 @@ export const PT: TranslationTable = {
   '钱包服务已重启,请重试': 'O serviço da carteira foi reiniciado, tente novamente',
   'MPC worker 未挂载': 'O serviço da carteira não está em execução',
   私钥钱包内核未挂载: 'O serviço da carteira de chave privada não está em execução',
-  '确认 WalletConnect 请求': 'Confirmar solicitação do WalletConnect',
-  '请确认来源 dApp 与上述内容可信。确认后将用你的钱包签名/广播,资产可能被转移。':
-    'Confira se você confia neste dApp e nos dados acima. Ao confirmar, sua carteira assina ou transmite a solicitação, e seus ativos podem ser movimentados.',
   拒绝: 'Rejeitar',
   链: 'Rede',
-  请求类型: 'Tipo de solicitação',
   消息签名: 'Assinatura de mensagem',
   授权: 'Aprovar',
-  发送交易: 'Enviar transação',
   '交易签名(不广播)': 'Assinar transação (sem transmitir)',
   消息: 'Mensagens',
   类型: 'Tipo',
-  'Permit2 授权': 'Aprovação Permit2',
   是: 'Sim',
   代币: 'Token',
-  '授权给 (spender)': 'Aprovado para (spender)',
   额度: 'Allowance',
-  '合约 / 收款': 'Contrato / destinatário',
-  '金额 (wei)': 'Valor (wei)',
   转账给: 'Transferir para',
-  '数量 (raw)': 'Quantidade (raw)',
   授权额度: 'Allowance',
-  '无限额度(高危)': 'Ilimitado (alto risco)',
   调用: 'Chamada',
-  '合约调用 ': 'Chamada de contrato ',
   说明: 'Observação',
-  '仅签名,不广播': 'Só assinar, sem transmitir',
   '行情 ›': 'Gráfico ›',
   全部已读: 'Marcar tudo como lido',
   '邀请好友一起用 Vexley': 'Convide amigos para usar o Vexley',
@@ -404,9 +391,6 @@ export const PT: TranslationTable = {
     'Escaneie este QR code com o aparelho antigo e confira se as duas telas mostram o mesmo código.',
   验证码: 'Código de verificação',
   '等待旧设备发送密钥…': 'Aguardando o aparelho antigo…',
-  '正在接收密钥…': 'Recebendo chaves…',
-  '正在解密密钥…': 'Descriptografando chaves…',
-  '即将完成…': 'Quase pronto…',
   迁移完成: 'Transferência concluída',
   '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
     'As chaves de N carteira(s) foram recebidas. Você já pode transferir neste aparelho.',
@@ -415,8 +399,6 @@ export const PT: TranslationTable = {
   创建会话失败: 'Não foi possível iniciar a transferência',
   '接收密钥失败,请点"重新生成"重试':
     'Não foi possível receber as chaves. Toque em "Gerar novamente" para tentar de novo.',
-  '密钥已被取走但未成功写入本机,请点"重新生成"重试':
-    'As chaves foram retiradas, mas não foram salvas neste aparelho. Toque em "Gerar novamente" para tentar de novo.',
   '发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。':
     'Quem envia é o aparelho antigo, que ainda tem a carteira e está com login feito. Abra esta página nele para escanear.',
   对准新设备屏幕上的二维码: 'Aponte para o QR code do aparelho novo',
@@ -795,7 +777,6 @@ export const PT: TranslationTable = {
   粘贴: 'Colar',
   '剪贴板里没有 6 位验证码': 'Não há código de 6 dígitos na área de transferência',
   验证并继续: 'Verificar e continuar',
-  '正在发送…': 'Enviando…',
   '{n} 秒后可重新发送': 'Reenviar em {n} s',
   重新发送: 'Reenviar',
   '验证码已重新发送,请查收邮箱': 'Enviamos um novo código. Confira seu e-mail.',
@@ -938,16 +919,12 @@ export const PT: TranslationTable = {
   服务条款: 'Termos de Serviço',
   退出登录: 'Sair da conta',
   退出: 'Sair',
-  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。':
-    'As chaves da sua carteira ficam neste celular. Para entrar de novo basta um código por e-mail; as transferências pedem seu rosto ou digital. Em outro celular, você precisa do código de recuperação.',
   删除账号: 'Excluir conta',
   请先转出资产: 'Transfira seus ativos primeiro',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
     'Ainda há cerca de {usd} na sua carteira. Transfira todos os ativos antes de excluir a conta. (Esta é uma carteira sem custódia: excluir a conta não apaga os ativos.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Não foi possível confirmar seu saldo agora. Verifique sua conexão e tente novamente.',
-  '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。':
-    'Esta é uma carteira sem custódia: excluir a conta não afeta seus ativos on-chain. Seu login é revogado, seus dados pessoais são apagados e a conta é encerrada para sempre. Transfira seus ativos antes ou confira se você tem um backup.',
   永久删除: 'Excluir para sempre',
   再次确认: 'Confirme novamente',
   '确定永久删除账号?此操作不可撤销。': 'Excluir a conta para sempre? Isso não pode ser desfeito.',
@@ -972,7 +949,6 @@ export const PT: TranslationTable = {
   注销设备: 'Desconectar aparelho',
   注销后该设备需重新登录: 'O aparelho terá de entrar novamente',
   暂无已登记设备: 'Nenhum aparelho registrado',
-  '设备列表加载失败,点此重试': 'Falha ao carregar os aparelhos. Toque para tentar novamente.',
   'MPC 2/3 非托管': 'MPC 2/3 sem custódia',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'O MPC 2/3 (DKLS23 / FROST / MuSig2) divide sua chave privada em 3 fragmentos: no hardware seguro deste aparelho (Keychain), no servidor e um de recuperação na nuvem. Dois quaisquer assinam. As transferências pedem Face ID, a chave inteira nunca é unida e o servidor não movimenta seus ativos sozinho.',
@@ -983,8 +959,6 @@ export const PT: TranslationTable = {
   什么是恢复码: 'O que é um código de recuperação?',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Com o código e seu e-mail, alguém pode assumir esta carteira. Guarde offline.',
-  '它用于在新设备上找回你名下的全部钱包。':
-    'Ele recupera todas as suas carteiras em um aparelho novo.',
   '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
     'O servidor só tem a chave pública e não consegue recuperar seus fragmentos sozinho.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
@@ -1140,8 +1114,6 @@ export const PT: TranslationTable = {
   无限额度授权: 'Aprovação ilimitada',
   本设备没有该地址的私钥: 'A chave privada deste endereço não está neste aparelho.',
   本设备没有该钱包的私钥: 'As chaves privadas desta carteira não estão neste aparelho.',
-  '此版本未配置 WalletConnect 服务,无法连接外部 dApp':
-    'O WalletConnect não está configurado nesta versão, então dApps externos não podem se conectar.',
   '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
     'O dApp não enviou nenhuma solicitação. Atualize o QR code dele e tente novamente.',
   '没有收到节点的答复,请先查看交易记录,再决定是否重试':
@@ -1433,8 +1405,6 @@ export const PT: TranslationTable = {
     'Roteado por um agregador e assinado pela sua própria carteira.',
   '需要少量 {sym} 支付网络手续费(gas)':
     'Você precisa de um pouco de {sym} para a taxa de rede (gas)',
-  买入已发起: 'Compra enviada',
-  卖出已发起: 'Venda enviada',
   买入失败: 'Falha na compra',
   卖出失败: 'Falha na venda',
   '暂时无法获取合约信息,请稍后再试':
@@ -1944,7 +1914,6 @@ export const PT: TranslationTable = {
   我的群聊: 'Meus grupos',
   我的二维码: 'Meu código QR',
   内容: 'Conteúdo',
-  我的动态: 'Minhas publicações',
   我的直播: 'Minhas lives',
   首页领取记录: 'Envelopes por link',
   通知与设置: 'Notificações e configurações',
@@ -2345,7 +2314,6 @@ export const PT: TranslationTable = {
   已成为好友: 'Agora vocês são amigos',
   你们已是好友: 'Vocês já são amigos',
   好友请求已发送: 'Pedido de amizade enviado',
-  等待对方同意: 'Aguardando aceitação',
   资产总值: 'Total de ativos',
   对方未公开资产: 'Este usuário não mostra os ativos',
   持仓数: 'Posições',
@@ -2520,7 +2488,6 @@ export const PT: TranslationTable = {
   加入本群: 'entrar neste grupo',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)':
     'Sua carteira paga uma pequena taxa de rede em {c}',
-  钱包余额可能不足: 'O saldo da carteira pode ser insuficiente',
   '{n} 个红包': '{n} partes',
   确认并发送: 'Confirmar e enviar',
   返回修改: 'Voltar e editar',

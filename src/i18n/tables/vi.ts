@@ -91,33 +91,20 @@ export const VI: TranslationTable = {
   '钱包服务已重启,请重试': 'Dịch vụ ví đã khởi động lại, vui lòng thử lại',
   'MPC worker 未挂载': 'Dịch vụ ví không chạy',
   私钥钱包内核未挂载: 'Dịch vụ ví khóa riêng tư không chạy',
-  '确认 WalletConnect 请求': 'Xác nhận yêu cầu WalletConnect',
-  '请确认来源 dApp 与上述内容可信。确认后将用你的钱包签名/广播,资产可能被转移。':
-    'Hãy chắc chắn bạn tin tưởng dApp này và các thông tin trên. Sau khi xác nhận, ví của bạn sẽ ký hoặc phát yêu cầu, và tài sản có thể bị chuyển đi.',
   拒绝: 'Từ chối',
   链: 'Chuỗi',
-  请求类型: 'Loại yêu cầu',
   消息签名: 'Chữ ký tin nhắn',
   授权: 'Cấp quyền',
-  发送交易: 'Gửi giao dịch',
   '交易签名(不广播)': 'Ký giao dịch (không phát)',
   消息: 'Tin nhắn',
   类型: 'Loại',
-  'Permit2 授权': 'Cấp quyền Permit2',
   是: 'Có',
   代币: 'Token',
-  '授权给 (spender)': 'Cấp quyền cho (spender)',
   额度: 'Hạn mức',
-  '合约 / 收款': 'Hợp đồng / người nhận',
-  '金额 (wei)': 'Số lượng (wei)',
   转账给: 'Chuyển cho',
-  '数量 (raw)': 'Số lượng (raw)',
   授权额度: 'Hạn mức được cấp',
-  '无限额度(高危)': 'Không giới hạn (rủi ro cao)',
   调用: 'Lệnh gọi',
-  '合约调用 ': 'Gọi hợp đồng ',
   说明: 'Ghi chú',
-  '仅签名,不广播': 'Chỉ ký, không phát',
   '行情 ›': 'Biểu đồ ›',
   全部已读: 'Đánh dấu tất cả đã đọc',
   '邀请好友一起用 Vexley': 'Mời bạn bè dùng Vexley',
@@ -401,9 +388,6 @@ export const VI: TranslationTable = {
     'Hãy quét mã QR này bằng thiết bị cũ và kiểm tra hai màn hình hiện cùng một mã.',
   验证码: 'Mã xác minh',
   '等待旧设备发送密钥…': 'Đang chờ thiết bị cũ…',
-  '正在接收密钥…': 'Đang nhận khóa…',
-  '正在解密密钥…': 'Đang giải mã khóa…',
-  '即将完成…': 'Sắp xong…',
   迁移完成: 'Đã chuyển xong',
   '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
     'Đã nhận khóa của N ví. Bây giờ bạn có thể chuyển tiền trên thiết bị này.',
@@ -411,8 +395,6 @@ export const VI: TranslationTable = {
   重新生成: 'Tạo lại',
   创建会话失败: 'Không thể bắt đầu chuyển',
   '接收密钥失败,请点"重新生成"重试': 'Không thể nhận khóa. Hãy chạm Tạo lại để thử lại.',
-  '密钥已被取走但未成功写入本机,请点"重新生成"重试':
-    'Khóa đã được lấy nhưng không lưu được trên thiết bị này. Hãy chạm Tạo lại để thử lại.',
   '发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。':
     'Thiết bị gửi là thiết bị cũ, vẫn còn ví và đang đăng nhập. Hãy mở trang này trên đó để quét.',
   对准新设备屏幕上的二维码: 'Hướng camera vào mã QR trên thiết bị mới',
@@ -781,7 +763,6 @@ export const VI: TranslationTable = {
   粘贴: 'Dán',
   '剪贴板里没有 6 位验证码': 'Không có mã 6 chữ số trong bộ nhớ tạm',
   验证并继续: 'Xác minh và tiếp tục',
-  '正在发送…': 'Đang gửi…',
   '{n} 秒后可重新发送': 'Gửi lại sau {n} giây',
   重新发送: 'Gửi lại',
   '验证码已重新发送,请查收邮箱': 'Đã gửi mã mới. Hãy kiểm tra email của bạn',
@@ -922,16 +903,12 @@ export const VI: TranslationTable = {
   服务条款: 'Điều khoản dịch vụ',
   退出登录: 'Đăng xuất',
   退出: 'Đăng xuất',
-  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。':
-    'Khóa ví vẫn ở trên điện thoại này. Bạn đăng nhập lại bằng mã email, còn chuyển tiền cần khuôn mặt hoặc vân tay. Trên điện thoại khác, bạn cần mã khôi phục để lấy lại ví.',
   删除账号: 'Xóa tài khoản',
   请先转出资产: 'Hãy chuyển tài sản đi trước',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
     'Ví của bạn vẫn còn khoảng {usd}. Hãy chuyển hết tài sản trước khi xóa tài khoản. (Đây là ví tự quản lý, xóa tài khoản không làm mất tài sản.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Hiện chúng tôi không thể xác nhận số dư của bạn. Hãy kiểm tra kết nối và thử lại.',
-  '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。':
-    'Đây là ví tự quản lý nên xóa tài khoản không ảnh hưởng đến tài sản trên chuỗi. Việc này thu hồi đăng nhập, xóa dữ liệu cá nhân và đóng tài khoản vĩnh viễn. Hãy chuyển tài sản đi trước, hoặc chắc chắn bạn có bản sao lưu.',
   永久删除: 'Xóa vĩnh viễn',
   再次确认: 'Bạn có chắc không?',
   '确定永久删除账号?此操作不可撤销。': 'Xóa tài khoản này vĩnh viễn? Không thể hoàn tác.',
@@ -956,7 +933,6 @@ export const VI: TranslationTable = {
   注销设备: 'Đăng xuất thiết bị',
   注销后该设备需重新登录: 'Thiết bị sẽ phải đăng nhập lại',
   暂无已登记设备: 'Không có thiết bị đã đăng ký',
-  '设备列表加载失败,点此重试': 'Không thể tải danh sách thiết bị. Chạm để thử lại',
   'MPC 2/3 非托管': 'MPC 2/3 tự quản lý',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     'MPC 2/3 (DKLS23 / FROST / MuSig2) chia khóa riêng tư thành 3 mảnh: phần cứng an toàn của thiết bị này (Keychain), máy chủ và mảnh khôi phục trên đám mây. 2 mảnh bất kỳ có thể ký. Chuyển tiền cần Face ID, khóa trọn vẹn không bao giờ được ghép lại, và máy chủ không thể tự chuyển tài sản của bạn.',
@@ -966,7 +942,6 @@ export const VI: TranslationTable = {
   什么是恢复码: 'Mã khôi phục là gì?',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'Chỉ cần mã và email của bạn là có thể chiếm ví này. Hãy giữ mã ngoại tuyến.',
-  '它用于在新设备上找回你名下的全部钱包。': 'Mã khôi phục tất cả ví của bạn trên thiết bị mới.',
   '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
     'Máy chủ chỉ giữ khóa công khai và không thể tự khôi phục các mảnh khóa của bạn.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
@@ -1122,8 +1097,6 @@ export const VI: TranslationTable = {
   无限额度授权: 'Cấp quyền không giới hạn',
   本设备没有该地址的私钥: 'Khóa riêng tư của địa chỉ này không nằm trên thiết bị này',
   本设备没有该钱包的私钥: 'Khóa riêng tư của ví này không nằm trên thiết bị này',
-  '此版本未配置 WalletConnect 服务,无法连接外部 dApp':
-    'WalletConnect chưa được thiết lập trong phiên bản này nên không thể kết nối dApp bên ngoài.',
   '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
     'Không nhận được yêu cầu từ dApp. Hãy làm mới mã QR trong dApp và thử lại.',
   '没有收到节点的答复,请先查看交易记录,再决定是否重试':
@@ -1409,8 +1382,6 @@ export const VI: TranslationTable = {
   '{sym} 余额不足': 'Không đủ {sym}',
   '交易经聚合器路由,非托管自签名。': 'Định tuyến qua bộ tổng hợp và do chính ví của bạn ký.',
   '需要少量 {sym} 支付网络手续费(gas)': 'Cần một ít {sym} để trả phí mạng (gas)',
-  买入已发起: 'Đã gửi lệnh mua',
-  卖出已发起: 'Đã gửi lệnh bán',
   买入失败: 'Mua không thành công',
   卖出失败: 'Bán không thành công',
   '暂时无法获取合约信息,请稍后再试': 'Hiện không có thông tin hợp đồng. Hãy thử lại sau',
@@ -1908,7 +1879,6 @@ export const VI: TranslationTable = {
   我的群聊: 'Nhóm của tôi',
   我的二维码: 'Mã QR của tôi',
   内容: 'Nội dung',
-  我的动态: 'Bài viết của tôi',
   我的直播: 'Buổi live của tôi',
   首页领取记录: 'Bao lì xì qua liên kết',
   通知与设置: 'Thông báo và cài đặt',
@@ -2300,7 +2270,6 @@ export const VI: TranslationTable = {
   已成为好友: 'Hai bạn đã là bạn bè',
   你们已是好友: 'Hai bạn vốn đã là bạn bè',
   好友请求已发送: 'Đã gửi lời mời kết bạn',
-  等待对方同意: 'Đang chờ họ chấp nhận',
   资产总值: 'Tổng tài sản',
   对方未公开资产: 'Người dùng này không công khai tài sản',
   持仓数: 'Vị thế',
@@ -2474,7 +2443,6 @@ export const VI: TranslationTable = {
   关注我: 'theo dõi tôi',
   加入本群: 'tham gia nhóm này',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)': 'Ví của bạn trả một khoản phí mạng nhỏ bằng {c}.',
-  钱包余额可能不足: 'Số dư ví của bạn có thể quá thấp',
   '{n} 个红包': '{n} phần',
   确认并发送: 'Xác nhận và gửi',
   返回修改: 'Quay lại sửa',

@@ -155,9 +155,6 @@ export const keys: TranslationTable = {
     'Scan this QR code with your old device and check that both screens show the same code.',
   验证码: 'Verification code',
   '等待旧设备发送密钥…': 'Waiting for your old device…',
-  '正在接收密钥…': 'Receiving keys…',
-  '正在解密密钥…': 'Decrypting keys…',
-  '即将完成…': 'Almost done…',
   迁移完成: 'Transfer complete',
   '已接收 N 个钱包的密钥,现在可以在本设备正常转账了。':
     'Wallets whose keys arrived: N. You can now transfer with them on this device.',
@@ -165,8 +162,6 @@ export const keys: TranslationTable = {
   重新生成: 'Regenerate',
   创建会话失败: "Couldn't start the transfer",
   '接收密钥失败,请点"重新生成"重试': 'Failed to receive keys. Tap “Regenerate” to try again.',
-  '密钥已被取走但未成功写入本机,请点"重新生成"重试':
-    "The keys were picked up but couldn't be saved on this device. Tap “Regenerate” to try again.",
   '发送方应是你那台仍持有钱包、且已登录该账号的旧设备。请在旧设备上打开本页扫码。':
     'The sending device is your old one, which still has the wallet and is signed in. Open this page there to scan.',
   对准新设备屏幕上的二维码: 'Point at the QR code on your new device',

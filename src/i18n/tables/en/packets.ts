@@ -63,7 +63,6 @@ export const packets: TranslationTable = {
   关注我: 'follow me',
   加入本群: 'join this group',
   '转账需要少量 {c} 作为网络费(由你的钱包支付)': 'Your wallet pays a small network fee in {c}.',
-  钱包余额可能不足: 'Your wallet balance may be too low',
   '{n} 个红包': '{n} shares',
   确认并发送: 'Confirm and send',
   返回修改: 'Back to edit',

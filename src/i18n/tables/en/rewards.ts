@@ -37,7 +37,6 @@ export const rewards: TranslationTable = {
   我的群聊: 'My group chats',
   我的二维码: 'My QR code',
   内容: 'Content',
-  我的动态: 'My posts',
   我的直播: 'My lives',
   首页领取记录: 'Red packets by link',
   通知与设置: 'Notifications and settings',

@@ -79,16 +79,12 @@ export const settings: TranslationTable = {
 
   退出登录: 'Log Out',
   退出: 'Log out',
-  '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。如果换了手机,需要用恢复码找回钱包。':
-    'Your wallet keys stay on this phone. Sign in again with an email code; transfers ask for your face or fingerprint. On another phone, you need your recovery code to restore the wallet.',
   删除账号: 'Delete Account',
   请先转出资产: 'Move your assets out first',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
     'Your wallets still hold about {usd}. Transfer everything out before you delete the account. (This is a self-custody wallet; deleting the account does not delete assets.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     "We can't confirm your balances right now. Check your connection and try again.",
-  '这是非托管钱包,删除账号不会影响你的链上资产。删除后将撤销登录凭证、清除你的个人数据并停用账号,且无法恢复。请务必先将资产转出或备份好恢复方式。':
-    'This is a self-custody wallet, so deleting the account does not touch your on-chain assets. It revokes your sign-in, erases your personal data and closes the account for good. Move your assets out first, or make sure you have a backup.',
   永久删除: 'Delete forever',
   再次确认: 'Are you sure?',
   '确定永久删除账号?此操作不可撤销。': 'Delete this account forever? This cannot be undone.',
@@ -117,7 +113,6 @@ export const settings: TranslationTable = {
   注销设备: 'Sign out device',
   注销后该设备需重新登录: 'The device will have to sign in again',
   暂无已登记设备: 'No registered devices',
-  '设备列表加载失败,点此重试': "Couldn't load your devices. Tap to try again",
   'MPC 2/3 非托管': 'MPC 2/3 self-custody',
   'MPC 2/3(DKLS23 / FROST / MuSig2),私钥拆成 3 片:本机硬件安全区(Keychain)、服务端、云端恢复片,任意 2 片即可签名。转账需 Face ID 验证,完整私钥从不组装,服务端无法单独动用你的资产。':
     "MPC 2/3 (DKLS23 / FROST / MuSig2) splits your private key into 3 shares: this device's secure hardware (Keychain), the server and a cloud recovery share. Any 2 of them sign. Transfers need Face ID, the whole key is never put together, and the server alone cannot move your assets.",
@@ -129,7 +124,6 @@ export const settings: TranslationTable = {
   什么是恢复码: 'What is a recovery code?',
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'The code and your email are enough to take over this wallet. Keep it offline.',
-  '它用于在新设备上找回你名下的全部钱包。': 'It restores all your wallets on a new device.',
   '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
     'The server only holds the public key and cannot restore your key shares by itself.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':

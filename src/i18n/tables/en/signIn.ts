@@ -27,7 +27,6 @@ export const signIn: TranslationTable = {
   粘贴: 'Paste',
   '剪贴板里没有 6 位验证码': 'There is no 6-digit code on the clipboard',
   验证并继续: 'Verify and continue',
-  '正在发送…': 'Sending…',
   '{n} 秒后可重新发送': 'Resend in {n} s',
   重新发送: 'Resend',
   '验证码已重新发送,请查收邮箱': 'We sent a new code. Check your email',

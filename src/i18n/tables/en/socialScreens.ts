@@ -22,7 +22,6 @@ export const socialScreens: TranslationTable = {
   已成为好友: 'You are now friends',
   你们已是好友: 'You are already friends',
   好友请求已发送: 'Friend request sent',
-  等待对方同意: 'Waiting for them to accept',
 
   资产总值: 'Total assets',
   对方未公开资产: 'This user keeps their assets private',

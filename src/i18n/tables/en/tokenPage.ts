@@ -34,8 +34,6 @@ export const tokenPage: TranslationTable = {
   '{sym} 余额不足': 'Not enough {sym}',
   '交易经聚合器路由,非托管自签名。': 'Routed by an aggregator and signed by your own wallet.',
   '需要少量 {sym} 支付网络手续费(gas)': 'You need a little {sym} for the network fee (gas)',
-  买入已发起: 'Purchase sent',
-  卖出已发起: 'Sale sent',
   买入失败: 'Purchase failed',
   卖出失败: 'Sale failed',
   '买入 {sym}': 'Buy {sym}',

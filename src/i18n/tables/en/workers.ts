@@ -57,8 +57,6 @@ export const workers: TranslationTable = {
   无限额度授权: 'Unlimited approval',
   本设备没有该地址的私钥: 'The private key of this address is not on this device',
   本设备没有该钱包的私钥: 'The private keys of this wallet are not on this device',
-  '此版本未配置 WalletConnect 服务,无法连接外部 dApp':
-    "WalletConnect is not set up in this version, so outside dApps can't connect.",
   '没有收到 dApp 的连接请求,请在 dApp 上刷新二维码后重试':
     'No request came from the dApp. Refresh its QR code and try again.',
   '没有收到节点的答复,请先查看交易记录,再决定是否重试':
