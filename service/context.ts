@@ -28,7 +28,7 @@ export type Tier = 'otp' | 'passkey'
 export type Session = { token: string; userId: number; email: string; tier?: Tier }
 
 /** An e-mail address that was proved with a one-time code. */
-export type CodeHolder = { email: string; purpose: string; userId: number | null }
+type CodeHolder = { email: string; purpose: string; userId: number | null }
 
 export type Accounts = {
   /** The session of a request, or of a socket's token as a header; answers 401 when there is none. */
@@ -216,7 +216,7 @@ export type ChatMessage = {
   createdAt: string
 }
 
-export type ChatGroup = {
+type ChatGroup = {
   convId: number
   code: string
   title: string

@@ -18,7 +18,7 @@ export type Run = {
  * One command of a page: takes what the app sent (null when it sent nothing) and answers a JSON
  * value. The message of a failure is shown to the user: a short Chinese sentence.
  */
-export type Command<Args = never> = (args: Args, run: Run) => Promise<unknown>
+type Command<Args = never> = (args: Args, run: Run) => Promise<unknown>
 export type Commands = Record<string, Command>
 
 /**

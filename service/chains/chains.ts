@@ -12,7 +12,7 @@ import { tron } from './tron/tron'
 import { welcomeGifts } from './welcome'
 
 /** What the chains of one kind do behind their node addresses. */
-export type Family = {
+type Family = {
   isAddress(address: string, chain: string): boolean
   /** Money from nowhere. `token` is empty for the native coin. */
   give(chain: string, address: string, token: string, units: bigint): Promise<void> | void

@@ -23,7 +23,7 @@ export const BASE = '/api/consumer/v1/consumer'
 
 const NEW_MS = 24 * 60 * 60_000
 
-export type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
+type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
   /** A threshold wallet's id is given out before its keys exist. */
   id?: number
   hdIndex?: number

@@ -14,7 +14,7 @@ import type { Payment, Service } from '../context'
 import { evmPurse, otherPurse, TREASURY } from './purse'
 
 /** A signed transaction as it is sent, with the name that the chain gives it. */
-export type Signed = { transaction: string; hash: string; nonce?: number }
+type Signed = { transaction: string; hash: string; nonce?: number }
 
 type Family = {
   sign(payment: Payment, firstFreeNonce: number): Promise<Signed>

@@ -158,7 +158,7 @@ function decoded(name: unknown): string | undefined {
 }
 
 /** The one range of "bytes=0-99", "bytes=100-" or "bytes=-50"; other headers mean the whole file. */
-export function askedRange(
+function askedRange(
   header: string | undefined,
   size: number,
 ): { start: number; end: number } | 'none' | null {

@@ -218,7 +218,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 type MadeWallet = { walletId: number; recoveryCode?: string }
 
 /** The derivation index after the highest one in use. */
-export function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
+function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
   return wallets.reduce((next, { hd_index }) => Math.max(next, (Number(hd_index) || 0) + 1), 0)
 }
 

@@ -136,7 +136,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
 }
 
 /** Ids and indexes may arrive as text. */
-export function toWalletRecord(listed: WalletRecord): WalletRecord {
+function toWalletRecord(listed: WalletRecord): WalletRecord {
   const index = listed.hd_index ?? listed.hdIndex
   return {
     ...withoutDeviceFields(listed),

@@ -338,7 +338,7 @@ export const Tx = {
   record: (tx: SentTx) => consumer.post<Done>('/tx/record', { direction: 'out', ...tx }),
 }
 
-export type RechargeToken = { symbol: string; address?: string; decimals: number }
+type RechargeToken = { symbol: string; address?: string; decimals: number }
 
 export type GasStatus = {
   /** The network fee can be sponsored. */

@@ -10,7 +10,7 @@ export type LibraryItem = {
   duration: number
 }
 
-export type LibraryPage = { items: LibraryItem[]; endCursor?: string; hasNextPage: boolean }
+type LibraryPage = { items: LibraryItem[]; endCursor?: string; hasNextPage: boolean }
 
 /** The photos and videos of the device. */
 export type MediaLibrary = {

@@ -2,7 +2,7 @@ import type { WalletRecord } from '../account/session'
 import { isEvmChain } from '../chains/catalogue'
 
 /** "OTHER" families are not judged here; the key worker decides. */
-export type SigningFamily = 'EVM' | 'TRX' | 'SOL' | 'BTC' | 'OTHER'
+type SigningFamily = 'EVM' | 'TRX' | 'SOL' | 'BTC' | 'OTHER'
 
 /** How much of a private-key wallet this device can sign for. */
 export type SignState = 'unknown' | 'readonly' | 'partial' | 'full'

@@ -1,6 +1,6 @@
 import { concatBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 
-export type Value = bigint | number | string | Uint8Array
+type Value = bigint | number | string | Uint8Array
 export type Field = [number: number, value: Value | undefined]
 
 function varint(value: bigint): Uint8Array {

@@ -13,8 +13,6 @@ export type Output = {
   spent_by: string | null
 }
 
-export type Coins = ReturnType<typeof coinStore>
-
 export function addressOf(script: Uint8Array): string {
   try {
     return Address().encode(OutScript.decode(script))

@@ -8,7 +8,7 @@ export const blockNumber = (now = Date.now()) =>
   FIRST_NUMBER + Math.floor((now - FIRST_BLOCK_AT) / BLOCK_MS)
 
 /** Its number, followed by a hash that no other chain shares. */
-export function blockId(seed: string, number: number): string {
+function blockId(seed: string, number: number): string {
   const hash = createHash('sha256').update(`${seed} TRX ${number}`).digest('hex')
   return number.toString(16).padStart(16, '0') + hash.slice(16)
 }

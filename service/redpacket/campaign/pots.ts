@@ -17,7 +17,7 @@ const purseOf = (code: string) => `Zelvian campaign ${code}`
 export const potAddress = (code: string) => evmPurse(purseOf(code)).address
 
 /** A share of a campaign or, without a user, what went back to its creator. */
-export type Payment = {
+type Payment = {
   userId: number | null
   units: string
   status: 'awaiting_wallet' | 'paying' | 'confirmed' | 'failed'

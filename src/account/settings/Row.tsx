@@ -21,7 +21,7 @@ export function Rows({ title, children }: { title?: string; children: ReactNode 
   )
 }
 
-export function GroupTitle({ children }: { children: string }) {
+function GroupTitle({ children }: { children: string }) {
   return (
     <Text role="heading" style={[S.label, styles.groupTitle]}>
       {children}

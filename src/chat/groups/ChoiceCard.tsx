@@ -3,7 +3,7 @@ import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 
-export type Choice = { label: string; onPress: () => void; isRed?: boolean }
+type Choice = { label: string; onPress: () => void; isRed?: boolean }
 
 type Props = { title: string; message?: string; choices: readonly Choice[]; onClose: () => void }
 

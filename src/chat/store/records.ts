@@ -2,7 +2,7 @@ import type { GroupRole, ListedConversation, MessageType, StoredMessage } from '
 import type { UserBrief } from '../../api/social'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 
-export type { GroupLive, MessageType } from '../../api/im'
+export type { GroupLive } from '../../api/im'
 
 /** One entry of the conversation list, as it is also kept on the device. */
 export type Conversation = {

@@ -41,7 +41,7 @@ function signMessage(asked: AskedToSign): SignRequest {
 }
 
 /** Whole satoshis as bitcoins; anything that is no amount is nothing. */
-export function bitcoinAmount(satoshis: unknown): string {
+function bitcoinAmount(satoshis: unknown): string {
   const units = Math.round(Number(satoshis))
   return fromBaseUnits(BigInt(Number.isSafeInteger(units) && units > 0 ? units : 0), 8)
 }

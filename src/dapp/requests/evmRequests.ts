@@ -74,7 +74,7 @@ export const evmRequests: FamilyRequests = {
 }
 
 /** Tells a page which address it may see, if any. */
-export const accountsScript = (address?: string) => `try {
+const accountsScript = (address?: string) => `try {
   if (window.ethereum) window.ethereum.selectedAddress = ${JSON.stringify(address ?? null)};
   if (window.__vxEmit) __vxEmit('accountsChanged', ${JSON.stringify(address ? [address] : [])});
 } catch (e) {}

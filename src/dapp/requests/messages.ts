@@ -4,7 +4,7 @@ import type { Row } from './signRequest'
 const READABLE = /^[\t\n\r\x20-\x7e\u00a0-\u{10ffff}]*$/u
 
 /** Strict: bytes that are no text give null. */
-export function utf8Text(bytes: Uint8Array): string | null {
+function utf8Text(bytes: Uint8Array): string | null {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {

@@ -25,5 +25,3 @@ export function createPatience(onSilenced: () => void) {
     restore: () => refused.clear(),
   }
 }
-
-export type Patience = ReturnType<typeof createPatience>

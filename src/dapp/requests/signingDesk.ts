@@ -15,7 +15,7 @@ export type OpenRequest = {
 /** How long a sheet without an answer keeps other requests away. */
 const PATIENCE_MS = 90_000
 
-export const BUSY = '钱包正在处理上一个签名，请稍候'
+const BUSY = '钱包正在处理上一个签名，请稍候'
 export const REFUSED = '用户拒绝'
 
 /**

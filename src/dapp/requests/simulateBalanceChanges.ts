@@ -50,11 +50,7 @@ export async function simulateBalanceChanges(view: EvmTxView): Promise<Outcome> 
 }
 
 /** The changes that concern the wallet. */
-export function ownChanges(
-  changes: SimulatedChange[],
-  chain: string,
-  own: string,
-): BalanceChange[] {
+function ownChanges(changes: SimulatedChange[], chain: string, own: string): BalanceChange[] {
   const isOwn = (address?: string) => address?.toLowerCase() === own.toLowerCase()
 
   const direction = ({ changeType, from, to }: SimulatedChange) => {

@@ -44,7 +44,7 @@ async function coinPrice(symbol: string): Promise<number | undefined> {
   }
 }
 
-export function feeText(fee: number, symbol: string, usdPrice?: number): string {
+function feeText(fee: number, symbol: string, usdPrice?: number): string {
   const coins = fee < 1 ? fee.toFixed(8).replace(/\.?0+$/, '') : fee.toFixed(6)
   const usd = fee * (usdPrice ?? 0)
   const value = usdPrice ? ` ($${usd.toFixed(usd < 0.01 ? 5 : 2)})` : ''

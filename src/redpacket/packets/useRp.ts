@@ -21,7 +21,7 @@ export type RedpacketCardState = Omit<RedpacketState, 'id' | 'status'> & {
 type Update = { packetId: number; status: string; grabbed: number; count: number }
 
 /** A line about a red packet, to be shown over its conversation for a moment. */
-export type RpTip = { convId: number; text: string; at: number }
+type RpTip = { convId: number; text: string; at: number }
 
 type RpStore = {
   /** What the service allows; null until it has answered. */

@@ -3,7 +3,7 @@ import { type PerpFill, type PerpMark, type Sent, toMark, toStreamFill } from '.
 
 export const OSDEX_WS = `${exchangeHost.replace(/^http/, 'ws')}/v1/stream`
 
-export type OsdexStreamStatus = 'connecting' | 'open' | 'closed'
+type OsdexStreamStatus = 'connecting' | 'open' | 'closed'
 
 export type OsdexStreamListeners = {
   onStatus?: (status: OsdexStreamStatus) => void

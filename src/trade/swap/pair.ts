@@ -5,7 +5,7 @@ import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 
 /** What to look for in a chain's list once it is there. */
-export type Wish = { symbol: string; tokenAddress?: string }
+type Wish = { symbol: string; tokenAddress?: string }
 
 /** One half of a swap. Without a token it waits for the list of its chain. */
 export type Side<Token = SwapToken> = { chain: string; token: Token | null; wish?: Wish }

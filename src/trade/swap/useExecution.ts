@@ -5,7 +5,7 @@ import { humanError } from '../../ui/humanError'
 import type { SwapOrder } from './engine'
 import { useSendSwap } from './useSendSwap'
 
-export type Execution =
+type Execution =
   | { status: 'idle' }
   | { status: 'running'; step: string }
   | { status: 'failed'; message: string; needsSettings: boolean }

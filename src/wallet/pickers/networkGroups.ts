@@ -14,7 +14,7 @@ const GROUPS = [
   OTHER,
 ] as const
 
-export type NetworkEntry = { key: string; name: string; native: string }
+type NetworkEntry = { key: string; name: string; native: string }
 export type NetworkGroup = { title: string; entries: NetworkEntry[] }
 
 /**
