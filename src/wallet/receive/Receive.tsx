@@ -29,6 +29,7 @@ import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'
 import { openingChain, payingAddress, sourceAddresses, walletChains } from '../send/rules/source'
+import { useArrivals } from './useArrivals'
 
 /** Of the address, whose letters are all of one width. */
 const LETTER_WIDTH = 13 * 0.612
@@ -99,6 +100,7 @@ export function Receive() {
   const listed = useSession((session) => session.wallet)
   const wallet = useMemo(() => listed && { ...listed, ...checkedAddresses(listed) }, [listed])
   const checking = useAddressCheck(listed?.id)
+  useArrivals()
   const { fontScale } = useWindowDimensions()
   const balances = useSession((session) => session.balances)
   const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
