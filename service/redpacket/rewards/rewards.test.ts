@@ -11,7 +11,7 @@ afterAll(() => online.end())
 /** Follows an invitation; answers the cookie that the browser keeps. */
 async function follow(shareUrl: string) {
   const answer = await fetch(shareUrl, { redirect: 'manual' })
-  expect(answer.headers.get('location')).toBe('/')
+  expect(answer.headers.get('location')).toMatch(/^\/u\/\w+\?join$/)
   return { cookie: answer.headers.get('set-cookie')?.split(';')[0] ?? '' }
 }
 
