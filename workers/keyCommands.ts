@@ -6,6 +6,9 @@ export type ThresholdCommands = ReturnType<typeof thresholdCommands>
 export type PrivateKeyCommands = typeof privateKeyCommands
 export type CommandName = keyof ThresholdCommands | keyof PrivateKeyCommands
 
+/** Where a page keeps its last payment until the app knows of it: a name that both pages may use. */
+export const lastPaymentItem = (userId: number) => `pk:sent:${userId}:`
+
 type Rule = {
   /** How long the app waits for the answer. The page stops signing and sending well before. */
   seconds: number

@@ -1,5 +1,6 @@
 import type { Signed } from '../chains/job'
 import { keystore } from '../host'
+import { lastPaymentItem as itemOf } from '../keyCommands'
 
 /** Whoever orders the same later than this means another payment. */
 const KEPT_MS = 10 * 60_000
@@ -10,7 +11,6 @@ type Kept = { payment: string; signed: Signed; at: number }
 
 /** Accounts of which this page knows by itself what became of their last payment. */
 const known = new Set<number>()
-const itemOf = (userId: number) => `sent:${userId}:`
 
 /**
  * The last payment of an account, kept before it is sent: when the app ends before it hears of the

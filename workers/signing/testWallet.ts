@@ -22,7 +22,10 @@ vi.stubGlobal('__VX_NATIVE_BIOMETRIC__', device)
 export const items = new Map<string, string>()
 vi.stubGlobal('__VX_NATIVE_KEYSTORE__', {
   get: async (key: string) => items.get(key) ?? null,
-  set: async (key: string, value: string) => void items.set(key, value),
+  async set(key: string, value: string) {
+    if (!key.startsWith('pk:')) throw new Error('forbidden key') // as for the private-key page
+    items.set(key, value)
+  },
   remove: async (key: string) => void items.delete(key),
 })
 
