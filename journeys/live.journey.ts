@@ -54,6 +54,8 @@ beforeAll(async () => {
   await host.context.addInitScript(pretendDevices)
   code = await startRoom(host, 'Evening talk')
   await enter(host, code)
+  await host.button('Microphone').click()
+  await host.button('Got it, join mic').click()
   await enter(guest, code)
 })
 afterAll(() => world.close())

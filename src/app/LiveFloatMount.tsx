@@ -63,7 +63,7 @@ const PAUSES_MS = [2000, 5000, 15_000]
 /** Without its host a room ends: a service that is busy for a moment is asked again. */
 async function comeBack(code: string) {
   for (const pause of [...PAUSES_MS, 0]) {
-    const entry = await useLive.getState().openRoom(code, undefined, true)
+    const entry = await useLive.getState().openRoom(code)
     if (entry === true) return
     if (entry) return heldRoom.write(null)
     await new Promise((resolve) => setTimeout(resolve, pause))

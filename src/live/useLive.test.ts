@@ -335,11 +335,11 @@ describe('actions', () => {
       },
     ],
     [
-      'the page was loaded anew',
+      'it was on at another device, or before the page was loaded anew',
       async () => {
         live().disposeSession()
         service.answers.join = () => ({ room: room('A'), role: 'speaker', micState: 'on' })
-        await live().openRoom('A', undefined, true)
+        await live().openRoom('A')
         expect([live().micState, log.at(-1)]).toEqual(['off', 'mic "A" false'])
       },
     ],

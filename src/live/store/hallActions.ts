@@ -54,7 +54,11 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
 
   async startSchedule(id) {
     try {
-      return await Live.startSchedule(id)
+      const { code } = await Live.startSchedule(id)
+      // Whoever opens a room speaks in it.
+      const { openRoom, toggleMic } = get()
+      if (code && (await openRoom(code)) === true) void toggleMic(true).catch(() => {})
+      return { code }
     } catch (error) {
       return { error: openingError(error) }
     }

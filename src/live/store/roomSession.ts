@@ -114,7 +114,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
     void (myRole === 'host' ? endForAll(room.code) : tellService(Live.leave(room.code)))
   }
 
-  async function enter(code: string, pass?: string, isQuiet = false): Promise<Entry> {
+  async function enter(code: string, pass?: string): Promise<Entry> {
     const mine = ++visit
     let joined: Awaited<ReturnType<typeof Live.join>>
     try {
@@ -136,7 +136,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       set({
         room,
         myRole: role,
-        ...(isBack || isQuiet ? micTold(get(), micState) : { micState }),
+        ...micTold(get(), micState),
         rtc,
         ended: false,
         kicked: false,
@@ -160,8 +160,8 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       installLiveErrorTrap(get().setLastError)
       setLiveActive(true)
       liveKeepAliveStart({ title: room.title, mic: onMic })
-      // The others must not take me for somebody who can be heard.
-      if (isQuiet && micState === 'on') void get().toggleMic(false)
+      // It was on at another device, or before this one started anew: nobody can hear me now.
+      if (!isBack && micState === 'on') void get().toggleMic(false)
       return true
     } catch {
       return false
@@ -169,7 +169,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
   }
 
   return {
-    async openRoom(code, pass, isQuiet) {
+    async openRoom(code, pass) {
       const { room, _ws, wsStatus, ended, kicked } = get()
       if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
         giveUpEntering()
@@ -178,7 +178,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       }
       if (entering?.code === code && entering.pass === pass) return entering.entry
 
-      const attempt = { code, pass, entry: enter(code, pass, isQuiet) }
+      const attempt = { code, pass, entry: enter(code, pass) }
       entering = attempt
       try {
         return await attempt.entry

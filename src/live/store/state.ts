@@ -76,8 +76,8 @@ export type LiveFields = HeldRoom & {
 }
 
 export type RoomSession = {
-  /** Quietly: with the microphone off, whatever it was before. */
-  openRoom(code: string, pass?: string, isQuiet?: boolean): Promise<Entry>
+  /** The microphone stays off, whatever it was before or on another device. */
+  openRoom(code: string, pass?: string): Promise<Entry>
   createRoom(plan: NewLiveRoom): Promise<NewRoom>
   refreshDetail(): Promise<void>
   /** Learns what happened in the room while there was no connection. */
