@@ -89,8 +89,10 @@ export async function quoteSwap(
 }
 
 /** The recommended route, else the first that the app can run, else the first at all. */
-export function chooseRoute({ ok, routes, recommended_route_id }: SwapQuote) {
-  if (!ok || !routes) return null
+export function chooseRoute({ ok, routes: sent, recommended_route_id }: SwapQuote) {
+  if (!ok || !Array.isArray(sent)) return null
+  // Nobody can agree to a price that is not named.
+  const routes = sent.filter((route) => Number(route?.amountOutReadable) > 0)
   const runnable = routes.filter(({ kind }) => canExec(kind))
   const recommended = runnable.find(({ route_id }) => route_id === recommended_route_id)
   return recommended ?? runnable[0] ?? routes[0] ?? null

@@ -53,7 +53,12 @@ test('what is no amount is refused, and an approval names exactly its amount', (
   expect(erc20ApproveData(spender, '255')).toBe(`0x095ea7b3${word('ab')}${word('ff')}`)
 })
 
-const route = (route_id: string, kind: string) => ({ route_id, kind, provider: '' })
+const route = (route_id: string, kind: string) => ({
+  route_id,
+  kind,
+  provider: '',
+  amountOutReadable: 2,
+})
 const web = route('web', 'btc_psbt')
 const evm = route('evm', 'evm_tx')
 const sol = route('sol', 'sol_versioned')
@@ -64,6 +69,7 @@ test.each([
   ['the first that runs here without a known recommendation', [web, sol], 'gone', 'sol'],
   ['the first when none runs here', [web], 'web', 'web'],
   ['none when there is none', [], '', undefined],
+  ['none when its price is not named', [{ ...sol, amountOutReadable: 0 }], '', undefined],
 ])('the route is %s', (_, routes, recommended_route_id, chosen) => {
   expect(chooseRoute({ ok: true, routes, recommended_route_id })?.route_id).toBe(chosen)
 })
