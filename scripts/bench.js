@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import {
   buildApp,
   buildWorkers,
+  compress,
   dist,
   findChromium,
   giveUp,
@@ -41,6 +42,7 @@ const bare = join(dist, 'bare')
 rmSync(bare, { recursive: true, force: true })
 const expo = join(root, 'node_modules', 'expo', 'bin', 'cli')
 run(join(root, 'scripts', 'bench', 'bare'), [expo, 'export', '-p', 'web', '--output-dir', bare])
+await compress(bare)
 
 console.log('Measuring…')
 const tsx = (script, ...args) => JSON.parse(run(root, ['--import', 'tsx', script, ...args]))
@@ -53,11 +55,14 @@ const row = (name, { measured, reference }, aim) => {
   console.log(`${name.padEnd(34)}${figures.join('')}${ratio}   ${aim}`)
 }
 console.log(`\n${''.padEnd(34)}  Zelvian     bare  ratio   aim`)
-row('Start, until the tabs can be used', pages.start, 'ratio at most 1.5')
+row('Start, until the tabs can be used', pages.start, 'ratio at most 1.3')
+row('… with the processor of a phone', pages.slowProcessor, 'ratio at most 1.3')
+row('… first visit, slow line, phone', pages.slowFirst, '6 s')
 row('Threshold signature', signing, 'ratio at most 1.3')
 for (const { name, frame } of pages.lists) {
   row(`5,000 ${name}, longest frame`, frame, 'none over 50 ms')
 }
-for (const { name, slowFrames, frames } of pages.lists) {
-  console.log(`${slowFrames} of ${frames} frames of the ${name} took longer than 50 ms.`)
-}
+
+console.log(`\n${''.padEnd(34)}  Zelvian  at best  ratio   aim`)
+row('Signed-in start, service hangs', pages.signedIn, 'no later than when it answers')
+row('First opening of a screen, phone', pages.opening, 'at best: the second opening')

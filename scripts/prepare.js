@@ -104,7 +104,7 @@ async function buildPart(name, inputs, make) {
 const compressed = promisify(brotliCompress)
 
 /** Puts a small form beside each file that shrinks. The service offers those in folders of such files. */
-async function compress(folder) {
+export async function compress(folder) {
   const params = { [constants.BROTLI_PARAM_QUALITY]: 6 }
   const files = readdirSync(folder, { recursive: true }).filter((name) =>
     /\.(js|css|ttf|wasm)$/.test(name),

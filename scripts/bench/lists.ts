@@ -95,27 +95,63 @@ export const lists = {
   },
 }
 
-/** Scrolls the longest list of the page to its other end; answers the time of each frame. */
-export async function scroll(page: Page): Promise<number[]> {
-  return page.evaluate(async (speed) => {
+/** Some seconds are enough to meet whatever costs a frame. */
+const FRAMES = 400
+
+/** Scrolls the longest list of the page as a hand does. */
+function fling(page: Page) {
+  const speed = { perFrame: PIXELS_PER_FRAME, frames: FRAMES }
+  return page.evaluate(async ({ perFrame, frames }) => {
     const room = (element: Element) => element.scrollHeight - element.clientHeight
     const [list] = [...document.querySelectorAll('*')].sort((a, b) => room(b) - room(a))
     if (!list || room(list) < 100_000) throw new Error('The list is not there.')
     // The list answers a move between two frames; a finger, too, moves it on only after that.
-    const frame = () =>
-      new Promise<number>((resolve) =>
-        requestAnimationFrame((now) => setTimeout(() => resolve(now))),
-      )
+    const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
     const up = list.scrollTop > room(list) / 2
-    const left = () => (up ? list.scrollTop : room(list) - list.scrollTop)
-    const times: number[] = []
-    let before = await frame()
-    while (left() > 1) {
-      list.scrollTop += up ? -speed : speed
-      const now = await frame()
-      times.push(now - before)
-      before = now
+    const start = list.scrollTop
+    for (let count = 0; count < frames; count += 1) {
+      list.dispatchEvent(new WheelEvent('wheel', { bubbles: true }))
+      list.scrollTop += up ? -perFrame : perFrame
+      await frame()
     }
-    return times
-  }, PIXELS_PER_FRAME)
+    const moved = Math.abs(list.scrollTop - start)
+    if (moved < 20_000) throw new Error(`The list moved by ${moved} pixels only.`)
+  }, speed)
+}
+
+type TraceEvent = { name: string; ts: number; tdur?: number; pid: number; tid: number }
+
+/**
+ * Scrolls the longest list and answers how long the page worked for each frame, in milliseconds of
+ * its own processor time: what else this machine does counts for nothing.
+ */
+export async function scroll(page: Page): Promise<number[]> {
+  const browser = await page.context().browser()?.newBrowserCDPSession()
+  if (!browser) throw new Error('The browser is gone.')
+  const events: TraceEvent[] = []
+  browser.on('Tracing.dataCollected', ({ value }) =>
+    events.push(...(value as unknown[] as TraceEvent[])),
+  )
+  await browser.send('Tracing.start', {
+    traceConfig: { includedCategories: ['toplevel', 'devtools.timeline'] },
+  })
+  await fling(page)
+  const complete = new Promise((resolve) => browser.once('Tracing.tracingComplete', resolve))
+  await browser.send('Tracing.end')
+  await complete
+  await browser.detach()
+
+  const starts = events.filter(({ name }) => name === 'FireAnimationFrame')
+  // Nobody but the page that scrolls draws so often.
+  const { pid, tid } = starts[Math.floor(starts.length / 2)] as TraceEvent
+  const own = events.filter((event) => event.pid === pid && event.tid === tid)
+  const frames: number[] = []
+  let work = 0
+  for (const { name, tdur = 0 } of own.sort((a, b) => a.ts - b.ts)) {
+    if (name === 'FireAnimationFrame' && work > 0) {
+      frames.push(work)
+      work = 0
+    } else if (name === 'ThreadControllerImpl::RunTask') work += tdur / 1000
+  }
+  return frames.slice(1) // the first one came before the hand
 }
