@@ -1,5 +1,5 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import { create } from 'zustand'
+import { readCache, writeCache } from '../account/sessionCache'
 import type { Family } from './protocol'
 
 const KEY = 'vx_dapp_conn_v1'
@@ -32,12 +32,8 @@ type DappConnectionMap = Readonly<Record<string, readonly string[]>>
 export const useDappConnections = create<{ map: DappConnectionMap | null }>()(() => ({ map: null }))
 
 async function stored(): Promise<DappConnectionMap> {
-  try {
-    const map = JSON.parse((await AsyncStorage.getItem(KEY)) ?? '{}')
-    return map && typeof map === 'object' && !Array.isArray(map) ? map : {}
-  } catch {
-    return {} // the next change writes a good one
-  }
+  const map = await readCache<DappConnectionMap>(KEY)
+  return map && typeof map === 'object' && !Array.isArray(map) ? map : {}
 }
 
 let reading: Promise<void> | undefined
@@ -57,7 +53,7 @@ async function change(address: string, edit: (hosts: readonly string[]) => reado
   const before = await loadConnections()
   const map = { ...before, [address.toLowerCase()]: edit(hostsOf(before, address)) }
   useDappConnections.setState({ map })
-  await AsyncStorage.setItem(KEY, JSON.stringify(map)).catch(() => {}) // kept in memory
+  await writeCache(KEY, map)
 }
 
 export async function isConnected(address: string, host: string): Promise<boolean> {

@@ -1,4 +1,4 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
+import { readCache, writeCache } from '../account/sessionCache'
 import { normHost } from '../links/siteNames'
 import { webHost } from '../platform/settings'
 import { isTrustedHost } from '../wallet/config/clientConfig'
@@ -22,17 +22,13 @@ function tidy(list: unknown): string[] {
 
 /** Restores the stored list, unless a newer one has already arrived. */
 export async function hydrateTrustedHosts() {
-  try {
-    const stored = await AsyncStorage.getItem(KEY)
-    if (stored && named === null) named = tidy(JSON.parse(stored))
-  } catch {
-    // Without the stored list only the product's own host is trusted until the next check.
-  }
+  const stored = await readCache(KEY)
+  if (stored && named === null) named = tidy(stored)
 }
 
 export function setTrustedHosts(list: unknown) {
   named = list === null ? null : tidy(list)
-  if (named) AsyncStorage.setItem(KEY, JSON.stringify(named)).catch(() => {}) // kept in memory
+  if (named) void writeCache(KEY, named)
 }
 
 /** The hosts whose pages may use the wallet without an extra warning. */

@@ -1,5 +1,5 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useSession } from '../account/session'
+import { dropCache, readCache, writeCache } from '../account/sessionCache'
 import type { RedpacketPayInstruction } from '../api/redpacket'
 import { rememberTurn } from '../api/sessionTurn'
 import { normalAddress } from '../chains/tokenKeys'
@@ -65,10 +65,9 @@ async function carryOut<Pot>(
 ): Promise<Paid<Pot>> {
   const isSameSession = rememberTurn()
   const key = `begun_payment_${kind}`
-  const seen = () => AsyncStorage.removeItem(key).catch(() => {})
+  const seen = () => dropCache(key)
   // A store that fails forgets only what the service and the chain know too.
-  const note = (begun: Begun<Pot>) =>
-    AsyncStorage.setItem(key, JSON.stringify(begun)).catch(() => {})
+  const note = (begun: Begun<Pot>) => writeCache(key, begun)
 
   const { wallet } = signer
   if ((await useSession.getState().ensureShareChecked(wallet.id)) === false) {
@@ -76,10 +75,7 @@ async function carryOut<Pot>(
     throw Object.assign(new Error(refusal), { code: 'SIGNING_REFUSED' })
   }
 
-  let begun = await AsyncStorage.getItem(key).then(
-    (text): Begun<Pot> | null => text && JSON.parse(text),
-    () => null,
-  )
+  let begun = await readCache<Begun<Pot>>(key)
   if (begun?.request !== request || Date.now() - begun.at > SETTLED_MS) begun = null
   if (begun) {
     const txHash = begun.txHash ?? (await findPayment(begun))

@@ -1,6 +1,5 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import { create } from 'zustand'
-import { cacheKey } from '../sessionCache'
+import { cacheKey, dropCache, readCache, writeCache } from '../sessionCache'
 
 export type NoticeSnooze = {
   until: number
@@ -23,22 +22,14 @@ export const useNoticeSnooze = create<SnoozeState>()((set, get) => ({
   async load(uid) {
     if (get().uid === uid) return
     set({ uid, rec: null })
-    try {
-      const rec = JSON.parse((await AsyncStorage.getItem(cacheKey.noticeSnooze(uid))) ?? 'null')
-      // The user may have chosen anew, or another one may have signed in.
-      if (get().uid === uid && !get().rec) set({ rec })
-    } catch {
-      // Without a readable snooze the reminders show.
-    }
+    const rec = await readCache<NoticeSnooze>(cacheKey.noticeSnooze(uid))
+    // The user may have chosen anew, or another one may have signed in.
+    if (get().uid === uid && !get().rec) set({ rec })
   },
 
   async set(uid, rec) {
     set({ uid, rec })
     const key = cacheKey.noticeSnooze(uid)
-    const write = rec
-      ? AsyncStorage.setItem(key, JSON.stringify(rec))
-      : AsyncStorage.removeItem(key)
-    // Unwritten, the snooze lasts as long as the app runs.
-    await write.catch(() => {})
+    await (rec ? writeCache(key, rec) : dropCache(key))
   },
 }))

@@ -1,5 +1,4 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
-import { cacheKey } from '../../account/sessionCache'
+import { cacheKey, readCache, writeCache } from '../../account/sessionCache'
 import { ApiError } from '../../api/ApiError'
 import { Im } from '../../api/im'
 import { useRp } from '../../redpacket/packets/useRp'
@@ -43,7 +42,7 @@ export function loads({ set, get, ask }: Turn): Loads {
     listLoaded = true
     const conversations = renewList(before, get().conversations, answer.conversations.map(mapConv))
     set({ conversations })
-    AsyncStorage.setItem(cacheKey.conversations, JSON.stringify(conversations)).catch(() => {})
+    void writeCache(cacheKey.conversations, conversations)
   })
 
   /** Takes over a page. Answers where it begins; 0 when the service has nothing older. */
@@ -91,16 +90,10 @@ export function loads({ set, get, ask }: Turn): Loads {
     async hydrate() {
       if (get()._hydrated) return
       set({ _hydrated: true })
-      const text = await ask(() => AsyncStorage.getItem(cacheKey.conversations))
-      if (!text || listLoaded) return
-      try {
-        const conversations: Conversation[] = JSON.parse(text)
-        if (!Array.isArray(conversations)) return
-        before = conversations
-        set({ conversations })
-      } catch {
-        // The service's list comes soon.
-      }
+      const conversations = await ask(() => readCache<Conversation[]>(cacheKey.conversations))
+      if (!Array.isArray(conversations) || listLoaded) return
+      before = conversations
+      set({ conversations })
     },
 
     loadConversations: list,

@@ -1,16 +1,12 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
+import { dropCache, readCache, writeCache } from '../../account/sessionCache'
 
 const HIST_KEY = 'vx_browser_history'
 const HISTORY_MAX = 20
 
 /** Addresses opened last, latest first. */
 export async function loadHistory(): Promise<string[]> {
-  try {
-    const stored = JSON.parse((await AsyncStorage.getItem(HIST_KEY)) ?? '[]')
-    return Array.isArray(stored) ? stored.filter((url) => typeof url === 'string') : []
-  } catch {
-    return [] // the next visit writes a good list
-  }
+  const stored = await readCache(HIST_KEY)
+  return Array.isArray(stored) ? stored.filter((url) => typeof url === 'string') : []
 }
 
 export async function pushHistory(url: string): Promise<string[]> {
@@ -18,10 +14,8 @@ export async function pushHistory(url: string): Promise<string[]> {
   const address = url.trim()
   if (!address) return before
   const history = [address, ...before.filter((one) => one !== address)].slice(0, HISTORY_MAX)
-  await AsyncStorage.setItem(HIST_KEY, JSON.stringify(history)).catch(() => {}) // only a comfort
+  await writeCache(HIST_KEY, history)
   return history
 }
 
-export async function clearHistory(): Promise<void> {
-  await AsyncStorage.removeItem(HIST_KEY).catch(() => {}) // only a comfort
-}
+export const clearHistory = () => dropCache(HIST_KEY)

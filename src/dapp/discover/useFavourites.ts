@@ -1,15 +1,11 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useRef, useState } from 'react'
+import { readCache, writeCache } from '../../account/sessionCache'
 
 const KEY = 'vx_dapp_favs'
 
 async function stored(): Promise<readonly string[]> {
-  try {
-    const list: unknown = JSON.parse((await AsyncStorage.getItem(KEY)) ?? '[]')
-    return Array.isArray(list) ? list.map(String) : []
-  } catch {
-    return [] // the next star writes a good one
-  }
+  const list = await readCache(KEY)
+  return Array.isArray(list) ? list.map(String) : []
 }
 
 /** Ids of the starred DApps, in the order in which they were starred. */
@@ -27,7 +23,7 @@ export function useFavourites() {
     latest.current = (latest.current ?? stored()).then((known) => {
       const next = known.includes(id) ? known.filter((other) => other !== id) : [...known, id]
       setIds(next)
-      AsyncStorage.setItem(KEY, JSON.stringify(next)).catch(() => {}) // kept until the app closes
+      void writeCache(KEY, next)
       return next
     })
   }

@@ -1,4 +1,4 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
+import { readCache, writeCache } from '../../account/sessionCache'
 import { Gas } from '../../api/wallet'
 import { inTurn } from '../../platform/inTurn'
 
@@ -23,18 +23,12 @@ type Named = Pick<PendingCredit, 'chain' | 'txHash'>
 const isSame = (a: Named, b: Named) => a.chain === b.chain && a.txHash === b.txHash
 
 export async function loadPending(): Promise<PendingCredit[]> {
-  try {
-    const stored = JSON.parse((await AsyncStorage.getItem(KEY)) ?? '[]')
-    return Array.isArray(stored) ? stored : []
-  } catch {
-    return [] // unreadable; the next save replaces it
-  }
+  const stored = await readCache(KEY)
+  return Array.isArray(stored) ? stored : []
 }
 
-export async function savePending(list: readonly PendingCredit[]): Promise<void> {
-  // Unwritten, a top-up is still reported while the screen that sent it waits.
-  await AsyncStorage.setItem(KEY, JSON.stringify(list.slice(-MOST))).catch(() => {})
-}
+/** Unwritten, a top-up is still reported while the screen that sent it waits. */
+export const savePending = (list: readonly PendingCredit[]) => writeCache(KEY, list.slice(-MOST))
 
 export const addPending = (entry: PendingCredit) =>
   step(async () => {
