@@ -1,5 +1,6 @@
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { messageRows } from './messages'
+import { readyMade } from './readyMade'
 import {
   type AskedToSign,
   connectPage,
@@ -38,25 +39,10 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
   if (!solanaSigners(transaction).includes(wallet.addresses?.SOL ?? '')) {
     throw new Error('请求的地址不是已连接的钱包')
   }
-  const operation = send ? '签名并广播交易' : '签名交易(不广播)'
   return {
     title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),
     vxIntent,
-    rows: [
-      { k: t('网络'), v: 'Solana' },
-      { k: t('操作'), v: t(operation), warn: true },
-      {
-        k: t('说明'),
-        v: t('Solana 交易内容为序列化指令,请确认来源 dApp 可信'),
-        warn: true,
-        isSentence: true,
-      },
-    ],
-    // Nobody can see what it takes from the wallet, sent at once or later.
-    danger: true,
-    needAck: true,
-    kind: 'contract',
-    failure: '用户拒绝',
+    ...readyMade('Solana', !!send, 'Solana 交易内容为序列化指令,请确认来源 dApp 可信', t),
     run() {
       const fromAddress = wallet.addresses?.SOL
       const command = { userId, walletId: wallet.id, fromAddress, transaction, send: !!send }

@@ -1,4 +1,5 @@
 import { messageRows } from './messages'
+import { readyMade } from './readyMade'
 import {
   type AskedToSign,
   connectPage,
@@ -32,24 +33,9 @@ function signMessage(asked: AskedToSign): SignRequest {
 function signTransaction(asked: AskedToSign, send: boolean): SignRequest {
   const { t, keys, userId, wallet } = asked
   const transaction = textOf(paramsOf(asked).transaction)
-  const operation = send ? '签名并广播交易' : '签名交易(不广播)'
   return {
     title: t(send ? 'Sui 交易(签名并广播)' : 'Sui 交易签名'),
-    rows: [
-      { k: t('网络'), v: 'Sui' },
-      { k: t('操作'), v: t(operation), warn: true },
-      {
-        k: t('说明'),
-        v: t('Sui 交易内容为序列化指令,请确认来源 dApp 可信'),
-        warn: true,
-        isSentence: true,
-      },
-    ],
-    // Nobody can see what it takes from the wallet, sent at once or later.
-    danger: true,
-    needAck: true,
-    kind: 'contract',
-    failure: '用户拒绝',
+    ...readyMade('Sui', send, 'Sui 交易内容为序列化指令,请确认来源 dApp 可信', t),
     run() {
       const command = { userId, walletId: wallet.id, transaction, send }
       return keys.call('suiSignTransaction', command)
