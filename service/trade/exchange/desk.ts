@@ -406,3 +406,5 @@ const atMost = (limit: number, lots: number) => (Math.abs(lots) < Math.abs(limit
 
 const nothingToClose = () => new ServiceError(400, '没有可平的仓位', 'NO_POSITION')
 const shortOfMargin = () => new ServiceError(400, '保证金不足,请降低数量或杠杆', 'MARGIN')
+
+export type Desk = ReturnType<typeof openDesk>

@@ -8,24 +8,13 @@ import { ServiceError } from '../../errors'
 import { address, amount, flag, id, maybe, number, text, whole } from '../../fields'
 import { inRounds } from '../../inRounds'
 import { readFrame, takes } from '../../requests'
+import { accountRoutes, fillOf } from './accountRoutes'
 import { FEE_BPS, openAccounts } from './accounts'
 import { type Fill, type Guard, openDesk } from './desk'
 import { logins } from './logins'
-import { liquidationPrice, maintenanceOf, marginOf, profitOf, UNIT } from './margin'
-import {
-  depthOf,
-  FUNDING_MS,
-  findMarket,
-  fundingPeriod,
-  fundingRate,
-  type Market,
-  markAt,
-  markets,
-  markOf,
-  tickerOf,
-  touch,
-  tradesOf,
-} from './markets'
+import { inWhole } from './margin'
+import { marketRoutes } from './marketRoutes'
+import { findMarket, type Market, markAt, markets, markOf, touch } from './markets'
 import { promotions } from './promotions'
 import { sentOnce } from './sentOnce'
 import { usdc, vault, vaultAddress, WITHDRAW_FEE } from './vault'
@@ -37,13 +26,10 @@ const PREVIEW_SHARE = 0.995
 
 const symbol = text(20)
 const auth = z.object({ type: z.literal('auth'), token: text() })
-const ofMarket = takes({ params: { symbol } })
 const byId = takes({ params: { id } })
 const side = z.enum(['buy', 'sell'])
 const price = number.refine((asked) => asked > 0)
 
-const inWhole = (units: number) => units / UNIT
-const sideOf = (lots: number) => (lots > 0 ? 'buy' : 'sell')
 const refuse = (reason: string) => new ServiceError(400, reason, 'BAD_REQUEST')
 
 /** A number in whole units as millionths; surplus digits are cut. */
@@ -73,6 +59,8 @@ export function exchange(service: Service): Exchange {
   const user = (request: Pick<FastifyRequest, 'headers'>) =>
     users.addressOf(request.headers.authorization)
   const once = sentOnce(db)
+  marketRoutes(service)
+  accountRoutes(service, accounts, desk, user)
   promotions(service, user)
 
   app.get(`${BASE}/config`, async () => {
@@ -86,131 +74,11 @@ export function exchange(service: Service): Exchange {
     }
   })
 
-  app.get(`${BASE}/symbols`, () =>
-    markets.map(({ symbol, category, maxLeverage }) => ({ symbol, category, maxLeverage })),
-  )
-  app.get(`${BASE}/marks`, () => markets.map((market) => markOf(market, Date.now())))
-  app.get(`${BASE}/tickers`, () => markets.map((market) => tickerOf(market, Date.now())))
-  app.get(`${BASE}/funding`, () => {
-    const period = fundingPeriod(Date.now())
-    return markets.map((market) => ({
-      symbol: market.symbol,
-      fundingRate: fundingRate(market, period),
-      nextFundingTime: (period + 1) * FUNDING_MS,
-    }))
-  })
-  app.get(`${BASE}/mark/:symbol`, ofMarket, ({ params }) =>
-    markOf(findMarket(params.symbol), Date.now()),
-  )
-  app.get(`${BASE}/ticker/:symbol`, ofMarket, ({ params }) =>
-    tickerOf(findMarket(params.symbol), Date.now()),
-  )
-  app.get(
-    `${BASE}/depth/:symbol`,
-    takes({ params: { symbol }, query: { group: maybe(price) } }),
-    ({ params, query }) => depthOf(findMarket(params.symbol), Date.now(), query.group ?? 0),
-  )
-  app.get(`${BASE}/trades/:symbol`, ofMarket, ({ params }) =>
-    tradesOf(findMarket(params.symbol), Date.now()),
-  )
-
   app.post(`${BASE}/auth/nonce`, takes({ body: { address } }), ({ body }) => ({
     message: users.message(body.address),
   }))
   const proof = takes({ body: { address, signature: text(10_000) } })
   app.post(`${BASE}/auth/verify`, proof, ({ body }) => users.verify(body.address, body.signature))
-
-  app.get(`${BASE}/account/me`, (request) => {
-    const address = user(request)
-    const { balance, bonus } = accounts.money(address)
-    const { equity, unrealised, maintenance, free, withdrawable } = accounts.standing(address)
-    return {
-      balance: inWhole(balance),
-      bonusBalance: inWhole(bonus),
-      unrealizedPnl: inWhole(unrealised),
-      equity: inWhole(equity),
-      openableMargin: inWhole(Math.max(0, free)),
-      maintMargin: inWhole(maintenance),
-      marginRatio: equity > 0 ? maintenance / equity : 0,
-      withdrawable: inWhole(withdrawable),
-    }
-  })
-
-  app.get(`${BASE}/positions/me`, (request) => {
-    const address = user(request)
-    const account = accounts.standing(address)
-    return accounts.positions(address).map((row) => {
-      const held = accounts.heldOf(row)
-      const margin = marginOf(row)
-      return {
-        symbol: row.symbol,
-        side: row.lots > 0 ? 'long' : 'short',
-        qty: inWhole(Math.abs(row.lots)),
-        entryPx: row.cost / row.lots,
-        markPx: held.mark,
-        unrealizedPnl: inWhole(profitOf(held)),
-        roe: profitOf(held) / margin,
-        margin: inWhole(margin),
-        leverage: row.leverage,
-        liqPrice: liquidationPrice(held, account),
-        notional: inWhole(Math.abs(row.lots)) * held.mark,
-        maintMargin: inWhole(maintenanceOf(held)),
-      }
-    })
-  })
-
-  app.get(`${BASE}/orders/me`, (request) =>
-    desk.orders(user(request)).map(({ id, symbol, lots, price, reduce_only, leverage, at }) => ({
-      id,
-      symbol,
-      side: sideOf(lots),
-      type: 'limit',
-      qty: inWhole(Math.abs(lots)),
-      price,
-      filledQty: 0,
-      status: 'open',
-      reduceOnly: !!reduce_only,
-      leverage,
-      ts: at,
-    })),
-  )
-  app.get(`${BASE}/triggers/me`, (request) =>
-    desk.triggers(user(request)).map(({ id, symbol, kind, price, direction, order_id }) => ({
-      id,
-      symbol,
-      kind,
-      triggerPx: price,
-      closeSide: sideOf(-direction),
-      orderId: order_id,
-      reduceOnly: true,
-      status: 'open',
-    })),
-  )
-  app.get(`${BASE}/twaps/me`, (request) =>
-    desk.twaps(user(request)).map((twap) => ({
-      id: twap.id,
-      symbol: twap.symbol,
-      side: sideOf(twap.lots),
-      totalQty: inWhole(Math.abs(twap.lots)),
-      doneQty: inWhole(Math.abs(twap.done)),
-      slices: twap.slices,
-      intervalSec: twap.interval_ms / 1000,
-      reduceOnly: !!twap.reduce_only,
-      status: 'open',
-    })),
-  )
-  const fillOf = ({ id, symbol, lots, price, fee, pnl, at, liq }: Fill) => ({
-    id,
-    symbol,
-    side: sideOf(lots),
-    qty: inWhole(Math.abs(lots)),
-    price,
-    fee: inWhole(fee),
-    pnl: inWhole(pnl),
-    ts: at,
-    liq: !!liq,
-  })
-  app.get(`${BASE}/fills/me`, (request) => desk.fills(user(request)).map(fillOf))
 
   app.get(
     `${BASE}/order-preview`,

@@ -3,6 +3,7 @@
  * millionths of the asset ("lots"), so that lots times a price in USDC is money again.
  */
 export const UNIT = 1_000_000
+export const inWhole = (units: number) => units / UNIT
 
 /** Lots and cost are negative for a short position. */
 export type Position = {

@@ -1,0 +1,110 @@
+import type { FastifyRequest } from 'fastify'
+import type { Service } from '../../context'
+import type { Accounts } from './accounts'
+import type { Desk, Fill } from './desk'
+import { inWhole, liquidationPrice, maintenanceOf, marginOf, profitOf } from './margin'
+
+const BASE = '/exchange/v1'
+
+const sideOf = (lots: number) => (lots > 0 ? 'buy' : 'sell')
+
+export const fillOf = ({ id, symbol, lots, price, fee, pnl, at, liq }: Fill) => ({
+  id,
+  symbol,
+  side: sideOf(lots),
+  qty: inWhole(Math.abs(lots)),
+  price,
+  fee: inWhole(fee),
+  pnl: inWhole(pnl),
+  ts: at,
+  liq: !!liq,
+})
+
+/** What belongs to the account that is signed in: its money, positions, open orders and fills. */
+export function accountRoutes(
+  { app }: Service,
+  accounts: Accounts,
+  desk: Desk,
+  user: (request: FastifyRequest) => string,
+) {
+  app.get(`${BASE}/account/me`, (request) => {
+    const address = user(request)
+    const { balance, bonus } = accounts.money(address)
+    const { equity, unrealised, maintenance, free, withdrawable } = accounts.standing(address)
+    return {
+      balance: inWhole(balance),
+      bonusBalance: inWhole(bonus),
+      unrealizedPnl: inWhole(unrealised),
+      equity: inWhole(equity),
+      openableMargin: inWhole(Math.max(0, free)),
+      maintMargin: inWhole(maintenance),
+      marginRatio: equity > 0 ? maintenance / equity : 0,
+      withdrawable: inWhole(withdrawable),
+    }
+  })
+
+  app.get(`${BASE}/positions/me`, (request) => {
+    const address = user(request)
+    const account = accounts.standing(address)
+    return accounts.positions(address).map((row) => {
+      const held = accounts.heldOf(row)
+      const margin = marginOf(row)
+      return {
+        symbol: row.symbol,
+        side: row.lots > 0 ? 'long' : 'short',
+        qty: inWhole(Math.abs(row.lots)),
+        entryPx: row.cost / row.lots,
+        markPx: held.mark,
+        unrealizedPnl: inWhole(profitOf(held)),
+        roe: profitOf(held) / margin,
+        margin: inWhole(margin),
+        leverage: row.leverage,
+        liqPrice: liquidationPrice(held, account),
+        notional: inWhole(Math.abs(row.lots)) * held.mark,
+        maintMargin: inWhole(maintenanceOf(held)),
+      }
+    })
+  })
+
+  app.get(`${BASE}/orders/me`, (request) =>
+    desk.orders(user(request)).map(({ id, symbol, lots, price, reduce_only, leverage, at }) => ({
+      id,
+      symbol,
+      side: sideOf(lots),
+      type: 'limit',
+      qty: inWhole(Math.abs(lots)),
+      price,
+      filledQty: 0,
+      status: 'open',
+      reduceOnly: !!reduce_only,
+      leverage,
+      ts: at,
+    })),
+  )
+  app.get(`${BASE}/triggers/me`, (request) =>
+    desk.triggers(user(request)).map(({ id, symbol, kind, price, direction, order_id }) => ({
+      id,
+      symbol,
+      kind,
+      triggerPx: price,
+      closeSide: sideOf(-direction),
+      orderId: order_id,
+      reduceOnly: true,
+      status: 'open',
+    })),
+  )
+  app.get(`${BASE}/twaps/me`, (request) =>
+    desk.twaps(user(request)).map((twap) => ({
+      id: twap.id,
+      symbol: twap.symbol,
+      side: sideOf(twap.lots),
+      totalQty: inWhole(Math.abs(twap.lots)),
+      doneQty: inWhole(Math.abs(twap.done)),
+      slices: twap.slices,
+      intervalSec: twap.interval_ms / 1000,
+      reduceOnly: !!twap.reduce_only,
+      status: 'open',
+    })),
+  )
+  app.get(`${BASE}/fills/me`, (request) => desk.fills(user(request)).map(fillOf))
+}

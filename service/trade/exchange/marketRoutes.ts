@@ -1,0 +1,51 @@
+import type { Service } from '../../context'
+import { maybe, number, text } from '../../fields'
+import { takes } from '../../requests'
+import {
+  depthOf,
+  FUNDING_MS,
+  findMarket,
+  fundingPeriod,
+  fundingRate,
+  markets,
+  markOf,
+  tickerOf,
+  tradesOf,
+} from './markets'
+
+const BASE = '/exchange/v1'
+
+const symbol = text(20)
+const ofMarket = takes({ params: { symbol } })
+const price = number.refine((asked) => asked > 0)
+
+/** What everybody may know: the contracts and their prices. */
+export function marketRoutes({ app }: Service) {
+  app.get(`${BASE}/symbols`, () =>
+    markets.map(({ symbol, category, maxLeverage }) => ({ symbol, category, maxLeverage })),
+  )
+  app.get(`${BASE}/marks`, () => markets.map((market) => markOf(market, Date.now())))
+  app.get(`${BASE}/tickers`, () => markets.map((market) => tickerOf(market, Date.now())))
+  app.get(`${BASE}/funding`, () => {
+    const period = fundingPeriod(Date.now())
+    return markets.map((market) => ({
+      symbol: market.symbol,
+      fundingRate: fundingRate(market, period),
+      nextFundingTime: (period + 1) * FUNDING_MS,
+    }))
+  })
+  app.get(`${BASE}/mark/:symbol`, ofMarket, ({ params }) =>
+    markOf(findMarket(params.symbol), Date.now()),
+  )
+  app.get(`${BASE}/ticker/:symbol`, ofMarket, ({ params }) =>
+    tickerOf(findMarket(params.symbol), Date.now()),
+  )
+  app.get(
+    `${BASE}/depth/:symbol`,
+    takes({ params: { symbol }, query: { group: maybe(price) } }),
+    ({ params, query }) => depthOf(findMarket(params.symbol), Date.now(), query.group ?? 0),
+  )
+  app.get(`${BASE}/trades/:symbol`, ofMarket, ({ params }) =>
+    tradesOf(findMarket(params.symbol), Date.now()),
+  )
+}
