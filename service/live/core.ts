@@ -177,9 +177,13 @@ export function core(service: Service) {
       content: sentence.replace('{name}', () => nameOf(userId) ?? unnamed(userId)),
     })
 
-  /** Who was let in once may come back to a room that runs. */
-  const mayEnter = (roomId: number, userId: number) =>
-    byId(roomId)?.status === 'live' && memberOf(roomId, userId)?.banned === 0
+  /** Who was let in once may come back to a room that runs, unless a block parts them from its host. */
+  function mayEnter(roomId: number, userId: number): boolean {
+    const room = byId(roomId)
+    const member = memberOf(roomId, userId)
+    if (room?.status !== 'live' || !member || member.banned) return false
+    return Boolean(member.present) || !people.apart(userId, room.hostUserId)
+  }
 
   /** Counts somebody in; a seat that was lost meanwhile stays lost. */
   function enter(roomId: number, userId: number) {

@@ -223,6 +223,18 @@ test('nobody listens unseen, or from a device that was signed out', async () => 
   expect(online.service.rooms.members(room.id)).not.toContain(guest.userId)
 })
 
+test('whom the host blocked comes back by no door', async () => {
+  const { host, guest, room, at, guestHears } = await party()
+  const body = { userId: guest.userId }
+  await online.call('POST', '/api/im/v1/im/block', { token: host.token, body })
+  guestHears.socket.terminate()
+  await guest.post(`${at}/leave`)
+  expect(await guest.post(`${at}/join`)).toEqual({ refused: 40309 })
+  const back = await hear(guest, room.id)
+  await back.last('kicked').toMatchObject(body)
+  expect(online.service.rooms.members(room.id)).toEqual([host.userId])
+})
+
 test('whom a manager muted is not heard from another seat either', async () => {
   const { host, guest, at } = await party({ micMode: 'free' })
   const mine = async () =>

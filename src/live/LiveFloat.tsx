@@ -30,6 +30,8 @@ export function LiveFloat({ room, online, onOpen, onExit }: Props) {
   const { color: c } = useTheme()
   const { offset, handlers } = useDrag()
   const isSharing = useLive(({ myScreen }) => !!myScreen)
+  // Out of the room it is easily forgotten.
+  const isHeard = useLive(({ micState }) => micState === 'on')
   const stopSharing = () => void useLive.getState().stopScreenShare(null)
   return (
     <Animated.View
@@ -45,7 +47,11 @@ export function LiveFloat({ room, online, onOpen, onExit }: Props) {
       ]}
     >
       <Pressable role="button" onPress={onOpen} style={styles.body}>
-        <View style={[styles.dot, isSharing && { backgroundColor: '#fff' }]} />
+        {isHeard ? (
+          <LiveGlyph name="mic" size={16} color={isSharing ? '#fff' : LIVE} />
+        ) : (
+          <View style={[styles.dot, isSharing && { backgroundColor: '#fff' }]} />
+        )}
         {!isSharing && <LiveAvatar userId={room.hostUserId} uri={room.coverUrl} size={28} />}
         <View style={{ flex: 1 }}>
           {isSharing ? (
@@ -121,6 +127,7 @@ function useDrag() {
 
 /** Like the bar in the room: everybody sees what is on this screen. */
 const SHARING = '#C81E3A'
+const LIVE = '#EF4444'
 
 const styles = StyleSheet.create({
   pill: {
@@ -138,7 +145,7 @@ const styles = StyleSheet.create({
     boxShadow: '0 6px 18px rgba(13,21,38,0.18)',
   },
   body: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, height: '100%' },
-  dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: '#EF4444' },
+  dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: LIVE },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 13 },
   stop: {
     paddingHorizontal: 12,
