@@ -67,6 +67,15 @@ describe('reads that are on their way', () => {
     expect(fetchMock).toHaveBeenCalledTimes(6)
   })
 
+  test('are told apart by the language of their texts', async () => {
+    const { useI18n } = await import('../i18n/i18n')
+    fetchMock.mockImplementation(async () => json({}))
+    const before = transport.api('GET', '/banners')
+    useI18n.setState({ lang: 'ja' })
+    await Promise.all([before, transport.api('GET', '/banners')])
+    expect(headersOf(1)['x-app-language']).toBe('ja')
+  })
+
   test('from before a change do not answer after it', async () => {
     let answerFirst = (_: Response) => {}
     fetchMock.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)))

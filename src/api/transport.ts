@@ -109,13 +109,15 @@ function joined<T>(
     return request().finally(() => inflightGets.clear())
   }
 
-  const pending = inflightGets.get(key)
+  // Whoever changed the language asks for the same texts anew.
+  const ask = `${useI18n.getState().lang} ${key}`
+  const pending = inflightGets.get(ask)
   if (pending) return pending as Promise<T>
 
   const sent = request()
-  inflightGets.set(key, sent)
+  inflightGets.set(ask, sent)
   const forget = () => {
-    if (inflightGets.get(key) === sent) inflightGets.delete(key)
+    if (inflightGets.get(ask) === sent) inflightGets.delete(ask)
   }
   sent.then(forget, forget)
   return sent

@@ -40,11 +40,15 @@ export function Home() {
   useLiveBalances()
 
   useEffect(() => {
+    let isCurrent = true
     // In the reader's language. Without banners the built-in cards stay.
     Banners.list().then(
-      (answer) => setBanners(answer?.list ?? []),
+      (answer) => isCurrent && setBanners(answer?.list ?? []),
       () => {},
     )
+    return () => {
+      isCurrent = false
+    }
   }, [lang])
 
   useEffect(() => {
