@@ -42,7 +42,9 @@ export function loads({ set, get, ask }: Turn): Loads {
     listLoaded = true
     const conversations = renewList(before, get().conversations, answer.conversations.map(mapConv))
     set({ conversations })
-    void writeCache(cacheKey.conversations, conversations)
+    // Words may be taken back while this phone is off, so it keeps none of them.
+    const kept = conversations.map((each) => ({ ...each, lastMsgPreview: null }))
+    void writeCache(cacheKey.conversations, kept)
   })
 
   /** Takes over a page. Answers where it begins; 0 when the service has nothing older. */

@@ -311,11 +311,14 @@ export function sends({ set, get, isOver }: Turn): Sends {
 
 const pause = (ms: number) => new Promise<null>((resolve) => setTimeout(resolve, ms, null))
 
-/** Words and cards that are on their way or wait for a connection. Files may be gone by then. */
-export const waitingWords = (messages: readonly ChatMessage[]) =>
+/**
+ * What is on its way, waits for a connection or can be sent again with a tap. A file may be gone by
+ * then: its message says so instead of vanishing.
+ */
+export const unsentOf = (messages: readonly ChatMessage[]) =>
   messages.filter(
     ({ seq, pending, failed, failReason, type }) =>
-      seq === undefined && (pending || (failed && !failReason)) && !isMedia(type),
+      seq === undefined && (pending || (failed && (!failReason || isMedia(type)))),
   )
 
 const isMedia = (type: ChatMessage['type']): type is MediaType =>

@@ -1,4 +1,5 @@
 import { Im } from '../../api/im'
+import { localFiles } from '../../platform/localFiles'
 import type { MediaType } from './records'
 
 const MIME_TYPES: Record<MediaType, string> = {
@@ -14,9 +15,14 @@ export async function uploadMedia(
   url: string,
   { name, mime }: { name?: string; mime?: string } = {},
 ): Promise<string> {
-  const stored = url.startsWith('data:')
-    ? await Im.upload(url, type === 'file' ? { kind: type, name } : undefined)
-    : await Im.uploadFile(url, { kind: type, name, mime: mime || MIME_TYPES[type] })
+  const isLocal = !url.startsWith('data:')
+  // It may have been waiting since before a restart.
+  if (isLocal && (await localFiles.sizeOf(url).catch(() => 0)) === null) {
+    throw new Error('文件已经不在这台设备上,请重新选择后发送')
+  }
+  const stored = isLocal
+    ? await Im.uploadFile(url, { kind: type, name, mime: mime || MIME_TYPES[type] })
+    : await Im.upload(url, type === 'file' ? { kind: type, name } : undefined)
   if (!stored?.url) throw new Error('upload failed')
   return stored.url
 }

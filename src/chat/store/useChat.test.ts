@@ -75,6 +75,7 @@ beforeEach(() => {
     }),
   }
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.startsWith('blob:')) throw new TypeError('no such file')
     const path = new URL(url).pathname.replace('/api/im/v1/im/', '')
     const call = `${init.method} ${path}`
     const query = Object.fromEntries(new URL(url).searchParams)
@@ -444,6 +445,24 @@ test('words that found no connection go out after a restart, by their own accoun
   await start(ANN)
   await vi.waitFor(() => expect(held()).toMatchObject([{ body: 'hello', seq: 4 }]))
   expect(callsTo('POST messages')).toHaveLength(1)
+
+  // A browser's files end with the page: the message stays and says what became of it.
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  await chat().sendFile(7, 'blob:gone', { name: 'contract.pdf' })
+  await start(ANN)
+  await vi.waitFor(() => expect(held()).toMatchObject([{ type: 'file', failed: true }]))
+  expect(await chat().retry(7, held()[0]?.clientMsgId ?? '')).toBe('failed')
+  expect(held()).toMatchObject([
+    { failReason: expect.stringContaining('no longer on this device') },
+  ])
+})
+
+test('the list kept on the phone holds no words that may be taken back', async () => {
+  answers['GET conversations'] = () => ({ conversations: [conv({ lastMsgPreview: 'the code' })] })
+  await chat().loadConversations()
+  expect(chat().conversations).toMatchObject([{ lastMsgPreview: 'the code' }])
+  expect([...unsent.values()].join()).toContain('"convId":7')
+  expect([...unsent.values()].join()).not.toContain('the code')
 })
 
 test('nothing of one account reaches the next, which gets a socket of its own', async () => {

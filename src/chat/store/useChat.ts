@@ -15,7 +15,7 @@ import { oneTurn, type Turn } from './oneTurn'
 import { openImWs } from './openImWs'
 import { frameReceiver } from './receiveFrame'
 import type { ChatMessage } from './records'
-import { sends, waitingWords } from './sends'
+import { sends, unsentOf } from './sends'
 
 const nothing: Omit<ChatFields, '_hydrated'> = {
   myId: null,
@@ -67,14 +67,14 @@ export const useChat = create<ChatState>()((set, get) => {
   return { ...nothing, _hydrated: false, ...beginTurn() }
 })
 
-/** What was written without a connection goes out after a restart, too. */
+/** What was written without a connection goes out after a restart, too; files wait for a tap. */
 const unsent = keptOnDevice<ChatMessage[]>(cacheKey.chatUnsent, (kept) => {
   for (const copy of kept) {
     useChat.setState(addMessages(copy.convId, [{ ...copy, pending: false, failed: true }]))
   }
 })
 useChat.subscribe(({ msgs }, before) => {
-  if (msgs !== before.msgs) unsent.keep(Object.values(msgs).flatMap(waitingWords))
+  if (msgs !== before.msgs) unsent.keep(Object.values(msgs).flatMap(unsentOf))
 })
 
 /** Nobody waits for answers to an earlier session; what it was sending goes out again. */

@@ -2646,8 +2646,8 @@ export const DE: TranslationTable = {
   '领取服务繁忙,请稍后再试':
     'Der Auszahlungsdienst ist ausgelastet, bitte versuche es später erneut',
   只能提取到你自己的钱包地址: 'Du kannst nur an deine eigene Wallet-Adresse auszahlen',
-  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
-    'Eine neu hinzugefügte Wallet kann dieses Geld erst nach 24 Stunden empfangen. Zahle an eine frühere Wallet aus.',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。现在可以提取到原来的钱包;原来的钱包用不了就过 24 小时再来,余额会一直保留':
+    'Zum Schutz vor Diebstahl kann eine neu hinzugefügte Wallet dieses Geld erst nach 24 Stunden empfangen. An eine frühere Wallet kannst du sofort auszahlen. Hast du keine mehr, komm in 24 Stunden wieder: Das Geld bleibt hier.',
   没有可提取的余额: 'Kein Guthaben zum Auszahlen',
   '你的红包余额已被冻结,请联系客服':
     'Dein Guthaben aus roten Paketen ist eingefroren, bitte kontaktiere den Support',
@@ -3298,4 +3298,6 @@ export const DE: TranslationTable = {
   没有发现生效的授权: 'Keine aktiven Genehmigungen gefunden',
   '买入 {sym}': '{sym} kaufen',
   '卖出 {sym}': '{sym} verkaufen',
+  '文件已经不在这台设备上,请重新选择后发送':
+    'Diese Datei ist nicht mehr auf diesem Gerät. Wähle sie erneut aus, um sie zu senden.',
 }

@@ -2623,8 +2623,8 @@ export const ES: TranslationTable = {
   领取服务未就绪: 'El servicio de retiros no está listo',
   '领取服务繁忙,请稍后再试': 'El servicio de retiros está ocupado. Inténtalo más tarde.',
   只能提取到你自己的钱包地址: 'Solo puedes retirar a la dirección de tu propia billetera',
-  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
-    'Una billetera recién añadida puede recibir este dinero después de 24 horas. Retira a una billetera anterior.',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。现在可以提取到原来的钱包;原来的钱包用不了就过 24 小时再来,余额会一直保留':
+    'Para protegerte de robos, una billetera recién añadida solo puede recibir este dinero después de 24 horas. Ahora puedes retirar a una billetera anterior. Si ya no la tienes, vuelve en 24 horas: el dinero sigue aquí.',
   没有可提取的余额: 'No hay saldo que retirar',
   '你的红包余额已被冻结,请联系客服':
     'Tu saldo de sobres rojos está bloqueado. Contacta con soporte.',
@@ -3259,4 +3259,6 @@ export const ES: TranslationTable = {
   没有发现生效的授权: 'No hay aprobaciones activas',
   '买入 {sym}': 'Comprar {sym}',
   '卖出 {sym}': 'Vender {sym}',
+  '文件已经不在这台设备上,请重新选择后发送':
+    'Este archivo ya no está en este dispositivo. Elígelo de nuevo para enviarlo.',
 }

@@ -2642,8 +2642,8 @@ export const FR: TranslationTable = {
   领取服务未就绪: "Le service de retrait n'est pas prêt",
   '领取服务繁忙,请稍后再试': 'Le service de retrait est occupé, réessayez plus tard',
   只能提取到你自己的钱包地址: 'Vous ne pouvez retirer que vers votre propre adresse',
-  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
-    "Un portefeuille ajouté récemment ne peut recevoir cet argent qu'après 24 heures. Retirez vers un portefeuille plus ancien.",
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。现在可以提取到原来的钱包;原来的钱包用不了就过 24 小时再来,余额会一直保留':
+    'Pour vous protéger du vol, un portefeuille ajouté récemment ne peut recevoir cet argent qu’après 24 heures. Vous pouvez déjà retirer vers un portefeuille plus ancien. Si vous n’en avez plus, revenez dans 24 heures : l’argent reste ici.',
   没有可提取的余额: 'Aucun solde à retirer',
   '你的红包余额已被冻结,请联系客服': "Votre solde d'enveloppes est gelé. Contactez l'assistance",
   '服务繁忙,请稍后重试': 'Le service est occupé, réessayez plus tard',
@@ -3282,4 +3282,6 @@ export const FR: TranslationTable = {
   没有发现生效的授权: 'Aucune autorisation active',
   '买入 {sym}': 'Acheter {sym}',
   '卖出 {sym}': 'Vendre {sym}',
+  '文件已经不在这台设备上,请重新选择后发送':
+    'Ce fichier n’est plus sur cet appareil. Choisissez-le à nouveau pour l’envoyer.',
 }

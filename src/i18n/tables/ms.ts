@@ -2620,8 +2620,8 @@ export const MS: TranslationTable = {
   领取服务未就绪: 'Perkhidmatan pengeluaran belum sedia',
   '领取服务繁忙,请稍后再试': 'Perkhidmatan pengeluaran sibuk. Cuba lagi nanti.',
   只能提取到你自己的钱包地址: 'Anda hanya boleh mengeluarkan ke alamat dompet anda sendiri',
-  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
-    'Dompet yang baru ditambah boleh menerima wang ini selepas 24 jam. Keluarkan ke dompet terdahulu.',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。现在可以提取到原来的钱包;原来的钱包用不了就过 24 小时再来,余额会一直保留':
+    'Untuk melindungi anda daripada kecurian, dompet yang baru ditambah hanya boleh menerima wang ini selepas 24 jam. Anda boleh keluarkan ke dompet terdahulu sekarang. Jika sudah tiada, kembali dalam 24 jam: wang kekal di sini.',
   没有可提取的余额: 'Tiada baki untuk dikeluarkan',
   '你的红包余额已被冻结,请联系客服': 'Baki sampul merah anda dibekukan. Sila hubungi sokongan.',
   '服务繁忙,请稍后重试': 'Perkhidmatan sibuk. Cuba lagi nanti.',
@@ -3259,4 +3259,6 @@ export const MS: TranslationTable = {
   没有发现生效的授权: 'Tiada kelulusan aktif ditemui',
   '买入 {sym}': 'Beli {sym}',
   '卖出 {sym}': 'Jual {sym}',
+  '文件已经不在这台设备上,请重新选择后发送':
+    'Fail ini tiada lagi pada peranti ini. Pilih semula untuk menghantarnya.',
 }

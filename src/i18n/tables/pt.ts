@@ -2623,8 +2623,8 @@ export const PT: TranslationTable = {
   领取服务未就绪: 'O serviço de saques não está pronto',
   '领取服务繁忙,请稍后再试': 'O serviço de saques está ocupado. Tente novamente mais tarde.',
   只能提取到你自己的钱包地址: 'Você só pode sacar para o endereço da sua própria carteira',
-  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
-    'Uma carteira recém-adicionada pode receber este dinheiro após 24 horas. Saque para uma carteira anterior.',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。现在可以提取到原来的钱包;原来的钱包用不了就过 24 小时再来,余额会一直保留':
+    'Para proteger você de roubo, uma carteira recém-adicionada só pode receber este dinheiro após 24 horas. Você já pode sacar para uma carteira anterior. Se não a tem mais, volte em 24 horas: o dinheiro fica aqui.',
   没有可提取的余额: 'Não há saldo para sacar',
   '你的红包余额已被冻结,请联系客服': 'Seu saldo de envelopes está bloqueado. Fale com o suporte.',
   '服务繁忙,请稍后重试': 'O serviço está ocupado. Tente novamente mais tarde.',
@@ -3258,4 +3258,6 @@ export const PT: TranslationTable = {
   没有发现生效的授权: 'Nenhuma aprovação ativa',
   '买入 {sym}': 'Comprar {sym}',
   '卖出 {sym}': 'Vender {sym}',
+  '文件已经不在这台设备上,请重新选择后发送':
+    'Este arquivo não está mais neste dispositivo. Escolha-o de novo para enviar.',
 }

@@ -2576,8 +2576,8 @@ export const VI: TranslationTable = {
   领取服务未就绪: 'Dịch vụ rút tiền chưa sẵn sàng',
   '领取服务繁忙,请稍后再试': 'Dịch vụ rút tiền đang bận. Hãy thử lại sau.',
   只能提取到你自己的钱包地址: 'Bạn chỉ có thể rút về địa chỉ ví của chính mình',
-  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
-    'Ví vừa thêm chỉ nhận được tiền này sau 24 giờ. Hãy rút về ví cũ trước.',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。现在可以提取到原来的钱包;原来的钱包用不了就过 24 小时再来,余额会一直保留':
+    'Để chống trộm, ví vừa thêm chỉ nhận được tiền này sau 24 giờ. Bạn có thể rút về ví cũ ngay bây giờ. Nếu không còn ví cũ, hãy quay lại sau 24 giờ: tiền vẫn ở đây.',
   没有可提取的余额: 'Không có số dư để rút',
   '你的红包余额已被冻结,请联系客服':
     'Số dư bao lì xì của bạn bị đóng băng. Vui lòng liên hệ bộ phận hỗ trợ.',
@@ -3203,4 +3203,6 @@ export const VI: TranslationTable = {
   没有发现生效的授权: 'Không có phê duyệt nào đang hiệu lực',
   '买入 {sym}': 'Mua {sym}',
   '卖出 {sym}': 'Bán {sym}',
+  '文件已经不在这台设备上,请重新选择后发送':
+    'Tệp này không còn trên thiết bị. Hãy chọn lại để gửi.',
 }

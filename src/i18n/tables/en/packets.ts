@@ -207,8 +207,8 @@ export const packets: TranslationTable = {
   领取服务未就绪: 'The withdrawal service is not ready',
   '领取服务繁忙,请稍后再试': 'The withdrawal service is busy. Try again later.',
   只能提取到你自己的钱包地址: 'You can only withdraw to your own wallet address',
-  '新添加的钱包 24 小时后才能收款,请先提取到原来的钱包':
-    'A newly added wallet can receive this money after 24 hours. Withdraw to an earlier wallet.',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。现在可以提取到原来的钱包;原来的钱包用不了就过 24 小时再来,余额会一直保留':
+    'To protect you from theft, a newly added wallet can receive this money only after 24 hours. You can withdraw to an earlier wallet now. If you no longer have one, come back in 24 hours: the money stays here.',
   没有可提取的余额: 'There is no balance to withdraw',
   '你的红包余额已被冻结,请联系客服': 'Your red packet balance is frozen. Please contact support.',
   '服务繁忙,请稍后重试': 'The service is busy. Try again later.',
