@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { CheckRow } from '../../ui/CheckRow'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -46,17 +47,12 @@ export function WrittenDown({
 }) {
   const t = useT()
   return (
-    <Pressable
-      style={styles.check}
-      onPress={() => onChange(!checked)}
-      accessibilityRole="checkbox"
-      aria-checked={checked}
-    >
-      <View style={[styles.box, checked && styles.boxOn]}>
-        {checked && <Text style={styles.tick}>✓</Text>}
-      </View>
-      <Text style={{ flex: 1, color: theme.color.text }}>{t('我已离线安全地抄写了恢复码')}</Text>
-    </Pressable>
+    <CheckRow
+      label={t('我已离线安全地抄写了恢复码')}
+      on={checked}
+      onToggle={onChange}
+      style={{ marginBottom: 14 }}
+    />
   )
 }
 
@@ -77,16 +73,4 @@ const styles = StyleSheet.create({
     lineHeight: 28,
     color: theme.color.text,
   },
-  check: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: 14 },
-  box: {
-    width: 22,
-    height: 22,
-    borderRadius: 6,
-    borderWidth: 1.5,
-    borderColor: theme.color.muted,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  boxOn: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
-  tick: { color: '#fff', fontSize: 14, lineHeight: 18 },
 })

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
+import { Tick } from '../../ui/Tick'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
@@ -103,9 +103,7 @@ function CandidateRow(props: {
       aria-checked={ticked}
       style={({ pressed }) => [styles.row, ticked && styles.rowOn, pressed && { opacity: 0.7 }]}
     >
-      <View style={[styles.box, ticked && (onPress ? styles.boxOn : styles.boxLocked)]}>
-        {ticked && <Icon name="check" size={14} color="#fff" strokeWidth={3} />}
-      </View>
+      <Tick on={ticked} color={onPress ? undefined : '#9AA1B2'} />
       <View style={{ flex: 1 }}>
         <View style={styles.head}>
           <Text style={styles.kind}>
@@ -135,17 +133,6 @@ const styles = StyleSheet.create({
     borderColor: theme.color.border,
   },
   rowOn: { borderColor: theme.color.primary, backgroundColor: theme.color.primaryTint },
-  box: {
-    width: 22,
-    height: 22,
-    borderRadius: 6,
-    borderWidth: 1.5,
-    borderColor: theme.color.muted,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  boxOn: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
-  boxLocked: { backgroundColor: '#9AA1B2', borderColor: '#9AA1B2' },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   kind: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
   funds: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.green },

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { Tick } from '../../ui/Tick'
+import { type Palette, useThemedStyles } from '../../ui/theme'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
@@ -18,7 +18,6 @@ type Props = {
 /** A person or a group in a list of whom to choose. */
 export function PickRow({ name, url, person, about, isChosen, disabled, onPress }: Props) {
   const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   return (
     <Pressable
       role="checkbox"
@@ -28,9 +27,7 @@ export function PickRow({ name, url, person, about, isChosen, disabled, onPress 
       onPress={onPress}
       style={[styles.row, disabled && styles.dimmed]}
     >
-      <View style={[styles.circle, isChosen && styles.chosen]}>
-        {isChosen && <Icon name="check" size={13} strokeWidth={3} color={color.onPrimary} />}
-      </View>
+      <Tick round on={isChosen} />
       <ChatAvatar size={40} url={url} person={person} />
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={styles.name}>
@@ -50,16 +47,6 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
     dimmed: { opacity: 0.5 },
-    circle: {
-      width: 22,
-      height: 22,
-      borderRadius: 11,
-      borderWidth: 1.5,
-      borderColor: color.faint,
-      alignItems: 'center',
-      justifyContent: 'center',
-    },
-    chosen: { backgroundColor: color.primary, borderColor: color.primary },
     name: { color: color.text, fontSize: 15, fontWeight: '600' },
     about: { color: color.muted, fontSize: 12.5 },
   })

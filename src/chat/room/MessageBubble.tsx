@@ -4,6 +4,7 @@ import { liveInvitation } from '../../links/productLinks'
 import { openSmartLink } from '../../links/smartLinks'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
+import { Tick } from '../../ui/Tick'
 import { useTheme } from '../../ui/theme'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
 import { bodyFields } from './bodyFields'
@@ -119,13 +120,9 @@ function Row(props: MessageBubbleProps) {
 
 /** All stand in one column, whichever side the bubble is on. */
 function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
-  const { color } = useTheme()
-  const look = checked
-    ? { borderColor: color.primary, backgroundColor: color.primary }
-    : { borderColor: color.faint }
   return (
     <View style={[styles.checkPlace, apart && { marginEnd: 'auto' }]}>
-      <View style={[styles.check, look]}>{checked && <Text style={styles.tick}>✓</Text>}</View>
+      <Tick round on={checked} />
     </View>
   )
 }
@@ -231,15 +228,6 @@ const styles = StyleSheet.create({
   sender: { fontSize: 12, marginBottom: 4 },
   note: { fontSize: 11, marginTop: 3 },
   checkPlace: { justifyContent: 'center' },
-  check: {
-    width: 22,
-    height: 22,
-    borderRadius: 11,
-    borderWidth: 1.5,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  tick: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 7, maxWidth: '100%' },
   failed: {
     width: 20,

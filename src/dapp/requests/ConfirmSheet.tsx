@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
+import { CheckRow } from '../../ui/CheckRow'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -49,21 +49,13 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         </Text>
       </ScrollView>
       {needAck && (
-        <Pressable
-          role="checkbox"
-          aria-checked={hasRead}
-          onPress={() => setHasRead(!hasRead)}
+        <CheckRow
+          on={hasRead}
+          label={t('我已看清上面的风险,确认要签名')}
+          onToggle={setHasRead}
+          color={tc.sell}
           style={[styles.ack, { borderColor: tc.sell, backgroundColor: tc.sellTint }]}
-        >
-          <View
-            style={[styles.tick, { borderColor: tc.sell }, hasRead && { backgroundColor: tc.sell }]}
-          >
-            {hasRead && <Icon name="check" size={14} color={tc.onBlue} />}
-          </View>
-          <Text style={[styles.ackText, { color: tc.text }]}>
-            {t('我已看清上面的风险,确认要签名')}
-          </Text>
-        </Pressable>
+        />
       )}
       <AnswerButtons
         yes={t('确认')}
@@ -85,22 +77,5 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   note: { marginTop: 12, fontSize: 12, lineHeight: 18 },
-  ack: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    marginTop: 12,
-    padding: 12,
-    borderWidth: 1,
-    borderRadius: TR.radius.card,
-  },
-  ackText: { flex: 1, fontSize: 14, lineHeight: 20, fontWeight: '600' },
-  tick: {
-    width: 22,
-    height: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 2,
-    borderRadius: 6,
-  },
+  ack: { marginTop: 12, padding: 12, borderWidth: 1, borderRadius: TR.radius.card },
 })

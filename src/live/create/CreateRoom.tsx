@@ -4,6 +4,7 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { growingField } from '../../platform/growingField'
 import { KeyboardSpace } from '../../platform/KeyboardSpace'
+import { CheckRow } from '../../ui/CheckRow'
 import { SubHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -11,7 +12,6 @@ import { S, theme } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { GradientButton } from '../../ui/walletKit'
 import { fieldText, ModeChoice } from '../settings/ModeChoice'
-import { CheckRow } from './CheckRow'
 import { GroupField } from './GroupField'
 import { TimeField } from './TimeField'
 import { useRoomForm } from './useRoomForm'
@@ -115,18 +115,20 @@ export function CreateRoom({ route }: Props) {
           <>
             <GroupField groupId={form.groupId} onChange={(groupId) => set({ groupId })} />
             <CheckRow
-              label="同步发一条动态"
-              isOn={form.autoPost && isPublic}
+              label={t('同步发一条动态')}
+              on={form.autoPost && isPublic}
               disabled={!isPublic}
-              onPress={() => set({ autoPost: !form.autoPost })}
-              hint={isPublic ? '关注你的人会在动态里看到你正在直播。' : '私密和口令房不会发动态。'}
+              onToggle={(autoPost) => set({ autoPost })}
+              hint={t(
+                isPublic ? '关注你的人会在动态里看到你正在直播。' : '私密和口令房不会发动态。',
+              )}
             />
           </>
         )}
         <CheckRow
-          label="预约开播(稍后再播)"
-          isOn={isScheduled}
-          onPress={() => set({ isScheduled: !isScheduled })}
+          label={t('预约开播(稍后再播)')}
+          on={isScheduled}
+          onToggle={(isScheduled) => set({ isScheduled })}
         />
         {isScheduled && (
           <TimeField time={form.scheduledAt} onChange={(scheduledAt) => set({ scheduledAt })} />

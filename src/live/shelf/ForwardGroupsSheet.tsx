@@ -1,11 +1,9 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
 import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
-import { theme } from '../../ui/theme'
+import { Tick } from '../../ui/Tick'
 import { useBusy } from '../../ui/useBusy'
 import { GroupRow } from './GroupRow'
 
@@ -63,27 +61,10 @@ export function ForwardGroupsSheet({ visible, title, chats, emptyText, onClose, 
             role="checkbox"
             isChosen={isChosen}
             onPress={() => toggle(group.convId)}
-            before={
-              <View style={[styles.check, isChosen && styles.checked]}>
-                {isChosen && <Icon name="check" size={13} strokeWidth={3} color="#fff" />}
-              </View>
-            }
+            before={<Tick round on={isChosen} />}
           />
         )
       })}
     </Sheet>
   )
 }
-
-const styles = StyleSheet.create({
-  check: {
-    width: 22,
-    height: 22,
-    borderRadius: 11,
-    borderWidth: 1.5,
-    borderColor: theme.color.muted,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  checked: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
-})

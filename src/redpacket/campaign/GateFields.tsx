@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
+import { CheckRow } from '../../ui/CheckRow'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
@@ -101,29 +101,12 @@ function Gate({ label, on, onToggle, children }: GateProps) {
   const t = useT()
   return (
     <>
-      <Pressable role="checkbox" aria-checked={on} style={styles.row} onPress={() => onToggle(!on)}>
-        <View style={[styles.box, on && styles.ticked]}>
-          {on && <Icon name="check" size={14} color="#fff" />}
-        </View>
-        <Text style={styles.label}>{t(label)}</Text>
-      </Pressable>
+      <CheckRow label={t(label)} on={on} onToggle={onToggle} style={{ paddingVertical: 12 }} />
       {on && !!children && <View style={styles.fields}>{children}</View>}
     </>
   )
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12 },
-  box: {
-    width: 22,
-    height: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 1.5,
-    borderRadius: 6,
-    borderColor: theme.color.muted,
-  },
-  ticked: { borderColor: theme.color.primary, backgroundColor: theme.color.primary },
-  label: { flex: 1, fontSize: 15, color: theme.color.text },
   fields: { gap: 10, paddingBottom: 10 },
 })

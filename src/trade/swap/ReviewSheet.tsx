@@ -1,11 +1,12 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { twoDigits } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
+import { CheckRow } from '../../ui/CheckRow'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -68,31 +69,13 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
           </View>
 
           {sponsorship.offered && (
-            <Pressable
-              accessibilityRole="checkbox"
-              aria-checked={sponsorship.wanted}
-              onPress={() => sponsorship.setWanted(!sponsorship.wanted)}
-              style={styles.check}
+            <CheckRow
+              on={sponsorship.wanted}
+              label={t('使用 Gas 代付')}
+              hint={sponsorship.hint && t(sponsorship.hint)}
+              onToggle={sponsorship.setWanted}
               testID="swap-sponsor"
-            >
-              <View
-                style={[
-                  styles.tick,
-                  { borderColor: tc.faint },
-                  sponsorship.wanted && { borderColor: tc.link, backgroundColor: tc.link },
-                ]}
-              >
-                {sponsorship.wanted && <Icon name="check" size={14} color={tc.onBlue} />}
-              </View>
-              <View style={{ flex: 1, gap: 2 }}>
-                <Text style={{ fontSize: 14, color: tc.text }}>{t('使用 Gas 代付')}</Text>
-                {!!sponsorship.hint && (
-                  <Text style={{ fontSize: 13, color: tc.sub }} testID="swap-sponsor-hint">
-                    {t(sponsorship.hint)}
-                  </Text>
-                )}
-              </View>
-            </Pressable>
+            />
           )}
 
           {swap.isCross && (
@@ -202,15 +185,6 @@ const styles = StyleSheet.create({
     padding: 14,
   },
   boxText: { flex: 1, fontSize: 13, lineHeight: 19 },
-  check: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  tick: {
-    width: 22,
-    height: 22,
-    borderRadius: 6,
-    borderWidth: 1.5,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   pill: {
     alignSelf: 'center',
     borderRadius: TR.radius.chip,

@@ -3,6 +3,7 @@ import { getChain } from '../../chains/catalogue'
 import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { CheckRow } from '../../ui/CheckRow'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -10,7 +11,7 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { ConfirmAddress, ConfirmRow } from './ConfirmRow'
 import { feeText } from './FeeNotice'
-import { CheckRow, SponsorChoice } from './SponsorChoice'
+import { SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
 
 /** The last look before money moves. */
@@ -94,14 +95,13 @@ function Objections({ draft }: { draft: SendDraft }) {
   return (
     <>
       {warnings.length > 0 && (
-        <View style={{ marginTop: 14 }}>
-          <CheckRow
-            on={acknowledged}
-            label={t('我已知晓风险,确认收款地址无误')}
-            onPress={() => draft.setAcknowledged(!acknowledged)}
-            testID="send-acknowledge"
-          />
-        </View>
+        <CheckRow
+          on={acknowledged}
+          label={t('我已知晓风险,确认收款地址无误')}
+          onToggle={draft.setAcknowledged}
+          style={{ marginTop: 14 }}
+          testID="send-acknowledge"
+        />
       )}
       {!!error && (
         <Text

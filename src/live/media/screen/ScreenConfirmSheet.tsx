@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { canShareSound } from '../../../platform/deviceSound'
+import { CheckRow } from '../../../ui/CheckRow'
 import { Sheet } from '../../../ui/Sheet'
 import { Switch } from '../../../ui/Switch'
 import { Text } from '../../../ui/Text'
@@ -65,19 +66,12 @@ export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
           />
         </View>
       )}
-      <Pressable
-        role="checkbox"
-        aria-checked={isAccepted}
-        onPress={() => setChoice({ ...choice, isAccepted: !isAccepted })}
-        style={[styles.row, { alignItems: 'center', marginTop: 6 }]}
-      >
-        <View style={[styles.box, isAccepted && styles.checked]}>
-          {isAccepted && <Text style={styles.tick}>✓</Text>}
-        </View>
-        <Text style={[styles.label, { flex: 1 }]}>
-          {t('我已了解,开始后由我自己负责分享的内容')}
-        </Text>
-      </Pressable>
+      <CheckRow
+        on={isAccepted}
+        label={t('我已了解,开始后由我自己负责分享的内容')}
+        onToggle={(isAccepted) => setChoice({ ...choice, isAccepted })}
+        style={{ marginTop: 6, marginBottom: 10 }}
+      />
       <Text style={styles.small}>
         {t(
           '点「开始分享」后,系统会询问是否允许录制屏幕,请选择允许。部分手机还需要在系统设置里允许 Zelvian 后台运行。',
@@ -99,15 +93,4 @@ const stylesOf = (tc: TradePalette) =>
     },
     label: { fontSize: 14, fontWeight: '600', lineHeight: 20, color: tc.text },
     small: { fontSize: 12, lineHeight: 17, color: tc.sub },
-    box: {
-      width: 22,
-      height: 22,
-      alignItems: 'center',
-      justifyContent: 'center',
-      borderWidth: 2,
-      borderColor: tc.faint,
-      borderRadius: 6,
-    },
-    checked: { borderColor: tc.btnBlue, backgroundColor: tc.btnBlue },
-    tick: { fontSize: 13, lineHeight: 17, fontWeight: '800', color: tc.onBlue },
   })

@@ -1,0 +1,36 @@
+import { StyleSheet, View } from 'react-native'
+import { Icon } from './Icon'
+import { theme } from './theme'
+
+type Props = {
+  on: boolean
+  /** Of the box once it is ticked. */
+  color?: string
+  /** For people and messages in a list. */
+  round?: boolean
+}
+
+/** Shows whether something is chosen; what stands around it takes the tap. */
+export const Tick = ({ on, color = theme.color.primary, round }: Props) => (
+  <View
+    style={[
+      styles.box,
+      round && { borderRadius: 11 },
+      on && { borderColor: color, backgroundColor: color },
+    ]}
+  >
+    {on && <Icon name="check" size={13} strokeWidth={3} color="#fff" />}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  box: {
+    width: 22,
+    height: 22,
+    borderRadius: 6,
+    borderWidth: 1.5,
+    borderColor: theme.color.muted,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})
