@@ -150,6 +150,8 @@ test('whatever the service pays, a stop between the payment and its note pays no
     }
   }, soon)
   const paid = await amounts()
+  const sent = () => online.service.db.prepare('select reason, hash from payouts').all()
+  const transactions = sent()
   const gained = paid.map((amount, index) => Number((amount - (before[index] ?? 0)).toFixed(2)))
   expect(gained).toEqual([7, expect.any(Number), 9, 1003, 0.5, 1003])
   expect(gained[1]).toBeGreaterThan(1)
@@ -157,6 +159,6 @@ test('whatever the service pays, a stop between the payment and its note pays no
   deaf.mockRestore()
   online = await online.restart()
   await vi.waitFor(() => expect(open()).toEqual([]), soon)
-  await new Promise((resolve) => setTimeout(resolve, 4000)) // a block more
+  expect(sent()).toEqual(transactions) // whoever is paid twice gets another transaction
   expect(await amounts()).toEqual(paid)
 }, 120_000)
