@@ -1,5 +1,6 @@
+import { dropCache, readCache, writeCache } from '../platform/cache'
 import { DELETE_WORD, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalKeys'
-import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
+import { cacheKey } from './sessionCache'
 import type { SessionUser } from './sessionState'
 
 /**

@@ -1,5 +1,6 @@
 import { rememberTurn } from '../api/sessionTurn'
 import { decimalText } from '../format/amounts'
+import { readCache, writeCache } from '../platform/cache'
 import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
 import {
   type BalanceRow,
@@ -8,7 +9,7 @@ import {
   rowKey,
   sumUsd,
 } from '../wallet/balances/fetchBalances'
-import { cacheKey, readCache, writeCache } from './sessionCache'
+import { cacheKey } from './sessionCache'
 import { type BalancesState, noBalances, type SessionPart } from './sessionState'
 
 /** Several unlisted holdings in a row cost one refresh. */

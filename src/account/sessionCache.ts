@@ -1,9 +1,4 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
-
-/**
- * What the app remembers of the last session, so that it can start without the service. All of it
- * is a convenience: what cannot be read counts as never written, and a failed write is no failure.
- */
+/** Under what the app remembers the last session, so that it can start without the service. */
 export const cacheKey = {
   lastUser: 'vx_last_user_v1',
   activeWallet: 'vx_active_wallet_id',
@@ -31,21 +26,4 @@ export const cacheKey = {
   chatUnsent: (userId: number) => `vx_chat_unsent_${userId}`,
   passkeyEmails: 'vx_local_pk_emails',
   conversations: 'vx_chat_convs',
-}
-
-export async function readCache<T>(key: string): Promise<T | null> {
-  try {
-    const text = await AsyncStorage.getItem(key)
-    return text ? (JSON.parse(text) as T) : null
-  } catch {
-    return null
-  }
-}
-
-export async function writeCache(key: string, value: unknown): Promise<void> {
-  await AsyncStorage.setItem(key, JSON.stringify(value)).catch(() => {})
-}
-
-export async function dropCache(key: string): Promise<void> {
-  await AsyncStorage.removeItem(key).catch(() => {})
 }

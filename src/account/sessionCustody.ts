@@ -2,11 +2,12 @@ import { Recovery, Wallet } from '../api/account'
 import { rememberTurn } from '../api/sessionTurn'
 import { translate, useI18n } from '../i18n/i18n'
 import { Alert } from '../platform/alert'
+import { dropCache, readCache, writeCache } from '../platform/cache'
 import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
 import { phraseBegun, phraseMarked } from './seed/interruptedPhrase'
-import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
+import { cacheKey } from './sessionCache'
 import type { BackupReport, CustodyState, SessionPart, WalletRecord } from './sessionState'
 
 const translated = (text: string) => translate(useI18n.getState().lang, text)

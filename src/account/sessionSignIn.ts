@@ -5,11 +5,12 @@ import { getToken, setToken, whenSessionEnds } from '../api/transport'
 import { translate, useI18n } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
+import { dropCache, readCache, writeCache } from '../platform/cache'
 import { sayFarewell } from './beforeSignOut'
 import { forgetAccount, spareKeys, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
 import { remindOfCode } from './recovery/remindOfCode'
-import { cacheKey, dropCache, readCache, writeCache } from './sessionCache'
+import { cacheKey } from './sessionCache'
 import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } from './sessionState'
 
 export const signInPart: SessionPart<SignInState> = (set, get) => {

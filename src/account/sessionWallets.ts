@@ -1,10 +1,11 @@
 import { Recovery, Wallet } from '../api/account'
 import { rememberTurn } from '../api/sessionTurn'
+import { readCache, writeCache } from '../platform/cache'
 import { checkedAddresses } from './checkedAddresses'
 import { mpc2, mpcPk, setActiveSignScheme } from './keys/bridge'
 import { interruptedPhrases } from './seed/interruptedPhrase'
 import { lastBalances } from './sessionBalances'
-import { cacheKey, readCache, writeCache } from './sessionCache'
+import { cacheKey } from './sessionCache'
 import { noBalances, type SessionPart, type WalletRecord, type WalletsState } from './sessionState'
 
 type KeysHere = Pick<WalletRecord, 'hasLocalShare' | 'signableFamilies' | 'keyAddresses'>

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { readCache, writeCache } from '../account/sessionCache'
+import { readCache, writeCache } from '../platform/cache'
 import type { Family } from './protocol'
 
 const KEY = 'vx_dapp_conn_v1'

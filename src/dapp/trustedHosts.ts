@@ -1,5 +1,5 @@
-import { readCache, writeCache } from '../account/sessionCache'
 import { normHost } from '../links/siteNames'
+import { readCache, writeCache } from '../platform/cache'
 import { webHost } from '../platform/settings'
 import { isTrustedHost } from '../wallet/config/clientConfig'
 import { dappHost } from './catalogue'

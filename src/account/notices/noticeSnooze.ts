@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { cacheKey, dropCache, readCache, writeCache } from '../sessionCache'
+import { dropCache, readCache, writeCache } from '../../platform/cache'
+import { cacheKey } from '../sessionCache'
 
 export type NoticeSnooze = {
   until: number

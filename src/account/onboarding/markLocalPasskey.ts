@@ -1,4 +1,5 @@
-import { cacheKey, readCache, writeCache } from '../sessionCache'
+import { readCache, writeCache } from '../../platform/cache'
+import { cacheKey } from '../sessionCache'
 
 /** Remembers that this device made or restored a passkey of the account. */
 export async function markLocalPasskey(email: string) {

@@ -1,7 +1,8 @@
 import { translate, useI18n } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
-import { cacheKey, dropCache, readCache } from '../sessionCache'
+import { dropCache, readCache } from '../../platform/cache'
+import { cacheKey } from '../sessionCache'
 import type { WalletRecord } from '../sessionState'
 import { accountFunds } from '../settings/accountFunds'
 

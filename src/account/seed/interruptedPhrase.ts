@@ -1,4 +1,5 @@
-import { cacheKey, dropCache, readCache, writeCache } from '../sessionCache'
+import { dropCache, readCache, writeCache } from '../../platform/cache'
+import { cacheKey } from '../sessionCache'
 import type { WalletRecord } from '../sessionState'
 
 type Begun = { userId: number; walletIds: number[] }

@@ -1,5 +1,5 @@
 import { useSession } from '../../account/session'
-import { readCache, writeCache } from '../../account/sessionCache'
+import { readCache, writeCache } from '../../platform/cache'
 
 /**
  * Something of each account that outlives the app. Nothing is written until what was kept has been

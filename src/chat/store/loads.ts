@@ -1,6 +1,7 @@
-import { cacheKey, readCache, writeCache } from '../../account/sessionCache'
+import { cacheKey } from '../../account/sessionCache'
 import { ApiError } from '../../api/ApiError'
 import { Im } from '../../api/im'
+import { readCache, writeCache } from '../../platform/cache'
 import { useRp } from '../../redpacket/packets/useRp'
 import type { ChatActions, ChatState } from './chatState'
 import { addMessages, setMessages } from './conversationEdits'

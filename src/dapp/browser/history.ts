@@ -1,4 +1,4 @@
-import { dropCache, readCache, writeCache } from '../../account/sessionCache'
+import { dropCache, readCache, writeCache } from '../../platform/cache'
 
 const HIST_KEY = 'vx_browser_history'
 const HISTORY_MAX = 20

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { readCache, writeCache } from '../../account/sessionCache'
+import { readCache, writeCache } from '../../platform/cache'
 
 const KEY = 'vx_dapp_favs'
 

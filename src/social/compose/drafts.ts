@@ -1,5 +1,6 @@
-import { cacheKey, readCache, writeCache } from '../../account/sessionCache'
+import { cacheKey } from '../../account/sessionCache'
 import type { Redpacket } from '../../api/redpacket'
+import { readCache, writeCache } from '../../platform/cache'
 import type { AttachedTrade } from './attachment'
 
 /** What was written and not published yet. A red packet in it is paid for. */

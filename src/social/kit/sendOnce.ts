@@ -1,6 +1,7 @@
 import { useSession } from '../../account/session'
-import { cacheKey, readCache, writeCache } from '../../account/sessionCache'
+import { cacheKey } from '../../account/sessionCache'
 import { newClientId } from '../../chat/store/newClientId'
+import { readCache, writeCache } from '../../platform/cache'
 
 type Sending = Record<string, { content: string; id: string; at: number } | undefined>
 

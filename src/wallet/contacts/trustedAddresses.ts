@@ -1,5 +1,6 @@
-import { cacheKey, readCache, writeCache } from '../../account/sessionCache'
+import { cacheKey } from '../../account/sessionCache'
 import { normalAddress } from '../../chains/tokenKeys'
+import { readCache, writeCache } from '../../platform/cache'
 import { inTurn } from '../../platform/inTurn'
 
 const MOST = 500

@@ -1,5 +1,5 @@
-import { readCache, writeCache } from '../../account/sessionCache'
 import { Gas } from '../../api/wallet'
+import { readCache, writeCache } from '../../platform/cache'
 import { inTurn } from '../../platform/inTurn'
 
 /** A top-up that the chain has and the service has not credited yet. */

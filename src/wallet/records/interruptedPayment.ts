@@ -1,11 +1,12 @@
 import { lastPaymentItem } from '../../../workers/keyCommands'
 import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
-import { cacheKey, dropCache, readCache, writeCache } from '../../account/sessionCache'
+import { cacheKey } from '../../account/sessionCache'
 import { Tx } from '../../api/wallet'
 import { balanceFigure } from '../../format/amounts'
 import { fmtT, translate, useI18n } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
+import { dropCache, readCache, writeCache } from '../../platform/cache'
 import { followUp, type Sent } from '../send/followUp'
 
 /** Right before a payment is sent: the app may end before anybody has seen what became of it. */
