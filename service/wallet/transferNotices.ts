@@ -1,3 +1,4 @@
+import { cutAmount } from '../../src/format/amounts'
 import { bitcoinChainOf } from '../chains/bitcoin/bitcoin'
 import type { Movement, Service, StoredWallet } from '../context'
 import { vaultAddress as packetVault } from '../redpacket/packets/vault'
@@ -40,6 +41,7 @@ function bodyOf(service: Service, row: Description): string | undefined {
   if (category === 'swap') return undefined
   if (direction === 'in') {
     const reason = service.payouts.reasonOf(hash)?.split(' ')[0] ?? ''
+    if (from === packetVault) return PAID_FOR[reason] ?? '来自你的红包'
     return PAID_FOR[reason] ?? (from ? '来自 {from}' : undefined)
   }
   if (to === exchangeVault) return '存入你的合约账户'
@@ -90,7 +92,7 @@ export function transferNotices(service: Service, { add }: Notices) {
         wallet: label,
         amount: row.amount_raw,
         symbol: shownSymbol(row.token_symbol),
-        toAmount: row.to_amount_raw ?? '',
+        toAmount: cutAmount(row.to_amount_raw ?? '0', 8), // all 18 digits say no more
         toSymbol: shownSymbol(row.to_token_symbol),
         from: knownName(service, userId, row.from_address) ?? row.from_address,
         to: knownName(service, userId, row.to_address) ?? row.to_address,

@@ -3166,6 +3166,7 @@ export const ES: TranslationTable = {
   来自红包活动: 'De una campaña de sobres rojos',
   来自空投活动: 'De un airdrop',
   来自直播间的红包: 'De un sobre rojo en una sala en directo',
+  来自你的红包: 'De tus sobres rojos',
   来自你的合约账户: 'De tu cuenta de futuros',
   存入你的合约账户: 'A tu cuenta de futuros',
   放进红包: 'A un sobre rojo',

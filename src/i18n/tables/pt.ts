@@ -3167,6 +3167,7 @@ export const PT: TranslationTable = {
   来自红包活动: 'De uma campanha de envelopes vermelhos',
   来自空投活动: 'De um airdrop',
   来自直播间的红包: 'De um envelope vermelho numa sala ao vivo',
+  来自你的红包: 'Dos seus envelopes vermelhos',
   来自你的合约账户: 'Da sua conta de futuros',
   存入你的合约账户: 'Para a sua conta de futuros',
   放进红包: 'Para um envelope vermelho',

@@ -3113,6 +3113,7 @@ export const VI: TranslationTable = {
   来自红包活动: 'Từ chiến dịch bao lì xì',
   来自空投活动: 'Từ một đợt airdrop',
   来自直播间的红包: 'Từ bao lì xì trong phòng live',
+  来自你的红包: 'Từ bao lì xì của bạn',
   来自你的合约账户: 'Từ tài khoản futures của bạn',
   存入你的合约账户: 'Vào tài khoản futures của bạn',
   放进红包: 'Vào bao lì xì',

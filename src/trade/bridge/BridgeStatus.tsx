@@ -105,7 +105,7 @@ export function BridgeStatus() {
           </>
         )}
 
-        {outcome !== 'failed' && (
+        {outcome === 'running' && (
           <Text style={[styles.note, { color: tc.faint }]}>
             {t(
               isCross

@@ -126,6 +126,7 @@ export const service: TranslationTable = {
   来自红包活动: 'From a red packet campaign',
   来自空投活动: 'From an airdrop',
   来自直播间的红包: 'From a red packet in a live room',
+  来自你的红包: 'From your red packets',
   来自你的合约账户: 'From your perps account',
   存入你的合约账户: 'Into your perps account',
   放进红包: 'Into a red packet',
