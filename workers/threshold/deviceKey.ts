@@ -39,16 +39,17 @@ export const devicePublicKey = (key: DeviceKey) =>
 /** What a device says, beginning with what it is about: no sentence may pass for another. */
 type Statement = ['sign' | 'box' | 'passkey', ...(string | number)[]]
 
-const bytesOf = (statement: Statement) => utf8ToBytes(JSON.stringify(statement))
+/** Its digest is what gets signed: a packet is long, and a signature reads its message twice. */
+const digestOf = (statement: Statement) => sha256(utf8ToBytes(JSON.stringify(statement)))
 
 /** Shows that whoever speaks has the wallet's key: a stolen session alone has not. */
 export const signStatement = (key: DeviceKey, ...statement: Statement): string =>
-  base64.encode(ed25519.sign(bytesOf(statement), derive(key, 'signature')))
+  base64.encode(ed25519.sign(digestOf(statement), derive(key, 'signature')))
 
 export function isSigned(deviceKey: string, signature: unknown, ...statement: Statement): boolean {
   try {
     const [proof, publicKey] = [base64.decode(String(signature)), base64.decode(deviceKey)]
-    return ed25519.verify(proof, bytesOf(statement), publicKey)
+    return ed25519.verify(proof, digestOf(statement), publicKey)
   } catch {
     return false // malformed
   }
