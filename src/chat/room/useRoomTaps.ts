@@ -54,6 +54,11 @@ export function useRoomTaps({ convId, group, myId, profilesOpen, peer }: Room) {
       if (!failReason) return void retry()
       Alert.alert(t('发送失败'), t(failReason), [
         { text: t('取消'), style: 'cancel' },
+        {
+          text: t('删除'),
+          style: 'destructive',
+          onPress: () => useChat.getState().discard(convId, clientMsgId),
+        },
         { text: t('重试'), onPress: () => void retry() },
       ])
     },

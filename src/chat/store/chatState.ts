@@ -82,6 +82,8 @@ export type ChatActions = {
   forwardMessage(convId: number, message: ChatMessage): Promise<Sent>
   /** Sends a failed copy again. */
   retry(convId: number, clientMsgId: string): Promise<Sent>
+  /** Gives up a failed copy. */
+  discard(convId: number, clientMsgId: string): void
   /** Sends all texts again that found no connection. */
   resend(): void
   markRead(convId: number): Promise<void>

@@ -32,6 +32,7 @@ type Sends = Pick<
   | 'sendFile'
   | 'forwardMessage'
   | 'retry'
+  | 'discard'
   | 'resend'
 >
 
@@ -301,6 +302,12 @@ export function sends({ set, get, isOver }: Turn): Sends {
       // A forwarded one has been with the service from the start.
       if (/^https?:/.test(url)) return sendStoredMedia({ convId, type, body, clientMsgId })
       return sendMedia(convId, type, url, fields, clientMsgId)
+    },
+
+    discard(convId, clientMsgId) {
+      // It may have been sent again meanwhile.
+      const isIt = (each: ChatMessage) => each.clientMsgId === clientMsgId && each.failed === true
+      set(setMessages(convId, (held) => held.filter((each) => !isIt(each))))
     },
 
     resend() {
