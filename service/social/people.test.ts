@@ -30,6 +30,7 @@ test('a profile takes what its owner sends and nothing that is somebody else’s
   for (const [body, refused] of [
     [{ handle }, 40901],
     [{ handle: 'zelvian_help' }, 40901],
+    [{ handle: 'ze1v_ian' }, 40901],
     [{ handle: 'a b' }, 'BAD_HANDLE'],
     [{ privacy: { pnl: 'all' } }, 'BAD_REQUEST'],
     [{ avatarUrl: 'https://tracker.test/a.png' }, 'BAD_AVATAR'],

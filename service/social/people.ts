@@ -7,8 +7,8 @@ import { takes } from '../requests'
 import { dataUrlBytes } from '../uploads/dataUrl'
 import { fileKind } from '../uploads/fileKind'
 import type { Notices } from '../wallet/notices'
-import { checkHandle, checkName, profileChanges } from './profileFields'
-import { OFFICIAL, type Profile, personOf, profileStore } from './profileStore'
+import { checkHandle, checkName, posesAsOfficial, profileChanges } from './profileFields'
+import { type Profile, personOf, profileStore } from './profileStore'
 
 export const SOCIAL = '/api/social/v1/social'
 
@@ -133,7 +133,7 @@ export function people(service: Service, news: Notices): People {
     }
     if (changes.handle !== undefined) checkHandle(handle)
     const holder = idOf(handle)
-    const poses = handle !== current.handle && handle.includes(OFFICIAL)
+    const poses = handle !== current.handle && posesAsOfficial(handle)
     if (poses || (holder !== null && holder !== userId)) {
       throw new ServiceError(409, '该用户名已被占用,请换一个', 40901)
     }

@@ -16,8 +16,10 @@ const BOARDS = {
   pnl: `select user_id, sum(realized_usd) as metric from shared_trades
     where is_main and realized_usd is not null and user_id in ${whoShows('pnl', 'amount')}
       and at > ? group by user_id`,
+  // Of a single trade, the sum tells its size, which whoever keeps results private hides.
   volume: `select user_id, sum(usd_value) as metric from shared_trades
-    where is_main and user_id in ${whoShows('holdings', 'amount')} and at > ? group by user_id`,
+    where is_main and user_id in ${whoShows('holdings', 'amount')}
+      and user_id in ${whoShows('pnl', 'amount')} and at > ? group by user_id`,
   best: `select *, max(realized_usd) as metric from shared_trades
     where is_main and realized_usd > 0 and user_id in ${whoShows('pnl', 'amount')}
       and ${IS_PUBLIC} and at > ?

@@ -118,8 +118,14 @@ test('swaps become trades, which others see as far as their owner wants', async 
   expect(amountsIn(masked)).toEqual(['realizedPnlPct'])
   await publish({ holdings: 'amount', pnl: 'amount' })
   expect(await ofBitcoin()).toMatchObject({ pnlMasked: false, usdValue: 1900, realizedPnlUsd: 7 })
-  const { list: board } = await api('GET', '/leaderboard?kind=volume&limit=100', bob.token)
-  expect(board.map((row: { handle: string }) => row.handle)).toContain(handle)
+  const byVolume = async () => {
+    const { list } = await api('GET', '/leaderboard?kind=volume&limit=100', bob.token)
+    return list.map((row: { handle: string }) => row.handle)
+  }
+  expect(await byVolume()).toContain(handle)
+  // The sum of one sale would tell what the sale hides.
+  await publish({ pnl: 'pct' })
+  expect(await byVolume()).not.toContain(handle)
 
   // She may tell about a single trade, in the post where others talked about it already; nobody
   // else can adorn a post with it, and the amounts stay hidden.
