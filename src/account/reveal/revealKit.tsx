@@ -7,7 +7,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 
 /** Stands where a secret will be, until the user asks for it. */
-export function SecretCover(props: { text: string; action: string; onPress: () => void }) {
+export function TapToReveal(props: { text: string; action: string; onPress: () => void }) {
   return (
     <View style={styles.cover}>
       <Icon name="shield" size={32} color={theme.color.muted} />
@@ -47,7 +47,7 @@ export function RevealGate({ title, onReveal }: { title: string; onReveal: () =>
   return (
     <View style={S.card}>
       <Text style={cardText.title}>{title}</Text>
-      <SecretCover
+      <TapToReveal
         text={t('确认周围无人偷窥后,验证身份查看。')}
         action={t('验证身份并显示')}
         onPress={onReveal}

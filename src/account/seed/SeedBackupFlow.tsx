@@ -6,7 +6,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { DangerBox, SecretCover } from '../reveal/revealKit'
+import { DangerBox, TapToReveal } from '../reveal/revealKit'
 import { cardText } from '../sheetKit'
 import { drawQuiz, type Question, wordsOf } from './quiz'
 
@@ -99,7 +99,7 @@ function Phrase(props: {
           />
         </>
       ) : (
-        <SecretCover
+        <TapToReveal
           text={t('确认周围无人偷窥后再显示助记词。')}
           action={t('我已知晓风险,显示助记词')}
           onPress={props.onReveal}

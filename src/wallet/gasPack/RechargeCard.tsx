@@ -3,11 +3,11 @@ import type { GasStatus } from '../../api/wallet'
 import { balanceFigure } from '../../format/amounts'
 import { comparableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { ChoiceChips } from '../pickers/ChoiceChips'
 import { useRecharge } from './useRecharge'
 
 type Props = { status: GasStatus; onDone: () => Promise<void> }

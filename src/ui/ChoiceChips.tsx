@@ -1,17 +1,24 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Text } from './Text'
+import { theme } from './theme'
 
 type Props<Key extends string> = {
+  /** Translated: what is chosen. */
+  label?: string
   options: readonly { key: Key; label: string }[]
   chosen: Key
   onChoose: (key: Key) => void
 }
 
 /** All options in sight, one of them chosen. */
-export function ChoiceChips<Key extends string>({ options, chosen, onChoose }: Props<Key>) {
+export function ChoiceChips<Key extends string>({
+  label: choice,
+  options,
+  chosen,
+  onChoose,
+}: Props<Key>) {
   return (
-    <View style={styles.chips} accessibilityRole="radiogroup">
+    <View role="radiogroup" aria-label={choice} style={styles.chips}>
       {options.map(({ key, label }) => {
         const on = key === chosen
         return (
