@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 import { useAppLock } from '../account/lock/useAppLock'
+import { useSession } from '../account/session'
 import { useT } from '../i18n/i18n'
 import { heldRoom } from '../live/heldRoom'
 import { LiveFloat } from '../live/LiveFloat'
@@ -62,14 +63,15 @@ const PAUSES_MS = [2000, 5000, 15_000]
 
 /** Without its host a room ends: a service that is busy for a moment is asked again. */
 async function comeBack(code: string) {
-  for (const pause of [...PAUSES_MS, 0]) {
+  for (const pause of [...PAUSES_MS, null]) {
     const entry = await useLive.getState().openRoom(code)
     if (entry === true) return
-    if (entry) return heldRoom.write(null)
+    if (entry || pause === null) break
     await new Promise((resolve) => setTimeout(resolve, pause))
-    // Meanwhile another one was entered, or the user signed out.
-    if (useLive.getState().room || heldRoom.read() !== code) return
+    if (useLive.getState().room) return // Another one was entered meanwhile.
+    if (!useSession.getState().user) break
   }
+  heldRoom.write(useLive.getState().room?.code ?? null)
 }
 
 /** The room stays held when the window was loaded anew. */
