@@ -47,6 +47,7 @@ async function swapAcross() {
   const order = { route_id: route.route_id, sender: address, recipient: address }
   const { built } = (await online.call('POST', '/api/swap/build', { body: order })).body
   const job = {
+    userId: 1,
     signer: keySigner([{ family: 'EVM', address, privateKey: privateKey.slice(2) }]),
     node: `${online.service.origin}/chain/evm/OPTIMISM`,
     ensureInTime() {},

@@ -46,7 +46,8 @@ async function sell(amount: string, toChain: string, toToken: string) {
     sender: address,
     recipient: address,
   })
-  const job = { signer, node: `${online.service.origin}/chain/evm/BSC`, ensureInTime() {} }
+  const node = `${online.service.origin}/chain/evm/BSC`
+  const job = { userId: 1, signer, node, ensureInTime() {} }
   const { to, data, value, gas } = built
   await callEvm(job, 'BSC', { to, data, value: BigInt(value), gas: BigInt(gas * 2) })
 }

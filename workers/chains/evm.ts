@@ -20,6 +20,7 @@ import {
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
+import { numberFor } from './evmNumbers'
 import {
   ensureAgreedFee,
   ensureUsualFee,
@@ -42,6 +43,8 @@ export type Call = {
   data?: Hex
   /** Gas limit; estimated when absent. */
   gas?: bigint
+  /** Money for somebody: ordered again before it is confirmed, it is the same payment. */
+  isPayment?: true
 }
 
 const evmAddress = (text: string): Hex =>
@@ -57,7 +60,7 @@ const ownAddress = (signer: Signer): Hex => {
 export async function sendEvm(job: Job, chain: string, payment: Payment): Promise<Hex> {
   const to = evmAddress(payment.to)
   if (!payment.tokenAddress) {
-    return callEvm(job, chain, { to, value: baseUnits(payment.amount, 18) })
+    return callEvm(job, chain, { to, value: baseUnits(payment.amount, 18), isPayment: true })
   }
   const token = evmAddress(payment.tokenAddress)
   const read = async (data: Hex) => {
@@ -78,7 +81,7 @@ export async function sendEvm(job: Job, chain: string, payment: Payment): Promis
   const units = tokenUnits(payment, Number(decimals))
   if (balance < units) throw new Error(TOO_LITTLE)
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
-  return callEvm(job, chain, { to: token, value: 0n, data })
+  return callEvm(job, chain, { to: token, value: 0n, data, isPayment: true })
 }
 
 /** Takes back a spender's allowance. */
@@ -112,8 +115,9 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
-  const [nonce, nodeChainId, chainId, balance, price] = await Promise.all([
-    rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']),
+  const [next, settled, nodeChainId, chainId, balance, price] = await Promise.all([
+    rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']).then(Number),
+    rpc<Hex>(node, 'eth_getTransactionCount', [from, 'latest']).then(Number),
     rpc<Hex>(node, 'eth_chainId', []).then(Number),
     evmChainId(chain),
     rpc<Hex>(node, 'eth_getBalance', [from, 'latest']).then(BigInt),
@@ -131,9 +135,12 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   // Half of what is to spare stays: rollups also charge for the data they put on Ethereum.
   const cap = affordable < price.cap ? (affordable + price.least) / 2n : price.cap
 
+  const payment = call.isPayment && [to, call.value, call.data].join()
+  const { userId } = job
+  const sequence = await numberFor({ userId, chain, address: from, settled, next, payment })
   const common = {
     chainId,
-    nonce: Number(nonce),
+    nonce: sequence.number,
     to,
     value: call.value,
     data: call.data,
@@ -145,7 +152,9 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
       : { ...common, type: 'eip1559', maxFeePerGas: cap, maxPriorityFeePerGas: price.tip }
   const unsigned = hexToBytes(serializeTransaction(transaction))
   const signature = await signer.ecdsa('EVM', unsigned, 'keccak256')
-  return serializeTransaction(transaction, viemSignature(signature))
+  const signed = serializeTransaction(transaction, viemSignature(signature))
+  await sequence.keep(keccak256(signed))
+  return signed
 }
 
 /** What a unit of gas may cost: `least` to be taken at all, `cap` to outlast a few rising blocks. */

@@ -11,6 +11,7 @@ export type Signed = {
 
 /** What it takes to get a transaction signed and onto its chain. */
 export type Job = {
+  userId: number
   signer: Signer
   /** Address of the chain's node. */
   node: string
@@ -25,7 +26,7 @@ export type Job = {
 }
 
 /** Sends a signed transaction, perhaps once more. */
-export type SendSigned = (job: Omit<Job, 'signer'>, signed: Signed) => Promise<string>
+export type SendSigned = (job: Omit<Job, 'signer' | 'userId'>, signed: Signed) => Promise<string>
 
 export type Payment = {
   to: string

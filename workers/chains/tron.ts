@@ -86,7 +86,7 @@ async function signAndSend(job: Job, rawData: Uint8Array): Promise<string> {
 }
 
 function sendWith(
-  job: Omit<Job, 'signer'>,
+  job: Omit<Job, 'signer' | 'userId'>,
   rawData: Uint8Array,
   signatures: Uint8Array[],
 ): Promise<string> {
@@ -324,7 +324,7 @@ export async function signTronTransaction(
 }
 
 export function broadcastTron(
-  job: Omit<Job, 'signer'>,
+  job: Omit<Job, 'signer' | 'userId'>,
   { raw_data_hex = '', signature = [] }: TronTransaction,
 ): Promise<string> {
   return sendWith(

@@ -4,6 +4,7 @@ import {
   parseGwei,
   recoverMessageAddress,
   recoverTypedDataAddress,
+  toHex,
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
@@ -151,6 +152,45 @@ test('a payment that no node confirms answers its hash, and the next try is the 
   const another = await on.pay('ETH', 'ETH', friend.EVM, '0.02')
   expect(another).not.toBe(hash)
   await on.chains.settled('ETH', another)
+})
+
+/** Payments stay with the node, which says that all is well and that so many were sent already. */
+function nodeKeeps(ahead: number) {
+  const reach = globalThis.fetch
+  const kept: string[] = []
+  const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (!String(url).startsWith(on.chains.url)) return reach(url, init)
+    const { method, params } = JSON.parse(String(init?.body))
+    if (method === 'eth_sendRawTransaction') return Response.json({ result: kept.push(params[0]) })
+    const response = await reach(url, init)
+    if (method !== 'eth_getTransactionCount' || params[1] !== 'pending') return response
+    return Response.json({ result: toHex(Number((await response.json()).result) + ahead) })
+  })
+  return { kept, end: () => spy.mockRestore() }
+}
+
+test('a node that keeps a payment until it is made once more gets no second one', async () => {
+  const node = `${on.chains.url}/chain/evm/ETH`
+  const release = (transaction = '') => rpc(node, 'eth_sendRawTransaction', [transaction])
+  const before = Number(await held(friend.EVM))
+  const first = nodeKeeps(0)
+  await on.pay('ETH', 'ETH', friend.EVM, '0.011')
+  first.end()
+  const again = nodeKeeps(1)
+  await on.pay('ETH', 'ETH', friend.EVM, '0.011')
+  again.end()
+  const hash = await release(first.kept[0])
+  await expect(release(again.kept[0])).rejects.toThrow()
+  await on.chains.settled('ETH', String(hash))
+
+  // One with a later number than the chain's waits for any other payment.
+  const early = nodeKeeps(1)
+  await on.pay('ETH', 'ETH', friend.EVM, '0.012')
+  early.end()
+  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.012')).rejects.toThrow('它也会到账')
+  expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.011)
+  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013') // its owner knows now
+  await on.chains.settled('ETH', String(await release(early.kept[0])))
 })
 
 test('a payment that the Bitcoin nodes refuse is none', async () => {

@@ -17,29 +17,32 @@ export type WalletArgs = {
   wallet?: { id: number; addresses?: Record<string, string> }
 }
 
-export type SendArgs = WalletArgs & {
-  chain: string
-  /** The symbol. */
-  token: string
-  to: string
-  amount: string
-  tokenAddress?: string
-  /** Of the token, as the app counts its amounts. */
-  decimals?: number
-  fromAddress?: string
-  /** In the chain's coin, as the user saw it. */
-  fee?: number
-}
+/** The network fee in the chain's coin, as the user saw it. */
+type ShownFee = { fee?: number }
 
-export type EvmCallArgs = WalletArgs & {
-  chain: string
-  /** Absent when the call data create a contract. */
-  to?: string
-  data?: string
-  /** In wei. */
-  value?: string
-  gas?: string
-}
+export type SendArgs = WalletArgs &
+  ShownFee & {
+    chain: string
+    /** The symbol. */
+    token: string
+    to: string
+    amount: string
+    tokenAddress?: string
+    /** Of the token, as the app counts its amounts. */
+    decimals?: number
+    fromAddress?: string
+  }
+
+export type EvmCallArgs = WalletArgs &
+  ShownFee & {
+    chain: string
+    /** Absent when the call data create a contract. */
+    to?: string
+    data?: string
+    /** In wei. */
+    value?: string
+    gas?: string
+  }
 
 type Environment = {
   /** Shown in the device prompt. */
@@ -60,19 +63,20 @@ export function signingCommands(
   }
 
   async function openOn(node: string, args: WalletArgs, run: Run): Promise<Job> {
-    return { node, signer: await open(args, run), ensureInTime: run.ensureInTime }
+    const { ensureInTime } = run
+    return { node, userId: args.userId, signer: await open(args, run), ensureInTime }
   }
 
   /** `answer` makes the command's answer of the hash. `meant` tells one payment from another. */
   async function pay<Answer>(
     node: string,
-    args: WalletArgs,
+    { fee: shownFee, ...args }: WalletArgs & ShownFee,
     run: Run,
     answer: (hash: string) => Answer,
     send: (job: Job) => Promise<string>,
     meant: object = args,
   ): Promise<Answer> {
-    const job = await openOn(node, args, run)
+    const job = { ...(await openOn(node, args, run)), shownFee }
     const payment = lastPayment(args.userId, JSON.stringify(meant))
     const sending = (hash: string) => run.sending(answer(hash))
     const hash = await once(meant, async () => {
@@ -93,8 +97,7 @@ export function signingCommands(
         decimals: args.decimals,
         from: args.fromAddress,
       }
-      const sendIt = async (opened: Job) => {
-        const job = { ...opened, shownFee: args.fee }
+      const sendIt = async (job: Job) => {
         if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
           throw new Error('缺少代币合约地址')
         }
@@ -231,7 +234,10 @@ export function signingCommands(
       return (await import('../chains/sui')).signSuiMessage(signer, args.message)
     },
 
-    async sendSuiNft(args: WalletArgs & { toAddress: string; objectId: string }, run: Run) {
+    async sendSuiNft(
+      args: WalletArgs & ShownFee & { toAddress: string; objectId: string },
+      run: Run,
+    ) {
       return pay(nodes.sui, args, run, asDigest, async (job) =>
         (await import('../chains/sui')).sendSuiObject(job, args.toAddress, args.objectId),
       )

@@ -42,6 +42,7 @@ beforeAll(async () => {
   vi.resetModules() // the service shares modules with the app that have read the address already
   vi.stubGlobal('WebSocket', WebSocket)
   const job = {
+    userId: 1,
     signer,
     node: `${online.service.origin}/chain/evm/ARBITRUM`,
     ensureInTime() {},

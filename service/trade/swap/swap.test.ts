@@ -38,6 +38,7 @@ const contractOf = (chain: string, symbol: string) =>
   chainMoney[chain]?.tokens.find((token) => token.symbol === symbol)?.address ?? NATIVE
 
 const jobOn = (node: string, signer = ann): Job => ({
+  userId: 1,
   signer,
   node: `${online.service.origin}/chain/${node}`,
   ensureInTime() {},

@@ -3301,4 +3301,8 @@ export const DE: TranslationTable = {
   '卖出 {sym}': '{sym} verkaufen',
   '文件已经不在这台设备上,请重新选择后发送':
     'Diese Datei ist nicht mehr auf diesem Gerät. Wähle sie erneut aus, um sie zu senden.',
+  '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。':
+    'Eine frühere Überweisung wartet noch und kommt nach dieser ebenfalls an. Bestätige nur dann noch einmal, wenn du beide bezahlen willst.',
+  '上一笔还在等待上链,请先查看交易记录':
+    'Die vorige Transaktion ist noch unterwegs. Sieh zuerst im Verlauf nach.',
 }

@@ -3262,4 +3262,8 @@ export const ES: TranslationTable = {
   '卖出 {sym}': 'Vender {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
     'Este archivo ya no está en este dispositivo. Elígelo de nuevo para enviarlo.',
+  '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。':
+    'Una transferencia anterior sigue en espera y también llegará después de esta. Confirma de nuevo solo si quieres pagar las dos.',
+  '上一笔还在等待上链,请先查看交易记录':
+    'La transacción anterior sigue en camino. Revisa antes tu historial.',
 }

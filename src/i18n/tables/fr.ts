@@ -3285,4 +3285,8 @@ export const FR: TranslationTable = {
   '卖出 {sym}': 'Vendre {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
     'Ce fichier n’est plus sur cet appareil. Choisissez-le à nouveau pour l’envoyer.',
+  '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。':
+    'Un transfert précédent attend encore et arrivera aussi après celui-ci. Confirmez à nouveau seulement si vous voulez payer les deux.',
+  '上一笔还在等待上链,请先查看交易记录':
+    'La transaction précédente est encore en cours. Consultez d’abord votre historique.',
 }

@@ -3262,4 +3262,8 @@ export const MS: TranslationTable = {
   '卖出 {sym}': 'Jual {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
     'Fail ini tiada lagi pada peranti ini. Pilih semula untuk menghantarnya.',
+  '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。':
+    'Pemindahan terdahulu masih menunggu dan akan tiba juga selepas yang ini. Sahkan sekali lagi hanya jika anda mahu membayar kedua-duanya.',
+  '上一笔还在等待上链,请先查看交易记录':
+    'Transaksi sebelumnya masih dalam proses. Semak sejarah anda dahulu.',
 }

@@ -3261,4 +3261,8 @@ export const PT: TranslationTable = {
   '卖出 {sym}': 'Vender {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
     'Este arquivo não está mais neste dispositivo. Escolha-o de novo para enviar.',
+  '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。':
+    'Uma transferência anterior ainda está à espera e também chegará depois desta. Confirme de novo só se quiser pagar as duas.',
+  '上一笔还在等待上链,请先查看交易记录':
+    'A transação anterior ainda está a caminho. Veja primeiro o seu histórico.',
 }

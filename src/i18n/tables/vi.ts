@@ -3206,4 +3206,8 @@ export const VI: TranslationTable = {
   '卖出 {sym}': 'Bán {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
     'Tệp này không còn trên thiết bị. Hãy chọn lại để gửi.',
+  '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。':
+    'Một giao dịch chuyển trước vẫn đang chờ và cũng sẽ đến sau giao dịch này. Chỉ xác nhận lại nếu bạn muốn trả cả hai.',
+  '上一笔还在等待上链,请先查看交易记录':
+    'Giao dịch trước vẫn đang được xử lý. Hãy xem lịch sử trước.',
 }

@@ -1,6 +1,7 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import type { NftItem } from '../balances/fetchBalances'
+import { payAgreed } from '../fees/agreedFee'
 import type { TxRecord } from '../records/txRecords'
 import { followUp } from '../send/followUp'
 import { sendTransfer } from '../send/sendTransfer'
@@ -14,12 +15,21 @@ export type NftTransfer = {
   nft: NftItem
   from: string
   to: string
+  /** The network fee as it was shown, in the chain's coin. */
+  fee?: number
 }
 
 export const nftName = ({ name }: NftItem) => name || 'NFT'
 
 /** Signs and broadcasts, then sees to what has to follow. */
-export async function sendNft({ userId, wallet, nft, from, to }: NftTransfer): Promise<TxRecord> {
+export async function sendNft({
+  userId,
+  wallet,
+  nft,
+  from,
+  to,
+  fee: shown,
+}: NftTransfer): Promise<TxRecord> {
   const { chain, contract } = nft
   const sent = { chain, symbol: nftName(nft), amount: copiesOf(nft), from, to }
 
@@ -30,23 +40,29 @@ export async function sendNft({ userId, wallet, nft, from, to }: NftTransfer): P
       return sendTransfer({ userId, wallet, asset, to, amount: '1', from }, () => {})
     }
     case 'SUI': {
-      const { digest } = await signMpc().call('sendSuiNft', {
-        userId,
-        walletId: wallet.id,
-        toAddress: to,
-        objectId: contract,
-      })
+      const { digest } = await payAgreed(chain, shown, (fee) =>
+        signMpc().call('sendSuiNft', {
+          userId,
+          walletId: wallet.id,
+          toAddress: to,
+          objectId: contract,
+          fee,
+        }),
+      )
       return followUp({ ...sent, hash: digest })
     }
     case 'EVM': {
-      const { txHash } = await signMpc().call('evmCall', {
-        chain,
-        to: contract,
-        data: encodeNftTransfer(nft, from, to, nft.tokenId ?? ''),
-        value: '0',
-        userId,
-        wallet: walletRef(wallet),
-      })
+      const { txHash } = await payAgreed(chain, shown, (fee) =>
+        signMpc().call('evmCall', {
+          chain,
+          to: contract,
+          data: encodeNftTransfer(nft, from, to, nft.tokenId ?? ''),
+          value: '0',
+          fee,
+          userId,
+          wallet: walletRef(wallet),
+        }),
+      )
       return followUp({ ...sent, hash: txHash })
     }
   }

@@ -69,7 +69,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
         setError(problem ?? '')
         return setStage('reviewing')
       }
-      const tx = await sendNft({ userId: user.id, wallet, nft, from, to })
+      const tx = await sendNft({ userId: user.id, wallet, nft, from, to, fee: fee?.amount })
       setTypedTo('')
       setStage('editing')
       onSent(tx)

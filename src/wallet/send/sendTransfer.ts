@@ -2,8 +2,11 @@ import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
 import type { GasRequest } from '../../api/wallet'
 import { authorizeGas, settleGas } from '../authorizeGas'
+import { payAgreed } from '../fees/agreedFee'
+import { estimateFee } from '../fees/estimateFee'
 import type { TxRecord } from '../records/txRecords'
 import { followUp, type Sent } from './followUp'
+import { isNativeCoin } from './rules/amount'
 import type { ChosenAsset } from './rules/source'
 import { walletRef } from './walletRef'
 
@@ -17,7 +20,7 @@ export type Transfer = {
   /** Exact decimal text in whole units. */
   amount: string
   from: string
-  /** The network fee as it was shown, in the chain's coin. */
+  /** The network fee as it was shown, in the chain's coin. Absent where no screen shows one. */
   fee?: number
   /** Only where the family has more than one address. */
   source?: { fromAddress: string; subtype?: string }
@@ -33,6 +36,11 @@ export const sponsorRequest = ({ from, biz, ...request }: Sponsored) => ({
   biz: biz ?? ('transfer' as const),
   fromAddress: from,
 })
+
+async function usualFee({ asset, from, to }: Transfer): Promise<number | undefined> {
+  const subject = { from, to, contract: asset.tokenAddress || undefined }
+  return (await estimateFee(asset.chain, isNativeCoin(asset), subject))?.amount
+}
 
 /**
  * Signs and broadcasts, then sees to what has to follow. `onUnsponsored` may fail: then nobody pays a
@@ -50,22 +58,27 @@ export async function sendTransfer(
   if (sponsorship && !authorizeId) onUnsponsored()
 
   const payment = { chain: asset.chain, symbol: asset.symbol, amount, from, to }
-  const { txHash } = await signMpc().call(
-    'send',
-    {
-      chain: asset.chain,
-      token: asset.symbol,
-      to,
-      amount,
-      userId,
-      tokenAddress: asset.tokenAddress || undefined,
-      decimals: asset.decimals,
-      fee: transfer.fee,
-      ...transfer.source,
-      wallet: walletRef(wallet),
-    },
-    ({ txHash }) => onSending?.({ ...payment, hash: txHash }),
-  )
+  const pay = (fee?: number) =>
+    signMpc().call(
+      'send',
+      {
+        chain: asset.chain,
+        token: asset.symbol,
+        to,
+        amount,
+        userId,
+        tokenAddress: asset.tokenAddress || undefined,
+        decimals: asset.decimals,
+        fee,
+        ...transfer.source,
+        wallet: walletRef(wallet),
+      },
+      ({ txHash }) => onSending?.({ ...payment, hash: txHash }),
+    )
+  const { txHash } =
+    transfer.fee === undefined
+      ? await payAgreed(asset.chain, await usualFee(transfer), pay)
+      : await pay(transfer.fee)
 
   if (authorizeId) settleGas(authorizeId, txHash)
   return { ...followUp({ ...payment, hash: txHash }), peerName: transfer.toName }

@@ -16,6 +16,7 @@ import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
 import { useKnownName } from '../contacts/useKnownName'
+import { risenFee } from '../fees/agreedFee'
 import { paymentBegun, paymentSeen } from '../records/interruptedPayment'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
@@ -118,7 +119,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const [stage, setStage] = useState<Stage>('editing')
   const [failures, setFailures] = useState(0)
   /** What the chain asks by now, where that is far more than the estimate. */
-  const [risenFee, setRisenFee] = useState(0)
+  const [newFee, setNewFee] = useState(0)
 
   const sources = wallet ? sourceAddresses(wallet, chain) : []
   const source = payingAddress(wallet ?? {}, chain, chosenSource)
@@ -134,8 +135,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     round: failures,
   })
   // A whole balance pays for every coin it consists of.
-  const wholeBalance = Math.max(estimate?.wholeBalance ?? estimate?.amount ?? 0, risenFee)
-  const feeAmount = everything ? wholeBalance : Math.max(estimate?.amount ?? 0, risenFee)
+  const wholeBalance = Math.max(estimate?.wholeBalance ?? estimate?.amount ?? 0, newFee)
+  const feeAmount = everything ? wholeBalance : Math.max(estimate?.amount ?? 0, newFee)
   const fee = estimate && { ...estimate, amount: feeAmount, wholeBalance }
   const paid = { ...asset, chain: payingChain(chain, source) }
   const gasRequest = {
@@ -199,7 +200,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   }, [wallet?.id, chain, symbol, tokenAddress, to, typed, everything && limits.available])
 
   useEffect(() => setChosenSource(undefined), [chain, wallet?.id])
-  useEffect(() => setRisenFee(0), [chain, tokenAddress, to, typed, everything])
+  useEffect(() => setNewFee(0), [chain, tokenAddress, to, typed, everything])
 
   const refuseFamily = () =>
     Alert.alert(
@@ -285,8 +286,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       setStage('editing')
       onSent(tx)
     } catch (err) {
-      const risen = /^FEE_ROSE (.+)/.exec(String(Object(err).message))?.[1]
-      if (risen) setRisenFee(Number(risen))
+      const risen = risenFee(err)
+      if (risen) setNewFee(risen)
       setError(risen ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
       setStage('reviewing')
       // A fee that has risen meanwhile would fail every further try at sending everything.

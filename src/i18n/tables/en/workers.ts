@@ -101,4 +101,8 @@ export const workers: TranslationTable = {
     "The token's details don't match what was shown. Nothing was signed.",
   '网络费异常高,没有签名,请稍后重试':
     'The network fee is unusually high. Nothing was signed. Please try again later.',
+  '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。':
+    'An earlier transfer is still waiting and will arrive too once this one does. Confirm again only if you want to pay both.',
+  '上一笔还在等待上链,请先查看交易记录':
+    'The previous transaction is still on its way. Look at your history first.',
 }

@@ -1,0 +1,38 @@
+import { getChain } from '../../chains/catalogue'
+import { costFigure } from '../../format/amounts'
+import { translate, useI18n } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+
+/** What the chain asks by now, where a payment was not signed because that is far more than was shown. */
+export const risenFee = (failure: unknown): number | undefined =>
+  Number(/^FEE_ROSE (.+)/.exec(String(Object(failure).message))?.[1]) || undefined
+
+/** Pays for no more than the fee that is known, or that its user agrees to when it has risen. */
+export async function payAgreed<Answer>(
+  chain: string,
+  fee: number | undefined,
+  pay: (fee?: number) => Promise<Answer>,
+): Promise<Answer> {
+  try {
+    return await pay(fee)
+  } catch (failure) {
+    const risen = risenFee(failure)
+    if (!risen) throw failure
+    if (!(await agreesTo(chain, risen))) throw new Error('已取消')
+    return payAgreed(chain, risen, pay)
+  }
+}
+
+const agreesTo = (chain: string, fee: number) =>
+  new Promise<boolean>((answer) => {
+    const t = (text: string) => translate(useI18n.getState().lang, text)
+    Alert.alert(
+      `${t('网络手续费')} ≈ ${costFigure(fee)} ${getChain(chain)?.native ?? ''}`,
+      t('网络费涨了。请核对新的网络费,再确认一次。'),
+      [
+        { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
+        { text: t('继续'), onPress: () => answer(true) },
+      ],
+      { cancelable: true, onDismiss: () => answer(false) },
+    )
+  })
