@@ -385,9 +385,10 @@ describe('custody', () => {
     await session().loadWallet()
     answers['wallet/list'] = { list: [wallet(1), wallet(9)] }
     workers.createWallet = { walletId: 9, recoveryCode: 'CODE' }
-    await session().createWallet()
-    const created = sent.find(({ command }) => command === 'createWallet')
-    expect(created?.args).toEqual({ userId: 1, hdIndex: 5, label: 'Wallet 6' })
+    // Its sheet was closed meanwhile and opened again.
+    await Promise.all([session().createWallet(), session().createWallet()])
+    const created = sent.filter(({ command }) => command === 'createWallet')
+    expect(created.map(({ args }) => args)).toEqual([{ userId: 1, hdIndex: 5, label: 'Wallet 6' }])
     expect(session()).toMatchObject({
       wallet: { id: 9 },
       pendingShowCode: 'CODE',

@@ -63,6 +63,18 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     await writeCache(cacheKey.seedPending, get().seedPending)
   }
 
+  const making = new Map<string, Promise<unknown>>()
+
+  /** Whoever closes the sheet while a wallet is made, and starts again, means that wallet. */
+  function once<Made>(kind: string, make: () => Promise<Made>): Promise<Made> {
+    const key = `${kind} ${get().user?.id}`
+    const running = making.get(key) as Promise<Made> | undefined
+    if (running) return running
+    const made = make().finally(() => making.delete(key))
+    making.set(key, made)
+    return made
+  }
+
   return {
     seedPending: [],
 
@@ -120,15 +132,16 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       await mpc2.call('recoveryCodeSeen', { userId: user.id }).catch(() => {})
     },
 
-    async createWallet(options = {}) {
-      const { id: userId } = await provenUser()
-      const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
-      const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
-      await proveThisDevice()
-      const made = await mpc2.call('createWallet', { userId, hdIndex, label })
-      await takeNewWallet(userId, made)
-      await get().loadWallet()
-    },
+    createWallet: (options = {}) =>
+      once('threshold', async () => {
+        const { id: userId } = await provenUser()
+        const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
+        const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
+        await proveThisDevice()
+        const made = await mpc2.call('createWallet', { userId, hdIndex, label })
+        await takeNewWallet(userId, made)
+        await get().loadWallet()
+      }),
 
     async oneTapBackup() {
       const { id: userId } = await provenUser()
@@ -156,20 +169,21 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       return { recoveryCode, ...backupResult(report) }
     },
 
-    async createLocalWallet(options = {}) {
-      const { id: userId } = await keyOwner()
-      const number = (options.hdIndex ?? nextIndex(get().wallets)) + 1
-      const label = options.label || `${translated('钱包')} ${number}`
-      await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
-      // Every phrase is a seed of its own, so its first account is used.
-      const made = await mpcPk.call('createLocalWallet', { userId, label })
-      const { walletId, mnemonic } = made
-      await takeNewWallet(userId, made)
-      if (walletId) await get().markSeedPending(walletId)
-      await phraseMarked()
-      await get().loadWallet()
-      return { walletId, mnemonic }
-    },
+    createLocalWallet: (options = {}) =>
+      once('phrase', async () => {
+        const { id: userId } = await keyOwner()
+        const number = (options.hdIndex ?? nextIndex(get().wallets)) + 1
+        const label = options.label || `${translated('钱包')} ${number}`
+        await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
+        // Every phrase is a seed of its own, so its first account is used.
+        const made = await mpcPk.call('createLocalWallet', { userId, label })
+        const { walletId, mnemonic } = made
+        await takeNewWallet(userId, made)
+        if (walletId) await get().markSeedPending(walletId)
+        await phraseMarked()
+        await get().loadWallet()
+        return { walletId, mnemonic }
+      }),
 
     async importDiscover({ kind, secret, chain }) {
       await keyOwner()

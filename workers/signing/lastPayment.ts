@@ -9,29 +9,35 @@ const TOLD_AFTER_MS = 1000
 
 type Kept = { payment: string; signed: Signed; at: number }
 
-/** Accounts of which this page knows by itself what became of their last payment. */
-const known = new Set<number>()
+/** By account what this page itself kept last: of that it knows what became. */
+const known = new Map<number, Kept>()
 
 /**
  * The last payment of an account, kept before it is sent: when the app ends before it hears of the
  * payment, and its user orders the same again, the same transaction is sent again.
  */
-export const lastPayment = (userId: number, payment: string) => ({
-  /** What an earlier page signed for this payment without being able to tell. */
-  async untold(): Promise<Signed | null> {
-    if (known.has(userId)) return null
-    const item = await keystore.get(itemOf(userId)).catch(() => null)
-    const kept: Kept | null = item ? JSON.parse(item) : null
-    const isMeant = kept?.payment === payment && Date.now() - kept.at < KEPT_MS
-    return isMeant ? kept.signed : null
-  },
-  async keep(signed: Signed) {
-    known.add(userId)
-    const kept: Kept = { payment, signed, at: Date.now() }
-    // A store that fails keeps nobody from paying.
-    await keystore.set(itemOf(userId), JSON.stringify(kept)).catch(() => {})
-  },
-  told() {
-    setTimeout(() => void keystore.remove(itemOf(userId)).catch(() => {}), TOLD_AFTER_MS)
-  },
-})
+export function lastPayment(userId: number, payment: string) {
+  let own: Kept | undefined
+  return {
+    /** What an earlier page signed for this payment without being able to tell. */
+    async untold(): Promise<Signed | null> {
+      if (known.has(userId)) return null
+      const item = await keystore.get(itemOf(userId)).catch(() => null)
+      const kept: Kept | null = item ? JSON.parse(item) : null
+      const isMeant = kept?.payment === payment && Date.now() - kept.at < KEPT_MS
+      return isMeant ? kept.signed : null
+    },
+    async keep(signed: Signed) {
+      own = { payment, signed, at: Date.now() }
+      known.set(userId, own)
+      // A store that fails keeps nobody from paying.
+      await keystore.set(itemOf(userId), JSON.stringify(own)).catch(() => {})
+    },
+    told() {
+      setTimeout(() => {
+        // The next payment may be under way already.
+        if (known.get(userId) === own) void keystore.remove(itemOf(userId)).catch(() => {})
+      }, TOLD_AFTER_MS)
+    },
+  }
+}

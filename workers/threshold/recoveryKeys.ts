@@ -72,8 +72,11 @@ export async function trustedRecoveryKey(
 /** Before a new code can come into force: no interruption leaves one that nobody knows. */
 export async function rememberNewCode(userId: number, code: string): Promise<RecoveryKey> {
   const { publicKey } = recoveryKeyPair(code)
-  let key: RecoveryKey = { publicKey, proof: backupProof(code), since: Date.now() }
+  let key: RecoveryKey = { publicKey, proof: backupProof(code), since: 0 }
   await change(userId, (memory) => {
+    // Newer than all that came before, also where a clock was ahead: else no device would trust it.
+    const times = [memory.since, ...memory.made.map(({ since }) => since)]
+    key.since = Math.max(Date.now(), ...times.map((time) => time + 1))
     const known = memory.made.find((one) => one.publicKey === publicKey)
     if (known) {
       key = known

@@ -393,7 +393,9 @@ test('a new recovery code outlives whatever else is noted at the same time', asy
 
 test("keys are backed up for the owner's recovery code alone", async () => {
   const [owner, linked] = [device(), device()]
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1e11 }) // this phone's clock is years ahead
   const { userId, recoveryCode } = await signUp(owner, 'sealed@example.com')
+  vi.useRealTimers()
   linked.token = owner.token
   const backUp = (phone: Device) => phone.call('upgradeBoxesToV3', { userId })
   const set = (publicKey: string) =>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Auth, type CodeCheck } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -48,6 +48,19 @@ export function useOnboarding() {
   const [error, setError] = useState('')
   const [progress, setProgress] = useState<Progress>({})
   const proof = useEmailProof({ onProof: signIn })
+  const isOpen = useRef(true)
+
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
+
+  /** Not the sheet that was opened since. */
+  const close = () => {
+    if (isOpen.current) useSession.getState().closeOnboarding()
+  }
 
   useEffect(() => {
     mpc2.onProgress((event) => {
@@ -78,7 +91,7 @@ export function useOnboarding() {
     { token, userId, tempToken, hasAccount, hasWallet }: CodeCheck,
     email: string,
   ) {
-    const { resetSession, setSession, closeOnboarding } = useSession.getState()
+    const { resetSession, setSession } = useSession.getState()
     try {
       await resetSession()
       setStep('working')
@@ -91,7 +104,7 @@ export function useOnboarding() {
       } else if (tempToken) {
         await signUp(tempToken, email)
       }
-      closeOnboarding()
+      close()
     } catch (err) {
       setStep('sign-in')
       throw err
@@ -99,13 +112,12 @@ export function useOnboarding() {
   }
 
   async function createWallet() {
-    const { createWallet: create, closeOnboarding } = useSession.getState()
     setError('')
     setStep('working')
     setProgress(BEGUN)
     try {
-      await create()
-      closeOnboarding()
+      await useSession.getState().createWallet()
+      close()
     } catch (err) {
       if (offerRecovery(err, t)) return setStep('intro')
       setError(humanizeCreateErr(err, t))
@@ -113,7 +125,7 @@ export function useOnboarding() {
     }
   }
 
-  return { step, setStep, proof, error, setError, progress, createWallet }
+  return { step, setStep, proof, error, setError, progress, createWallet, close }
 }
 
 export type OnboardingFlow = ReturnType<typeof useOnboarding>

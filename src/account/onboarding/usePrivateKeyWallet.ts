@@ -57,13 +57,13 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
   }
 
   async function create() {
-    const { user, createLocalWallet, closeOnboarding } = useSession.getState()
+    const { user, createLocalWallet } = useSession.getState()
     if (!user) return leave(t('需要先登录'))
     show({ name: 'pkworking', work: 'create', phase: 'derive', addresses: [] })
     try {
       const { mnemonic, walletId } = await createLocalWallet()
       if (mnemonic) show({ name: 'pkseed', mnemonic, walletId })
-      else closeOnboarding()
+      else flow.close()
     } catch (err) {
       show({ name: 'pktype' }, offerRecovery(err, t) ? '' : humanizeCreateErr(err, t))
     }
@@ -132,14 +132,14 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
     addresses: WalletAddress[],
     mergeWalletId?: number,
   ) {
-    const { importCommit, closeOnboarding } = useSession.getState()
+    const { importCommit } = useSession.getState()
     show({ name: 'pkworking', work: 'import', phase: 'register', addresses })
     try {
       await importCommit({ ...source(), selected, mergeWalletId })
       setDraft(emptyDraft)
       // The secret was most likely pasted. A clipboard that refuses is the system's to clear.
       await Clipboard.setStringAsync('').catch(() => {})
-      closeOnboarding()
+      flow.close()
     } catch (err) {
       show({ name: 'pkimport' }, humanizeCreateErr(err, t))
     }
