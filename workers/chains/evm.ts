@@ -14,6 +14,7 @@ import {
   serializeTransaction,
   type TransactionSerializable,
   type TypedDataDomain,
+  toHex,
   toPrefixedMessage,
   validateTypedData,
 } from 'viem'
@@ -135,7 +136,8 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   // Half of what is to spare stays: rollups also charge for the data they put on Ethereum.
   const cap = affordable < price.cap ? (affordable + price.least) / 2n : price.cap
 
-  const payment = call.isPayment && [to, call.value, call.data].join()
+  const payment =
+    call.isPayment && keccak256(concat([to ?? '0x', toHex(call.value), call.data ?? '0x']))
   const { userId } = job
   const sequence = await numberFor({ userId, chain, address: from, settled, next, payment })
   const common = {

@@ -15,7 +15,7 @@ type Ask = {
   payment?: string
 }
 
-const MOST = 30
+const MOST = 20
 
 /** By item of the store, for one that fails. */
 const known = new Map<string, Signed[]>()
