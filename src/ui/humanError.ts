@@ -48,8 +48,11 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   [/rate_limited|rate limit|too many requests| 429/, '操作过于频繁,请稍后再试'],
   [/api_trading_disabled|trading_disabled|kill switch/, '平台暂时关闭了合约下单,请稍后再试'],
   [/insufficient sol for bridge/, bridgeShortage],
-  // The number of an earlier transaction that is under way, or has just arrived.
-  [/underpriced|nonce too low/, '上一笔还在等待上链,请先查看交易记录'],
+  // An earlier payment that is under way, or has just arrived, counts instead.
+  [
+    /underpriced|nonce too low|mempool-conflict|missingorspent/,
+    '上一笔还在等待上链,请先查看交易记录',
+  ],
   [/slippage exceeded/, '价格波动超过滑点,调高滑点或重新报价后重试'],
   [/simulation failed/, '交易模拟未通过(可能金额过小、余额不足或路由暂不可用),换个金额或稍后再试'],
   [/expire|tapos|blockhash not found/, '交易已过期,请重新报价后重试'],

@@ -26,6 +26,7 @@ import {
 } from './job'
 import { getJson, getText, postText } from './node'
 import { checkedAddress } from './recipient'
+import { sentPayments } from './sentPayments'
 
 /** What one input of each kind of address adds to a transaction, in virtual bytes, rounded up. */
 const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }
@@ -56,17 +57,22 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   const amount = baseUnits(payment.amount, 8)
   if (amount < DUST) throw new Error('金额太小,低于网络允许的最小值')
   const from = await spender(signer, payment.from ?? signer.addresses[chain])
-  const [unspent, fees] = await Promise.all([
+  const [unspent, fees, sent] = await Promise.all([
     getJson<Unspent[]>(`${node}/address/${from.address}/utxo`),
     getJson<Fees>(`${node}/v1/fees/recommended`),
+    sentPayments<Unspent>(job, chain, from.address),
   ])
 
   ensureUsualFee(chain, rateOf(fees))
-  const { inputs, change } = chooseInputs(unspent, amount, fees, {
+  const order = `${payment.to} ${amount}`
+  const taken = await sent.slotOf(order)
+  const others = unspent.filter(({ txid, vout }) => txid !== taken?.txid || vout !== taken.vout)
+  const size = {
     input: INPUT_SIZE[from.type],
     output: 9 + script.length,
     change: 9 + from.script.length,
-  })
+  }
+  const { inputs, change } = chooseInputs(others, amount, fees, size, taken)
   const spent = inputs.reduce((sum, { value }) => sum + value, 0)
   ensureAgreedFee(job, (spent - Number(amount + change)) / 1e8)
   const transaction = new Transaction()
@@ -88,6 +94,8 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   await signInputs(signer, transaction, from)
 
   const { id: hash, hex } = transaction
+  const [slot] = inputs
+  if (slot) await sent.keep({ hash, payment: order, slot })
   return sendSigned(job, { family: 'BTC', hash, transaction: hex })
 }
 
@@ -103,12 +111,13 @@ export const sendSigned: SendSigned = (job, signed) =>
 /** In satoshis per virtual byte. */
 const rateOf = ({ halfHourFee, hourFee }: Fees) => halfHourFee || hourFee || 1
 
-/** Settled coins first, then the largest, until they pay for the amount and the fee. */
+/** `taken`, settled coins, then the largest, until they pay for the amount and the fee. */
 export function chooseInputs(
   unspent: Unspent[],
   amount: bigint,
   fees: Fees,
   size: { input: number; output: number; change: number },
+  taken?: Unspent,
 ): { inputs: Unspent[]; change: bigint } {
   const rate = rateOf(fees)
   const leastRate = fees.economyFee || fees.minimumFee || 1
@@ -120,7 +129,7 @@ export function chooseInputs(
   const ranked = unspent.toSorted(
     (a, b) => Number(b.status.confirmed) - Number(a.status.confirmed) || b.value - a.value,
   )
-  for (const coin of ranked) {
+  for (const coin of taken ? [taken, ...ranked] : ranked) {
     inputs.push(coin)
     rest += BigInt(coin.value)
     if (rest >= fee(rate)) break

@@ -21,7 +21,6 @@ import {
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { numberFor } from './evmNumbers'
 import {
   ensureAgreedFee,
   ensureUsualFee,
@@ -35,6 +34,7 @@ import {
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
 import { checkedAddress } from './recipient'
+import { sentPayments } from './sentPayments'
 
 export type Call = {
   /** Absent when the transaction creates a contract. */
@@ -111,6 +111,9 @@ export const sendSigned: SendSigned = (job, signed) =>
     async () => Boolean(await rpc(job.node, 'eth_getTransactionByHash', [signed.hash])),
   )
 
+/** Payments that wait for a lower number, and of which their owner knows. */
+const told = new Set<string>()
+
 /** The signed transaction, not broadcast. */
 export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex> {
   const { signer, node } = job
@@ -136,13 +139,22 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   // Half of what is to spare stays: rollups also charge for the data they put on Ethereum.
   const cap = affordable < price.cap ? (affordable + price.least) / 2n : price.cap
 
-  const payment =
-    call.isPayment && keccak256(concat([to ?? '0x', toHex(call.value), call.data ?? '0x']))
-  const { userId } = job
-  const sequence = await numberFor({ userId, chain, address: from, settled, next, payment })
+  const payment = call.isPayment
+    ? keccak256(concat([to ?? '0x', toHex(call.value), call.data ?? '0x']))
+    : undefined
+  const sent = await sentPayments<number>(job, chain, from)
+  const last = Math.max(...sent.slots)
+  if (last > next && !told.has(`${chain} ${from} ${last}`)) {
+    told.add(`${chain} ${from} ${last}`)
+    throw new Error('之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。')
+  }
+  const earlier = payment && (await sent.slotOf(payment, (number) => number >= settled))
+  // One that waits for others has been told of.
+  const number = typeof earlier === 'number' && earlier < next ? earlier : next
+
   const common = {
     chainId,
-    nonce: sequence.number,
+    nonce: number,
     to,
     value: call.value,
     data: call.data,
@@ -155,7 +167,7 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const unsigned = hexToBytes(serializeTransaction(transaction))
   const signature = await signer.ecdsa('EVM', unsigned, 'keccak256')
   const signed = serializeTransaction(transaction, viemSignature(signature))
-  await sequence.keep(keccak256(signed))
+  await sent.keep({ hash: keccak256(signed), payment, slot: number })
   return signed
 }
 

@@ -8,7 +8,7 @@ import {
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
-import { rpc } from '../chains/node'
+import { getJson, postText, rpc } from '../chains/node'
 import { startRun } from '../host'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
 
@@ -154,16 +154,25 @@ test('a payment that no node confirms answers its hash, and the next try is the 
   await on.chains.settled('ETH', another)
 })
 
-/** Payments stay with the node, which says that all is well and that so many were sent already. */
-function nodeKeeps(ahead: number) {
+/**
+ * Payments stay with the node, which says that all is well and that so many were sent already. Only
+ * the service knows better.
+ */
+function nodeKeeps(ahead: number, coins?: unknown[]) {
   const reach = globalThis.fetch
   const kept: string[] = []
+  vi.stubGlobal('localStorage', { getItem: () => 'token' })
   const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
-    if (!String(url).startsWith(on.chains.url)) return reach(url, init)
+    const path = String(url)
+    if (path.includes('/tx/status')) return Response.json({ status: 'pending', confirmations: 0 })
+    if (!path.startsWith(on.chains.url)) return reach(url, init)
+    if (path.endsWith('/btc/tx')) return new Response(`${kept.push(String(init?.body))}`)
+    if (path.endsWith('/utxo') && coins) return Response.json(coins)
+    if (!path.includes('/evm/')) return reach(url, init)
     const { method, params } = JSON.parse(String(init?.body))
     if (method === 'eth_sendRawTransaction') return Response.json({ result: kept.push(params[0]) })
     const response = await reach(url, init)
-    if (method !== 'eth_getTransactionCount' || params[1] !== 'pending') return response
+    if (method !== 'eth_getTransactionCount') return response
     return Response.json({ result: toHex(Number((await response.json()).result) + ahead) })
   })
   return { kept, end: () => spy.mockRestore() }
@@ -191,6 +200,24 @@ test('a node that keeps a payment until it is made once more gets no second one'
   expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.011)
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013') // its owner knows now
   await on.chains.settled('ETH', String(await release(early.kept[0])))
+})
+
+test('nor does one that hides the coin which the first payment has spent', async () => {
+  for (const amount of ['0.3', '0.4']) {
+    await on.chains.fund({ chain: 'BTC_TR', address: own.BTC_TR, amount })
+  }
+  const node = `${on.chains.url}/chain/btc`
+  const coins = await getJson<{ value: number }[]>(`${node}/address/${own.BTC_TR}/utxo`)
+  const [small, large] = coins.toSorted((a, b) => a.value - b.value)
+  const pay = async (coin: unknown) => {
+    const { kept, end } = nodeKeeps(0, [coin])
+    await on.pay('BTC_TR', 'BTC', friend.BTC, '0.2')
+    end()
+    return kept[0] ?? ''
+  }
+  const [first, again] = [await pay(small), await pay(large)]
+  await postText(`${node}/tx`, first)
+  await expect(postText(`${node}/tx`, again)).rejects.toThrow('txn-')
 })
 
 test('a payment that the Bitcoin nodes refuse is none', async () => {

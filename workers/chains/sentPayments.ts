@@ -1,0 +1,53 @@
+import { keystore } from '../host'
+import { callService } from '../service'
+import type { Job } from './job'
+
+/**
+ * A signed transaction. Until its chain has it, whoever holds it can pass it on at any time: a node
+ * could keep a payment to itself, have it made once more, and then pass on both.
+ */
+type Sent<Slot> = {
+  hash: string
+  /** Tells one payment from another; absent where the same call may well be meant twice. */
+  payment?: string
+  /** Of all transactions that take the same, only one can count: a number, or a coin. */
+  slot: Slot
+}
+
+const MOST = 20
+
+/** By item of the store, for one that fails. */
+const known = new Map<string, Sent<unknown>[]>()
+
+/** What an address has sent from this device. */
+export async function sentPayments<Slot>({ userId }: Job, chain: string, address: string) {
+  const item = `pk:payments:${userId}:${chain}:${address}`
+  const stored = async () => JSON.parse((await keystore.get(item)) ?? '[]')
+  const all = (known.get(item) ?? (await stored().catch(() => []))) as Sent<Slot>[]
+
+  /** The service's word: the node that a payment goes to could have its reasons. */
+  async function isDone(hash: string): Promise<boolean> {
+    type Status = { status?: string; confirmations?: number }
+    const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
+    const { status, confirmations } = await callService<Status>(path)
+    return status === 'confirmed' || Number(confirmations) > 0
+  }
+
+  return {
+    slots: all.map(({ slot }) => slot),
+    /** What the same payment took before, if it may still arrive. */
+    async slotOf(payment: string, isOpen = (_: Slot) => false): Promise<Slot | undefined> {
+      const same = all.findLast((sent) => sent.payment === payment)
+      if (!same) return undefined
+      return isOpen(same.slot) || !(await isDone(same.hash).catch(() => true))
+        ? same.slot
+        : undefined
+    },
+    /** To be called before the signed transaction leaves the page. */
+    async keep(sent: Sent<Slot>) {
+      const kept = [...(known.get(item) ?? all), sent].slice(-MOST)
+      known.set(item, kept)
+      await keystore.set(item, JSON.stringify(kept)).catch(() => {})
+    },
+  }
+}
