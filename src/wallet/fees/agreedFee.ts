@@ -18,7 +18,7 @@ export async function payAgreed<Answer>(
   } catch (failure) {
     const risen = risenFee(failure)
     if (!risen) throw failure
-    if (!(await agreesTo(chain, risen))) throw new Error('已取消')
+    if (!(await agreesTo(chain, risen))) throw new Error('你取消了操作')
     return payAgreed(chain, risen, pay)
   }
 }
