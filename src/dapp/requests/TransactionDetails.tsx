@@ -10,10 +10,11 @@ import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { sponsorshipHint } from '../../wallet/send/rules/sponsorship'
+import { type BalanceChange, simulateBalanceChanges } from '../../wallet/simulateBalanceChanges'
 import { DetailRow } from './DetailRow'
 import type { EvmTxView } from './evmTransaction'
 import type { ShownTransaction } from './signRequest'
-import { type BalanceChange, simulateBalanceChanges } from './simulateBalanceChanges'
+import { callOf } from './txFee'
 
 /** Everything about a transaction, most important first. */
 export function TransactionDetails({ transaction }: { transaction: ShownTransaction }) {
@@ -25,7 +26,9 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
   )
   const [showsAll, setShowsAll] = useState(false)
   // One sheet shows one transaction. Undefined is on its way, null is what nobody knows.
-  const outcome = answerOf(useLoad('changes', () => simulateBalanceChanges(view)).load)
+  const outcome = answerOf(
+    useLoad('changes', () => simulateBalanceChanges(view.chain, callOf(view))).load,
+  )
   const fee = answerOf(useLoad('fee', () => transaction.fee).load)
   const quote = answerOf(useLoad('sponsorship', () => transaction.sponsorship).load) ?? null
   const willFail = outcome === 'fails' || fee === 'fails'

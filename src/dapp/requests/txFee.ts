@@ -2,12 +2,13 @@ import { Market } from '../../api/wallet'
 import { coinId, dispSym } from '../../chains/catalogue'
 import { fromBaseUnits } from '../../format/amounts'
 import { evmRpcCall } from '../../wallet/evmRpc'
+import type { EvmCall } from '../../wallet/simulateBalanceChanges'
 import { type EvmTxView, nativeSymbolOf } from './evmTransaction'
 
 const TIMEOUT_MS = 9000
 
 /** The transaction as nodes expect it. */
-export const callOf = ({ from, tx: { to, data, value } }: EvmTxView) => ({
+export const callOf = ({ from, tx: { to, data, value } }: EvmTxView): EvmCall => ({
   from,
   to: to || undefined,
   data,

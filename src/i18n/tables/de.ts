@@ -1356,6 +1356,8 @@ export const DE: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Diese Art von Route läuft noch nicht in der App. Nutze die Web-Version {host}',
   '构建交易…': 'Transaktion wird erstellt…',
+  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
+    'Dieser Tausch brächte weniger als die vereinbarte Mindestmenge und wurde nicht signiert. Hole ein neues Angebot ein.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Deine Wallet hat keine Adresse im Zielnetzwerk, daher ist keine Bridge dorthin möglich',
   '请确认跨链(Face ID)…': 'Bridge bestätigen (Face ID)…',

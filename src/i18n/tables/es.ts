@@ -1347,6 +1347,8 @@ export const ES: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Este tipo de ruta aún no se ejecuta en la app. Usa la versión web {host}',
   '构建交易…': 'Preparando la transacción…',
+  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
+    'Este intercambio daría menos del mínimo acordado, así que no se firmó. Pide una cotización nueva.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Tu billetera no tiene dirección en la red de destino, así que no puede enviar fondos allí',
   '请确认跨链(Face ID)…': 'Confirma el puente (Face ID)…',

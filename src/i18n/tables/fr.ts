@@ -1351,6 +1351,8 @@ export const FR: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     "Ce type de route ne fonctionne pas encore dans l'app. Utilisez la version web {host}",
   '构建交易…': 'Préparation de la transaction…',
+  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
+    'Cet échange rapporterait moins que le minimum convenu : il n’a pas été signé. Demandez un nouveau prix.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     "Votre portefeuille n'a pas d'adresse sur le réseau de destination, le bridge est donc impossible",
   '请确认跨链(Face ID)…': 'Confirmez le bridge (Face ID)…',

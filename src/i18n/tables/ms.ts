@@ -1339,6 +1339,8 @@ export const MS: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Jenis laluan ini belum boleh dijalankan dalam apl. Guna versi web {host}',
   '构建交易…': 'Membina transaksi…',
+  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
+    'Pertukaran ini akan memberi kurang daripada jumlah minimum yang dipersetujui, jadi ia tidak ditandatangani. Dapatkan sebut harga baharu.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Dompet anda tiada alamat pada rangkaian destinasi, jadi pindahan ke sana tidak boleh dibuat',
   '请确认跨链(Face ID)…': 'Sahkan pindahan rentas rantaian (Face ID)…',

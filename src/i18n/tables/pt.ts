@@ -1342,6 +1342,8 @@ export const PT: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Este tipo de rota ainda não funciona no app. Use a versão web {host}',
   '构建交易…': 'Preparando a transação…',
+  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
+    'Esta troca renderia menos que o mínimo combinado e não foi assinada. Peça uma nova cotação.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Sua carteira não tem endereço na rede de destino, então a bridge não é possível',
   '请确认跨链(Face ID)…': 'Confirme a bridge (Face ID)…',

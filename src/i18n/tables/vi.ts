@@ -1320,6 +1320,8 @@ export const VI: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Loại tuyến này chưa chạy được trong ứng dụng. Hãy dùng bản web {host}',
   '构建交易…': 'Đang tạo giao dịch…',
+  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
+    'Giao dịch hoán đổi này sẽ mang về ít hơn mức tối thiểu đã thỏa thuận nên chưa được ký. Hãy lấy báo giá mới.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Ví của bạn không có địa chỉ trên mạng đích nên không thể chuyển qua cầu nối',
   '请确认跨链(Face ID)…': 'Xác nhận cầu nối (Face ID)…',

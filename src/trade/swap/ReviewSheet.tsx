@@ -12,6 +12,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { impactOf, isDear } from './impact'
+import { leastOf } from './leastOf'
 import { amountFigure } from './rateText'
 import { percentOf } from './SlippageSheet'
 import { QUOTE_MS } from './useQuote'
@@ -31,9 +32,6 @@ function useSecondsLeft(isShown: boolean, routeId?: string): number {
   }, [isShown, routeId])
   return left
 }
-
-const leastOf = (amountOut: number, slippageBps: number) =>
-  amountFigure(amountOut * (1 - slippageBps / 10_000))
 
 function durationText(t: (text: string) => string, seconds = 0): string {
   return seconds >= 60
@@ -115,7 +113,9 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
         <PanelRow label={t('你支付')}>
           {on(networks[0], `${balanceFigure(amount, 18)} ${paid}`)}
         </PanelRow>
-        <PanelRow label={fmtT(t('你收到(最少 {n})'), { n: leastOf(amountOut, slippageBps) })}>
+        <PanelRow
+          label={fmtT(t('你收到(最少 {n})'), { n: amountFigure(leastOf(route, slippageBps)) })}
+        >
           {`≈ ${on(networks[1], `${amountFigure(amountOut)} ${received}`)}`}
         </PanelRow>
       </View>

@@ -2,7 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
+import { simulateBalanceChanges } from '../../wallet/simulateBalanceChanges'
 import { executeSwap, type SwapOrder } from './engine'
+
+vi.mock('../../wallet/simulateBalanceChanges', () => ({ simulateBalanceChanges: vi.fn() }))
 
 const USDT = { symbol: 'USDT', address: '0xA1', decimals: 6 }
 const wallet = { id: 7, addresses: { EVM: '0x01', SOL: 'So1' } } as unknown as WalletRecord
@@ -34,6 +37,8 @@ async function run(built: SwapBuild, order: Partial<SwapOrder> = {}) {
   const whole: SwapOrder = {
     route,
     fromTok: USDT,
+    toTok: { symbol: 'DAI', address: '0xDa1' },
+    slippageBps: 100,
     fromChain: 'BSC',
     toChain: 'BSC',
     amountIn: '2.5',
@@ -93,6 +98,26 @@ test.each([
 ])('nothing is signed that takes %s', async (_, order, more) => {
   await expect(run({ ...evmBuild, ...more }, order)).rejects.toThrow('build 返回异常')
   expect(signed).toEqual([])
+})
+
+const brings = (amount: string, contract?: string, dir: 'in' | 'out' = 'in') => ({
+  dir,
+  amount,
+  contract,
+  symbol: '',
+  chainKey: 'BSC',
+})
+test.each([
+  ['as much as was agreed', [brings('90', '0xDa1'), brings('9', '0xDa1')], 1],
+  ['nobody knows how much', null, 1],
+  ['less than was agreed', [brings('98.9', '0xDa1')], 0],
+  ['another token', [brings('100', '0xDa2'), brings('100'), brings('100', '0xDa1', 'out')], 0],
+])('a swap that brings %s', async (_, changes, signatures) => {
+  vi.mocked(simulateBalanceChanges).mockResolvedValueOnce(changes)
+  const order = { fromTok: COIN, route: { ...route, amountOutReadable: 100 } }
+  const done = run(evmBuild, order)
+  await (signatures ? done : expect(done).rejects.toThrow('没有签名'))
+  expect(signed).toHaveLength(signatures)
 })
 
 test('a bridge may ask for its own fee', async () => {

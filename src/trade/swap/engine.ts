@@ -11,6 +11,7 @@ import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/defaults'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
+import { bringsLess } from './leastOf'
 import { takesMore } from './takesMore'
 import { isNative, type PayableToken } from './tokens'
 
@@ -101,10 +102,12 @@ export function chooseRoute({ ok, routes: sent, recommended_route_id }: SwapQuot
 export type SwapOrder = {
   route: SwapRoute
   fromTok: PayableToken
+  toTok: SwapToken
   fromChain: string
   toChain: string
   /** Decimal text in whole units. */
   amountIn: string
+  slippageBps: number
   wallet: WalletRecord
   user: SessionUser
   fromAddress: string
@@ -194,6 +197,9 @@ export async function executeSwap(
           BigInt(built.amountIn || units),
           report,
         )
+      }
+      if (await bringsLess(order, { to: built.to, data: built.data, value: built.value })) {
+        throw refusal(t('这笔兑换会少于约定的最少数量,没有签名。请重新报价。'))
       }
       report(confirm)
       const { txHash } = await signMpc().call('evmCall', {

@@ -1,5 +1,4 @@
 import { useRef, useState } from 'react'
-import type { SwapToken } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import type { SwapOrder } from './engine'
@@ -22,7 +21,7 @@ export function useExecution(onSent: () => void) {
   const [execution, setExecution] = useState(IDLE)
   const running = useRef(false)
 
-  async function execute(order: SwapOrder, toTok: SwapToken) {
+  async function execute(order: SwapOrder) {
     if (running.current) return
     running.current = true
     setExecution({ status: 'running', step: t('构建交易…') })
@@ -32,7 +31,7 @@ export function useExecution(onSent: () => void) {
         onSent()
         setExecution(IDLE)
       }
-      await send(order, toTok, { onStatus, onSent: done })
+      await send(order, { onStatus, onSent: done })
     } catch (error) {
       const wording = error instanceof Error ? error.message : String(error)
       const needsSettings = NO_DEVICE_CHECK.test(wording)

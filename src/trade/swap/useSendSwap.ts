@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useSession } from '../../account/session'
 import { Usage } from '../../api/account'
-import { type SwapToken, Tx } from '../../api/wallet'
+import { Tx } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { figure } from './amountEntry'
 import { executeSwap, type SwapOrder } from './engine'
@@ -17,14 +17,13 @@ export function useSendSwap() {
 
   return async (
     order: SwapOrder,
-    toTok: SwapToken,
     { onStatus, onSent }: { onStatus: (step: string) => void; onSent: () => void },
   ) => {
     const { txHash } = await executeSwap(order, { t, onStatus })
-    record(order, toTok, txHash)
+    record(order, txHash)
     setTimeout(() => void useSession.getState().refreshBalances(), BALANCES_AFTER_MS)
     onSent()
-    const { route, fromTok, fromChain, toChain, amountIn } = order
+    const { route, fromTok, toTok, fromChain, toChain, amountIn } = order
     navigate('BridgeStatus', {
       provider: route.provider,
       fromChain,
@@ -40,8 +39,8 @@ export function useSendSwap() {
 }
 
 /** The swap is on its way: without these records only its history is poorer. */
-function record(order: SwapOrder, toTok: SwapToken, txHash: string) {
-  const { route, fromTok, fromChain, toChain, fromAddress, amountIn } = order
+function record(order: SwapOrder, txHash: string) {
+  const { route, fromTok, toTok, fromChain, toChain, fromAddress, amountIn } = order
   const isCross = fromChain !== toChain
   Tx.record({
     chain: fromChain,

@@ -190,7 +190,9 @@ export function useSwap(params: TabParams['trade']) {
         fromChain: pay.chain,
         toChain: receive.chain,
         fromTok: pay.token,
+        toTok: receive.token,
         amountIn,
+        slippageBps,
         route,
         wallet,
         user,
@@ -198,7 +200,7 @@ export function useSwap(params: TabParams['trade']) {
         solAddr: wallet.addresses?.SOL ?? '',
         sponsor: sponsorship.isSponsored ? { estGasNative: sponsorship.estGasNative } : undefined,
       }
-      void execute(order, receive.token)
+      void execute(order)
     },
   }
 

@@ -98,7 +98,9 @@ export function useSpotOrder(
       fromChain: chain,
       toChain: chain,
       fromTok: paid,
+      toTok: received,
       amountIn: amount,
+      slippageBps: SLIPPAGE_BPS,
       route,
       wallet,
       user,
@@ -106,7 +108,7 @@ export function useSpotOrder(
       solAddr: wallet.addresses?.SOL ?? '',
     }
     try {
-      await send(order, received, { onStatus: setProgress, onSent: onDone })
+      await send(order, { onStatus: setProgress, onSent: onDone })
       setTyped('')
     } catch (err) {
       Alert.alert(t(side === 'buy' ? '买入失败' : '卖出失败'), humanError(err))

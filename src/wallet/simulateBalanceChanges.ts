@@ -1,7 +1,6 @@
-import { api } from '../../api/transport'
-import { chainCan } from '../../chains/chainTable'
-import { type EvmTxView, nativeSymbolOf } from './evmTransaction'
-import { callOf } from './txFee'
+import { api } from '../api/transport'
+import { getChain } from '../chains/catalogue'
+import { chainCan } from '../chains/chainTable'
 
 const TIMEOUT_MS = 12_000
 
@@ -15,6 +14,9 @@ export type BalanceChange = {
   contract?: string
   chainKey: string
 }
+
+/** A transaction as nodes expect it. */
+export type EvmCall = { from: string; to?: string; data?: string; value: string }
 
 type SimulatedChange = {
   changeType?: string
@@ -34,12 +36,12 @@ type Simulation = { result?: { changes?: SimulatedChange[]; error?: string } }
 export type Outcome = BalanceChange[] | 'fails' | null
 
 /** What the service expects a transaction to change. */
-export async function simulateBalanceChanges(view: EvmTxView): Promise<Outcome> {
-  const { chain, from, tx } = view
+export async function simulateBalanceChanges(chain: string, call: EvmCall): Promise<Outcome> {
+  const { from, to } = call
   // Nodes simulate calls, not the making of a contract.
-  if (!chainCan(chain, 'simulation') || !from || !tx.to) return null
+  if (!chainCan(chain, 'simulation') || !from || !to) return null
   try {
-    const body = { chain, ...callOf(view) }
+    const body = { chain, ...call }
     const answer = await api<Simulation>('POST', '/v1/consumer/evm/simulate', body, TIMEOUT_MS)
     const { changes, error } = answer?.result ?? {}
     if (error === 'reverted') return 'fails'
@@ -63,7 +65,7 @@ function ownChanges(changes: SimulatedChange[], chain: string, own: string): Bal
     const { amount, assetType, symbol, name, logo, contractAddress } = change
     const dir = direction(change)
     if (!dir || !amount) return []
-    const coin = assetType === 'NATIVE' ? nativeSymbolOf(chain) : name
+    const coin = assetType === 'NATIVE' ? (getChain(chain)?.native ?? 'ETH') : name
     return [
       {
         dir,
