@@ -19,6 +19,8 @@ export function createConnectPrompts() {
 
   /** Requests of one site share its prompt and the answer to it. */
   function ask(host: string, addresses: Addresses, gone?: AbortSignal): Promise<boolean> {
+    // It left while it was looked up whether it may see the wallet.
+    if (gone?.aborted) return Promise.resolve(false)
     const open = prompts
       .getState()
       .find((prompt) => prompt.host === host && ownerOf(prompt) === ownerOf({ addresses }))

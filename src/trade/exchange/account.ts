@@ -7,7 +7,7 @@ import {
   type PerpSide,
   type PerpTrigger,
   type PerpTwap,
-  type Sent,
+  readList,
   toAccount,
   toFill,
   toOrder,
@@ -24,19 +24,19 @@ const get = <Answer>(path: string) => req<Answer>('GET', path, { auth: true })
 export const osdexAccountMe = async (): Promise<PerpAccount> => toAccount(await get('/account/me'))
 
 export const osdexPositionsMe = async (): Promise<PerpPosition[]> =>
-  (await get<Sent[]>('/positions/me')).map(toPosition)
+  readList(await get('/positions/me'), toPosition)
 
 export const osdexOrdersMe = async (): Promise<PerpOrder[]> =>
-  (await get<Sent[]>('/orders/me')).map(toOrder)
+  readList(await get('/orders/me'), toOrder)
 
 export const osdexFillsMe = async (): Promise<PerpFill[]> =>
-  (await get<Sent[]>('/fills/me')).map(toFill)
+  readList(await get('/fills/me'), toFill)
 
 export const osdexTriggersMe = async (): Promise<PerpTrigger[]> =>
-  (await get<Sent[]>('/triggers/me')).map(toTrigger)
+  readList(await get('/triggers/me'), toTrigger)
 
 export const osdexTwapsMe = async (): Promise<PerpTwap[]> =>
-  (await get<Sent[]>('/twaps/me')).map(toTwap)
+  readList(await get('/twaps/me'), toTwap)
 
 export type PreviewRequest = { symbol: string; qty?: number; leverage: number; side: PerpSide }
 

@@ -6,6 +6,7 @@ import {
   type PerpSymbol,
   type PerpTicker,
   type PerpTrade,
+  readList,
   type Sent,
   toConfig,
   toDepth,
@@ -29,7 +30,7 @@ export async function osdexSymbols(): Promise<PerpSymbol[]> {
 }
 
 export const osdexMarks = async (): Promise<(Sent & PerpMark)[]> =>
-  (await get<Sent[]>('/marks')).map((sent) => ({ ...sent, ...toMark(sent) }))
+  readList(await get('/marks'), (sent) => ({ ...sent, ...toMark(sent) }))
 
 export async function osdexMark(symbol: string): Promise<Sent & PerpMark> {
   const sent = await get<Sent>(`/mark/${inPath(symbol)}`)
@@ -37,7 +38,7 @@ export async function osdexMark(symbol: string): Promise<Sent & PerpMark> {
 }
 
 export const osdexTickers = async (): Promise<PerpTicker[]> =>
-  (await get<Sent[]>('/tickers')).map((sent) => toTicker(sent))
+  readList(await get('/tickers'), (sent) => toTicker(sent))
 
 export const osdexTicker = async (symbol: string): Promise<PerpTicker> =>
   toTicker(await get(`/ticker/${inPath(symbol)}`), symbol)
@@ -49,9 +50,11 @@ export async function osdexDepth(symbol: string, group?: number): Promise<PerpDe
 }
 
 export const osdexFunding = async (): Promise<PerpFunding[]> =>
-  (await get<Sent[]>('/funding')).map(toFunding)
+  readList(await get('/funding'), toFunding)
 
 export const osdexTrades = async (symbol: string): Promise<PerpTrade[]> =>
-  (await get<Sent[]>(`/trades/${inPath(symbol)}`)).map((sent, index) =>
-    toTrade(sent, index, symbol),
+  readList(
+    await get(`/trades/${inPath(symbol)}`),
+    (sent, index) => toTrade(sent, index, symbol),
+    symbol,
   )

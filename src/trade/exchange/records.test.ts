@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  readList,
   toAccount,
   toConfig,
   toDepth,
@@ -94,4 +95,10 @@ test.each<[string, object, object]>([
   ],
 ])('%s', (_, record, expected) => {
   expect(record).toMatchObject(expected)
+})
+
+test('an entry that cannot be read hides no position', () => {
+  const sent = [null, { qty: 1 }, { ...BTC, qty: 2 }, 'BTC', { symbol: 5 }]
+  expect(readList(sent, toPosition)).toMatchObject([{ symbol: 'BTC', qty: 2 }])
+  expect(() => readList({ positions: [] }, toPosition)).toThrow() // unknown, and not none
 })

@@ -6,6 +6,21 @@ export type Sent = Record<string, unknown>
 
 export type PerpSide = 'buy' | 'sell'
 
+/** One entry that is none, or names no market, takes nothing of the others away. */
+export function readList<Read>(
+  answer: unknown,
+  read: (sent: Sent, index: number) => Read,
+  symbol?: string,
+): Read[] {
+  if (!Array.isArray(answer)) throw new Error('操作失败，请重试')
+  return answer
+    .filter((entry) => {
+      const name = Object(entry).symbol ?? symbol
+      return typeof name === 'string' && name !== ''
+    })
+    .map(read)
+}
+
 /** The first that is there and reads as a finite number. */
 export function pickNum(...values: unknown[]): number | undefined {
   const found = values.find((value) => value != null && Number.isFinite(Number(value)))
@@ -101,7 +116,7 @@ export type PerpLevel = { px: number; sz: number }
 export type PerpDepth = { symbol: string; bids: PerpLevel[]; asks: PerpLevel[] }
 
 const toLevel = (level: unknown): PerpLevel => {
-  const [px, sz] = Array.isArray(level) ? level : [(level as Sent).px, (level as Sent).sz]
+  const [px, sz] = Array.isArray(level) ? level : [Object(level).px, Object(level).sz]
   return { px: Number(px ?? 0), sz: Number(sz ?? 0) }
 }
 

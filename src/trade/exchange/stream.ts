@@ -1,5 +1,5 @@
 import { exchangeHost } from '../../platform/settings'
-import { type PerpFill, type PerpMark, type Sent, toMark, toStreamFill } from './records'
+import { type PerpFill, type PerpMark, readList, type Sent, toMark, toStreamFill } from './records'
 
 export const OSDEX_WS = `${exchangeHost.replace(/^http/, 'ws')}/v1/stream`
 
@@ -58,7 +58,7 @@ export function openOsdexWs(
   function receive(frame: unknown) {
     if (isClosed) return
     const { type, data } = parseFrame(frame)
-    if (type === 'marks' && Array.isArray(data)) onMarks?.(data.map(toMark))
+    if (type === 'marks' && Array.isArray(data)) onMarks?.(readList(data, toMark))
     if (type === 'fill' && data) onFill?.(toStreamFill(data as Sent))
   }
 
