@@ -1,8 +1,10 @@
 import { randomInt } from 'node:crypto'
 import { z } from 'zod'
+import { languages } from '../../src/i18n/languages'
 import type { SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
 import { flag, maybe, text } from '../fields'
+import { inLanguage, type LangCode } from '../language'
 
 export const newHandle = () => `user${randomInt(1e9).toString().padStart(9, '0')}`
 /** Whether somebody still has the handle that they were given. */
@@ -56,6 +58,18 @@ const LOOKALIKES: Record<string, string> = {
   η: 'n',
 }
 
+const lettersOf = (name: string) =>
+  name
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]/gu, '')
+
+/** The assistant answers in groups under this name, and people do what it says. */
+const isAssistant = (name: string) =>
+  (Object.keys(languages) as LangCode[]).some((lang) =>
+    lettersOf(name).includes(lettersOf(inLanguage('AI 助手', lang))),
+  )
+
 /** A name that readers could take for the app itself, or for one that the app has verified. */
 export function posesAsOfficial(name: string): boolean {
   const letters = [...name.normalize('NFKD').toLowerCase()].map((char) => LOOKALIKES[char] ?? char)
@@ -63,7 +77,9 @@ export function posesAsOfficial(name: string): boolean {
     letters
       .join('')
       .replace(/[^a-z]/g, '')
-      .includes('zelvlan') || /[✓✔☑✅]/u.test(name)
+      .includes('zelvlan') ||
+    /[✓✔☑✅]/u.test(name) ||
+    isAssistant(name)
   )
 }
 
