@@ -358,6 +358,15 @@ describe('actions', () => {
     expect(live()).toMatchObject({ myRole: 'speaker', micState: 'on' })
   })
 
+  test('so is opening a room that was planned', async () => {
+    service.answers.startSchedule = () => ({ code: 'A' })
+    service.answers.join = () => ({ room: room('A'), role: 'host', micState: 'on' })
+    service.answers.mic = (_, on) => ({ micState: on ? 'on' : 'off' })
+    expect(await live().startSchedule(3)).toEqual({ code: 'A' })
+    await settled()
+    expect([live().micState, log.at(-1)]).toEqual(['on', 'mic "A" true'])
+  })
+
   test('a refused microphone is off again; a muted one asks for nothing', async () => {
     await inRoomA()
     service.answers.mic = refuse(40300)
