@@ -18,6 +18,7 @@ export function WithdrawalSteps(props: Props) {
   const t = useT()
   const { navigate } = useNavigation()
   const { step, claim, address, nativeSymbol, balance, start, sign, reportAgain, onClose } = props
+  const sponsored = props.isSponsored && '本笔由平台免费代付,不收手续费'
 
   const text = (source: string, values: Record<string, string> = {}) => (
     <Text style={styles.text}>{fmtT(t(source), values)}</Text>
@@ -50,9 +51,11 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             <AddressList chain={balance.chain} current={address} />
-            {note('提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。', {
-              c: nativeSymbol,
-            })}
+            {note(
+              sponsored ||
+                '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。',
+              { c: nativeSymbol },
+            )}
             {error(step.error)}
             <GradientButton
               label={t('开始提取')}
@@ -66,7 +69,7 @@ export function WithdrawalSteps(props: Props) {
       case 'sign':
         return (
           <>
-            {text('凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。')}
+            {text(sponsored || '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。')}
             {claim && <Text style={styles.note}>{`${t('收款地址')} ${receiver}`}</Text>}
             {error(step.error)}
             <GradientButton

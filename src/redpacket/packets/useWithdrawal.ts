@@ -3,8 +3,10 @@ import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
+import { Gas } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
+import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { fmtRpHuman } from './amounts'
 import { dropClaimHash, keepClaimHash, keptClaimHash } from './claimHashes'
 import { failText, lacksFeeCoin } from './claimTexts'
@@ -31,6 +33,11 @@ const REPORT_PAUSES_MS = [0, 2000, 4000, 8000]
 const CHECKS = 60
 const CHECK_MS = 3000
 
+const lacking = (fee: { feeDisplay?: string; nativeSymbol?: string }): WithdrawalStep => ({
+  at: 'nogas',
+  fee: fee.feeDisplay && fmtRpHuman(fee.feeDisplay, fee.nativeSymbol ?? ''),
+})
+
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Withdraws one balance to the active wallet, or goes on with a withdrawal that was begun. */
@@ -44,30 +51,30 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const loadBalances = useRp((rp) => rp.loadBalances)
   const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
   const [claim, setClaim] = useState<RedpacketClaim | null>(null)
+  /** The service pays the network fee that the wallet cannot. */
+  const [isSponsored, setIsSponsored] = useState(false)
   const isMounted = useRef(true)
   // A second tap may come before the first one has drawn the button as busy.
   const isBusy = useRef(false)
 
   const isOwn = (target: string) => !!address && normalAddress(target) === normalAddress(address)
 
-  /** Shows that the wallet cannot pay the network fee, if the service knows that for sure. */
-  async function lacksFee(payer: string): Promise<boolean> {
-    const shortage = await shortageOf(payer)
-    if (shortage) setStep(shortage)
-    return !!shortage
-  }
-
-  async function shortageOf(payer: string): Promise<WithdrawalStep | null> {
+  /** The network fee that the wallet cannot pay, if the service knows that for sure. */
+  async function missingFee(payer: string) {
     const fee = await Rp.claimPreflight(balance.tokenId, payer).catch(() => null)
-    if (!fee || fee.enough || fee.unknown) return null
-    const { feeDisplay, nativeSymbol = '' } = fee
-    return { at: 'nogas', fee: feeDisplay && fmtRpHuman(feeDisplay, nativeSymbol) }
+    const isMissing = !!fee && !fee.enough && !fee.unknown
+    const gas = { chain: balance.chain, biz: 'dapp' as const, estGasNative: fee?.feeDisplay }
+    const quote = isMissing ? await Gas.quote(gas).catch(() => null) : null
+    const isFree = !!quote?.ok && quote.mode === 'free'
+    setIsSponsored(isFree)
+    return isMissing ? { ...fee, gas, isFree } : null
   }
 
   /** Before anybody taps: the first money of a newcomer comes without any coin for the fee. */
   async function lookAhead() {
-    const shortage = address && (await shortageOf(address))
-    if (shortage) setStep((now) => (now.at === 'pick' && !now.isStarting ? shortage : now))
+    const missing = address && (await missingFee(address))
+    if (!missing || missing.isFree) return
+    setStep((now) => (now.at === 'pick' && !now.isStarting ? lacking(missing) : now))
   }
 
   async function start() {
@@ -75,7 +82,8 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     isBusy.current = true
     setStep({ at: 'pick', isStarting: true })
     try {
-      if (await lacksFee(address)) return
+      const missing = await missingFee(address)
+      if (missing && !missing.isFree) return setStep(lacking(missing))
       const started = await Rp.startClaim(balance.tokenId, address)
       void loadBalances()
       if (isMounted.current) await goOn(started.claim)
@@ -113,10 +121,14 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       // An earlier try may have paid out although its answer was lost.
       const { claim: latest } = await Rp.claim(claim.id).catch(() => ({ claim }))
       if (!latest.voucher) return await goOn(latest)
-      if (await lacksFee(latest.address)) return
+      const missing = await missingFee(latest.address)
       if (!isMounted.current) return
+      const payer = { fromAddress: latest.address, walletId: wallet.id }
+      const gasId = missing?.isFree && (await authorizeGas({ ...missing.gas, ...payer }))
+      if (missing && !gasId) return setStep(lacking(missing))
       const { txHash } = await sendClaim({ user, wallet }, latest.chain, latest.voucher.call)
       await keepClaimHash(latest.id, txHash)
+      if (gasId) settleGas(gasId, txHash)
       if (isSameSession()) void report(latest.id, txHash)
     } catch (error) {
       if (lacksFeeCoin(error)) setStep({ at: 'nogas' })
@@ -205,6 +217,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     step,
     claim,
     address,
+    isSponsored,
     nativeSymbol: network?.nativeSymbol ?? '',
     start,
     sign,
