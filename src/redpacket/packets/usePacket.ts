@@ -90,6 +90,8 @@ export function usePacket(code: string) {
         return
       }
       case 'already': // the answer to an earlier try was lost
+      case 'finished': // others were quicker
+      case 'expired':
         return read()
       default:
         setFailure(error)
