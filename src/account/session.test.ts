@@ -394,6 +394,14 @@ describe('custody', () => {
       pendingShowCode: 'CODE',
       pendingShowCodeSoft: false,
     })
+
+    // The answer comes too late, the wallet does not.
+    answers['wallet/list'] = { list: [wallet(1), wallet(9), wallet(10)] }
+    workers.createWallet = new Error('MPC 超时')
+    workers.hasLocalShares = { complete: true, addresses: [] }
+    await session().createWallet()
+    expect(session().wallet?.id).toBe(10)
+    await expect(session().createWallet()).rejects.toThrow('超时')
   })
 
   test.each([

@@ -75,6 +75,16 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     return made
   }
 
+  /** On a slow line the last answer can come too late: whoever tried again would have two wallets. */
+  async function madeAllTheSame(before: number[], failure: unknown): Promise<MadeWallet> {
+    await get().loadWallet()
+    for (const { id, scheme } of get().wallets) {
+      const isNew = scheme === 'dkls23_2of3' && !before.includes(id)
+      if (isNew && (await get().ensureShareChecked(id))) return { walletId: id }
+    }
+    throw failure
+  }
+
   return {
     seedPending: [],
 
@@ -138,7 +148,10 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
         const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
         await proveThisDevice()
-        const made = await mpc2.call('createWallet', { userId, hdIndex, label })
+        const before = get().wallets.map(({ id }) => id)
+        const made = await mpc2
+          .call('createWallet', { userId, hdIndex, label })
+          .catch(async (failure) => madeAllTheSame(before, failure))
         await takeNewWallet(userId, made)
         await get().loadWallet()
       }),

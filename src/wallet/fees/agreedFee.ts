@@ -1,3 +1,4 @@
+import { rememberTurn } from '../../api/sessionTurn'
 import { getChain } from '../../chains/catalogue'
 import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
@@ -13,12 +14,13 @@ export async function payAgreed<Answer>(
   fee: number | undefined,
   pay: (fee?: number) => Promise<Answer>,
 ): Promise<Answer> {
+  const isSameSession = rememberTurn()
   try {
     return await pay(fee)
   } catch (failure) {
     const risen = risenFee(failure)
     if (!risen) throw failure
-    if (!(await agreesTo(chain, risen))) throw new Error('你取消了操作')
+    if (!(await agreesTo(chain, risen)) || !isSameSession()) throw new Error('你取消了操作')
     return payAgreed(chain, risen, pay)
   }
 }

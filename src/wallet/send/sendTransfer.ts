@@ -75,9 +75,11 @@ export async function sendTransfer(
       },
       ({ txHash }) => onSending?.({ ...payment, hash: txHash }),
     )
+  // Whoever was promised a free transfer is asked before it costs anything.
+  const usual = async () => (sponsorship && !authorizeId ? 0 : usualFee(transfer))
   const { txHash } =
     transfer.fee === undefined
-      ? await payAgreed(asset.chain, await usualFee(transfer), pay)
+      ? await payAgreed(asset.chain, await usual(), pay)
       : await pay(transfer.fee)
 
   if (authorizeId) settleGas(authorizeId, txHash)
