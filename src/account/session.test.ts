@@ -353,6 +353,16 @@ describe('custody', () => {
     expect(commands().at(-1)).toBe('importDiscover')
   })
 
+  test('a new recovery code replaces none before it covers the wallets, known here or not', async () => {
+    signIn('otp')
+    answers['wallet/list'] = null
+    workers.login = { token: 'ann', userId: ANN.id }
+    workers.genRecoveryCode = { code: 'NEW', pubkey: 'new' }
+    workers.prepareRotate = new Error('no network')
+    const { rotateRecoveryCode } = await import('./backup/rotateRecoveryCode')
+    await expect(rotateRecoveryCode('proof', () => {})).rejects.toThrow('no network')
+  })
+
   test('the passkey that arrives after a sign-out signs nobody in', async () => {
     signIn('otp')
     const login = later<unknown>()

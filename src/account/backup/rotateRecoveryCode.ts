@@ -15,12 +15,11 @@ export async function rotateRecoveryCode(tempToken: string, onSilence: () => voi
 
   const { user, wallets } = useSession.getState()
   if (!user) throw new Error('未登录')
-  if (wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {
-    // The backup itself says what is missing.
-    await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }).catch(() => {})
-    const { left } = await mpc2.call('prepareRotate', { userId: user.id, code: next.code })
-    if (left.length > 0 && !(await agreesToLeave(left.map(labelIn(wallets))))) return null
-  }
+  // Also where this device knows of no wallets: their list may just not have arrived, and the new code
+  // would bring none of them back.
+  await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }).catch(() => {})
+  const { left } = await mpc2.call('prepareRotate', { userId: user.id, code: next.code })
+  if (left.length > 0 && !(await agreesToLeave(left.map(labelIn(wallets))))) return null
   await putInForce(next.pubkey, tempToken, onSilence)
   // This device's own copies open with the new code from now on; the next sign-in would see to it too.
   void mpc2.call('upgradeBoxesToV3', { userId: user.id }).catch(() => {})
