@@ -1,6 +1,7 @@
 import { lastPaymentItem } from '../../../workers/keyCommands'
 import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
 import { cacheKey } from '../../account/sessionCache'
+import { rememberTurn } from '../../api/sessionTurn'
 import { Tx } from '../../api/wallet'
 import { balanceFigure } from '../../format/amounts'
 import { fmtT, translate, useI18n } from '../../i18n/i18n'
@@ -13,7 +14,11 @@ import { followUp, type Sent } from '../send/followUp'
 export const paymentBegun = (userId: number, sent: Sent) =>
   writeCache(cacheKey.paymentBegun(userId), sent)
 
-export const paymentSeen = (userId: number) => dropCache(cacheKey.paymentBegun(userId))
+export async function paymentSeen(userId: number, { hash }: Sent): Promise<void> {
+  const begun = await readCache<Sent>(cacheKey.paymentBegun(userId))
+  // The next payment may be under way already.
+  if (begun?.hash === hash) await dropCache(cacheKey.paymentBegun(userId))
+}
 
 const POLL_MS = 3000
 /** By then the key pages have forgotten it by themselves. */
@@ -35,12 +40,13 @@ async function forgetOnceDone(userId: number, { chain, hash }: Sent): Promise<vo
 
 /** Shows a payment whose outcome the app did not live to see, before its user pays once more. */
 export async function recallPayment(userId: number): Promise<void> {
+  const isSameSession = rememberTurn()
   const sent = await readCache<Sent>(cacheKey.paymentBegun(userId))
-  if (!sent) return
+  if (!sent || !isSameSession()) return
   const tx = followUp(sent)
   void forgetOnceDone(userId, sent)
   const t = (text: string) => translate(useI18n.getState().lang, text)
-  const seen = () => void paymentSeen(userId)
+  const seen = () => void paymentSeen(userId, sent)
   const message = t('{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。')
   Alert.alert(
     t('转账被中断了'),

@@ -20,6 +20,7 @@ import { risenFee } from '../fees/agreedFee'
 import { paymentBegun, paymentSeen } from '../records/interruptedPayment'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
+import type { Sent } from './followUp'
 import {
   amountError,
   findHolding,
@@ -258,6 +259,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       setError(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
       return setStage('reviewing')
     }
+    let begun: Sent | undefined
     try {
       const tx = await sendTransfer(
         {
@@ -276,8 +278,11 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           gas.setWanted(false)
           throw new Error(t('本次暂不可代付,可自付手续费继续'))
         },
-        (sent) => void paymentBegun(user.id, sent),
-      ).finally(() => paymentSeen(user.id))
+        (sent) => {
+          begun = sent
+          void paymentBegun(user.id, sent)
+        },
+      ).finally(() => begun && paymentSeen(user.id, begun))
       if (gas.sponsored) gas.askStatus() // one free transfer less
       void trustAddress(user.id, to)
       setTyped('')
