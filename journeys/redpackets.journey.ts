@@ -73,7 +73,11 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   await expect.poll(() => bob.get('redpacket-share').textContent()).toBe('0.2 BNB')
   await bob.button('Withdraw').click()
   await bob.get('screen-MyRedpackets').waitFor()
+  // The first money of a newcomer comes without a coin for the network fee.
+  const noCoin = { enough: false, feeDisplay: '0.0002', nativeSymbol: 'BNB' }
+  await bob.context.route('**/claims/preflight*', (route) => route.fulfill({ json: noCoin }))
   await bob.button('Withdraw').click()
+  await bob.sees('This transfer is sponsored. You pay no fee')
   await bob.button('Start withdrawal').click()
   await bob.get('withdrawal-sign').waitFor()
   const underWay = await asBob.ask('rp/v1/rp/me/balances')
