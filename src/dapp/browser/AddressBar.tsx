@@ -47,7 +47,8 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
   const showsSite = !focused && typed === null && !!connectionKeyOf(url)
 
   const go = () => {
-    if (typed?.trim()) open(asWebAddress(typed), 'manual')
+    const address = typed ?? url
+    if (address.trim()) open(asWebAddress(address), 'manual')
   }
 
   return (

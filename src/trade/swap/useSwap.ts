@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
@@ -91,6 +91,8 @@ export function useSwap(params: TabParams['trade']) {
     },
   })
   const route = quote.status === 'ready' ? quote.route : null
+  /** A route can be built once. */
+  const tried = useRef('')
 
   const payment = {
     chain: pay.chain,
@@ -140,9 +142,10 @@ export function useSwap(params: TabParams['trade']) {
     reviewing,
     closeReview: () => setReviewing(false),
 
-    /** A price that has grown old meanwhile is asked for anew. */
+    /** A price that has grown old meanwhile is asked for anew, and so is one that was tried. */
     review() {
-      if (quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_MS) void ask()
+      const isOld = quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_MS
+      if (isOld || (route && route.route_id === tried.current)) void ask()
       dismiss()
       setReviewing(true)
     },
@@ -186,6 +189,7 @@ export function useSwap(params: TabParams['trade']) {
       if (obstacle) return Alert.alert(obstacle.title, obstacle.text)
       if (!(await acceptsImpact(route, t))) return
       setReviewing(false)
+      tried.current = route.route_id
       const order = {
         fromChain: pay.chain,
         toChain: receive.chain,
