@@ -170,6 +170,13 @@ function TokenPicture({ chain, contract, symbol, size }: Picture) {
 const styles = StyleSheet.create({
   card: { gap: 10, marginBottom: 4, padding: 14, borderRadius: TR.radius.card },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  change: { flexShrink: 1, marginStart: 'auto', fontSize: 16, lineHeight: 22, fontWeight: '700' },
+  change: {
+    flexShrink: 1,
+    minWidth: 0, // a long amount breaks instead of running out of sight
+    marginStart: 'auto',
+    fontSize: 16,
+    lineHeight: 22,
+    fontWeight: '700',
+  },
   amount: { fontSize: 22, lineHeight: 29, fontWeight: '800' },
 })
