@@ -34,9 +34,12 @@ export function ChatRoom({ route: { params } }: Props) {
 
 function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   const { color } = useTheme()
-  const listed = useChat(({ conversations }) =>
+  const inList = useChat(({ conversations }) =>
     conversations.find((each) => each.convId === convId),
   )
+  // Whoever is removed from a group while reading still sees which one it was.
+  const [atFirst] = useState(inList)
+  const listed = inList ?? atFirst
   // A tap on a notification knows only the conversation's id.
   const { title = listed?.title ?? undefined, type = listed?.type } = params
   const group = type === 'group'
