@@ -3205,6 +3205,7 @@ export const DE: TranslationTable = {
   来自空投活动: 'Aus einem Airdrop',
   来自直播间的红包: 'Aus einem roten Paket in einem Live-Raum',
   来自你的红包: 'Aus deinen roten Paketen',
+  '已切换到 {wallet}': 'Jetzt aktiv: {wallet}',
   来自你的合约账户: 'Aus deinem Futures-Konto',
   存入你的合约账户: 'In dein Futures-Konto',
   放进红包: 'In ein rotes Paket',

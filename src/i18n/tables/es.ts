@@ -3169,6 +3169,7 @@ export const ES: TranslationTable = {
   来自空投活动: 'De un airdrop',
   来自直播间的红包: 'De un sobre rojo en una sala en directo',
   来自你的红包: 'De tus sobres rojos',
+  '已切换到 {wallet}': 'Ahora usas {wallet}',
   来自你的合约账户: 'De tu cuenta de futuros',
   存入你的合约账户: 'A tu cuenta de futuros',
   放进红包: 'A un sobre rojo',

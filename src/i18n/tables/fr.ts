@@ -3192,6 +3192,7 @@ export const FR: TranslationTable = {
   来自空投活动: 'D’un airdrop',
   来自直播间的红包: 'D’une enveloppe rouge dans un salon live',
   来自你的红包: 'De vos enveloppes rouges',
+  '已切换到 {wallet}': 'Portefeuille actif : {wallet}',
   来自你的合约账户: 'De votre compte futures',
   存入你的合约账户: 'Vers votre compte futures',
   放进红包: 'Dans une enveloppe rouge',

@@ -3170,6 +3170,7 @@ export const MS: TranslationTable = {
   来自空投活动: 'Daripada airdrop',
   来自直播间的红包: 'Daripada sampul merah dalam bilik langsung',
   来自你的红包: 'Daripada sampul merah anda',
+  '已切换到 {wallet}': 'Kini menggunakan {wallet}',
   来自你的合约账户: 'Daripada akaun niaga hadapan anda',
   存入你的合约账户: 'Ke akaun niaga hadapan anda',
   放进红包: 'Ke dalam sampul merah',

@@ -3170,6 +3170,7 @@ export const PT: TranslationTable = {
   来自空投活动: 'De um airdrop',
   来自直播间的红包: 'De um envelope vermelho numa sala ao vivo',
   来自你的红包: 'Dos seus envelopes vermelhos',
+  '已切换到 {wallet}': 'Agora ativa: {wallet}',
   来自你的合约账户: 'Da sua conta de futuros',
   存入你的合约账户: 'Para a sua conta de futuros',
   放进红包: 'Para um envelope vermelho',

@@ -3116,6 +3116,7 @@ export const VI: TranslationTable = {
   来自空投活动: 'Từ một đợt airdrop',
   来自直播间的红包: 'Từ bao lì xì trong phòng live',
   来自你的红包: 'Từ bao lì xì của bạn',
+  '已切换到 {wallet}': 'Đã chuyển sang {wallet}',
   来自你的合约账户: 'Từ tài khoản futures của bạn',
   存入你的合约账户: 'Vào tài khoản futures của bạn',
   放进红包: 'Vào bao lì xì',

@@ -40,7 +40,12 @@ export function TxDetail() {
   const { chain = '', hash } = tx
   const openHistory = async () => {
     const { wallet, switchWallet } = useSession.getState()
-    if (tx.walletId !== undefined && tx.walletId !== wallet?.id) await switchWallet(tx.walletId)
+    if (tx.walletId !== undefined && tx.walletId !== wallet?.id) {
+      await switchWallet(tx.walletId)
+      // Later payments leave from there too.
+      const active = useSession.getState().wallet
+      if (active) toast(fmtT(t('已切换到 {wallet}'), { wallet: active.label }))
+    }
     navigation.navigate('History')
   }
   const explorer = cc().explorers[chain] ?? DEFAULT_CLIENT_CONFIG.explorers[chain]

@@ -2,6 +2,7 @@ import type { TranslationTable } from '../../i18n'
 
 /** The home and assets tabs, sending, receiving, the transaction detail. */
 export const walletScreens: TranslationTable = {
+  '已切换到 {wallet}': 'Now using {wallet}',
   扫一扫: 'Scan',
   设置: 'Settings',
   无法识别: 'Not recognized',
