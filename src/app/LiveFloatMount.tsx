@@ -46,6 +46,8 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
 
   if (!room || !isElsewhere) return <SharedScreenCover />
 
+  const stack = navigationRef.isReady() ? navigationRef.getRootState() : null
+  const isOnTab = !stack || stack.routes[stack.index]?.name === 'Tabs'
   const openRoom = () => {
     if (navigationRef.isReady()) {
       navigationRef.navigate('LiveRoom', { code: room.code }, { pop: true })
@@ -53,7 +55,14 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   }
   return (
     <>
-      <LiveFloat room={room} online={online} onOpen={openRoom} onExit={exit} />
+      <LiveFloat
+        key={String(isOnTab)}
+        room={room}
+        online={online}
+        isOnTab={isOnTab}
+        onOpen={openRoom}
+        onExit={exit}
+      />
       <SharedScreenCover />
     </>
   )

@@ -20,15 +20,17 @@ import { useLive } from './useLive'
 type Props = {
   room: LiveRoomInfo
   online: number
+  /** Other screens have their main button, or the newest message, where the pill is on tabs. */
+  isOnTab: boolean
   onOpen: () => void
   onExit: () => void
 }
 
 /** The pill of a room that goes on while its listener looks at something else. */
-export function LiveFloat({ room, online, onOpen, onExit }: Props) {
+export function LiveFloat({ room, online, isOnTab, onOpen, onExit }: Props) {
   const t = useT()
   const { color: c } = useTheme()
-  const { offset, handlers } = useDrag()
+  const { offset, handlers } = useDrag(isOnTab ? 'tab' : 'screen')
   const isSharing = useLive(({ myScreen }) => !!myScreen)
   // Out of the room it is easily forgotten.
   const isHeard = useLive(({ micState }) => micState === 'on')
@@ -89,19 +91,19 @@ export function LiveFloat({ room, online, onOpen, onExit }: Props) {
   )
 }
 
-/** Where the pill was let go; there it also comes back. */
-let lastPlace = { x: 0, y: 0 }
+/** Where the pill was let go; there it also comes back. On screens it begins below their header. */
+const lastPlaces = { tab: { x: 0, y: 0 }, screen: { x: 0, y: Number.NEGATIVE_INFINITY } }
 
-function useDrag() {
+function useDrag(kind: keyof typeof lastPlaces) {
   const { width, height } = useWindowDimensions()
   const [offset] = useState(
-    () => new Animated.ValueXY(reachablePlace(lastPlace, { width, height })),
+    () => new Animated.ValueXY(reachablePlace(lastPlaces[kind], { width, height })),
   )
   const handlers = useMemo(() => {
     let touched = { x: 0, y: 0 }
     // The gesture counts from where it was recognised; the finger has come some way by then.
     const follow = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
-      const { x, y } = lastPlace
+      const { x, y } = reachablePlace(lastPlaces[kind], { width, height })
       const wanted = { x: x + pageX - touched.x, y: y + pageY - touched.y }
       const place = reachablePlace(wanted, { width, height })
       offset.setValue(place)
@@ -117,11 +119,12 @@ function useDrag() {
       onPanResponderTerminationRequest: () => false,
       onPanResponderMove: (event) => void follow(event),
       onPanResponderRelease: (event) => {
-        lastPlace = follow(event)
+        lastPlaces[kind] = follow(event)
       },
-      onPanResponderTerminate: () => offset.setValue(lastPlace),
+      onPanResponderTerminate: () =>
+        offset.setValue(reachablePlace(lastPlaces[kind], { width, height })),
     }).panHandlers
-  }, [offset, width, height])
+  }, [offset, kind, width, height])
   return { offset, handlers }
 }
 
