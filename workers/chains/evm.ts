@@ -34,7 +34,7 @@ import {
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
 import { checkedAddress } from './recipient'
-import { sentPayments } from './sentPayments'
+import { sentPayments, UNDER_WAY } from './sentPayments'
 
 export type Call = {
   /** Absent when the transaction creates a contract. */
@@ -148,9 +148,12 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
     told.add(`${chain} ${from} ${last}`)
     throw new Error('之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。')
   }
-  const earlier = payment && (await sent.slotOf(payment, (number) => number >= settled))
-  // One that waits for others has been told of.
-  const number = typeof earlier === 'number' && earlier < next ? earlier : next
+  const earlier = payment ? await sent.earlier(payment) : undefined
+  let number = next
+  if (earlier && earlier.slot < next && (earlier.state !== 'unknown' || earlier.slot >= settled)) {
+    if (earlier.state !== 'lost') throw new Error(UNDER_WAY)
+    number = earlier.slot
+  }
 
   const common = {
     chainId,

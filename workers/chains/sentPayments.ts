@@ -16,6 +16,8 @@ type Sent<Slot> = {
 
 const MOST = 20
 
+export const UNDER_WAY = '上一笔还在等待上链,请先查看交易记录'
+
 /** By item of the store, for one that fails. */
 const known = new Map<string, Sent<unknown>[]>()
 
@@ -26,22 +28,22 @@ export async function sentPayments<Slot>({ userId }: Job, chain: string, address
   const all = (known.get(item) ?? (await stored().catch(() => []))) as Sent<Slot>[]
 
   /** The service's word: the node that a payment goes to could have its reasons. */
-  async function isDone(hash: string): Promise<boolean> {
+  async function stateOf(hash: string): Promise<'done' | 'pending' | 'lost' | 'unknown'> {
     type Status = { status?: string; confirmations?: number }
     const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
-    const { status, confirmations } = await callService<Status>(path)
-    return status === 'confirmed' || Number(confirmations) > 0
+    const told = await callService<Status>(path).catch(() => null)
+    if (!told) return 'unknown'
+    if (told.status === 'confirmed' || Number(told.confirmations) > 0) return 'done'
+    return told.status === 'failed' ? 'lost' : 'pending'
   }
 
   return {
     slots: all.map(({ slot }) => slot),
-    /** What the same payment took before, if it may still arrive. */
-    async slotOf(payment: string, isOpen = (_: Slot) => false): Promise<Slot | undefined> {
+    /** The same payment, if it may still arrive. */
+    async earlier(payment: string) {
       const same = all.findLast((sent) => sent.payment === payment)
-      if (!same) return undefined
-      return isOpen(same.slot) || !(await isDone(same.hash).catch(() => true))
-        ? same.slot
-        : undefined
+      const state = same && (await stateOf(same.hash))
+      return same && state !== 'done' ? { slot: same.slot, state } : undefined
     },
     /** To be called before the signed transaction leaves the page. */
     async keep(sent: Sent<Slot>) {

@@ -158,13 +158,13 @@ test('a payment that no node confirms answers its hash, and the next try is the 
  * Payments stay with the node, which says that all is well and that so many were sent already. Only
  * the service knows better.
  */
-function nodeKeeps(ahead: number, coins?: unknown[]) {
+function nodeKeeps(ahead: number, status = 'pending', coins?: unknown[]) {
   const reach = globalThis.fetch
   const kept: string[] = []
   vi.stubGlobal('localStorage', { getItem: () => 'token' })
   const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const path = String(url)
-    if (path.includes('/tx/status')) return Response.json({ status: 'pending', confirmations: 0 })
+    if (path.includes('/tx/status')) return Response.json({ status, confirmations: 0 })
     if (!path.startsWith(on.chains.url)) return reach(url, init)
     if (path.endsWith('/btc/tx')) return new Response(`${kept.push(String(init?.body))}`)
     if (path.endsWith('/utxo') && coins) return Response.json(coins)
@@ -185,7 +185,10 @@ test('a node that keeps a payment until it is made once more gets no second one'
   const first = nodeKeeps(0)
   await on.pay('ETH', 'ETH', friend.EVM, '0.011')
   first.end()
-  const again = nodeKeeps(1)
+  const soon = nodeKeeps(1)
+  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.011')).rejects.toThrow('等待上链')
+  soon.end()
+  const again = nodeKeeps(1, 'failed')
   await on.pay('ETH', 'ETH', friend.EVM, '0.011')
   again.end()
   const hash = await release(first.kept[0])
@@ -210,7 +213,7 @@ test('nor does one that hides the coin which the first payment has spent', async
   const coins = await getJson<{ value: number }[]>(`${node}/address/${own.BTC_TR}/utxo`)
   const [small, large] = coins.toSorted((a, b) => a.value - b.value)
   const pay = async (coin: unknown) => {
-    const { kept, end } = nodeKeeps(0, [coin])
+    const { kept, end } = nodeKeeps(0, 'failed', [coin])
     await on.pay('BTC_TR', 'BTC', friend.BTC, '0.2')
     end()
     return kept[0] ?? ''
