@@ -109,11 +109,12 @@ export function chains(service: Service): Chains {
     async status(chain, hash) {
       const { height } = family(chain)
       const found = ledger.transaction(chain === 'BTC_TR' ? 'BTC' : chain, hash)
-      if (found?.status !== 'confirmed') {
+      // One that failed on the chain stands in a block, too; one that a node threw out does not.
+      if (!found || (found.status !== 'confirmed' && !found.height)) {
         return { status: found?.status ?? 'pending', confirmations: 0 }
       }
       return {
-        status: 'confirmed',
+        status: found.status,
         confirmations: Math.max(1, (await height(chain)) - found.height + 1),
       }
     },
