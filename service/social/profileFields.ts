@@ -79,6 +79,7 @@ export function posesAsOfficial(name: string): boolean {
       .replace(/[^a-z]/g, '')
       .includes('zelvlan') ||
     /[✓✔☑✅]/u.test(name) ||
+    /[\u202a-\u202e\u2066-\u2069]/.test(name) || // read backwards, any letters make the name
     isAssistant(name)
   )
 }
