@@ -6,16 +6,22 @@
 const isFigure = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value)
 
-/** "1,234.5": at most so many decimals. */
-export const figure = (value: number, decimals: number): string =>
-  value.toLocaleString('en-US', { maximumFractionDigits: decimals })
+/**
+ * "1,234.50": always so many decimals, for columns that must stay in line. Written by hand: no other
+ * single thing costs a start as much as the first use of the platform's number formats.
+ */
+export function fixed(value: number, decimals: number): string {
+  const [whole = '', fraction] = value.toFixed(decimals).split('.')
+  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',')
+  return fraction ? `${grouped}.${fraction}` : grouped
+}
 
-/** "1,234.50": always so many, for columns that must stay in line. */
-export const fixed = (value: number, decimals: number): string =>
-  value.toLocaleString('en-US', {
-    minimumFractionDigits: decimals,
-    maximumFractionDigits: decimals,
-  })
+/** "1,234.5": at most so many decimals, and none that the number is too coarse for. */
+export function figure(value: number, decimals: number): string {
+  const known = 14 - Math.floor(Math.log10(Math.abs(value) || 1))
+  const text = fixed(value, Math.max(0, Math.min(decimals, known)))
+  return text.includes('.') ? withoutTrailingZeros(text) : text
+}
 
 /** Gains carry a plus; what rounds to nothing is no loss. */
 const withSign = (text: string) =>
@@ -74,7 +80,7 @@ export function fmtQty(value: unknown): string {
   const size = Math.abs(amount)
   if (size === 0) return ''
   if (size >= 1e6) return `${withoutTrailingZeros((amount / 1e6).toFixed(2))}M`
-  if (size >= 1000) return Math.round(amount).toLocaleString('en-US')
+  if (size >= 1000) return fixed(Math.round(amount), 0)
   if (size >= 1) return String(Math.round(amount * 100) / 100)
   if (size >= 0.01) return String(Math.round(amount * 10_000) / 10_000)
   return String(Number(amount.toPrecision(2)))
