@@ -1,0 +1,1 @@
+// A phone has the code of all screens from the start.
