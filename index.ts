@@ -1,7 +1,6 @@
 import '@expo/metro-runtime'
 import './src/app/headStart' // before all that takes long
 import { registerRootComponent } from 'expo'
-import './src/platform/sharedCode' // after the loader of "expo", before whatever loads
 import { AppNative } from './src/app/AppNative'
 import { GalleryPage, wantsGallery } from './src/app/GalleryPage'
 

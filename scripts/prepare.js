@@ -117,17 +117,6 @@ export async function compress(folder) {
   return true
 }
 
-/**
- * The screens that open later share a file, and the page would fetch it before it starts. Now it only
- * names it; src/platform/sharedCode.web.ts fetches it when the first of them opens.
- */
-function postponeSharedCode(folder) {
-  const path = join(folder, 'index.html')
-  const tag = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/
-  const page = readFileSync(path, 'utf8').replace(tag, '<meta name="shared-code" content="$1" />')
-  writeFileSync(path, page)
-}
-
 const appInputs = [
   'src',
   'assets',
@@ -140,12 +129,13 @@ const appInputs = [
 ]
 
 export const buildApp = () =>
-  buildPart('web', [...appInputs, 'scripts/prepare.js'], async (folder) => {
-    const args = ['export', '-p', 'web', '--output-dir', folder]
-    if (!(await runQuietly('expo/bin/cli', args))) return false
-    postponeSharedCode(folder)
-    return compress(folder)
-  })
+  buildPart(
+    'web',
+    appInputs,
+    async (folder) =>
+      (await runQuietly('expo/bin/cli', ['export', '-p', 'web', '--output-dir', folder])) &&
+      compress(folder),
+  )
 
 const workerInputs = ['workers', 'src/chains', 'package-lock.json']
 

@@ -1,1 +1,0 @@
-// A phone has the code of all screens from the start.
