@@ -4,4 +4,5 @@ import { vi } from 'vitest'
 // made of our own modules, the clock and the surroundings ends with it.
 vi.useRealTimers()
 vi.unstubAllGlobals()
+vi.unstubAllEnvs()
 vi.resetModules()
