@@ -26,7 +26,7 @@ import {
 } from './job'
 import { getJson, getText, postText } from './node'
 import { checkedAddress } from './recipient'
-import { sentPayments, UNDER_WAY } from './sentPayments'
+import { sentPayments } from './sentPayments'
 
 /** What one input of each kind of address adds to a transaction, in virtual bytes, rounded up. */
 const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }
@@ -65,10 +65,11 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
 
   ensureUsualFee(chain, rateOf(fees))
   const order = `${payment.to} ${amount}`
-  const earlier = await sent.earlier(order)
-  const taken = earlier?.state === 'unknown' ? undefined : earlier?.slot
-  const others = unspent.filter(({ txid, vout }) => txid !== taken?.txid || vout !== taken.vout)
-  if (earlier?.state === 'pending' && others.length === unspent.length) throw new Error(UNDER_WAY)
+  const { taken, others } = await sent.coinsFor(
+    order,
+    unspent,
+    (coin) => `${coin.txid} ${coin.vout}`,
+  )
   const size = {
     input: INPUT_SIZE[from.type],
     output: 9 + script.length,

@@ -119,9 +119,8 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
-  const [next, settled, nodeChainId, chainId, balance, price] = await Promise.all([
+  const [next, nodeChainId, chainId, balance, price] = await Promise.all([
     rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']).then(Number),
-    rpc<Hex>(node, 'eth_getTransactionCount', [from, 'latest']).then(Number),
     rpc<Hex>(node, 'eth_chainId', []).then(Number),
     evmChainId(chain),
     rpc<Hex>(node, 'eth_getBalance', [from, 'latest']).then(BigInt),
@@ -148,12 +147,9 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
     told.add(`${chain} ${from} ${last}`)
     throw new Error('之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。')
   }
-  const earlier = payment ? await sent.earlier(payment) : undefined
-  let number = next
-  if (earlier && earlier.slot < next && (earlier.state !== 'unknown' || earlier.slot >= settled)) {
-    if (earlier.state !== 'lost') throw new Error(UNDER_WAY)
-    number = earlier.slot
-  }
+  const earlier = await sent.earlier(payment)
+  if (earlier?.state === 'pending' && earlier.slot < next) throw new Error(UNDER_WAY)
+  const number = Math.min(next, earlier?.slot ?? next)
 
   const common = {
     chainId,

@@ -12,11 +12,15 @@ type Sent<Slot> = {
   payment?: string
   /** Of all transactions that take the same, only one can count: a number, or a coin. */
   slot: Slot
+  /** When its chain stops taking it, in milliseconds; absent where that never happens. */
+  until?: number
 }
 
 const MOST = 20
 
 export const UNDER_WAY = '上一笔还在等待上链,请先查看交易记录'
+/** For chains on which nothing but time keeps two transactions from counting both. */
+export const MAY_ARRIVE = '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。'
 
 /** By item of the store, for one that fails. */
 const known = new Map<string, Sent<unknown>[]>()
@@ -28,22 +32,39 @@ export async function sentPayments<Slot>({ userId }: Job, chain: string, address
   const all = (known.get(item) ?? (await stored().catch(() => []))) as Sent<Slot>[]
 
   /** The service's word: the node that a payment goes to could have its reasons. */
-  async function stateOf(hash: string): Promise<'done' | 'pending' | 'lost' | 'unknown'> {
+  async function stateOf(hash: string): Promise<'done' | 'pending' | 'lost'> {
     type Status = { status?: string; confirmations?: number }
     const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
-    const told = await callService<Status>(path).catch(() => null)
-    if (!told) return 'unknown'
-    if (told.status === 'confirmed' || Number(told.confirmations) > 0) return 'done'
-    return told.status === 'failed' ? 'lost' : 'pending'
+    const { status, confirmations } = await callService<Status>(path)
+    if (status === 'confirmed' || Number(confirmations) > 0) return 'done'
+    return status === 'failed' ? 'lost' : 'pending'
+  }
+
+  /** The same payment, if it may still arrive. `isOver` may know better than the clock. */
+  async function earlier(payment: string | undefined, isOver = (_: Slot) => true) {
+    const same = payment && all.findLast((sent) => sent.payment === payment)
+    if (!same || (same.until && Date.now() > same.until && isOver(same.slot))) return undefined
+    const slot = JSON.stringify(same.slot)
+    const rivals = all.filter((sent) => sent !== same && JSON.stringify(sent.slot) === slot)
+    const [state, ...others] = await Promise.all([same, ...rivals].map(({ hash }) => stateOf(hash)))
+    if (!state || [state, ...others].includes('done')) return undefined
+    return { slot: same.slot, state }
   }
 
   return {
     slots: all.map(({ slot }) => slot),
-    /** The same payment, if it may still arrive. */
-    async earlier(payment: string) {
-      const same = all.findLast((sent) => sent.payment === payment)
-      const state = same && (await stateOf(same.hash))
-      return same && state !== 'done' ? { slot: same.slot, state } : undefined
+    earlier,
+    /**
+     * Tells the coin that the same payment took before, and has to take again, from the others that a
+     * node shows. `nameOf` changes when a coin is spent.
+     */
+    async coinsFor(payment: string | undefined, coins: Slot[], nameOf: (coin: Slot) => string) {
+      const before = await earlier(payment)
+      if (!before) return { taken: undefined, others: coins }
+      const taken = before.slot
+      const others = coins.filter((coin) => nameOf(coin) !== nameOf(taken))
+      if (before.state === 'pending' && others.length === coins.length) throw new Error(UNDER_WAY)
+      return { taken, others }
     },
     /** To be called before the signed transaction leaves the page. */
     async keep(sent: Sent<Slot>) {

@@ -41,6 +41,7 @@ import {
 } from './job'
 import { rpc } from './node'
 import { checkedAddress } from './recipient'
+import { MAY_ARRIVE, sentPayments } from './sentPayments'
 
 const TOKEN_PROGRAMS = [
   'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
@@ -51,6 +52,9 @@ const TOKEN_PROGRAMS = [
 const SIGNATURE_FEE = 5_000n
 const WALLET_RENT = 890_880n
 const TOKEN_ACCOUNT_RENT = 2_039_280n
+/** A transaction that names the newest block can enter so many further ones, which takes about a minute. */
+const LIFE_BLOCKS = 150
+const LIFE_MS = 150_000
 /** A rest up to this is not worth keeping back; the validators get it. */
 const SMALL_REST = 100_000n
 
@@ -90,7 +94,8 @@ export async function sendSolana(job: Job, payment: Payment): Promise<string> {
     return sendCoin(job, from, to, balance, baseUnits(payment.amount, 9))
   }
   const mint = solanaAddress(payment.tokenAddress)
-  return payFrom(job, from, await tokenTransfer(job, from, to, balance, mint, payment))
+  const transfer = await tokenTransfer(job, from, to, balance, mint, payment)
+  return payFrom(job, from, transfer, `${to} ${payment.amount} ${mint}`)
 }
 
 function sendCoin(job: Job, from: Address, to: Address, balance: bigint, amount: bigint) {
@@ -101,7 +106,7 @@ function sendCoin(job: Job, from: Address, to: Address, balance: bigint, amount:
   if (isLeftOver && rest > SMALL_REST) throw new Error('请全部转出,或在地址里留下至少 0.00089 SOL')
   const source = createNoopSigner(from)
   const transfer = getTransferSolInstruction({ source, destination: to, amount })
-  return payFrom(job, from, [transfer], isLeftOver ? rest : 0n)
+  return payFrom(job, from, [transfer], `${to} ${amount}`, isLeftOver ? rest : 0n)
 }
 
 type HeldAccount = {
@@ -167,20 +172,22 @@ async function tokenTransfer(
   ]
 }
 
+type NewestBlock = { blockhash: string; lastValidBlockHeight: number }
+const newestBlock = async (node: string) =>
+  (await rpc<{ value: NewestBlock }>(node, 'getLatestBlockhash', [{ commitment: 'confirmed' }]))
+    .value
+
 async function payFrom(
   job: Job,
   from: Address,
   instructions: Instruction[],
+  payment: string,
   priorityFee = 0n,
 ): Promise<string> {
-  const { value } = await rpc<{ value: { blockhash: string; lastValidBlockHeight: number } }>(
-    job.node,
-    'getLatestBlockhash',
-    [{ commitment: 'confirmed' }],
-  )
+  const { blockhash, lastValidBlockHeight } = await newestBlock(job.node)
   const lifetime = {
-    blockhash: value.blockhash as Blockhash,
-    lastValidBlockHeight: BigInt(value.lastValidBlockHeight),
+    blockhash: blockhash as Blockhash,
+    lastValidBlockHeight: BigInt(lastValidBlockHeight),
   }
   const message = pipe(
     createTransactionMessage({ version: 0 }),
@@ -196,7 +203,25 @@ async function payFrom(
           )
         : draft,
   )
-  return send(job, await sign(job.signer, compileTransaction(message), from))
+  return signOnce(job, compileTransaction(message), from, payment, lastValidBlockHeight)
+}
+
+/** Nothing but its age keeps a transaction from counting beside another for the same `payment`. */
+async function signOnce(
+  job: Job,
+  transaction: Transaction,
+  from: Address,
+  payment: string,
+  lastBlock: number,
+): Promise<string> {
+  const sent = await sentPayments<{ hash: string; lastBlock: number }>(job, 'SOL', from)
+  // The clock runs on while the chain stands still.
+  const isOver = (slot: { lastBlock: number }) => lastBlock > slot.lastBlock + LIFE_BLOCKS
+  if (await sent.earlier(payment, isOver)) throw new Error(MAY_ARRIVE)
+  const signed = await sign(job.signer, transaction, from)
+  const hash = hashOf(signed)
+  await sent.keep({ hash, payment, slot: { hash, lastBlock }, until: Date.now() + LIFE_MS })
+  return send(job, signed)
 }
 
 async function sign(signer: Signer, transaction: Transaction, from: Address): Promise<Transaction> {
@@ -206,11 +231,15 @@ async function sign(signer: Signer, transaction: Transaction, from: Address): Pr
   return { ...transaction, signatures: { ...transaction.signatures, [from]: signature } }
 }
 
-async function send(job: Job, transaction: Transaction): Promise<string> {
-  // The fee payer's signature stands first and names the transaction.
-  const [first] = Object.values(transaction.signatures)
+/** The fee payer's signature stands first and names the transaction. */
+function hashOf({ signatures }: Transaction): string {
+  const [first] = Object.values(signatures)
   if (!first) throw new Error('这笔交易还缺少其他人的签名')
-  const hash = getBase58Decoder().decode(first)
+  return getBase58Decoder().decode(first)
+}
+
+async function send(job: Job, transaction: Transaction): Promise<string> {
+  const hash = hashOf(transaction)
   const wire = getBase64EncodedWireTransaction(transaction)
   return sendSigned(job, { family: 'SOL', hash, transaction: wire })
 }
@@ -245,6 +274,18 @@ export async function signSolana(
 ): Promise<string> {
   const signed = await sign(signer, decode(transaction), ownAddress(signer, from))
   return getBase64EncodedWireTransaction(signed)
+}
+
+/** Signs and sends what somebody else built for this order of the user. */
+export async function orderSolana(job: Job, transaction: string, from: string, order: string) {
+  const { lastValidBlockHeight } = await newestBlock(job.node)
+  return signOnce(
+    job,
+    decode(transaction),
+    ownAddress(job.signer, from),
+    order,
+    lastValidBlockHeight,
+  )
 }
 
 export async function signAndSendSolana(

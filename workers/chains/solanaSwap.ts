@@ -7,7 +7,7 @@ import {
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import type { Job } from './job'
 import { rpc } from './node'
-import { signAndSendSolana } from './solana'
+import { orderSolana } from './solana'
 
 const SYSTEM_PROGRAM = '11111111111111111111111111111111'
 const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
@@ -144,5 +144,5 @@ const wrongAnswer = () => new Error('服务的答复有误,没有签名')
 /** Somebody else built the swap: it is tried out first, and signed if it takes what was typed. */
 export async function swapSolana(job: Job, wire: string, wallet: string, price: Price) {
   if (!takesOnly(price, wallet, await tryOut(job.node, wire))) throw wrongAnswer()
-  return signAndSendSolana(job, wire, wallet)
+  return orderSolana(job, wire, wallet, `swap ${price.units} ${price.mint}`)
 }

@@ -17,7 +17,11 @@ import {
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
+import { sentPayments } from './sentPayments'
 
+const DAY_MS = 86_400_000
+/** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */
+const FIRST_EPOCH_AT = Date.UTC(2023, 3, 12)
 /** No transaction may take more coins than this as payment for its gas. */
 const MOST_GAS_COINS = 256
 
@@ -77,7 +81,7 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
   if (!payment.tokenAddress) {
     const amount = baseUnits(payment.amount, 9)
     transaction.transferObjects([transaction.splitCoins(transaction.gas, [amount])], to)
-    return payGasAndSend(job, transaction, amount)
+    return payGasAndSend(job, transaction, `${to} ${amount}`, amount)
   }
   const [coins, metadata] = await Promise.all([
     coinsOf(job.node, ownAddress(job.signer), payment.tokenAddress),
@@ -91,7 +95,7 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
   if (!first) throw new Error(TOO_LITTLE)
   if (more.length) transaction.mergeCoins(first, more)
   transaction.transferObjects([transaction.splitCoins(first, [amount])], to)
-  return payGasAndSend(job, transaction)
+  return payGasAndSend(job, transaction, `${to} ${amount} ${payment.tokenAddress}`)
 }
 
 /** Gives away an object, such as a collectible. */
@@ -105,17 +109,33 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
 }
 
 type GasUsed = Record<'computationCost' | 'storageCost' | 'storageRebate', string>
-type Effects = { status: { status: string; error?: string }; gasUsed: GasUsed }
+type Effects = {
+  status: { status: string; error?: string }
+  gasUsed: GasUsed
+  executedEpoch: string
+}
 
-/** `spent` is what the transaction itself takes from the coins that pay for the gas. */
-async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Promise<string> {
+/**
+ * `payment` tells one payment from another; an object can be given away but once. `spent` is what the
+ * transaction itself takes from the coins that pay for the gas.
+ */
+async function payGasAndSend(
+  job: Job,
+  transaction: Transaction,
+  payment?: string,
+  spent = 0n,
+): Promise<string> {
   const { node, signer } = job
   const owner = ownAddress(signer)
-  const [coins, price] = await Promise.all([
+  const [coins, price, sent] = await Promise.all([
     coinsOf(node, owner, SUI_TYPE_ARG),
     rpc<string>(node, 'suix_getReferenceGasPrice', []).then(BigInt),
+    sentPayments<Coin>(job, 'SUI', owner),
   ])
-  const gasCoins = coins.slice(0, MOST_GAS_COINS)
+  const version = ({ coinObjectId, version }: Coin) => `${coinObjectId} ${version}`
+  const { taken, others } = await sent.coinsFor(payment, coins, version)
+  const free = others.filter(({ coinObjectId }) => coinObjectId !== taken?.coinObjectId)
+  const gasCoins = [...(taken ? [taken] : []), ...free].slice(0, MOST_GAS_COINS)
   const available = sumOf(gasCoins) - spent
   const short = () => (spent ? new Error(TOO_LITTLE) : feeCoinMissing('SUI'))
   if (available <= 0n) throw short()
@@ -127,7 +147,7 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   const trial = await rpc<{ effects: Effects }>(node, 'sui_dryRunTransactionBlock', [
     toBase64(await transaction.build()),
   ])
-  const { status, gasUsed } = trial.effects
+  const { status, gasUsed, executedEpoch } = trial.effects
   if (status.error?.includes('InsufficientGas')) throw short()
   if (status.status !== 'success') throw new NodeRefusedError(status.error || 'dry run failed')
   const needed = BigInt(gasUsed.computationCost) + BigInt(gasUsed.storageCost)
@@ -136,7 +156,13 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   ensureUsualFee('SUI', Number(generous) / 1e9)
   ensureAgreedFee(job, Number(generous) / 1e9)
   transaction.setGasBudget(available < generous ? available : generous)
-  return signAndExecute(job, await transaction.build())
+  // It ends with the next epoch, so that a payment that was lost can be made anew some day.
+  const latest = Math.ceil((Date.now() - FIRST_EPOCH_AT) / DAY_MS)
+  transaction.setExpiration({ Epoch: Math.min(Number(executedEpoch), latest) + 1 })
+  return signAndExecute(job, await transaction.build(), async (_, hash) => {
+    const [slot] = gasCoins
+    if (slot) await sent.keep({ hash, payment, slot, until: Date.now() + 4 * DAY_MS })
+  })
 }
 
 /** A transaction and its signature, both base64. */
@@ -145,12 +171,12 @@ type SignedBytes = { bytes: string; signature: string }
 async function signAndExecute(
   job: Job,
   bytes: Uint8Array,
-  onSigned?: (signed: SignedBytes) => void,
+  onSigned: (signed: SignedBytes, hash: string) => void | Promise<void>,
 ) {
   const signed = await (await keyOf(job.signer)).signTransaction(bytes)
   const { signature } = signed
-  onSigned?.(signed)
   const hash = TransactionDataBuilder.getDigestFromBytes(bytes)
+  await onSigned(signed, hash)
   return sendSigned(job, {
     family: 'SUI',
     hash,

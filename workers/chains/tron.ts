@@ -18,6 +18,7 @@ import {
 import { NodeRefusedError, postJson } from './node'
 import { encodeMessage } from './protobuf'
 import { checkedAddress } from './recipient'
+import { MAY_ARRIVE, sentPayments } from './sentPayments'
 
 /** The error texts of this chain's own resources; the app explains how to get them. */
 const NO_RESOURCES = 'insufficient energy'
@@ -39,6 +40,8 @@ const TRIGGER = { type: 31, name: 'TriggerSmartContract' }
 
 type Block = { blockID: string; block_header: { raw_data: { number: number; timestamp: number } } }
 
+const LIFE_MS = 60_000
+
 /** The part of a transaction that is signed. */
 export function tronRawData(
   block: Block,
@@ -51,7 +54,7 @@ export function tronRawData(
   return encodeMessage([
     [1, Uint8Array.of((number >> 8) & 0xff, number & 0xff)],
     [4, hexToBytes(block.blockID).slice(8, 16)],
-    [8, timestamp + 60_000],
+    [8, timestamp + LIFE_MS],
     [
       11,
       encodeMessage([
@@ -80,8 +83,20 @@ const signatureBytes = ({ r, s, recovery }: EcdsaSignature) =>
       (27 + recovery).toString(16),
   )
 
-async function signAndSend(job: Job, rawData: Uint8Array): Promise<string> {
+/** Nothing but its age keeps a transaction from counting beside another for the same `payment`. */
+async function signAndSend(
+  job: Job,
+  rawData: Uint8Array,
+  { block_header }: Block,
+  payment?: string,
+): Promise<string> {
+  const sent = await sentPayments<string>(job, 'TRX', ownAddress(job.signer))
+  if (await sent.earlier(payment)) throw new Error(MAY_ARRIVE)
   const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
+  const hash = bytesToHex(sha256(rawData))
+  // The clocks of the phone and of the chain may differ.
+  const until = Math.max(Date.now(), block_header.raw_data.timestamp) + 2 * LIFE_MS
+  await sent.keep({ hash, payment, slot: hash, until })
   return sendWith(job, rawData, [signature])
 }
 
@@ -132,7 +147,7 @@ export async function sendTron(job: Job, payment: Payment): Promise<string> {
   const units = tokenUnits(payment, Number(decimals))
   if (balance < units) throw new Error(TOO_LITTLE)
   const data = callData('transfer(address,uint256)', word(to.slice(1)), word(units))
-  return callTron(job, { to: token, data })
+  return callTron(job, { to: token, data, payment: `${token} ${data}` })
 }
 
 async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<string> {
@@ -159,7 +174,7 @@ async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<strin
   const fee = opening || resources.bandwidthFee(rawData)
   if (BigInt(own.balance ?? 0) < amount + fee) throw new Error(TOO_LITTLE)
   ensureAgreedFee(job, Number(fee) / 1e6)
-  return signAndSend(job, rawData)
+  return signAndSend(job, rawData, block, `${base58check.encode(to)} ${amount}`)
 }
 
 export type TronCall = {
@@ -169,10 +184,15 @@ export type TronCall = {
   data: string
   /** TRX that goes along, in sun. */
   value?: string
+  /** Tells one payment from another. */
+  payment?: string
 }
 
 /** Signs and broadcasts a contract call, after a trial run has told what it costs. */
-export async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<string> {
+export async function callTron(
+  job: Job,
+  { to, data, value = '0', payment }: TronCall,
+): Promise<string> {
   const from = ownAddress(job.signer)
   const call = hexToBytes(data.replace(/^0x/, ''))
   const [block, trial, resources, own] = await Promise.all([
@@ -199,7 +219,7 @@ export async function callTron(job: Job, { to, data, value = '0' }: TronCall): P
   const fee = missing * resources.energyPrice + resources.bandwidthFee(rawData)
   if (BigInt(own.balance ?? 0) < BigInt(value) + fee) throw new Error(NO_RESOURCES)
   ensureAgreedFee(job, Number(fee) / 1e6)
-  return signAndSend(job, rawData)
+  return signAndSend(job, rawData, block, payment)
 }
 
 /** What the wallet has to pay for, beyond what the chain gives it for free. */
@@ -284,7 +304,7 @@ export async function swapTron(
       }
     }
   }
-  return callTron(job, call)
+  return callTron(job, { ...call, payment: `swap ${amount} ${token}` })
 }
 
 async function settled({ node, ensureInTime }: Job, txid: string): Promise<void> {

@@ -8,7 +8,7 @@ import {
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
-import { getJson, postText, rpc } from '../chains/node'
+import { getJson, postJson, postText, rpc } from '../chains/node'
 import { startRun } from '../host'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
 
@@ -161,16 +161,26 @@ test('a payment that no node confirms answers its hash, and the next try is the 
 function nodeKeeps(ahead: number, status = 'pending', coins?: unknown[]) {
   const reach = globalThis.fetch
   const kept: string[] = []
-  vi.stubGlobal('localStorage', { getItem: () => 'token' })
   const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const path = String(url)
     if (path.includes('/tx/status')) return Response.json({ status, confirmations: 0 })
     if (!path.startsWith(on.chains.url)) return reach(url, init)
     if (path.endsWith('/btc/tx')) return new Response(`${kept.push(String(init?.body))}`)
     if (path.endsWith('/utxo') && coins) return Response.json(coins)
-    if (!path.includes('/evm/')) return reach(url, init)
+    if (path.endsWith('broadcasthex')) {
+      return Response.json({
+        result: Boolean(kept.push(JSON.parse(String(init?.body)).transaction)),
+      })
+    }
+    if (!/evm|sol|sui/.test(path)) return reach(url, init)
     const { method, params } = JSON.parse(String(init?.body))
-    if (method === 'eth_sendRawTransaction') return Response.json({ result: kept.push(params[0]) })
+    if (/^(eth_sendRaw|send|sui_execute)Transaction/.test(method)) {
+      const signed = method.startsWith('sui') ? JSON.stringify(params) : params[0]
+      return Response.json({ result: kept.push(signed) })
+    }
+    if (method === 'suix_getCoins' && coins) {
+      return Response.json({ result: { data: coins, hasNextPage: false } })
+    }
     const response = await reach(url, init)
     if (method !== 'eth_getTransactionCount') return response
     return Response.json({ result: toHex(Number((await response.json()).result) + ahead) })
@@ -205,22 +215,49 @@ test('a node that keeps a payment until it is made once more gets no second one'
   await on.chains.settled('ETH', String(await release(early.kept[0])))
 })
 
-test('nor does one that hides the coin which the first payment has spent', async () => {
-  for (const amount of ['0.3', '0.4']) {
-    await on.chains.fund({ chain: 'BTC_TR', address: own.BTC_TR, amount })
-  }
-  const node = `${on.chains.url}/chain/btc`
-  const coins = await getJson<{ value: number }[]>(`${node}/address/${own.BTC_TR}/utxo`)
-  const [small, large] = coins.toSorted((a, b) => a.value - b.value)
-  const pay = async (coin: unknown) => {
-    const { kept, end } = nodeKeeps(0, 'failed', [coin])
-    await on.pay('BTC_TR', 'BTC', friend.BTC, '0.2')
-    end()
-    return kept[0] ?? ''
-  }
-  const [first, again] = [await pay(small), await pay(large)]
-  await postText(`${node}/tx`, first)
-  await expect(postText(`${node}/tx`, again)).rejects.toThrow('txn-')
+test.each(['BTC_TR', 'SUI'] as const)(
+  'nor does one that hides the coin which the first payment on %s has spent',
+  async (chain) => {
+    const [address, to] = [own[chain], chain === 'SUI' ? friend.SUI : friend.BTC]
+    for (const amount of ['0.3', '0.4']) await on.chains.fund({ chain, address, amount })
+    const coins: unknown[] =
+      chain === 'SUI'
+        ? (await rpc<{ data: [] }>(on.nodes.sui, 'suix_getCoins', [address, null])).data
+        : await getJson(`${on.nodes.bitcoin}/address/${address}/utxo`)
+    const send = (transaction: string) =>
+      chain === 'SUI'
+        ? rpc(on.nodes.sui, 'sui_executeTransactionBlock', JSON.parse(transaction))
+        : postText(`${on.nodes.bitcoin}/tx`, transaction)
+    const pay = async (coin: unknown, status?: string) => {
+      const { kept, end } = nodeKeeps(0, status, [coin])
+      await on.pay(chain, chain.slice(0, 3), to, '0.2').finally(end)
+      return kept[0] ?? ''
+    }
+    const first = await pay(coins[0])
+    await expect(pay(coins[1])).rejects.toThrow('等待上链')
+    const again = await pay(coins[1], 'failed')
+    await send(first)
+    await expect(send(again)).rejects.toThrow(/txn-|not available/)
+  },
+)
+
+test.each(['SOL', 'TRX'] as const)('nor on %s, before the first has run out', async (chain) => {
+  await on.chains.fund({ chain, address: own[chain], amount: '5' })
+  const keeps = nodeKeeps(0, 'failed')
+  const pay = () => on.pay(chain, chain, friend[chain], '1.1')
+  await pay()
+  await expect(pay()).rejects.toThrow('可能还会到账')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 180_000 })
+  await pay()
+  keeps.end()
+  const [first, again] = keeps.kept
+  const send = (transaction = '') =>
+    chain === 'SOL'
+      ? rpc(on.nodes.solana, 'sendTransaction', [transaction, { encoding: 'base64' }])
+      : postJson(`${on.nodes.tron}/wallet/broadcasthex`, { transaction })
+  const answers = [await send(first).catch(String), await send(again)]
+  expect(JSON.stringify(answers[0])).toMatch(/Blockhash|EXPIR/)
+  expect(JSON.stringify(answers[1])).not.toMatch(/Error|code/)
 })
 
 test('a payment that the Bitcoin nodes refuse is none', async () => {

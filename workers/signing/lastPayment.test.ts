@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { lastPaymentItem } from '../keyCommands'
 import { friend, items, own, testWallet } from './testWallet'
 
 let on: Awaited<ReturnType<typeof testWallet>>
@@ -27,7 +28,7 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
   await on.chains.settled('SOL', first)
   const second = await pay('0.5')
   expect(second).not.toBe(first) // whoever saw the result means another one
-  await expect.poll(() => items.size, { timeout: 5000 }).toBe(0)
+  await expect.poll(() => items.has(lastPaymentItem(1)), { timeout: 5000 }).toBe(false)
 
   for (const [key, value] of kept) items.set(key, value)
   const third = await (await newPage())('0.7')

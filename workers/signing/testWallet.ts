@@ -40,6 +40,15 @@ export async function testWallet() {
     sui: at('sui'),
     bitcoin: at('btc'),
   }
+  const reach = globalThis.fetch
+  vi.stubGlobal('localStorage', { getItem: () => 'token' })
+  // The service knows what became of every transaction, whatever a node says.
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const [path = '', query] = String(url).split('?')
+    if (!path.endsWith('/tx/status')) return reach(url, init)
+    const { chain = '', hash = '' } = Object.fromEntries(new URLSearchParams(query))
+    return Response.json(await chains.status(chain, hash))
+  })
   const commands = signingCommands(async () => signer, { nodes })
 
   type Send = Parameters<typeof commands.send>[0]

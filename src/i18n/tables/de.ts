@@ -3308,4 +3308,6 @@ export const DE: TranslationTable = {
     'Eine frühere Überweisung wartet noch und kommt nach dieser ebenfalls an. Bestätige nur dann noch einmal, wenn du beide bezahlen willst.',
   '上一笔还在等待上链,请先查看交易记录':
     'Die vorige Transaktion ist noch unterwegs. Sieh zuerst im Verlauf nach.',
+  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
+    'Dasselbe wurde gerade schon unterschrieben und kann noch ankommen. Sieh zuerst im Verlauf nach und versuche es in ein paar Minuten noch einmal.',
 }

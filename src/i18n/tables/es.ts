@@ -3269,4 +3269,6 @@ export const ES: TranslationTable = {
     'Una transferencia anterior sigue en espera y también llegará después de esta. Confirma de nuevo solo si quieres pagar las dos.',
   '上一笔还在等待上链,请先查看交易记录':
     'La transacción anterior sigue en camino. Revisa antes tu historial.',
+  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
+    'Acabas de firmar lo mismo y aún puede llegar. Mira primero el historial e inténtalo de nuevo en unos minutos.',
 }

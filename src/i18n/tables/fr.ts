@@ -3292,4 +3292,6 @@ export const FR: TranslationTable = {
     'Un transfert précédent attend encore et arrivera aussi après celui-ci. Confirmez à nouveau seulement si vous voulez payer les deux.',
   '上一笔还在等待上链,请先查看交易记录':
     'La transaction précédente est encore en cours. Consultez d’abord votre historique.',
+  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
+    'Vous venez de signer la même opération, et elle peut encore arriver. Consultez d’abord l’historique, puis réessayez dans quelques minutes.',
 }

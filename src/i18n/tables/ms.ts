@@ -3269,4 +3269,6 @@ export const MS: TranslationTable = {
     'Pemindahan terdahulu masih menunggu dan akan tiba juga selepas yang ini. Sahkan sekali lagi hanya jika anda mahu membayar kedua-duanya.',
   '上一笔还在等待上链,请先查看交易记录':
     'Transaksi sebelumnya masih dalam proses. Semak sejarah anda dahulu.',
+  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
+    'Anda baru sahaja menandatangani perkara yang sama, dan ia masih boleh sampai. Lihat sejarah dahulu, kemudian cuba lagi dalam beberapa minit.',
 }

@@ -3268,4 +3268,6 @@ export const PT: TranslationTable = {
     'Uma transferência anterior ainda está à espera e também chegará depois desta. Confirme de novo só se quiser pagar as duas.',
   '上一笔还在等待上链,请先查看交易记录':
     'A transação anterior ainda está a caminho. Veja primeiro o seu histórico.',
+  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
+    'Você acabou de assinar a mesma operação, e ela ainda pode chegar. Veja primeiro o histórico e tente de novo em alguns minutos.',
 }

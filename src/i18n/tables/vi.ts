@@ -3213,4 +3213,6 @@ export const VI: TranslationTable = {
     'Một giao dịch chuyển trước vẫn đang chờ và cũng sẽ đến sau giao dịch này. Chỉ xác nhận lại nếu bạn muốn trả cả hai.',
   '上一笔还在等待上链,请先查看交易记录':
     'Giao dịch trước vẫn đang được xử lý. Hãy xem lịch sử trước.',
+  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
+    'Bạn vừa ký thao tác giống hệt và nó vẫn có thể đến nơi. Hãy xem lịch sử trước rồi thử lại sau vài phút.',
 }

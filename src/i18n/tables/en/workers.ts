@@ -105,4 +105,6 @@ export const workers: TranslationTable = {
     'An earlier transfer is still waiting and will arrive too once this one does. Confirm again only if you want to pay both.',
   '上一笔还在等待上链,请先查看交易记录':
     'The previous transaction is still on its way. Look at your history first.',
+  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
+    'You just signed the same thing, and it may still arrive. Look at your history first, then try again in a few minutes.',
 }
