@@ -223,6 +223,21 @@ test('nobody listens unseen, or from a device that was signed out', async () => 
   expect(online.service.rooms.members(room.id)).not.toContain(guest.userId)
 })
 
+test('a shared screen outlives a lost connection, and ends with its page', async () => {
+  const { host, at, guestHears } = await party()
+  const { rtc, screen } = await host.post(`${at}/screen/start`, { withAudio: false })
+  const show = async () => {
+    const page = listen('/api/live/rtc', { type: 'join', token: rtc.token })
+    await page.last('members').toBeDefined()
+    return page.socket
+  }
+  ;(await show()).terminate()
+  const again = await show()
+  await guestHears.last('screen').toMatchObject({ active: true })
+  again.close(1001)
+  await guestHears.last('screen').toMatchObject({ active: false, shareId: screen.shareId })
+})
+
 test('whom the host blocked comes back by no door', async () => {
   const { host, guest, room, at, guestHears } = await party()
   const body = { userId: guest.userId }

@@ -35,7 +35,7 @@ export function live(service: Service, news: Notices): Rooms {
 
   const core = liveCore(service)
   const screens = sharedScreens(service, core, () => voice)
-  const voice = liveVoice(service, core, screens.publishes)
+  const voice = liveVoice(service, core, screens)
   const media = mediaLibrary(service)
   const player = roomPlayer(service, core, media)
   const { isAway } = presence(service, core, () => {

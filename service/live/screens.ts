@@ -180,13 +180,20 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     })
   })
 
+  const showing = ({ roomId, uid }: { roomId: number; uid: number }) => {
+    const share = shareIn(roomId)
+    return share && uidOf(share) === uid ? share : null
+  }
+
   return {
     state,
     /** What the room's shared screen showed last, as evidence for a report. */
     picture: (roomId: number) => shareIn(roomId)?.picture ?? null,
-    publishes: ({ roomId, uid }: { roomId: number; uid: number }) => {
-      const share = shareIn(roomId)
-      return share !== null && uidOf(share) === uid
+    publishes: (pass: { roomId: number; uid: number }) => showing(pass) !== null,
+    /** The page that showed its screen was closed or loaded anew. */
+    closed(pass: { roomId: number; uid: number }) {
+      const share = showing(pass)
+      if (share) stop(share, 'stopped')
     },
     /** Ends shares that run too long or that nobody hears of any more. */
     age() {

@@ -16,6 +16,8 @@ const REFUSED = 4401
 const REPLACED = 4409
 /** Counted out for a lost connection: the device may come back. */
 const ABSENT = 4408
+/** The page itself is gone, not only its connection. */
+const PAGE_CLOSED = 1001
 const LONGEST_MESSAGE = 256 * 1024
 /** Bytes for somebody who does not take them. */
 const MOST_WAITING = 8 * 1024 * 1024
@@ -27,10 +29,16 @@ const sent = z.discriminatedUnion('type', [
 
 type Pass = { roomId: number; uid: number; publish: boolean; expireAt: number }
 
+type Screens = {
+  publishes(pass: Pass): boolean
+  /** Nothing more can come of a shared screen. */
+  closed(pass: Pass): void
+}
+
 export type Voice = ReturnType<typeof voice>
 
 /** Says who may hear a room and speak there, and introduces browsers to each other. */
-export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pass) => boolean) {
+export function voice({ app, db }: Service, core: Core, screens: Screens) {
   const secret = ownSecret()
   const channels = new Map<number, Map<number, { socket: WebSocket; pass: Pass }>>()
   let isStopping = false
@@ -76,7 +84,7 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
   function rights(pass: Pass): { publish: boolean } | null {
     const { roomId, uid, publish } = pass
     if (core.byId(roomId)?.status !== 'live') return null
-    if (uid >= FIRST_SCREEN_UID) return mayShowScreen(pass) ? { publish } : null
+    if (uid >= FIRST_SCREEN_UID) return screens.publishes(pass) ? { publish } : null
     const member = core.memberOf(roomId, uid)
     if (!member?.present || member.banned) return null
     return { publish: publish && member.role !== 'listener' && member.micState !== 'muted' }
@@ -140,10 +148,12 @@ export function voice({ app, db }: Service, core: Core, mayShowScreen: (pass: Pa
       if (!receiver || receiver.bufferedAmount > MOST_WAITING) return
       receiver.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
     })
-    socket.on('close', () => {
+    socket.on('close', (code) => {
       if (!mine || !isMine(mine)) return
       channels.get(mine.roomId)?.delete(mine.uid)
-      if (!isStopping) showMembers(mine.roomId)
+      if (isStopping) return
+      if (code === PAGE_CLOSED) screens.closed(mine)
+      showMembers(mine.roomId)
     })
   })
 

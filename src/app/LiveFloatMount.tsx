@@ -5,7 +5,7 @@ import { useT } from '../i18n/i18n'
 import { heldRoom } from '../live/heldRoom'
 import { LiveFloat } from '../live/LiveFloat'
 import { SharedScreenCover } from '../live/media/screen/SharedScreenCover'
-import { useSeatOffer } from '../live/room/useSpeakingNotice'
+import { SpeakingNotice } from '../live/room/SpeakingNotice'
 import { useExitRoom } from '../live/useExitRoom'
 import { useLive } from '../live/useLive'
 import { useBlockedVoices } from '../live/voice/useBlockedVoices'
@@ -31,7 +31,6 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
 
   useLayoutEffect(() => useAppLock.setState({ sharingScreen }), [sharingScreen])
   useReturn()
-  useSeatOffer()
   useMicFailureAlert()
   useBlockedVoices()
 
@@ -44,28 +43,32 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
     if (over) finish(over)
   }, [over])
 
-  if (!room || !isElsewhere) return <SharedScreenCover />
-
-  const stack = navigationRef.isReady() ? navigationRef.getRootState() : null
-  const isOnTab = !stack || stack.routes[stack.index]?.name === 'Tabs'
-  const openRoom = () => {
-    if (navigationRef.isReady()) {
-      navigationRef.navigate('LiveRoom', { code: room.code }, { pop: true })
-    }
-  }
+  const isOnTab = showsTab()
   return (
     <>
-      <LiveFloat
-        key={String(isOnTab)}
-        room={room}
-        online={online}
-        isOnTab={isOnTab}
-        onOpen={openRoom}
-        onExit={exit}
-      />
+      {room && isElsewhere && (
+        <LiveFloat
+          key={String(isOnTab)}
+          room={room}
+          online={online}
+          isOnTab={isOnTab}
+          onOpen={() => openRoom(room.code)}
+          onExit={exit}
+        />
+      )}
+      <SpeakingNotice />
       <SharedScreenCover />
     </>
   )
+}
+
+function showsTab(): boolean {
+  const stack = navigationRef.isReady() ? navigationRef.getRootState() : null
+  return !stack || stack.routes[stack.index]?.name === 'Tabs'
+}
+
+function openRoom(code: string) {
+  if (navigationRef.isReady()) navigationRef.navigate('LiveRoom', { code }, { pop: true })
 }
 
 const PAUSES_MS = [2000, 5000, 15_000]

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { create } from 'zustand'
+import { useT } from '../i18n/i18n'
 import { Text } from '../ui/Text'
 import { theme } from '../ui/theme'
 import type { AlertApi, AlertButton, AlertOptions } from './alert.types'
@@ -20,7 +21,7 @@ let lastId = 0
 
 export const Alert: AlertApi = {
   alert(title, message, buttons, options) {
-    const shown = buttons?.length ? buttons : [{ text: 'OK' }]
+    const shown = buttons?.length ? buttons : [{}]
     lastId += 1
     const next = { id: lastId, title, message, buttons: shown, options }
     useAlerts.setState(({ waiting }) => ({ waiting: [...waiting, next] }))
@@ -64,6 +65,7 @@ type CardProps = {
 }
 
 function AlertCard({ alert, onPress, onDismiss }: CardProps) {
+  const t = useT()
   const { title, message, buttons } = alert
   const main = useRef<View>(null)
   useEffect(() => main.current?.focus(), [])
@@ -104,7 +106,7 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
                   button.style === 'destructive' && styles.destructiveLabel,
                 ]}
               >
-                {button.text ?? 'OK'}
+                {button.text ?? t('好的')}
               </Text>
             </Pressable>
           ))}

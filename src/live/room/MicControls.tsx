@@ -4,9 +4,9 @@ import { isSpeakingRole } from '../store/records'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 import { BarButton, barText } from './BarButton'
+import { beforeSpeaking } from './SpeakingNotice'
 import { useAttempt } from './useAttempt'
 import { useMySeat } from './useMe'
-import { useSpeakingNotice } from './useSpeakingNotice'
 
 /** Speaking, or the way to it. While somebody writes, there is only room for the microphone. */
 export function MicControls({ isWriting }: { isWriting: boolean }) {
@@ -27,7 +27,6 @@ export function MicControls({ isWriting }: { isWriting: boolean }) {
 function MicButton() {
   const t = useT()
   const attempt = useAttempt()
-  const beforeSpeaking = useSpeakingNotice()
   const micState = useLive((live) => live.micState)
   const toggleMic = useLive((live) => live.toggleMic)
   const isOn = micState === 'on'
@@ -44,7 +43,6 @@ function MicButton() {
 function TakeSeatButton() {
   const t = useT()
   const attempt = useAttempt()
-  const beforeSpeaking = useSpeakingNotice()
   const takeSeat = useLive((live) => live.takeSeat)
   const take = () => beforeSpeaking(() => attempt(takeSeat()))
   return (

@@ -6,7 +6,7 @@ import { Alert } from '../../platform/alert'
 import { toast } from '../../ui/toast'
 import { isManagerRole, type LiveMessage } from '../store/records'
 import { LiveAvatar } from '../ui/LiveAvatar'
-import { seatName } from '../ui/names'
+import { liveName } from '../ui/names'
 import { useLive } from '../useLive'
 import type { Menu, MenuRow } from './ActionMenu'
 import { type SeatDeed, seatDeeds } from './seatDeeds'
@@ -90,7 +90,7 @@ export function useMenus() {
     const { hostUserId } = room
     const deeds = seatDeeds(seat, { myId, myRole, hostUserId, hasBlocked: isBlocked(userId) })
     setMenu({
-      title: seatName(seat, myId, t),
+      title: liveName(seat, myId, t),
       logo: <LiveAvatar userId={userId} uri={seat.avatar} size={40} />,
       rows: deeds.map((deed) => rows[deed]),
     })

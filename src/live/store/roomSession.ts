@@ -240,6 +240,9 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
 
     async renewVoice() {
       getLiveVoice().leave()
+      // The others still see the microphone of the device that had the voice before.
+      const { myRole, micState } = get()
+      if (isSpeakingRole(myRole) && micState === 'off') void get().toggleMic(false)
       await get().resyncToken()
     },
 
