@@ -12,6 +12,9 @@ import type { leftWallets } from './leftWallets'
 import { sealed } from './packets'
 import { BASE, type WalletStore } from './wallets'
 
+/** Whoever signs up gets the first code right away and should not be frightened by it. */
+const SIGN_UP_MS = 10 * 60_000
+
 const box = z.object({ walletId: id, box: sealed, note: sealed, signature: sealed })
 /** The public key of a recovery code, and what wallets are backed up with it. */
 export const backup = { publicKey: sealed.min(1), boxes: list(box, 1000) }
@@ -55,8 +58,23 @@ export function recovery(
     db.prepare('insert or replace into recovery_keys values (?, ?)').run(userId, publicKey)
   }
 
+  const isNewAccount = (userId: number) => {
+    const { created_at } = db.prepare('select created_at from users where id = ?').get(userId) as {
+      created_at: string
+    }
+    return Date.now() - Date.parse(created_at) < SIGN_UP_MS
+  }
+
   /** Whoever stole a session could have made the code: the owner has to hear of it. */
-  function announce(userId: number) {
+  function announce(userId: number, isFirst = false) {
+    if (isFirst && isNewAccount(userId)) {
+      return news.add(userId, {
+        box: 'notice',
+        kind: 'notice.recovery',
+        title: '恢复码已设置',
+        body: '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。',
+      })
+    }
     news.add(userId, {
       box: 'security',
       kind: 'security.recovery',
@@ -96,7 +114,7 @@ export function recovery(
     addBoxes(userId, backup)
     if (current || backup.boxes.length === 0) return
     setKey(userId, backup.publicKey)
-    announce(userId)
+    announce(userId, true)
   }
 
   accounts.onDelete((userId) => {

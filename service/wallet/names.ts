@@ -1,7 +1,20 @@
 import type { Service } from '../context'
 import { vaultAddress as packetVault } from '../redpacket/packets/vault'
 import { vaultAddress as exchangeVault } from '../trade/exchange/vault'
+import { comparable } from './base'
+import { depositAddresses } from './depositAddresses'
 import type { Description } from './description'
+
+const gasDeposits = new Set(Object.values(depositAddresses).map(comparable))
+
+/** Where money that the service pays out comes from, by the first word of its reason. */
+const PAYERS: Record<string, string> = {
+  swap: '兑换',
+  campaign: '红包',
+  live: '红包',
+  season: '空投',
+  exchange: '合约账户',
+}
 
 /**
  * Who an address is to a user: one of their own wallets, a contact, or the place where the service
@@ -10,7 +23,8 @@ import type { Description } from './description'
 export function knownName(service: Service, userId: number, address: string): string | undefined {
   if (!address) return undefined
   if (address === exchangeVault) return '合约账户'
-  if (address === packetVault) return '红包'
+  if (address === packetVault || isPot(service, address)) return '红包'
+  if (gasDeposits.has(comparable(address))) return 'Gas 费包'
   const own = service.wallets.holding(address).find((wallet) => wallet.userId === userId)
   const contact = service.db
     .prepare('select name from contacts where user_id = ? and address = ? collate nocase')
@@ -18,9 +32,17 @@ export function knownName(service: Service, userId: number, address: string): st
   return own?.label || contact?.name
 }
 
+/** Each campaign of red packets has an address of its own. */
+const isPot = ({ db }: Service, address: string) =>
+  db.prepare('select 1 from campaigns where pot = ?').get(address) !== undefined
+
 /** Who is on the other side of a transaction. */
-export const peerName = (
+export function peerName(
   service: Service,
   userId: number,
-  row: Pick<Description, 'direction' | 'from_address' | 'to_address'>,
-) => knownName(service, userId, row.direction === 'in' ? row.from_address : row.to_address)
+  row: Pick<Description, 'direction' | 'from_address' | 'to_address' | 'tx_hash'>,
+): string | undefined {
+  if (row.direction === 'out') return knownName(service, userId, row.to_address)
+  const [payer = ''] = service.payouts.reasonOf(row.tx_hash)?.split(' ') ?? []
+  return PAYERS[payer] ?? knownName(service, userId, row.from_address)
+}

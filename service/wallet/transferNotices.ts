@@ -2,7 +2,6 @@ import { cutAmount } from '../../src/format/amounts'
 import { bitcoinChainOf } from '../chains/bitcoin/bitcoin'
 import type { Movement, Service, StoredWallet } from '../context'
 import { vaultAddress as packetVault } from '../redpacket/packets/vault'
-import { vaultAddress as exchangeVault } from '../trade/exchange/vault'
 import { orderAt } from '../trade/swap/transfers'
 import { addressesOf, comparable } from './base'
 import { type Description, describeTransaction } from './description'
@@ -36,16 +35,22 @@ const PAID_FOR: Record<string, string> = {
   exchange: '来自你的合约账户',
 }
 
-function bodyOf(service: Service, row: Description): string | undefined {
-  const { category, direction, to_address: to, from_address: from, tx_hash: hash } = row
+/** Where money goes that still belongs to the user or was promised to others. */
+const PUT_INTO: Record<string, string> = {
+  合约账户: '存入你的合约账户',
+  红包: '放进红包',
+  'Gas 费包': '充入你的 Gas 费包',
+}
+
+function bodyOf(service: Service, row: Description, peer?: string): string | undefined {
+  const { category, direction, from_address: from, tx_hash: hash } = row
   if (category === 'swap') return undefined
   if (direction === 'in') {
     const reason = service.payouts.reasonOf(hash)?.split(' ')[0] ?? ''
     if (from === packetVault) return PAID_FOR[reason] ?? '来自你的红包'
     return PAID_FOR[reason] ?? (from ? '来自 {from}' : undefined)
   }
-  if (to === exchangeVault) return '存入你的合约账户'
-  return to === packetVault ? '放进红包' : '发往 {to}'
+  return PUT_INTO[peer ?? ''] ?? '发往 {to}'
 }
 
 const shownSymbol = (symbol: string | null) => (symbol === 'MATIC' ? 'POL' : (symbol ?? ''))
@@ -80,9 +85,10 @@ export function transferNotices(service: Service, { add }: Notices) {
     const isNews = row.category !== 'contract' && Number(row.amount_raw) > 0 && !isSpam
     if (!isNews || (isIncoming && row.status === 'failed')) return
 
+    const peer = peerName(service, userId, row)
     const told: Told = {
       title: titleOf(row, wallets.of(userId).length > 1),
-      body: bodyOf(service, row),
+      body: bodyOf(service, row, peer),
     }
     add(userId, {
       ...told,
@@ -106,7 +112,7 @@ export function transferNotices(service: Service, { add }: Notices) {
         direction: row.direction,
         walletId,
         walletName: label,
-        tx: { ...row, peer_name: peerName(service, userId, row) },
+        tx: { ...row, peer_name: peer },
       },
     })
   }

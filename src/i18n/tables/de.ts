@@ -3310,4 +3310,11 @@ export const DE: TranslationTable = {
     'Die vorige Transaktion ist noch unterwegs. Sieh zuerst im Verlauf nach.',
   '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
     'Dasselbe wurde gerade schon unterschrieben und kann noch ankommen. Sieh zuerst im Verlauf nach und versuche es in ein paar Minuten noch einmal.',
+  '充入你的 Gas 费包': 'In dein Gas-Guthaben',
+  恢复码已设置: 'Dein Wiederherstellungscode ist eingerichtet',
+  '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
+    'Der Code und deine E-Mail-Adresse stellen deine Wallets wieder her. Bewahre ihn offline auf. Wenn du ihn nicht selbst eingerichtet hast, ersetze ihn sofort.',
+  '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
+    'Deine Wallet ist bereit. Hol dir das erste Geld, dann kannst du senden, tauschen und rote Pakete verschenken.',
+  查看钱包: 'Wallet ansehen',
 }

@@ -3271,4 +3271,11 @@ export const ES: TranslationTable = {
     'La transacción anterior sigue en camino. Revisa antes tu historial.',
   '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
     'Acabas de firmar lo mismo y aún puede llegar. Mira primero el historial e inténtalo de nuevo en unos minutos.',
+  '充入你的 Gas 费包': 'A tu saldo de gas',
+  恢复码已设置: 'Tu código de recuperación está listo',
+  '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
+    'El código y tu correo recuperan tus billeteras. Guárdalo sin conexión. Si no lo creaste tú, cámbialo ahora.',
+  '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
+    'Tu billetera está lista. Recibe tu primer dinero y podrás enviar, intercambiar y regalar sobres rojos.',
+  查看钱包: 'Ver billetera',
 }

@@ -3294,4 +3294,11 @@ export const FR: TranslationTable = {
     'La transaction précédente est encore en cours. Consultez d’abord votre historique.',
   '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
     'Vous venez de signer la même opération, et elle peut encore arriver. Consultez d’abord l’historique, puis réessayez dans quelques minutes.',
+  '充入你的 Gas 费包': 'Vers votre solde de gas',
+  恢复码已设置: 'Votre code de récupération est défini',
+  '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
+    "Le code et votre e-mail restaurent vos portefeuilles. Gardez-le hors ligne. Si vous ne l'avez pas créé vous-même, remplacez-le tout de suite.",
+  '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
+    'Votre portefeuille est prêt. Recevez un premier montant, puis vous pourrez envoyer, échanger et offrir des enveloppes rouges.',
+  查看钱包: 'Voir le portefeuille',
 }

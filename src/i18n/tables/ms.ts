@@ -3271,4 +3271,11 @@ export const MS: TranslationTable = {
     'Transaksi sebelumnya masih dalam proses. Semak sejarah anda dahulu.',
   '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
     'Anda baru sahaja menandatangani perkara yang sama, dan ia masih boleh sampai. Lihat sejarah dahulu, kemudian cuba lagi dalam beberapa minit.',
+  '充入你的 Gas 费包': 'Ke baki gas anda',
+  恢复码已设置: 'Kod pemulihan anda telah ditetapkan',
+  '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
+    'Kod ini dan e-mel anda memulihkan dompet anda. Simpan di luar talian. Jika bukan anda yang menetapkannya, gantikan sekarang.',
+  '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
+    'Dompet anda sedia. Terima wang pertama anda, kemudian anda boleh menghantar, menukar dan memberi sampul merah.',
+  查看钱包: 'Lihat dompet',
 }

@@ -3270,4 +3270,11 @@ export const PT: TranslationTable = {
     'A transação anterior ainda está a caminho. Veja primeiro o seu histórico.',
   '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
     'Você acabou de assinar a mesma operação, e ela ainda pode chegar. Veja primeiro o histórico e tente de novo em alguns minutos.',
+  '充入你的 Gas 费包': 'Para o seu saldo de gas',
+  恢复码已设置: 'O seu código de recuperação está definido',
+  '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
+    'O código e o seu e-mail recuperam as suas carteiras. Guarde-o offline. Se não foi você que o definiu, troque-o agora.',
+  '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
+    'A sua carteira está pronta. Receba o primeiro dinheiro e poderá enviar, trocar e dar envelopes vermelhos.',
+  查看钱包: 'Ver carteira',
 }

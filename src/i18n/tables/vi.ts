@@ -3215,4 +3215,11 @@ export const VI: TranslationTable = {
     'Giao dịch trước vẫn đang được xử lý. Hãy xem lịch sử trước.',
   '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
     'Bạn vừa ký thao tác giống hệt và nó vẫn có thể đến nơi. Hãy xem lịch sử trước rồi thử lại sau vài phút.',
+  '充入你的 Gas 费包': 'Vào số dư gas của bạn',
+  恢复码已设置: 'Đã đặt mã khôi phục',
+  '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
+    'Mã này và email của bạn khôi phục các ví. Hãy cất giữ ngoại tuyến. Nếu không phải bạn đặt, hãy thay ngay.',
+  '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
+    'Ví của bạn đã sẵn sàng. Nhận khoản tiền đầu tiên, rồi bạn có thể gửi, hoán đổi và tặng bao lì xì.',
+  查看钱包: 'Xem ví',
 }

@@ -35,7 +35,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
   return (
     <View style={S.screen} testID="screen-ClaimHongbao">
       <WalletHeader
-        title={t('抢红包')}
+        title={t(isCreator ? '红包' : '抢红包')}
         onBack={goBack}
         right={
           isCreator && (
@@ -72,6 +72,12 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
           <ClaimCards campaign={campaign} onError={setError} reload={load} />
         )}
         {campaign?.mine?.status === 'awaiting_wallet' && <AwaitingWallet />}
+        {campaign?.mine?.status === 'confirmed' && (
+          <GradientButton
+            label={t('查看钱包')}
+            onPress={() => navigate('Tabs', { screen: 'home' }, { pop: true })}
+          />
+        )}
         {!!error && (
           <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
             {error}

@@ -34,7 +34,7 @@ test.each([
       ...{ to_token_symbol: 'USDC', to_amount_raw: 0 },
     },
     '兑换 ETH → USDC',
-    `至 ${short}`,
+    'Ethereum',
     ['−1 ETH', '+0 USDC'],
   ],
   [
@@ -44,7 +44,7 @@ test.each([
       legs: ['in', 'out', 'in', 'in', 'out'].map((way) => leg(way, 'A')),
     },
     '兑换',
-    `至 ${short}`,
+    'Ethereum',
     ['+1.5 A', '−1.5 A', '+1.5 A', '+2'],
   ],
   [{ ...approve, approve_amount: 'unlimited' }, `授权 USDT → ${short}`, 'Ethereum', ['无限额度']],

@@ -39,10 +39,10 @@ export function rowTitle(tx: ListedTx, t: Translate): string {
 export function rowPlace(tx: ListedTx, t: Translate): string {
   const { category, chain, direction, from, to, peerName, ts } = tx
   const incoming = direction === 'in'
-  const place =
-    category === 'contract' || category === 'approval'
-      ? (getChain(chain)?.name ?? chain)
-      : `${t(incoming ? '来自' : '至')} ${peerName ? t(peerName) : shortAddress(incoming ? from : to)}`
+  // Only payments have somebody on the other side.
+  const place = ['contract', 'approval', 'swap', 'bridge'].includes(category)
+    ? (getChain(chain)?.name ?? chain)
+    : `${t(incoming ? '来自' : '至')} ${peerName ? t(peerName) : shortAddress(incoming ? from : to)}`
   return [place, ts ? clock(new Date(ts)) : ''].filter(Boolean).join(' · ')
 }
 

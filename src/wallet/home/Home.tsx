@@ -12,12 +12,13 @@ import { coinPrice, dollars, isLoss, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon, type IconName } from '../../ui/Icon'
-import { FailedNote } from '../../ui/Note'
+import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { merge } from '../assets/holdingGroups'
 import { useLiveBalances } from '../balances/useLiveBalances'
 import { NoBalances } from '../NoBalances'
+import { useBalancesStatus } from '../TotalValue'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { AdCarousel } from './AdCarousel'
 import { BalanceBlock } from './BalanceBlock'
@@ -185,8 +186,19 @@ function Section(props: {
 function TopHoldings() {
   const t = useT()
   const { navigate } = useNavigation()
+  const hasWallet = useSession((session) => Boolean(session.wallet))
   const balances = useSession((session) => session.balances)
+  const status = useBalancesStatus()
   const top = merge(balances).slice(0, 5)
+  if (top.length === 0 && hasWallet && status === 'loaded') {
+    return (
+      <Note
+        text={t('钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。')}
+        action={t('接收')}
+        onPress={() => navigate('Receive')}
+      />
+    )
+  }
   if (top.length === 0) {
     return (
       <View style={styles.nothing}>

@@ -121,7 +121,7 @@ function statusView(
   tc: TradePalette,
   t: Translate,
 ) {
-  const { contractLike, incoming, amountText } = txFacts(tx)
+  const { category, contractLike, incoming, amountText } = txFacts(tx)
   if (status === 'failed') {
     return {
       headline: '转账失败',
@@ -137,7 +137,14 @@ function statusView(
       ? [`+${amountText}`]
       : [amountText, ...(recipient ? [t('已发送至'), recipient] : [])]
     return {
-      headline: contractLike ? '交易成功' : incoming ? '已收款' : '转账成功',
+      headline:
+        category === 'swap'
+          ? '兑换完成'
+          : contractLike
+            ? '交易成功'
+            : incoming
+              ? '已收款'
+              : '转账成功',
       sentence: contractLike || !amountText ? t('交易已在链上确认') : parts.join(' '),
       color: tc.buy,
       tint: tc.safeBg,
@@ -163,25 +170,20 @@ function rowsOf(
   tc: TradePalette,
   t: Translate,
 ): Row[] {
-  const { category, contractLike, incoming, amountText } = txFacts(tx)
+  const { category, contractLike, incoming, amountText, changes } = txFacts(tx)
   const rows: Row[] = []
   const add = (label: string, value: string | null | undefined, more?: Partial<Row>) => {
     if (value) rows.push({ key: `${rows.length}`, label, value, ...more })
   }
 
-  if (contractLike && tx.legs?.length) {
-    for (const [index, leg] of tx.legs.entries()) {
-      const gain = leg.direction === 'in'
-      add(
-        index === 0 ? '余额变动' : '',
-        `${gain ? '+' : '−'}${plainAmount(leg.amount)} ${leg.symbol}`,
-        {
-          strong: true,
-          color: gain ? tc.buy : undefined,
-        },
-      )
-    }
-  } else if (amountText) {
+  for (const [index, { direction, amount, symbol }] of changes.entries()) {
+    const gain = direction === 'in'
+    add(index === 0 ? '余额变动' : '', `${gain ? '+' : '−'}${plainAmount(amount)} ${symbol}`, {
+      strong: true,
+      color: gain ? tc.buy : undefined,
+    })
+  }
+  if (!changes.length && amountText) {
     add('金额', `${incoming ? '+' : '−'}${amountText}`, { strong: true })
   }
   if (category === 'approval') {

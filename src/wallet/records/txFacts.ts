@@ -11,15 +11,24 @@ export function txFacts(tx: Partial<TxRecord>) {
   const category = tx.chain
     ? txCategory({ symbol: tx.symbol, category: tx.category, direction: tx.direction ?? 'in' })
     : ''
-  const contractLike = category === 'contract' || category === 'approval'
+  const isExchange = category === 'swap' || category === 'bridge'
+  const contractLike = isExchange || category === 'contract' || category === 'approval'
   const incoming = tx.direction === 'in'
   const amount = plainAmount(tx.amount)
   const meaningless = contractLike && (isPlaceholderSymbol(tx.symbol) || !(Number(tx.amount) > 0))
   const symbol = dispSym(tx.symbol)
+  const { direction = 'out', toSymbol, toAmount = 0, legs = [] } = tx
+  const given = { direction, symbol, amount: tx.amount ?? 0 }
   return {
     category,
     contractLike,
     incoming,
+    /** What a contract took and gave. */
+    changes: toSymbol
+      ? [given, { direction: 'in' as const, symbol: dispSym(toSymbol), amount: toAmount }]
+      : contractLike
+        ? legs
+        : [],
     amountText: amount && !meaningless ? `${amount} ${symbol}`.trim() : null,
   }
 }

@@ -117,4 +117,5 @@ export const redpacket: TranslationTable = {
   '领取失败,请重试': 'Claim failed. Try again.',
   '红包还未激活,请稍后再试': "This red packet isn't active yet. Try again shortly.",
   不能领取自己发的红包: "You can't claim your own red packet",
+  查看钱包: 'View wallet',
 }

@@ -148,4 +148,6 @@ export const wallet: TranslationTable = {
   抵扣手续费: 'for the fee',
   '今日还剩 {n} 笔免费代付': '{n} free sponsored transfers left today',
   '横幅 {n}/{total}': 'Banner {n} of {total}',
+  '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
+    'Your wallet is ready. Get your first money, then you can send, swap and give red packets.',
 }
