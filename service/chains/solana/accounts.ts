@@ -1,4 +1,4 @@
-import { type Address, address, type EncodedAccount, lamports } from '@solana/kit'
+import { type Address, address, type EncodedAccount, isSome, lamports } from '@solana/kit'
 import {
   AccountState,
   getMintDecoder,
@@ -26,13 +26,27 @@ type Row = {
   mint: string | null
 }
 
-export type TokenAccount = { address: Address; owner: Address; mint: Address; amount: bigint }
+/** The coin in the form of a token, for programs that take only those. */
+const WRAPPED_SOL = {
+  symbol: 'WSOL',
+  address: 'So11111111111111111111111111111111111111112',
+  decimals: 9,
+}
+
+export type TokenAccount = {
+  address: Address
+  owner: Address
+  mint: Address
+  amount: bigint
+  /** Its tokens are wrapped coins. */
+  isNative: boolean
+}
 
 export function tokenAccount(account: EncodedAccount): TokenAccount | null {
   if (account.programAddress !== TOKEN_PROGRAM_ADDRESS) return null
   if (account.data.length !== getTokenSize()) return null
-  const { owner, mint, amount } = getTokenDecoder().decode(account.data)
-  return { address: account.address, owner, mint, amount }
+  const { owner, mint, amount, isNative } = getTokenDecoder().decode(account.data)
+  return { address: account.address, owner, mint, amount, isNative: isSome(isNative) }
 }
 
 /** The chain's accounts at rest: the runtime starts from them and gives back what it changed. */
@@ -102,7 +116,8 @@ export function accountStore(db: Database, ledger: Ledger) {
     ledger.learnToken('SOL', { address: mint, symbol: mint.slice(0, 4), decimals: places })
   }
 
-  for (const { address: mint, decimals } of chainMoney.SOL?.tokens ?? []) {
+  ledger.learnToken('SOL', WRAPPED_SOL)
+  for (const { address: mint, decimals } of [...(chainMoney.SOL?.tokens ?? []), WRAPPED_SOL]) {
     if (readOne.get(mint)) continue
     const data = getMintEncoder().encode({
       mintAuthority: null,

@@ -216,9 +216,9 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }
   }
 
-  function parsed({ mint, owner, amount }: TokenAccount) {
+  function parsed({ mint, owner, amount, isNative }: TokenAccount) {
     return {
-      isNative: false,
+      isNative,
       mint,
       owner,
       state: 'initialized',

@@ -76,10 +76,12 @@ export function solana() {
       return { publicKey }
     },
     async disconnect() {
-      provider.isConnected = false
+      Object.assign(provider, { publicKey: null, isConnected: false })
+      listeners.emit('disconnect', undefined)
     },
     on: (event: string, listener: Listener) => listeners.add(event, listener),
-    removeListener: (event: string, listener: Listener) => listeners.remove(event, listener),
+    off: listeners.remove,
+    removeListener: listeners.remove,
     async signMessage(message: unknown) {
       const { signature } = await signMessage(message)
       return { signature: fromBase64(signature), publicKey: provider.publicKey }
