@@ -17,17 +17,29 @@ const COINS = [
   'WETH',
 ]
 
-/** Warms the picture cache for the logos that nearly every wallet shows. Runs once, on loading. */
-export function prefetchLogos(): void {
+/** Browsers without it have a timer. */
+const whenIdle = () =>
+  new Promise<void>((resolve) => {
+    if ('requestIdleCallback' in globalThis) requestIdleCallback(() => resolve())
+    else setTimeout(resolve, 100)
+  })
+
+/**
+ * Warms the picture cache for the logos that nearly every wallet shows. Runs once, on loading. They
+ * come one by one: drawn all at once, they would hold up whoever scrolls.
+ */
+export async function prefetchLogos(): Promise<void> {
   const chains = CHAINS.filter(({ group }) => group === '主流' || group === 'EVM L2')
   const addresses = [
     ...chains.flatMap(({ key, logo }) => [logoUrl(key), logo]),
     ...COINS.flatMap((coin) => [logoUrl(coin), tokenLogo(coin)]),
-  ].filter((address) => !!address) as string[]
-  // A logo that cannot be had shows its letters.
-  Promise.resolve()
-    .then(() => Image.prefetch([...new Set(addresses)], 'memory-disk'))
-    .catch(() => {})
+  ]
+  for (const address of new Set(addresses)) {
+    if (!address) continue
+    await whenIdle()
+    // A logo that cannot be had shows its letters.
+    await Image.prefetch(address, 'memory-disk').catch(() => {})
+  }
 }
 
 // The first screen comes first.
