@@ -50,6 +50,7 @@ async function swapAcross() {
     userId: 1,
     signer: keySigner([{ family: 'EVM', address, privateKey: privateKey.slice(2) }]),
     node: `${online.service.origin}/chain/evm/OPTIMISM`,
+    shownFee: 100,
     ensureInTime() {},
   }
   const { to, data, value } = built

@@ -47,7 +47,7 @@ async function sell(amount: string, toChain: string, toToken: string) {
     recipient: address,
   })
   const node = `${online.service.origin}/chain/evm/BSC`
-  const job = { userId: 1, signer, node, ensureInTime() {} }
+  const job = { userId: 1, signer, node, shownFee: 100, ensureInTime() {} }
   const { to, data, value, gas } = built
   await callEvm(job, 'BSC', { to, data, value: BigInt(value), gas: BigInt(gas * 2) })
 }

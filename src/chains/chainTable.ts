@@ -123,6 +123,7 @@ const records = [
     family: 'SOL',
     group: '主流',
     logo: 'solana',
+    highestFee: 0.1,
     swapReserve: 0.002,
     bridgeReserve: 0.01,
     explorer: 'https://solscan.io/tx/',

@@ -14,7 +14,6 @@ import {
   serializeTransaction,
   type TransactionSerializable,
   type TypedDataDomain,
-  toHex,
   toPrefixedMessage,
   validateTypedData,
 } from 'viem'
@@ -44,8 +43,8 @@ export type Call = {
   data?: Hex
   /** Gas limit; estimated when absent. */
   gas?: bigint
-  /** Money for somebody: ordered again before it is confirmed, it is the same payment. */
-  isPayment?: true
+  /** Tells one payment from another: ordered again before it is confirmed, it is the same one. */
+  payment?: string
 }
 
 const evmAddress = (text: string): Hex =>
@@ -61,7 +60,8 @@ const ownAddress = (signer: Signer): Hex => {
 export async function sendEvm(job: Job, chain: string, payment: Payment): Promise<Hex> {
   const to = evmAddress(payment.to)
   if (!payment.tokenAddress) {
-    return callEvm(job, chain, { to, value: baseUnits(payment.amount, 18), isPayment: true })
+    const value = baseUnits(payment.amount, 18)
+    return callEvm(job, chain, { to, value, payment: `${to} ${value}` })
   }
   const token = evmAddress(payment.tokenAddress)
   const read = async (data: Hex) => {
@@ -82,7 +82,7 @@ export async function sendEvm(job: Job, chain: string, payment: Payment): Promis
   const units = tokenUnits(payment, Number(decimals))
   if (balance < units) throw new Error(TOO_LITTLE)
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
-  return callEvm(job, chain, { to: token, value: 0n, data, isPayment: true })
+  return callEvm(job, chain, { to: token, value: 0n, data, payment: `${token} ${data}` })
 }
 
 /** Takes back a spender's allowance. */
@@ -138,9 +138,7 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   // Half of what is to spare stays: rollups also charge for the data they put on Ethereum.
   const cap = affordable < price.cap ? (affordable + price.least) / 2n : price.cap
 
-  const payment = call.isPayment
-    ? keccak256(concat([to ?? '0x', toHex(call.value), call.data ?? '0x']))
-    : undefined
+  const { payment } = call
   const sent = await sentPayments<number>(job, chain, from)
   const last = Math.max(...sent.slots)
   if (last > next && !told.has(`${chain} ${from} ${last}`)) {

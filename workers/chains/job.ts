@@ -15,7 +15,7 @@ export type Job = {
   signer: Signer
   /** Address of the chain's node. */
   node: string
-  /** The fee that the user saw, in the chain's coin. */
+  /** The fee that the user saw, in the chain's coin. Absent, none was agreed to. */
   shownFee?: number
   /** Fails when the app has stopped waiting; nothing may be broadcast then. */
   ensureInTime(): void
@@ -60,8 +60,8 @@ export function ensureUsualFee(chain: string, fee: number): void {
 const FEE_ROOM = 2
 
 /** The app shows the fee that this failure names, and asks again. */
-export function ensureAgreedFee({ shownFee }: Pick<Job, 'shownFee'>, fee: number): void {
-  if (shownFee !== undefined && fee > shownFee * FEE_ROOM) throw new Error(`FEE_ROSE ${fee}`)
+export function ensureAgreedFee({ shownFee = 0 }: Pick<Job, 'shownFee'>, fee: number): void {
+  if (fee > shownFee * FEE_ROOM) throw new Error(`FEE_ROSE ${fee}`)
 }
 
 export const TOO_LITTLE = '余额不足,或不够支付网络手续费'

@@ -10,6 +10,7 @@ import {
   getBase64EncodedWireTransaction,
   getTransactionDecoder,
   pipe,
+  setTransactionMessageComputeUnitPrice,
   setTransactionMessageFeePayer,
   setTransactionMessageLifetimeUsingBlockhash,
 } from '@solana/kit'
@@ -24,7 +25,7 @@ const own = address(signer.addresses.SOL ?? '')
 const relayer = address('Es9vMFrzaCERmJfrF4H2FYD4KCoNkY11McCe8BenwNYB')
 
 /** A page's transaction, whose fee somebody else pays. */
-function transactionOf(source = own) {
+function transactionOf(source = own, microLamports = 0n) {
   const lifetime = { blockhash: relayer as string as Blockhash, lastValidBlockHeight: 1n }
   const transfer = getTransferSolInstruction({
     source: createNoopSigner(source),
@@ -37,6 +38,7 @@ function transactionOf(source = own) {
       (message) => setTransactionMessageFeePayer(relayer, message),
       (message) => setTransactionMessageLifetimeUsingBlockhash(lifetime, message),
       (message) => appendTransactionMessageInstructions([transfer], message),
+      (message) => setTransactionMessageComputeUnitPrice(microLamports, message),
     ),
   )
 }
@@ -53,11 +55,13 @@ test('a page transaction gets the wallet signature and keeps the place of the ot
   expect(ed25519.verify(signature, message, base58.decode(own))).toBe(true)
 })
 
-test('a transaction is never signed as a message, nor one that does not ask for it', async () => {
+test('a transaction is never signed as a message, nor one that does not ask for it, nor a dear one', async () => {
   const disguised = base64.encode(Uint8Array.from(transactionOf().messageBytes))
   await expect(signSolanaMessage(signer, disguised)).rejects.toThrow('已拒绝签名')
   const foreign = getBase64EncodedWireTransaction(transactionOf(relayer))
   await expect(signSolana(signer, foreign)).rejects.toThrow('不需要该钱包签名')
+  const dear = getBase64EncodedWireTransaction(transactionOf(own, 10n ** 9n)) // 0.2 SOL
+  await expect(signSolana(signer, dear)).rejects.toThrow('网络费异常高')
 
   const text = new TextEncoder().encode('Sign in to example.com 你好')
   const signature = base64.decode(await signSolanaMessage(signer, base64.encode(text)))

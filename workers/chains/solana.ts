@@ -27,11 +27,13 @@ import {
   getCreateAssociatedTokenIdempotentInstruction,
   getTransferCheckedInstruction,
 } from '@solana-program/token'
+import { solanaFee } from '../../src/chains/solanaFee'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import {
   ensureAgreedFee,
+  ensureUsualFee,
   feeCoinMissing,
   type Job,
   type Payment,
@@ -206,6 +208,10 @@ async function payFrom(
   return signOnce(job, compileTransaction(message), from, payment, lastValidBlockHeight)
 }
 
+/** What a transaction bids, in SOL. */
+const feeOf = ({ messageBytes }: Transaction) =>
+  Number(solanaFee(getCompiledTransactionMessageDecoder().decode(messageBytes))) / 1e9
+
 /** Nothing but its age keeps a transaction from counting beside another for the same `payment`. */
 async function signOnce(
   job: Job,
@@ -226,6 +232,7 @@ async function signOnce(
 
 async function sign(signer: Signer, transaction: Transaction, from: Address): Promise<Transaction> {
   if (!(from in transaction.signatures)) throw new Error('这笔交易不需要该钱包签名')
+  ensureUsualFee('SOL', feeOf(transaction))
   const message = Uint8Array.from(transaction.messageBytes)
   const signature = (await signer.eddsa('SOL', message, from)) as SignatureBytes
   return { ...transaction, signatures: { ...transaction.signatures, [from]: signature } }

@@ -216,7 +216,10 @@ async function complete({ node, signer }: Job, text: string): Promise<Uint8Array
   transaction.setSenderIfNotSet(owner)
   if (transaction.getData().sender !== owner) throw new Error('这笔交易不属于当前钱包')
   const { SuiJsonRpcClient } = await import('@mysten/sui/jsonRpc')
-  return transaction.build({ client: new SuiJsonRpcClient({ url: node, network: 'mainnet' }) })
+  const client = new SuiJsonRpcClient({ url: node, network: 'mainnet' })
+  const built = await transaction.build({ client })
+  ensureUsualFee('SUI', Number(Transaction.from(built).getData().gasData.budget) / 1e9)
+  return built
 }
 
 export async function signSui(job: Job, transaction: string) {

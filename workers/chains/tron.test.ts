@@ -66,7 +66,7 @@ test('payments have the very bytes of the usual encoder', async () => {
     if (path === '/wallet/broadcasthex') sent.push(body.transaction)
     return Response.json(answer(path, body))
   })
-  const job = { userId: 1, node: 'http://node', signer, ensureInTime() {} }
+  const job = { userId: 1, node: 'http://node', signer, shownFee: 100, ensureInTime() {} }
   expect(await sendTron(job, { to: OTHER, amount: '1.234567' })).toBe(payment.txID)
   expect(await sendTron(job, { to: own, amount: '1.5', tokenAddress: OTHER })).toBe(call.txID)
   expect(sent[0]).toContain(payment.raw_data_hex)

@@ -96,6 +96,15 @@ test.each([
   },
 )
 
+test('a call of which no fee was shown tells it, and is not signed', async () => {
+  const sign = vi.spyOn(signer, 'ecdsa')
+  const call = { ...wallet, chain: 'ETH', to: friend.EVM, value: '1', fee: undefined }
+  for (const command of ['evmCall', 'evmSign'] as const) {
+    await expect(on.commands[command](call, startRun(command))).rejects.toThrow(/FEE_ROSE 0\.000/)
+  }
+  expect(sign).not.toHaveBeenCalled()
+})
+
 test('a node cannot have a coin spent as smaller than it is, with the rest as fee', async () => {
   await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.5' })
   const address = `${on.chains.url}/chain/btc/address/${own.BTC}/utxo`

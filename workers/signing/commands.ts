@@ -17,8 +17,8 @@ export type WalletArgs = {
   wallet?: { id: number; addresses?: Record<string, string> }
 }
 
-/** The network fee in the chain's coin, as the user saw it. */
-type ShownFee = { fee?: number }
+/** The network fee in the chain's coin, as the user saw it. Without it, the first try only tells it. */
+type ShownFee = { fee: number | undefined }
 
 export type SendArgs = WalletArgs &
   ShownFee & {
@@ -42,6 +42,8 @@ export type EvmCallArgs = WalletArgs &
     /** In wei. */
     value?: string
     gas?: string
+    /** Tells one order of the user from another: the same is not made twice while it may still count. */
+    order?: string
   }
 
 type Environment = {
@@ -70,7 +72,7 @@ export function signingCommands(
   /** `answer` makes the command's answer of the hash. `meant` tells one payment from another. */
   async function pay<Answer>(
     node: string,
-    { fee: shownFee, ...args }: WalletArgs & ShownFee,
+    { fee: shownFee, ...args }: WalletArgs & Partial<ShownFee>,
     run: Run,
     answer: (hash: string) => Answer,
     send: (job: Job) => Promise<string>,
@@ -137,13 +139,13 @@ export function signingCommands(
     /** For a DApp that broadcasts by itself. */
     async evmSign(args: EvmCallArgs, run: Run) {
       const chain = args.chain.toUpperCase()
-      const job = await openOn(nodes.evm(chain), args, run)
+      const job = { ...(await openOn(nodes.evm(chain), args, run)), shownFee: args.fee }
       const { signEvm } = await import('../chains/evm')
       return { signedTransaction: await signEvm(job, chain, evmCallOf(args)) }
     },
 
     async revoke(
-      args: WalletArgs & { chain: string; tokenAddress: string; spender: string },
+      args: WalletArgs & ShownFee & { chain: string; tokenAddress: string; spender: string },
       run: Run,
     ) {
       const chain = args.chain.toUpperCase()
@@ -169,13 +171,14 @@ export function signingCommands(
     },
 
     async solSwap(
-      args: WalletArgs & {
-        fromAddress: string
-        swapTransaction: string
-        /** Absent for SOL. */
-        fromContract?: string
-        amountInRaw: string
-      },
+      args: WalletArgs &
+        ShownFee & {
+          fromAddress: string
+          swapTransaction: string
+          /** Absent for SOL. */
+          fromContract?: string
+          amountInRaw: string
+        },
       run: Run,
     ) {
       const { swapTransaction, fromAddress, fromContract, amountInRaw } = args
@@ -258,11 +261,12 @@ export function signingCommands(
     },
 
     async tronSwap(
-      args: WalletArgs & {
-        built: TronCall & { routerAddress?: string }
-        fromContract?: string
-        amountInRaw: string
-      },
+      args: WalletArgs &
+        ShownFee & {
+          built: TronCall & { routerAddress?: string }
+          fromContract?: string
+          amountInRaw: string
+        },
       run: Run,
     ) {
       const { built, fromContract, amountInRaw } = args
@@ -323,7 +327,7 @@ function nodeOf(nodes: Nodes, chain: string): string {
   }
 }
 
-function evmCallOf({ to, data, value, gas }: EvmCallArgs) {
+function evmCallOf({ to, data, value, gas, order }: EvmCallArgs) {
   const isReadable = /^0x([0-9a-f]{2})*$/i.test(data || '0x')
   const createsNothing = to === undefined && (data ?? '').length <= 2
   if (!isReadable || createsNothing) throw new Error('交易数据无法识别')
@@ -332,6 +336,7 @@ function evmCallOf({ to, data, value, gas }: EvmCallArgs) {
     data: (data || undefined) as `0x${string}` | undefined,
     value: BigInt(value || '0'),
     gas: gas ? BigInt(gas) : undefined,
+    payment: order,
   }
 }
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { lastPaymentItem } from '../keyCommands'
-import { friend, items, own, testWallet } from './testWallet'
+import { friend, items, own, testWallet, wallet } from './testWallet'
 
 let on: Awaited<ReturnType<typeof testWallet>>
 beforeAll(async () => {
@@ -16,7 +16,7 @@ async function newPage() {
   const { startRun } = await import('../host')
   const commands = signingCommands(async () => on.signer, { nodes: on.nodes })
   return async (amount: string) => {
-    const payment = { userId: 1, walletId: 7, chain: 'SOL', token: 'SOL', to: friend.SOL, amount }
+    const payment = { ...wallet, chain: 'SOL', token: 'SOL', to: friend.SOL, amount, fee: 1 }
     return (await commands.send(payment, startRun('send'))).txHash
   }
 }

@@ -83,7 +83,7 @@ describe.concurrent('payments arrive', () => {
     const client = new SuiJsonRpcClient({ url: `${on.chains.url}/chain/sui`, network: 'mainnet' })
     const { data } = await client.getCoins({ owner: own.SUI, coinType: SUI_USDC })
     const objectId = data[0]?.coinObjectId ?? ''
-    const gift = { ...wallet, toAddress: friend.SUI, objectId }
+    const gift = { ...wallet, toAddress: friend.SUI, objectId, fee: 1 }
     const { digest } = await on.commands.sendSuiNft(gift, startRun('send'))
     await on.chains.settled('SUI', digest)
     expect(await held('USDC')).toBe('3')

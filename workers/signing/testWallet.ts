@@ -61,7 +61,7 @@ export async function testWallet() {
     rest: Partial<Send> = {},
   ) {
     const { txHash } = await commands.send(
-      { ...wallet, chain, token, to, amount, ...rest },
+      { ...wallet, chain, token, to, amount, fee: 100, ...rest },
       startRun('send'),
     )
     return txHash

@@ -14,19 +14,22 @@ export type PairedRequest = {
   params: unknown[]
 }
 
-let answer: ((approved: boolean) => void) | undefined
+/** `fee` is the network fee that was shown, in the chain's coin. */
+type Decision = { approved: boolean; fee?: number }
+
+let answer: ((decision: Decision) => void) | undefined
 let openId = 0
 
 /** The app calls this with the user's decision. */
-function resolve(reqId: string, approved: boolean): void {
+function resolve(reqId: string, approved: boolean, fee?: number): void {
   if (reqId !== String(openId)) return
-  answer?.(approved === true)
+  answer?.({ approved: approved === true, fee })
   answer = undefined
 }
 Object.assign(globalThis, { __wcConfirmResolve: resolve })
 
 /** Shows a request in the app. One at a time: the next must not slip under the user's finger. */
-export function confirmInApp(request: PairedRequest): Promise<boolean> {
+export function confirmInApp(request: PairedRequest): Promise<Decision> {
   return new Promise((decide) => {
     openId += 1
     answer = decide

@@ -55,8 +55,10 @@ export async function answerRequest(
       throw new Error('请求的地址不是已连接的钱包')
     }
     const { dapp, url } = request
-    const approved = await confirmInApp({ dapp, url, chain: chain.key, address, method, params })
+    const asked = { dapp, url, chain: chain.key, address, method, params }
+    const { approved, fee } = await confirmInApp(asked)
     if (!approved) throw new RefusedByUser()
+    return fee
   }
 
   /** Nothing is signed any more once the DApp has called the request failed. */
@@ -86,9 +88,10 @@ export async function answerRequest(
   }
 
   const transaction = (params[0] ?? {}) as DappTransaction
-  await ask(transaction.from)
+  const fee = await ask(transaction.from)
   const call = {
     ...wallet,
+    fee,
     chain: chain.key,
     to: transaction.to || undefined,
     data: transaction.data ?? transaction.input,

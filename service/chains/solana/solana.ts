@@ -12,6 +12,7 @@ import {
 import { TOKEN_PROGRAM_ADDRESS } from '@solana-program/token'
 import { FailedTransactionMetadata, LiteSVM, Rent } from 'litesvm'
 import { formatUnits } from 'viem'
+import { solanaFee } from '../../../src/chains/solanaFee'
 import type { Service } from '../../context'
 import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger } from '../ledger'
@@ -19,7 +20,6 @@ import { nextBlock } from '../nextBlock'
 import { accountStore, type TokenAccount, tokenAccount } from './accounts'
 import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
 import { type Failure, failureOf } from './failure'
-import { feeOf } from './fee'
 import { type Change, legsOf } from './legs'
 import { tokenAccountOf } from './transfer'
 
@@ -121,7 +121,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       hash: signature,
       status: 'pending',
       height: 0,
-      legs: legsOf(changes, payer, feeOf(message), programOf(message)),
+      legs: legsOf(changes, payer, solanaFee(message), programOf(message)),
       raw: base64.encode((encoding === 'base64' ? base64 : base58).decode(text)),
     })
     confirmSoon(signature)
@@ -154,13 +154,13 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     ledger.atomically(() => {
       if (failed) ledger.settle('SOL', signature, 'failed', now())
       else {
-        const legs = legsOf(changes, payer, feeOf(message), programOf(message))
+        const legs = legsOf(changes, payer, solanaFee(message), programOf(message))
         ledger.save({ chain: 'SOL', hash: signature, status: 'confirmed', height: now(), legs })
       }
       db.prepare('insert or replace into sol_results values (?, ?, ?, ?)').run(
         signature,
         JSON.stringify(failed ? failureOf(outcome) : null),
-        Number(feeOf(message)),
+        Number(solanaFee(message)),
         JSON.stringify((failed ? outcome.meta() : outcome).logs()),
       )
       for (const { before: old, after } of changes) {
@@ -295,7 +295,9 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       })),
     getFeeForMessage: (message: string) => ({
       context: context(),
-      value: Number(feeOf(getCompiledTransactionMessageDecoder().decode(base64.decode(message)))),
+      value: Number(
+        solanaFee(getCompiledTransactionMessageDecoder().decode(base64.decode(message))),
+      ),
     }),
     simulateTransaction: (text: string, options: SimulateOptions = {}) => {
       const { encoding = 'base58', sigVerify = false, accounts: wanted } = options

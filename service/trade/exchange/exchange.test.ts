@@ -45,6 +45,7 @@ beforeAll(async () => {
     userId: 1,
     signer,
     node: `${online.service.origin}/chain/evm/ARBITRUM`,
+    shownFee: 100,
     ensureInTime() {},
   }
   user.run = async (command, { message = '', typedData = '', to = '', data }) => {

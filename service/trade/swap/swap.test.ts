@@ -41,6 +41,7 @@ const jobOn = (node: string, signer = ann): Job => ({
   userId: 1,
   signer,
   node: `${online.service.origin}/chain/${node}`,
+  shownFee: 100,
   ensureInTime() {},
 })
 

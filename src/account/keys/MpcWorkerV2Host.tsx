@@ -10,12 +10,15 @@ import scripts from './page/scripts.json'
 import { runSysAuth } from './sysAuth'
 import { useDeviceConfirmation } from './useDeviceConfirmation'
 
-type SignRequest = { reqId: string; request: PairedRequest; answer(approved: boolean): void }
+type SignRequest = { reqId: string; request: PairedRequest; answer: Answer }
+
+/** `fee` is the network fee that was shown, in the chain's coin. */
+type Answer = (approved: boolean, fee?: number) => void
 
 type Props = {
   active?: boolean
   /** Asks the user about what a DApp wants that was connected by link. */
-  PairedSheet: ComponentType<{ request: PairedRequest; onAnswer(approved: boolean): void }>
+  PairedSheet: ComponentType<{ request: PairedRequest; onAnswer: Answer }>
 }
 
 const promptedHardwareKey: typeof hardwareKey = {
@@ -43,8 +46,10 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
         const request: SignRequest = {
           reqId,
           request: message.request as PairedRequest,
-          answer: (approved) =>
-            inject(`window.__wcConfirmResolve(${JSON.stringify(reqId)}, ${approved}); true`),
+          answer: (approved, fee) =>
+            inject(
+              `window.__wcConfirmResolve(${JSON.stringify(reqId)}, ${approved}, ${fee}); true`,
+            ),
         }
         // The next one waits: it must not slip under a finger that is about to confirm this one.
         return setRequests((waiting) => [...waiting, request])
@@ -55,9 +60,9 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   }
 
   const request = requests[0]
-  const answer = (approved: boolean) => {
+  const answer: Answer = (approved, fee) => {
     if (!request) return
-    request.answer(approved)
+    request.answer(approved, fee)
     setRequests((waiting) => waiting.filter((one) => one !== request))
   }
 

@@ -1,6 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { signMpc } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
+import { payAgreed } from '../../wallet/fees/agreedFee'
+import { estimateEvmCallFee } from '../../wallet/fees/estimateFee'
+import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
 import type { Allowance } from './allowance'
 import { keyOf, standingAllowances } from './standingAllowances'
@@ -55,7 +58,11 @@ export function useAllowances() {
     setSigning(keyOf(allowance))
     try {
       const args = { chain, tokenAddress, spender, userId: user.id, wallet: walletRef(wallet) }
-      const answer = await signMpc().call('revoke', args)
+      const data = `0x095ea7b3${padUint(spender)}${padUint(0)}`
+      const { amount } = await estimateEvmCallFee(chain, owner ?? '', tokenAddress, data)
+      const answer = await payAgreed(chain, amount, (fee) =>
+        signMpc().call('revoke', { ...args, fee }),
+      )
       setSent((before) => [...before, { allowance, hash: answer.txHash }])
       return answer.txHash
     } finally {

@@ -1,4 +1,7 @@
+import { addressOn } from '../../chains/addressOn'
 import { fromBaseUnits } from '../../format/amounts'
+import { payAgreed } from '../../wallet/fees/agreedFee'
+import { estimateFee } from '../../wallet/fees/estimateFee'
 import { walletRef } from '../../wallet/send/walletRef'
 import { msgPreview } from './messages'
 import {
@@ -73,7 +76,13 @@ function send(asked: AskedToSign): SignRequest {
         userId,
         wallet: walletRef(wallet),
       }
-      const { txHash } = await keys.call('send', command)
+      const usual = await estimateFee(command.chain, true, {
+        from: addressOn(wallet, 'BTC_TR'),
+        to,
+      })
+      const { txHash } = await payAgreed(command.chain, usual?.amount, (fee) =>
+        keys.call('send', { ...command, fee }),
+      )
       return { txid: txHash }
     },
   }

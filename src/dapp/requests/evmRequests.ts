@@ -4,6 +4,7 @@ import { loadChainCodecs } from '../../chains/chainCodecs'
 import { isSignIn, siweAccount, siweDomain } from '../../links/siteNames'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { evmRpcCall } from '../../wallet/evmRpc'
+import { payAgreed } from '../../wallet/fees/agreedFee'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf, keyOfChainId } from '../browser/chainIds'
@@ -19,7 +20,7 @@ import {
   type SignRequest,
   textOf,
 } from './signRequest'
-import { estimateTxFee, type TxFee } from './txFee'
+import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 import { isSignable } from './typedDataForm'
 import { typedDataView } from './typedDataView'
 
@@ -206,7 +207,7 @@ async function sendTransaction(asked: AskedToSign): Promise<SignRequest> {
     needAck: warningsNeedAck(view.risks),
     vxIntent,
     kind: view.isApprove ? 'approval' : 'contract',
-    run: async () => send(asked, tx, await authorize(asked, await fee, await sponsorship)),
+    run: async () => send(asked, tx, await fee, await sponsorship),
   }
 }
 
@@ -234,7 +235,15 @@ async function authorize(asked: AskedToSign, fee: TxFee, quote: GasQuote | null)
   })
 }
 
-async function send(asked: AskedToSign, transaction: EvmTransaction, authorizeId?: string) {
+async function send(
+  asked: AskedToSign,
+  transaction: EvmTransaction,
+  fee: TxFee,
+  sponsorship: GasQuote | null,
+) {
+  const authorizeId = await authorize(asked, fee, sponsorship)
+  // Whoever was promised that it is free is asked before it costs anything.
+  const shown = sponsorship && !authorizeId ? 0 : coinsOf(fee)
   const { chain, keys, userId, wallet } = asked
   const { to, data, value, gas } = transaction
   const call = {
@@ -246,7 +255,7 @@ async function send(asked: AskedToSign, transaction: EvmTransaction, authorizeId
     userId,
     wallet: walletRef(wallet),
   }
-  const { txHash } = await keys.call('evmCall', call)
+  const { txHash } = await payAgreed(chain, shown, (fee) => keys.call('evmCall', { ...call, fee }))
   if (authorizeId) settleGas(authorizeId, txHash)
   return txHash
 }

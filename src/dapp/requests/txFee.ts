@@ -18,6 +18,10 @@ export const callOf = ({ from, tx: { to, data, value } }: EvmTxView): EvmCall =>
 /** "fails" when the chain would refuse the transaction, null when the fee cannot be told. */
 export type TxFee = { text: string; coins: string } | 'fails' | null
 
+/** The fee as a number, if one was shown. */
+export const coinsOf = (fee: TxFee | undefined) =>
+  fee && fee !== 'fails' ? Number(fee.coins) : undefined
+
 /** What the network will ask for a transaction. */
 export async function estimateTxFee(view: EvmTxView): Promise<TxFee> {
   const ask = (method: string, params: unknown[]) =>

@@ -9,9 +9,10 @@ import { ConfirmSheet } from '../requests/ConfirmSheet'
 import { evmRequests } from '../requests/evmRequests'
 import { createPatience } from '../requests/patience'
 import type { AskedToSign, SignRequest } from '../requests/signRequest'
+import { coinsOf } from '../requests/txFee'
 import { originHostOf } from '../trustedHosts'
 
-type Props = { request: PairedRequest; onAnswer(approved: boolean): void }
+type Props = { request: PairedRequest; onAnswer(approved: boolean, fee?: number): void }
 
 /** A linked site must not keep the user from everything else either. */
 const patience = createPatience(() => {}) // it may ask again in a minute
@@ -34,10 +35,10 @@ export function PairedSheet({ request, onAnswer }: Props) {
     })
   }, [request, host])
 
-  function answer(agreed: boolean) {
+  async function answer(agreed: boolean) {
     setStatus('signing') // a second tap answers nothing
     patience.heard(host, agreed)
-    onAnswer(agreed)
+    onAnswer(agreed, agreed ? coinsOf(await shown?.tx?.fee) : undefined)
   }
 
   if (!shown) return null

@@ -3317,4 +3317,6 @@ export const DE: TranslationTable = {
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'Deine Wallet ist bereit. Hol dir das erste Geld, dann kannst du senden, tauschen und rote Pakete verschenken.',
   查看钱包: 'Wallet ansehen',
+  '这笔交易要付这么多网络费。确认后才会签名。':
+    'So viel kostet diese Transaktion an Netzwerkgebühr. Erst nach deiner Bestätigung wird unterschrieben.',
 }

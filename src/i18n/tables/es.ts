@@ -3278,4 +3278,6 @@ export const ES: TranslationTable = {
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'Tu billetera está lista. Recibe tu primer dinero y podrás enviar, intercambiar y regalar sobres rojos.',
   查看钱包: 'Ver billetera',
+  '这笔交易要付这么多网络费。确认后才会签名。':
+    'Esta es la comisión de red de la transacción. Solo se firma cuando la confirmas.',
 }

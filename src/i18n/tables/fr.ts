@@ -3301,4 +3301,6 @@ export const FR: TranslationTable = {
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'Votre portefeuille est prêt. Recevez un premier montant, puis vous pourrez envoyer, échanger et offrir des enveloppes rouges.',
   查看钱包: 'Voir le portefeuille',
+  '这笔交易要付这么多网络费。确认后才会签名。':
+    'Voici les frais de réseau de cette transaction. Elle n’est signée qu’après votre confirmation.',
 }

@@ -3278,4 +3278,6 @@ export const MS: TranslationTable = {
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'Dompet anda sedia. Terima wang pertama anda, kemudian anda boleh menghantar, menukar dan memberi sampul merah.',
   查看钱包: 'Lihat dompet',
+  '这笔交易要付这么多网络费。确认后才会签名。':
+    'Ini yuran rangkaian bagi transaksi ini. Ia hanya ditandatangani selepas anda mengesahkan.',
 }

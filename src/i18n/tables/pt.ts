@@ -3277,4 +3277,6 @@ export const PT: TranslationTable = {
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'A sua carteira está pronta. Receba o primeiro dinheiro e poderá enviar, trocar e dar envelopes vermelhos.',
   查看钱包: 'Ver carteira',
+  '这笔交易要付这么多网络费。确认后才会签名。':
+    'Esta é a taxa de rede da transação. Ela só é assinada depois que você confirmar.',
 }

@@ -3222,4 +3222,6 @@ export const VI: TranslationTable = {
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'Ví của bạn đã sẵn sàng. Nhận khoản tiền đầu tiên, rồi bạn có thể gửi, hoán đổi và tặng bao lì xì.',
   查看钱包: 'Xem ví',
+  '这笔交易要付这么多网络费。确认后才会签名。':
+    'Đây là phí mạng của giao dịch này. Giao dịch chỉ được ký sau khi bạn xác nhận.',
 }

@@ -1,7 +1,7 @@
-import { signMpc } from '../../account/keys/bridge'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacket'
 import { addressOn } from '../../chains/addressOn'
+import { callContract } from '../../wallet/fees/callContract'
 import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { walletRef } from '../../wallet/send/walletRef'
 import { formatUnitsStr } from './amounts'
@@ -51,8 +51,9 @@ export const sendClaim = (
   chain: string,
   { to, data, value }: Call,
 ): Promise<{ txHash: string }> =>
-  signMpc().call('evmCall', {
+  callContract({
     chain,
+    from: addressOn(wallet, chain),
     to,
     data,
     value: value || '0',

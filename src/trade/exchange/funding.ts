@@ -1,6 +1,7 @@
 import { getRandomValues } from 'expo-crypto'
 import { signMpc } from '../../account/keys/bridge'
 import { fromBaseUnits } from '../../format/amounts'
+import { callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 import { ensureAllowance, parseUnits } from '../swap/engine'
 import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
@@ -46,14 +47,9 @@ export async function osdexDeposit(
     report,
   )
   report('请确认充值(Face ID)…')
-  const { txHash } = await signMpc().call('evmCall', {
-    chain: OSDEX_CHAIN,
-    to: vault,
-    data: encodeDeposit(units),
-    value: '0',
-    ...signer,
-  })
-  return { txHash }
+  const data = encodeDeposit(units)
+  const call = { chain: OSDEX_CHAIN, to: vault, data, value: '0', order: `${vault} ${data}` }
+  return callContract({ ...call, from: ctx.address, ...signer })
 }
 
 /**

@@ -9,6 +9,8 @@ import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/defaults'
+import { payAgreed } from '../../wallet/fees/agreedFee'
+import { callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
 import { bringsLess } from './leastOf'
@@ -113,6 +115,8 @@ export type SwapOrder = {
   fromAddress: string
   /** The wallet's Solana address, or nothing. */
   solAddr: string
+  /** The network fee as it was shown, in the chain's coin. */
+  fee?: number
   /** Ask the service to pay the network fee. */
   sponsor?: { estGasNative: string }
 }
@@ -152,28 +156,36 @@ export async function executeSwap(
   const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
   switch (built.kind) {
-    case 'sol_versioned':
+    case 'sol_versioned': {
       if (!built.swapTransaction) throw refusal(t('build 返回异常'))
       report('请确认(Face ID)…')
-      return signMpc().call('solSwap', {
-        userId: user.id,
-        walletId: wallet.id,
-        fromAddress: solAddr,
-        swapTransaction: built.swapTransaction,
-        fromContract: isNative(fromTok) ? undefined : fromTok.address,
-        amountInRaw: units,
-      })
+      const { swapTransaction } = built
+      return payAgreed(fromChain, order.fee, (fee) =>
+        signMpc().call('solSwap', {
+          userId: user.id,
+          walletId: wallet.id,
+          fromAddress: solAddr,
+          swapTransaction,
+          fromContract: isNative(fromTok) ? undefined : fromTok.address,
+          amountInRaw: units,
+          fee,
+        }),
+      )
+    }
     case 'trx_trigger': {
       const { to, data, value, routerAddress } = built
       if (!to || !data || takesMore(order, built, units)) throw refusal(t('build 返回异常'))
       report(confirm)
-      const { txid } = await signMpc().call('tronSwap', {
-        built: { to, data, value, routerAddress },
-        fromContract: isNative(fromTok) ? undefined : fromTok.address,
-        amountInRaw: units,
-        userId: user.id,
-        wallet: walletRef(wallet),
-      })
+      const { txid } = await payAgreed(fromChain, order.fee, (fee) =>
+        signMpc().call('tronSwap', {
+          built: { to, data, value, routerAddress },
+          fromContract: isNative(fromTok) ? undefined : fromTok.address,
+          amountInRaw: units,
+          userId: user.id,
+          wallet: walletRef(wallet),
+          fee,
+        }),
+      )
       return { txHash: txid }
     }
     case 'evm_tx': {
@@ -202,12 +214,16 @@ export async function executeSwap(
         throw refusal(t('这笔兑换会少于约定的最少数量,没有签名。请重新报价。'))
       }
       report(confirm)
-      const { txHash } = await signMpc().call('evmCall', {
+      const { txHash } = await callContract({
         chain: fromChain,
+        from: fromAddress,
         to: built.to,
         data: built.data,
         value: built.value || '0',
         gas: built.gas ? withReserve(built.gas) : undefined,
+        // Whoever was promised that it is free is asked before it costs anything.
+        fee: order.sponsor && !authorizeId ? 0 : order.fee,
+        order: `swap ${fromTok.address} ${units} ${order.toTok.address}`,
         userId: user.id,
         wallet: walletRef(wallet),
       })
@@ -253,8 +269,9 @@ export async function ensureAllowance(
   }
   async function approve(units: bigint, isThere: (allowance: bigint) => boolean) {
     report('授权额度不足,请确认授权(Face ID)…')
-    await signMpc().call('evmCall', {
+    await callContract({
       chain,
+      from: owner,
       to: token,
       data: erc20ApproveData(spender, units),
       value: '0',

@@ -1,7 +1,10 @@
-import type { GasQuote, GasStatus, SwapToken } from '../../api/wallet'
+import type { GasQuote, GasStatus, SwapRoute, SwapToken } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
+import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import type { ClientConfig } from '../../wallet/config/clientConfig'
+import { findHolding } from '../../wallet/send/rules/amount'
+import { nativeAsset } from '../../wallet/send/rules/source'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { figure, isPositive } from './amountEntry'
 import { GAS_MIN, isEvmExec } from './engine'
@@ -29,6 +32,12 @@ export function reserveOf(payment: Omit<Payment, 'amount'>, config: ClientConfig
   const crossReserve = config.crossNativeReserve[chain]
   const reserve = !isCross ? half(gasMin) : crossReserve ? figure(crossReserve) : gasMin
   return { gasMin, reserve, spendable: amountLess(balance, reserve) }
+}
+
+/** The network fee of a route, which its sheet shows in dollars, in the chain's coin. */
+export function shownFee({ gasUsd }: SwapRoute, chain: string, balances: readonly BalanceRow[]) {
+  const coin = findHolding(balances, nativeAsset(chain))
+  return coin?.usd && gasUsd ? (gasUsd * coin.amount) / coin.usd : undefined
 }
 
 export type Shortage = 'none' | 'token' | 'fee'

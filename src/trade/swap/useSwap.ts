@@ -12,7 +12,7 @@ import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { applyKey, figure, isFull, isPositive, type Key, toPay } from './amountEntry'
 import type { QuoteRequest } from './engine'
-import { reserveOf, shortageOf } from './fees'
+import { reserveOf, shortageOf, shownFee } from './fees'
 import { acceptsImpact } from './impact'
 import { obstacleOf } from './obstacleOf'
 import { sameToken } from './pair'
@@ -198,6 +198,7 @@ export function useSwap(params: TabParams['trade']) {
         amountIn,
         slippageBps,
         route,
+        fee: shownFee(route, pay.chain, balances),
         wallet,
         user,
         fromAddress: payAddress,

@@ -17,7 +17,7 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { isPositive } from '../swap/amountEntry'
-import { nativeSymbol, reserveOf } from '../swap/fees'
+import { nativeSymbol, reserveOf, shownFee } from '../swap/fees'
 import { acceptsImpact } from '../swap/impact'
 import { fetchSwapTokens, payable } from '../swap/tokens'
 import { QUOTE_MS, useQuote } from '../swap/useQuote'
@@ -102,6 +102,7 @@ export function useSpotOrder(
       amountIn: amount,
       slippageBps: SLIPPAGE_BPS,
       route,
+      fee: shownFee(route, chain, balances),
       wallet,
       user,
       fromAddress: from,

@@ -20,17 +20,21 @@ export async function payAgreed<Answer>(
   } catch (failure) {
     const risen = risenFee(failure)
     if (!risen) throw failure
-    if (!(await agreesTo(chain, risen)) || !isSameSession()) throw new Error('你取消了操作')
+    const question = fee
+      ? '网络费涨了。请核对新的网络费,再确认一次。'
+      : '这笔交易要付这么多网络费。确认后才会签名。'
+    if (!(await agreesTo(chain, risen, question)) || !isSameSession())
+      throw new Error('你取消了操作')
     return payAgreed(chain, risen, pay)
   }
 }
 
-const agreesTo = (chain: string, fee: number) =>
+const agreesTo = (chain: string, fee: number, question: string) =>
   new Promise<boolean>((answer) => {
     const t = (text: string) => translate(useI18n.getState().lang, text)
     Alert.alert(
       `${t('网络手续费')} ≈ ${costFigure(fee)} ${getChain(chain)?.native ?? ''}`,
-      t('网络费涨了。请核对新的网络费,再确认一次。'),
+      t(question),
       [
         { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
         { text: t('继续'), onPress: () => answer(true) },

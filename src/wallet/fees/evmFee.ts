@@ -38,16 +38,17 @@ export function estimateEvmFee(
   })
 }
 
-/** The fee of calling a contract. `data` is the call data as hexadecimal text. */
+/** The fee of calling a contract. `data` is the call data as hexadecimal text, `value` in wei. */
 export function estimateEvmCallFee(
   chain: string,
   from: string,
   to: string,
   data: string,
+  value = '0',
 ): Promise<FeeEstimate> {
   return estimateCall(chain, {
     gasLimit: 120_000n,
-    transaction: { from, to, data },
+    transaction: { from, to, data, value: `0x${BigInt(value).toString(16)}` },
     margin: 20n,
     l1Weight: 4000n,
   })

@@ -2,6 +2,7 @@ import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import type { NftItem } from '../balances/fetchBalances'
 import { payAgreed } from '../fees/agreedFee'
+import { callContract } from '../fees/callContract'
 import type { TxRecord } from '../records/txRecords'
 import { followUp } from '../send/followUp'
 import { sendTransfer } from '../send/sendTransfer'
@@ -52,17 +53,16 @@ export async function sendNft({
       return followUp({ ...sent, hash: digest })
     }
     case 'EVM': {
-      const { txHash } = await payAgreed(chain, shown, (fee) =>
-        signMpc().call('evmCall', {
-          chain,
-          to: contract,
-          data: encodeNftTransfer(nft, from, to, nft.tokenId ?? ''),
-          value: '0',
-          fee,
-          userId,
-          wallet: walletRef(wallet),
-        }),
-      )
+      const { txHash } = await callContract({
+        chain,
+        from,
+        to: contract,
+        data: encodeNftTransfer(nft, from, to, nft.tokenId ?? ''),
+        value: '0',
+        fee: shown,
+        userId,
+        wallet: walletRef(wallet),
+      })
       return followUp({ ...sent, hash: txHash })
     }
   }

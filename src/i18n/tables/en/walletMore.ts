@@ -115,4 +115,6 @@ export const walletMore: TranslationTable = {
   购买加密货币: 'Buy crypto',
   '由 Onramper 聚合 · 支持信用卡 / Apple Pay / 银行转账 · Vexley 不收额外费用':
     'Powered by Onramper · Credit card / Apple Pay / bank transfer · No extra fees from Vexley',
+  '这笔交易要付这么多网络费。确认后才会签名。':
+    'This is the network fee for this transaction. It is only signed once you confirm.',
 }

@@ -7,8 +7,8 @@ const SET_UNIT_PRICE = 3
 const UNITS_PER_INSTRUCTION = 200_000n
 const MOST_UNITS = 1_400_000n
 
-/** What a transaction costs: its signatures, and the price it bids for its computing. */
-export function feeOf(message: CompiledTransactionMessage): bigint {
+/** What a transaction costs, in lamports: its signatures, and the price it bids for its computing. */
+export function solanaFee(message: CompiledTransactionMessage): bigint {
   let price = 0n
   let limit: bigint | undefined
   let others = 0n

@@ -1,0 +1,16 @@
+import type { EvmCallArgs } from '../../../workers/signing/commands'
+import { signMpc } from '../../account/keys/bridge'
+import { payAgreed } from './agreedFee'
+import { estimateEvmCallFee } from './estimateFee'
+
+type Call = Omit<EvmCallArgs, 'fee'> & { from: string; to: string; fee?: number }
+
+/**
+ * Has the wallet call a contract, or pay. `fee` is what was shown, in the chain's coin; where no
+ * screen shows one, it is what such a call usually costs.
+ */
+export async function callContract({ fee, from, ...call }: Call): Promise<{ txHash: string }> {
+  const { chain, to, data = '0x', value } = call
+  const shown = fee ?? (await estimateEvmCallFee(chain, from, to, data, value)).amount
+  return payAgreed(chain, shown, (fee) => signMpc().call('evmCall', { ...call, fee }))
+}
