@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { isFromDevice } from '../../workers/threshold/deviceKey'
 import { keyPartsOf } from '../../workers/threshold/keyShare'
 import { seal } from '../../workers/threshold/seal'
 import type { Service } from '../context'
@@ -7,6 +6,7 @@ import { ServiceError } from '../errors'
 import { id, list, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
+import { isSigned } from './isSigned'
 import type { keyShares } from './keyShares'
 import type { leftWallets } from './leftWallets'
 import { sealed } from './packets'
@@ -85,19 +85,19 @@ export function recovery(
   }
 
   function addBoxes(userId: number, { publicKey, boxes }: Backup) {
-    for (const entry of boxes) {
-      const deviceKey = shares.devicePublicKeyOf(entry.walletId) ?? ''
+    for (const { walletId, box, note, signature } of boxes) {
+      const deviceKey = shares.devicePublicKeyOf(walletId) ?? ''
       if (
-        store.get(entry.walletId)?.userId !== userId ||
-        !isFromDevice(entry, publicKey, deviceKey)
+        store.get(walletId)?.userId !== userId ||
+        !isSigned(deviceKey, signature, 'box', walletId, publicKey, box, note)
       ) {
         throw new ServiceError(400, '钱包备份无效,请重试', 'BAD_BOX')
       }
       db.prepare('insert or replace into recovery_boxes values (?, ?, ?, ?)').run(
-        entry.walletId,
+        walletId,
         publicKey,
-        entry.box,
-        entry.note,
+        box,
+        note,
       )
     }
   }

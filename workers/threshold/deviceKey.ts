@@ -37,23 +37,16 @@ export const devicePublicKey = (key: DeviceKey) =>
   base64.encode(ed25519.getPublicKey(derive(key, 'signature')))
 
 /** What a device says, beginning with what it is about: no sentence may pass for another. */
-type Statement = ['sign' | 'box' | 'passkey', ...(string | number)[]]
+export type Statement = ['sign' | 'box' | 'passkey', ...(string | number)[]]
 
-/** Its digest is what gets signed: a packet is long, and a signature reads its message twice. */
-const digestOf = (statement: Statement) => sha256(utf8ToBytes(JSON.stringify(statement)))
-
-/** Shows that whoever speaks has the wallet's key: a stolen session alone has not. */
+/**
+ * Shows that whoever speaks has the wallet's key: a stolen session alone has not. The digest is what
+ * gets signed: a packet is long, and a signature reads its message twice.
+ */
 export const signStatement = (key: DeviceKey, ...statement: Statement): string =>
-  base64.encode(ed25519.sign(digestOf(statement), derive(key, 'signature')))
-
-export function isSigned(deviceKey: string, signature: unknown, ...statement: Statement): boolean {
-  try {
-    const [proof, publicKey] = [base64.decode(String(signature)), base64.decode(deviceKey)]
-    return ed25519.verify(proof, digestOf(statement), publicKey)
-  } catch {
-    return false // malformed
-  }
-}
+  base64.encode(
+    ed25519.sign(sha256(utf8ToBytes(JSON.stringify(statement))), derive(key, 'signature')),
+  )
 
 /** What a phone knows of a recovery code: enough to make backups, not to open them. */
 export type RecoveryKey = {
@@ -92,9 +85,3 @@ export async function makeRecoveryBox(
 
 export const readNote = (key: DeviceKey, note: string) =>
   unlock<RecoveryKey>(derive(key, 'note'), note)
-
-export const isFromDevice = (
-  { walletId, box, note, signature }: RecoveryBox,
-  publicKey: string,
-  deviceKey: string,
-) => isSigned(deviceKey, signature, 'box', walletId, publicKey, box, note)

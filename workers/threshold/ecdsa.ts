@@ -120,14 +120,19 @@ export function signAtService(library: EcdsaLibrary, share: Uint8Array) {
   }
 }
 
+/** Chains ask which of two points the signature began with. Finding it checks the signature too. */
 function withRecovery(r: bigint, s: bigint, digest: Uint8Array, publicKey: Uint8Array) {
-  const { Fn } = secp256k1.Point
+  const { Point } = secp256k1
+  const { Fn } = Point
   const lowS = s > Fn.ORDER / 2n ? Fn.neg(s) : s // chains refuse the other form
-  for (const recovery of [0, 1] as const) {
-    const signer = new secp256k1.Signature(r, lowS, recovery).recoverPublicKey(digest)
-    if (signer.equals(secp256k1.Point.fromBytes(publicKey))) return { r, s: lowS, recovery }
-  }
-  throw new Error('签名未完成,请重试')
+  const inverse = Fn.inv(lowS)
+  const { x, y } = Point.BASE.mulAddUnsafe(
+    Fn.mul(Fn.create(bytesToNumberBE(digest)), inverse),
+    Point.fromBytes(publicKey),
+    Fn.mul(r, inverse),
+  )
+  if (x !== r) throw new Error('签名未完成,请重试')
+  return { r, s: lowS, recovery: y & 1n ? 1 : 0 } as const
 }
 
 type DecodedShare = {

@@ -224,9 +224,7 @@ test('only the owner gets a signature, and only for what the service was shown',
   const stolen = { about: account.walletId, packet, proof: 'AAAA' }
   await expect(api('/threshold/ecdsa', stolen, phone.token)).rejects.toThrow('没有这个钱包的密钥')
   const inbox = await api('/notifications?box=security', undefined, phone.token)
-  expect(inbox).toMatchObject({
-    list: [{ kind: 'security.misuse' }, { kind: 'security.recovery' }],
-  })
+  expect(inbox).toMatchObject({ list: [{ kind: 'security.misuse' }] })
 
   const { token } = phone
   phone.token = (await signUp(device(), 'thief@example.com')).token
@@ -438,7 +436,7 @@ test('a stolen session that is first with a recovery code gets no keys', async (
   thief.token = token
   const theirs = await thief.call<Created>('createWallet', { userId, hdIndex: 0, label: 'Gift' })
   const { list } = await api<{ list: { kind: string }[] }>('/notifications', null, token)
-  expect(list.map(({ kind }) => kind)).toContain('security.recovery')
+  expect(list.map(({ kind }) => kind)).toContain('notice.recovery')
   const make = () => owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Mine' })
   await expect(make()).rejects.toThrow('不认识')
 
