@@ -58,6 +58,8 @@ export const keyCommands: Record<CommandName, Rule> = {
   send: PAYS,
   evmCall: PAYS,
   solSwap: PAYS,
+  solForesee: { seconds: 10 },
+  suiForesee: { seconds: 10 },
   solSignTransaction: PAYS,
   suiSignTransaction: PAYS,
   sendSuiNft: PAYS,

@@ -1,10 +1,11 @@
 import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
-import { fromBase64, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
+import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
+import type { Foreseen } from './foreseen'
 import {
   ensureAgreedFee,
   ensureUsualFee,
@@ -24,6 +25,8 @@ const DAY_MS = 86_400_000
 const FIRST_EPOCH_AT = Date.UTC(2023, 3, 12)
 /** No transaction may take more coins than this as payment for its gas. */
 const MOST_GAS_COINS = 256
+
+const SUI = normalizeStructTag(SUI_TYPE_ARG)
 
 const suiAddress = (text: string) => checkedAddress('SUI', text).toLowerCase()
 
@@ -53,6 +56,7 @@ class WalletKey extends SuiSigner {
 }
 const keyOf = async (signer: Signer) => new WalletKey(signer, await signer.publicKey('SUI'))
 
+type Metadata = { decimals: number } | null
 type Coin = { coinObjectId: string; version: string; digest: string; balance: string }
 
 /** All coins of a kind, the largest first. */
@@ -85,7 +89,7 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
   }
   const [coins, metadata] = await Promise.all([
     coinsOf(job.node, ownAddress(job.signer), payment.tokenAddress),
-    rpc<{ decimals: number } | null>(job.node, 'suix_getCoinMetadata', [payment.tokenAddress]),
+    rpc<Metadata>(job.node, 'suix_getCoinMetadata', [payment.tokenAddress]),
   ])
   if (!metadata) throw new Error('该网络上没有这个代币')
   const amount = tokenUnits(payment, metadata.decimals)
@@ -208,8 +212,7 @@ export const sendSigned: SendSigned = (job, signed) => {
 }
 
 /** A page's transaction, complete or as a plan that still lacks gas and object versions. */
-async function complete({ node, signer }: Job, text: string): Promise<Uint8Array> {
-  const owner = ownAddress(signer)
+async function complete(node: string, owner: string, text: string): Promise<Uint8Array> {
   const bytes = text.startsWith('{') ? new TextEncoder().encode(text) : fromBase64(text)
   const isPlan = bytes[0] === '{'.charCodeAt(0)
   const transaction = Transaction.from(isPlan ? new TextDecoder().decode(bytes) : bytes)
@@ -222,9 +225,44 @@ async function complete({ node, signer }: Job, text: string): Promise<Uint8Array
   return built
 }
 
+type Trial = {
+  effects: Effects
+  balanceChanges: { owner: unknown; coinType: string; amount: string }[]
+  objectChanges: { type: string; objectType?: string }[]
+}
+
+/** What an object's change is called when its owner gives it away. */
+const GIVEN = ['transferred', 'wrapped']
+
+/** Completes a page's transaction, and tries it out: what is shown is what gets signed. */
+export async function foreseeSui(node: string, owner: string, text: string) {
+  const transaction = toBase64(await complete(node, owner, text))
+  return { transaction, foreseen: await tryOut(node, owner, transaction).catch(() => null) }
+}
+
+async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen | null> {
+  const trial = await rpc<Trial>(node, 'sui_dryRunTransactionBlock', [transaction])
+  if (trial.effects.status.status !== 'success') return null
+  const own = trial.balanceChanges.filter(
+    (change) => (change.owner as { AddressOwner?: string }).AddressOwner === owner,
+  )
+  const changes = own.map(async ({ coinType, amount: units }) => {
+    if (normalizeStructTag(coinType) === SUI) return { units, decimals: 9 }
+    const coin = await rpc<Metadata>(node, 'suix_getCoinMetadata', [coinType])
+    return { token: coinType, units, decimals: coin?.decimals ?? 0 }
+  })
+  const givesObjects = trial.objectChanges.some(
+    ({ type, objectType = '' }) => GIVEN.includes(type) && !objectType.startsWith('0x2::coin::'),
+  )
+  return {
+    changes: await Promise.all(changes),
+    risks: givesObjects ? ['会转走你的 NFT 或其他物品'] : [],
+  }
+}
+
 export async function signSui(job: Job, transaction: string) {
   const { bytes, signature } = await (await keyOf(job.signer)).signTransaction(
-    await complete(job, transaction),
+    await complete(job.node, ownAddress(job.signer), transaction),
   )
   return { transactionBlockBytes: bytes, signature }
 }
@@ -233,7 +271,7 @@ export const signAndSendSui = async (
   job: Job,
   transaction: string,
   onSigned: (signed: SignedBytes) => void,
-) => signAndExecute(job, await complete(job, transaction), onSigned)
+) => signAndExecute(job, await complete(job.node, ownAddress(job.signer), transaction), onSigned)
 
 /** What a transaction changed, as bytes in base64; empty when the node does not tell. */
 export async function suiEffects(node: string, digest: string): Promise<string> {

@@ -193,6 +193,16 @@ export function signingCommands(
       })
     },
 
+    /** What a page's transaction would do. Asks nobody, and signs nothing. */
+    async solForesee({ transaction, address }: { transaction: string; address: string }) {
+      const { foreseeSolana } = await import('../chains/solanaTrial')
+      return foreseeSolana(nodes.solana, transaction, address)
+    },
+
+    async suiForesee({ transaction, address }: { transaction: string; address: string }) {
+      return (await import('../chains/sui')).foreseeSui(nodes.sui, address, transaction)
+    },
+
     async solSignTransaction(
       args: WalletArgs & { fromAddress?: string; transaction: string; send?: boolean },
       run: Run,
@@ -214,9 +224,13 @@ export function signingCommands(
       return { signature: await signSolanaMessage(signer, args.message) }
     },
 
-    async suiSignTransaction(args: WalletArgs & { transaction: string; send?: boolean }, run: Run) {
+    /** `complete` is the page's transaction as it was shown, with all that the page left open. */
+    async suiSignTransaction(
+      { complete, ...args }: WalletArgs & { transaction: string; complete: string; send?: boolean },
+      run: Run,
+    ) {
       const { signAndSendSui, signSui, suiEffects } = await import('../chains/sui')
-      if (!args.send) return signSui(await openOn(nodes.sui, args, run), args.transaction)
+      if (!args.send) return signSui(await openOn(nodes.sui, args, run), complete)
       // A page takes a payment for failed when any of this is missing.
       let signed = { bytes: '', signature: '' }
       const sent = await pay(
@@ -225,7 +239,7 @@ export function signingCommands(
         run,
         (digest) => ({ digest, ...signed }),
         (job) =>
-          signAndSendSui(job, args.transaction, (made) => {
+          signAndSendSui(job, complete, (made) => {
             signed = made
           }),
       )

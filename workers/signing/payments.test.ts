@@ -66,7 +66,11 @@ describe.concurrent('payments arrive', () => {
     // A page's plan lacks sender, gas and the versions of its objects.
     const plan = new Transaction()
     plan.transferObjects([plan.splitCoins(plan.gas, [500_000_000])], friend.SUI)
-    const page = { ...wallet, transaction: btoa(await plan.toJSON()) }
+    const transaction = btoa(await plan.toJSON())
+    const shown = await on.commands.suiForesee({ transaction, address: own.SUI })
+    const [change] = shown.foreseen?.changes ?? []
+    expect(Number(change?.units)).toBeLessThan(-500_000_000)
+    const page = { ...wallet, transaction, complete: shown.transaction }
     const signed = await on.commands.suiSignTransaction(page, startRun('send'))
     if (!('transactionBlockBytes' in signed)) throw new Error('not signed')
     const bytes = fromBase64(signed.transactionBlockBytes)

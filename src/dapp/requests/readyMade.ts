@@ -1,22 +1,52 @@
-import type { SignRequest } from './signRequest'
+import type { Foreseen } from '../../../workers/chains/foreseen'
+import { Tokens } from '../../api/wallet'
+import { getChain } from '../../chains/catalogue'
+import { recognizableAddress } from '../../format/shortAddress'
+import { readFacts } from '../../wallet/addToken/tokenDetails'
+import { formatUnits, tinyAware } from './figures'
+import type { Row, SignRequest } from './signRequest'
 
 type Sheet = Pick<SignRequest, 'rows' | 'danger' | 'needAck' | 'kind' | 'failure'>
 
-/** The sheet of a transaction that a page hands over ready-made. `note` is a Chinese source text. */
-export const readyMade = (
-  network: string,
-  isSent: boolean,
-  note: string,
-  t: (text: string) => string,
-): Sheet => ({
-  rows: [
-    { k: t('网络'), v: network },
-    { k: t('操作'), v: t(isSent ? '签名并广播交易' : '签名交易(不广播)'), warn: true },
-    { k: t('说明'), v: t(note), warn: true, isSentence: true },
-  ],
-  // Nobody can see what it takes from the wallet, sent at once or later.
-  danger: true,
-  needAck: true,
-  kind: 'contract',
-  failure: '用户拒绝',
-})
+type ReadyMade = {
+  chain: 'SOL' | 'SUI'
+  isSent: boolean
+  /** A Chinese source text. */
+  note: string
+  /** Null when nobody can tell. */
+  foreseen: Foreseen | null
+  t(text: string): string
+}
+
+async function nameOf(chain: string, token?: string): Promise<string> {
+  if (!token) return getChain(chain)?.native ?? chain
+  const facts = await Tokens.resolve(chain, token).then(readFacts, () => null)
+  return facts?.symbol || recognizableAddress(token)
+}
+
+/** The sheet of a transaction that a page hands over ready-made. */
+export async function readyMade({ chain, isSent, note, foreseen, t }: ReadyMade): Promise<Sheet> {
+  const { changes, risks } = foreseen ?? { changes: [], risks: ['无法预先看到这笔交易会动用什么'] }
+  const moves = changes.map(async ({ token, units, decimals }): Promise<Row> => {
+    const isLoss = units.startsWith('-')
+    const size = BigInt(units.replace('-', ''))
+    const amount = `${tinyAware(size, formatUnits(size, decimals))} ${await nameOf(chain, token)}`
+    return isLoss
+      ? { k: t('支出'), v: `-${amount}`, warn: true }
+      : { k: t('收到'), v: `+${amount}` }
+  })
+  return {
+    rows: [
+      ...risks.map((text) => ({ k: t('风险'), v: t(text), warn: true, isSentence: true })),
+      ...(await Promise.all(moves)),
+      { k: t('网络'), v: getChain(chain)?.name ?? chain },
+      { k: t('操作'), v: t(isSent ? '签名并广播交易' : '签名交易(不广播)'), warn: true },
+      { k: t('说明'), v: t(note), warn: true, isSentence: true },
+    ],
+    // A trial run tells what happens now; sent later, or to a program that lies, it may take more.
+    danger: true,
+    needAck: true,
+    kind: 'contract',
+    failure: '用户拒绝',
+  }
+}

@@ -36,16 +36,24 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
   const { send } = paramsOf(asked)
   const transaction = textOf(paramsOf(asked).transaction)
   const { solanaSigners } = await loadChainCodecs()
-  if (!solanaSigners(transaction).includes(wallet.addresses?.SOL ?? '')) {
+  const address = wallet.addresses?.SOL ?? ''
+  if (!solanaSigners(transaction).includes(address)) {
     throw new Error('请求的地址不是已连接的钱包')
   }
+  const foreseen = await keys.call('solForesee', { transaction, address }).catch(() => null)
   return {
     title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),
     vxIntent,
-    ...readyMade('Solana', !!send, 'Solana 交易内容为序列化指令,请确认来源 dApp 可信', t),
+    ...(await readyMade({
+      chain: 'SOL',
+      isSent: !!send,
+      note: 'Solana 交易内容为序列化指令,请确认来源 dApp 可信',
+      foreseen,
+      t,
+    })),
     run() {
-      const fromAddress = wallet.addresses?.SOL
-      const command = { userId, walletId: wallet.id, fromAddress, transaction, send: !!send }
+      const signing = { userId, walletId: wallet.id, fromAddress: address }
+      const command = { ...signing, transaction, send: !!send }
       return keys.call('solSignTransaction', command)
     },
   }

@@ -30,14 +30,23 @@ function signMessage(asked: AskedToSign): SignRequest {
   }
 }
 
-function signTransaction(asked: AskedToSign, send: boolean): SignRequest {
+async function signTransaction(asked: AskedToSign, send: boolean): Promise<SignRequest> {
   const { t, keys, userId, wallet } = asked
   const transaction = textOf(paramsOf(asked).transaction)
+  const address = wallet.addresses?.SUI ?? ''
+  const shown = await keys.call('suiForesee', { transaction, address })
   return {
     title: t(send ? 'Sui 交易(签名并广播)' : 'Sui 交易签名'),
-    ...readyMade('Sui', send, 'Sui 交易内容为序列化指令,请确认来源 dApp 可信', t),
+    ...(await readyMade({
+      chain: 'SUI',
+      isSent: send,
+      note: 'Sui 交易内容为序列化指令,请确认来源 dApp 可信',
+      foreseen: shown.foreseen,
+      t,
+    })),
     run() {
-      const command = { userId, walletId: wallet.id, transaction, send }
+      const signing = { userId, walletId: wallet.id, transaction }
+      const command = { ...signing, complete: shown.transaction, send }
       return keys.call('suiSignTransaction', command)
     },
   }

@@ -1653,6 +1653,12 @@ export const DE: TranslationTable = {
   原始数据: 'Rohdaten',
   无上限: 'Unbegrenzt',
   陌生授权对象: 'Unbekannter Empfänger der Genehmigung',
+  对方之后可以转走你的代币: 'Andere können danach deine Token abziehen',
+  你的代币账户会交给别人控制: 'Gibt die Kontrolle über dein Token-Konto an jemand anderen ab',
+  整个钱包会交给别人控制: 'Gibt die Kontrolle über die ganze Wallet an jemand anderen ab',
+  '会动用你质押的 SOL': 'Greift auf deine gestakten SOL zu',
+  '会转走你的 NFT 或其他物品': 'Nimmt dir NFTs oder andere Objekte',
+  无法预先看到这笔交易会动用什么: 'Niemand kann vorher sagen, was diese Transaktion dir nimmt',
   '授权额度不低于代币总量,相当于无上限':
     'Die Genehmigung umfasst die gesamte Token-Menge und ist damit unbegrenzt',
   '对方可以转走你在这个合集里的全部 NFT':

@@ -1636,6 +1636,12 @@ export const ES: TranslationTable = {
   原始数据: 'Datos sin procesar',
   无上限: 'Sin límite',
   陌生授权对象: 'Destinatario de aprobación desconocido',
+  对方之后可以转走你的代币: 'Otros podrán llevarse después tus tokens',
+  你的代币账户会交给别人控制: 'Entrega el control de tu cuenta de tokens a otra persona',
+  整个钱包会交给别人控制: 'Entrega el control de toda la billetera a otra persona',
+  '会动用你质押的 SOL': 'Toca tus SOL en staking',
+  '会转走你的 NFT 或其他物品': 'Se lleva tus NFT u otros objetos',
+  无法预先看到这笔交易会动用什么: 'No se puede saber de antemano qué se lleva esta transacción',
   '授权额度不低于代币总量,相当于无上限':
     'La aprobación cubre todo el suministro del token, lo que equivale a ilimitada',
   '对方可以转走你在这个合集里的全部 NFT':

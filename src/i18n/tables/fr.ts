@@ -1648,6 +1648,12 @@ export const FR: TranslationTable = {
   原始数据: 'Données brutes',
   无上限: 'Illimité',
   陌生授权对象: 'Bénéficiaire inconnu',
+  对方之后可以转走你的代币: 'D’autres pourront ensuite prendre tes jetons',
+  你的代币账户会交给别人控制: 'Donne le contrôle de ton compte de jetons à quelqu’un d’autre',
+  整个钱包会交给别人控制: 'Donne le contrôle de tout le portefeuille à quelqu’un d’autre',
+  '会动用你质押的 SOL': 'Touche à tes SOL en staking',
+  '会转走你的 NFT 或其他物品': 'Emporte tes NFT ou d’autres objets',
+  无法预先看到这笔交易会动用什么: 'Impossible de savoir à l’avance ce que prend cette transaction',
   '授权额度不低于代币总量,相当于无上限':
     "L'autorisation couvre toute l'offre du jeton, elle est donc illimitée",
   '对方可以转走你在这个合集里的全部 NFT':

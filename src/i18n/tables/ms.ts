@@ -1635,6 +1635,13 @@ export const MS: TranslationTable = {
   原始数据: 'Data mentah',
   无上限: 'Tanpa had',
   陌生授权对象: 'Penerima kelulusan tidak dikenali',
+  对方之后可以转走你的代币: 'Orang lain boleh mengambil token anda selepas itu',
+  你的代币账户会交给别人控制: 'Menyerahkan kawalan akaun token anda kepada orang lain',
+  整个钱包会交给别人控制: 'Menyerahkan kawalan seluruh dompet kepada orang lain',
+  '会动用你质押的 SOL': 'Menyentuh SOL yang anda pertaruhkan',
+  '会转走你的 NFT 或其他物品': 'Mengambil NFT atau item lain anda',
+  无法预先看到这笔交易会动用什么:
+    'Tidak dapat diketahui lebih awal apa yang diambil oleh transaksi ini',
   '授权额度不低于代币总量,相当于无上限':
     'Kelulusan ini meliputi seluruh bekalan token, jadi ia tanpa had',
   '对方可以转走你在这个合集里的全部 NFT':

@@ -1637,6 +1637,12 @@ export const PT: TranslationTable = {
   原始数据: 'Dados brutos',
   无上限: 'Sem limite',
   陌生授权对象: 'Destinatário da aprovação desconhecido',
+  对方之后可以转走你的代币: 'Outros poderão levar seus tokens depois',
+  你的代币账户会交给别人控制: 'Entrega o controle da sua conta de tokens a outra pessoa',
+  整个钱包会交给别人控制: 'Entrega o controle de toda a carteira a outra pessoa',
+  '会动用你质押的 SOL': 'Mexe nos seus SOL em staking',
+  '会转走你的 NFT 或其他物品': 'Leva seus NFTs ou outros itens',
+  无法预先看到这笔交易会动用什么: 'Não dá para saber antes o que esta transação leva',
   '授权额度不低于代币总量,相当于无上限':
     'A aprovação cobre toda a oferta do token, o que equivale a ilimitada',
   '对方可以转走你在这个合集里的全部 NFT':

@@ -1607,6 +1607,12 @@ export const VI: TranslationTable = {
   原始数据: 'Dữ liệu thô',
   无上限: 'Không giới hạn',
   陌生授权对象: 'Bên được cấp quyền lạ',
+  对方之后可以转走你的代币: 'Người khác có thể lấy token của bạn sau đó',
+  你的代币账户会交给别人控制: 'Trao quyền kiểm soát tài khoản token của bạn cho người khác',
+  整个钱包会交给别人控制: 'Trao quyền kiểm soát toàn bộ ví cho người khác',
+  '会动用你质押的 SOL': 'Động đến SOL bạn đang stake',
+  '会转走你的 NFT 或其他物品': 'Lấy đi NFT hoặc vật phẩm khác của bạn',
+  无法预先看到这笔交易会动用什么: 'Không thể biết trước giao dịch này sẽ lấy đi những gì',
   '授权额度不低于代币总量,相当于无上限':
     'Hạn mức bao trùm toàn bộ nguồn cung token, tức là không giới hạn',
   '对方可以转走你在这个合集里的全部 NFT': 'Bên kia có thể lấy mọi NFT của bạn trong bộ sưu tập này',

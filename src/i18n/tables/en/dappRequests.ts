@@ -41,6 +41,12 @@ export const dappRequests: TranslationTable = {
 
   // Risks
   陌生授权对象: 'Unknown spender',
+  对方之后可以转走你的代币: 'Others will be able to take your tokens afterwards',
+  你的代币账户会交给别人控制: 'Hands control of your token account to somebody else',
+  整个钱包会交给别人控制: 'Hands control of the whole wallet to somebody else',
+  '会动用你质押的 SOL': 'Touches your staked SOL',
+  '会转走你的 NFT 或其他物品': 'Takes NFTs or other items from you',
+  无法预先看到这笔交易会动用什么: 'Nobody can tell beforehand what this transaction takes',
   '授权额度不低于代币总量,相当于无上限':
     'The allowance covers the whole token supply, which makes it unlimited',
   '对方可以转走你在这个合集里的全部 NFT':

@@ -1,0 +1,173 @@
+import { base58, base64 } from '@scure/base'
+import {
+  type Address,
+  getCompiledTransactionMessageDecoder,
+  getTransactionDecoder,
+} from '@solana/kit'
+import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
+import type { Foreseen } from './foreseen'
+import { rpc } from './node'
+
+const SYSTEM_PROGRAM = '11111111111111111111111111111111'
+const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
+const TOKEN_PROGRAMS = [
+  'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
+  'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
+]
+/** Counted like the coin itself, which it can be turned into at any time. */
+export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
+
+/** Where the addresses of a lookup table begin. */
+const TABLE_HEAD = 56
+
+/** An account as a node shows it, or null where there is none. */
+type SeenAccount = { lamports: number; owner: string; data: [string, 'base64'] } | null
+type Touched = { address: string; before: SeenAccount; after: SeenAccount }
+
+const bytesOf = (account: SeenAccount) => base64.decode(account?.data[0] ?? '')
+
+function tokenAccount(account: SeenAccount): Token | null {
+  if (!account?.lamports || !TOKEN_PROGRAMS.includes(account.owner)) return null
+  const bytes = bytesOf(account)
+  // Past the common part the newer token program says what it is: 2 stands for an account.
+  const isAccount = bytes.length === getTokenSize() || bytes[getTokenSize()] === 2
+  return isAccount ? getTokenDecoder().decode(bytes.slice(0, getTokenSize())) : null
+}
+
+type Option = Token['delegate']
+const somebody = (option: Option | undefined) =>
+  option?.__option === 'Some' ? option.value : undefined
+
+/** What others may do with an account of the wallet that they could not do before. */
+function newRights(before: Token | null, after: Token): string[] {
+  const spender = somebody(after.delegate)
+  const closer = somebody(after.closeAuthority)
+  const spendsMore =
+    spender !== somebody(before?.delegate) ||
+    after.delegatedAmount > (before?.delegatedAmount ?? 0n)
+  return [
+    ...(spender && spendsMore ? ['对方之后可以转走你的代币'] : []),
+    ...(closer && closer !== somebody(before?.closeAuthority)
+      ? ['你的代币账户会交给别人控制']
+      : []),
+  ]
+}
+
+type Outcome = {
+  /** What the wallet loses by mint, in base units; less than nothing is a gain. */
+  lost: Map<string, bigint>
+  /** What is worse than a payment, as Chinese source texts. */
+  risks: Set<string>
+}
+
+/** What it means for a wallet that a transaction did this. */
+function outcomeFor(wallet: string, touched: Touched[]): Outcome {
+  const lost: Outcome['lost'] = new Map()
+  const lose = (what: string, units: bigint) => lost.set(what, (lost.get(what) ?? 0n) + units)
+  const risks: Outcome['risks'] = new Set()
+
+  for (const { address, before, after } of touched) {
+    const [old, now] = [tokenAccount(before), tokenAccount(after)]
+    const wasOwn = old?.owner === wallet
+    const isOwn = now?.owner === wallet
+    if (address === wallet) {
+      if (after?.lamports && after.owner !== SYSTEM_PROGRAM) risks.add('整个钱包会交给别人控制')
+    } else if (before?.owner === STAKE_PROGRAM) {
+      const names = base58.encode(bytesOf(before).slice(12, 44))
+      const withdraws = base58.encode(bytesOf(before).slice(44, 76))
+      if ([names, withdraws].includes(wallet)) risks.add('会动用你质押的 SOL')
+      continue
+    } else if (!wasOwn && !isOwn) continue
+    // Given away, an account would collect for somebody else from now on.
+    if (wasOwn && !isOwn && after?.lamports) risks.add('你的代币账户会交给别人控制')
+    if (now && isOwn) for (const risk of newRights(wasOwn ? old : null, now)) risks.add(risk)
+
+    // Wrapped coins are lamports, too, and a token account gives its own back when it is closed.
+    lose(WRAPPED_SOL, BigInt(before?.lamports ?? 0) - BigInt(after?.lamports ?? 0))
+    if (old && wasOwn && old.mint !== WRAPPED_SOL) lose(old.mint, old.amount)
+    if (now && isOwn && now.mint !== WRAPPED_SOL) lose(now.mint, -now.amount)
+  }
+  return { lost, risks }
+}
+
+export const WRONG_ANSWER = '服务的答复有误,没有签名'
+
+const READ = { encoding: 'base64', commitment: 'confirmed' }
+
+const readAccounts = async (node: string, addresses: string[]) =>
+  addresses.length
+    ? (await rpc<{ value: SeenAccount[] }>(node, 'getMultipleAccounts', [addresses, READ])).value
+    : []
+
+/** The accounts that a transaction may change; no other can lose anything. */
+async function writableAccounts(node: string, wire: string): Promise<string[]> {
+  const { messageBytes } = getTransactionDecoder().decode(base64.decode(wire))
+  const message = getCompiledTransactionMessageDecoder().decode(messageBytes)
+  const { numSignerAccounts, numReadonlySignerAccounts, numReadonlyNonSignerAccounts } =
+    message.header
+  const { staticAccounts } = message
+  const own = staticAccounts.filter((_: Address, index: number) =>
+    index < numSignerAccounts
+      ? index < numSignerAccounts - numReadonlySignerAccounts
+      : index < staticAccounts.length - numReadonlyNonSignerAccounts,
+  )
+  const lookups = ('addressTableLookups' in message && message.addressTableLookups) || []
+  const tables = await readAccounts(
+    node,
+    lookups.map(({ lookupTableAddress }) => lookupTableAddress),
+  )
+  const looked = lookups.flatMap(({ writableIndexes }, index) => {
+    const bytes = bytesOf(tables[index] ?? null)
+    return writableIndexes.map((place) => {
+      const start = TABLE_HEAD + 32 * place
+      if (bytes.length < start + 32) throw new Error('交易数据无法识别')
+      return base58.encode(bytes.slice(start, start + 32))
+    })
+  })
+  return [...own, ...looked]
+}
+
+async function tryOut(node: string, wire: string): Promise<Touched[]> {
+  const addresses = await writableAccounts(node, wire)
+  const before = await readAccounts(node, addresses)
+  const { value } = await rpc<{ value: { err: unknown; accounts?: SeenAccount[] | null } }>(
+    node,
+    'simulateTransaction',
+    [wire, { ...READ, sigVerify: false, accounts: { encoding: 'base64', addresses } }],
+  )
+  if (value.err) throw new Error('这笔交易预计会失败,不会有任何效果')
+  const after = value.accounts
+  if (before.length !== addresses.length || after?.length !== addresses.length) {
+    throw new Error(WRONG_ANSWER)
+  }
+  return addresses.map((address, index) => ({
+    address,
+    before: before[index] ?? null,
+    after: after[index] ?? null,
+  }))
+}
+
+/** What a transaction would do to a wallet, found by trying it out. */
+export const trySolana = async (node: string, wire: string, wallet: string) =>
+  outcomeFor(wallet, await tryOut(node, wire))
+
+/** Where a mint says how many decimals it has. */
+const DECIMALS_AT = 44
+
+/** The same for the owner's eyes. */
+export async function foreseeSolana(node: string, wire: string, wallet: string): Promise<Foreseen> {
+  const { lost, risks } = await trySolana(node, wire, wallet)
+  const moved = [...lost].filter(([, units]) => units)
+  const mints = await readAccounts(
+    node,
+    moved.map(([mint]) => mint),
+  )
+  return {
+    changes: moved.map(([mint, units], index) => ({
+      token: mint === WRAPPED_SOL ? undefined : mint,
+      units: String(-units),
+      decimals: mint === WRAPPED_SOL ? 9 : (bytesOf(mints[index] ?? null)[DECIMALS_AT] ?? 0),
+    })),
+    risks: [...risks],
+  }
+}
