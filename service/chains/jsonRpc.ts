@@ -31,7 +31,9 @@ export function serveRpc(app: App, path: string, methods: RpcMethods) {
     const run = Object.hasOwn(methods, method) ? methods[method] : undefined
     if (!run) return { ...head, error: { code: -32601, message: `Method not found: ${method}` } }
     try {
-      const result = await run(...((Array.isArray(params) ? params : []) as never[]))
+      // JSON writes what a caller left out as null.
+      const given = (Array.isArray(params) ? params : []).map((one) => one ?? undefined)
+      const result = await run(...(given as never[]))
       return { ...head, result: result ?? null }
     } catch (error) {
       // Anything that is not a refusal comes from parameters of a wrong form.
