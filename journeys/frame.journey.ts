@@ -88,6 +88,11 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.get('settings-app-lock').click()
   await phone.confirmDevice()
   await phone.page.goBack()
+  await phone.get('home-more').evaluate((button: HTMLElement) => {
+    button.click()
+    history.back() // while the sheet slides in
+  })
+  await phone.closed()
   await phone.get('home-more').click()
   await phone.get('more-gas').waitFor()
   await phone.comeBack(5_000) // the prompt has been gone for a while

@@ -1,12 +1,17 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { Modal as BrowserModal, View } from 'react-native'
 import { ToastHost } from '../ui/toast'
+import { useBackCloses } from './backGesture'
 import type { ModalProps } from './Modal.types'
 import { useScreenGuard } from './useScreenGuard'
+
+/** Where the toolkit draws its modals. */
+const MODAL_HEIGHT = 9999
 
 export function Modal({ secret = false, children, ...props }: ModalProps) {
   const isOpen = props.visible !== false
   useScreenGuard(secret && isOpen)
+  useBackCloses(isOpen ? props.onRequestClose : null, MODAL_HEIGHT)
   return (
     <BrowserModal {...props}>
       {children}

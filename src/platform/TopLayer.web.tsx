@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { StyleSheet, View } from 'react-native'
+import { useBackCloses } from './backGesture'
 import type { Level, TopLayerProps } from './TopLayer.types'
 
 // The toolkit draws its modals at 9999, outside the app's own tree.
@@ -22,6 +23,7 @@ function OpenLayer({ level, blocking = true, onBack, children }: OpenLayerProps)
   const [element] = useState(() => document.createElement('div'))
   const back = useRef(onBack)
   back.current = onBack
+  useBackCloses(blocking ? () => onBack?.() : null, HEIGHT[level])
 
   useLayoutEffect(() => {
     Object.assign(element.style, {
@@ -31,7 +33,6 @@ function OpenLayer({ level, blocking = true, onBack, children }: OpenLayerProps)
       zIndex: String(HEIGHT[level]),
       pointerEvents: blocking ? 'auto' : 'none',
     })
-    if (blocking) element.dataset.layer = level
     document.body.append(element)
     return () => element.remove()
   }, [element, level, blocking])

@@ -4,5 +4,8 @@
  */
 export type UseBackGesture = (goBack: () => boolean) => void
 
-/** While there is something to close on a screen, the back action closes that first. */
-export type UseBackCloses = (close: (() => void) | null) => void
+/**
+ * While there is something to close on a screen, the back action closes that first. Browsers have
+ * to be told of layers above the screens too, and how high they lie.
+ */
+export type UseBackCloses = (close: (() => void) | null, height?: number) => void

@@ -1,37 +1,29 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { UseBackCloses, UseBackGesture } from './backGesture.types'
 
-/** Sheets and dialogs close at Escape, as they do at a phone's back action. */
-function closeTopDialog(): boolean {
-  const dialogs = [...document.querySelectorAll('[aria-modal="true"], [data-layer]')]
-  // One that is sliding away takes no touches any more.
-  const isOpen = (dialog: Element) => getComputedStyle(dialog).pointerEvents !== 'none'
-  if (!dialogs.some(isOpen)) return false
-  for (const type of ['keydown', 'keyup']) {
-    document.dispatchEvent(new KeyboardEvent(type, { key: 'Escape', bubbles: true }))
-  }
-  return true
+type Closer = { height: number; close(): void }
+
+/** The lowest first, and what was opened last after what lies at the same height. */
+const closers: Closer[] = []
+
+function closeTop(): boolean {
+  const top = closers.at(-1)
+  top?.close()
+  return top !== undefined
 }
 
-const closers: (() => void)[] = []
-
-function closeLatest(): boolean {
-  const close = closers.at(-1)
-  close?.()
-  return close !== undefined
-}
-
-export const useBackCloses: UseBackCloses = (close) => {
+export const useBackCloses: UseBackCloses = (close, height = 0) => {
   const latest = useRef(close)
   latest.current = close
   const active = close !== null
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!active) return
-    const closer = () => latest.current?.()
+    const closer = { height, close: () => latest.current?.() }
     closers.push(closer)
+    closers.sort((a, b) => a.height - b.height)
     return () => void closers.splice(closers.indexOf(closer), 1)
-  }, [active])
+  }, [active, height])
 }
 
 export const useBackGesture: UseBackGesture = (goBack) => {
@@ -42,7 +34,7 @@ export const useBackGesture: UseBackGesture = (goBack) => {
     // One entry of our own ahead of the page: going back from it is the back action.
     const stepAhead = () => history.pushState(null, '')
     const onBack = () => {
-      if (closeTopDialog() || closeLatest() || latest.current()) return stepAhead()
+      if (closeTop() || latest.current()) return stepAhead()
       window.removeEventListener('popstate', onBack)
       history.back()
     }

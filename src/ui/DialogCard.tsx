@@ -12,24 +12,16 @@ type Props = {
   keepOpen?: boolean
   /** "Cancel" stands at the foot. */
   withCancel?: boolean
-  animationType?: 'fade' | 'none'
   style?: StyleProp<ViewStyle>
   children: ReactNode
 }
 
 /** A card in the middle of the dimmed screen. */
-export function DialogCard({
-  onClose,
-  keepOpen,
-  withCancel,
-  animationType = 'fade',
-  style,
-  children,
-}: Props) {
+export function DialogCard({ onClose, keepOpen, withCancel, style, children }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
-    <Modal transparent animationType={animationType} onRequestClose={onClose}>
+    <Modal transparent animationType="fade" onRequestClose={onClose}>
       <KeyboardSpace style={styles.layer}>
         {!keepOpen && <Pressable tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />}
         <View style={[styles.card, withCancel && styles.overCancel, style]}>

@@ -52,8 +52,7 @@ export function UgcConsentGate({ onDecline, children }: Props) {
   if (state === 'agreed') return children
   if (state === 'unknown') return null
   return (
-    // While a layer fades in, browsers let it miss the back gesture.
-    <DialogCard keepOpen animationType="none" onClose={decline}>
+    <DialogCard keepOpen onClose={decline}>
       <Text role="heading" style={styles.title}>
         {t('社区公约')}
       </Text>
