@@ -10,8 +10,8 @@ import { useSharedElsewhere } from '../platform/otherWindows'
 import { ScreenLayout } from '../ui/ScreenFrame'
 import { SecretCover } from '../ui/SecretCover'
 import { theme } from '../ui/theme'
-import { oneSetOfTabs } from './oneSetOfTabs'
 import { screens } from './screens'
+import { stackRules } from './stackRules'
 import { useIncomingLinks } from './useIncomingLinks'
 
 const Stack = createNativeStackNavigator<RouteParams>()
@@ -67,7 +67,7 @@ export function RootNav() {
       onStateChange={followRoute}
     >
       <Stack.Navigator
-        UNSTABLE_router={oneSetOfTabs}
+        UNSTABLE_router={stackRules}
         screenLayout={ScreenLayout}
         screenOptions={{
           headerShown: false,

@@ -1,4 +1,4 @@
-import { StackActions, useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
 import { useT } from '../../i18n/i18n'
@@ -80,7 +80,6 @@ export function useVisit(code: string) {
 /** Takes this very screen off the stack, once. */
 function useClose() {
   const navigation = useNavigation()
-  const { key } = useRoute()
   const isOpen = useRef(true)
   useEffect(
     () => () => {
@@ -94,11 +93,7 @@ function useClose() {
     if (!isOpen.current) return
     isOpen.current = false
     const isSeen = navigation.isFocused()
-    navigation.dispatch({
-      ...StackActions.pop(1),
-      source: key,
-      target: navigation.getState()?.key,
-    })
+    navigation.goBack()
     if (isSeen) next()
   }
   return { now: () => andThen(() => {}), andThen }

@@ -46,8 +46,7 @@ function Settings({ convId }: { convId: number }) {
         const sent = await useChat.getState().sendContact(convId, friend)
         if (typeof sent !== 'string') return say('无法发送', sent.refused)
       }
-      // The cards show in the chat. The user may be there already.
-      if (navigation.isFocused()) navigation.goBack()
+      navigation.goBack() // the cards show in the chat
     })
 
   return (
