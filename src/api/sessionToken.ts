@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { inTurn } from '../platform/inTurn'
+import { tellSessionChanged } from '../platform/otherWindows'
 import { secureStore } from '../platform/secureStore'
 
 const KEY = 'vx_consumer_token'
@@ -25,12 +26,20 @@ export async function getToken(): Promise<string | null> {
 }
 
 export function storeToken(token: string | null): Promise<void> {
+  const former = held
   held = token || null
   return access(async () => {
     if (token) await secureStore.set(KEY, token)
-    else await secureStore.remove(KEY)
+    else if (!(await isFollowed(former))) await secureStore.remove(KEY)
     await AsyncStorage.removeItem(KEY)
+    tellSessionChanged()
   })
+}
+
+/** Whether another window of a browser has signed in since: that session is not ours to end. */
+async function isFollowed(former?: string | null): Promise<boolean> {
+  const stored = former && (await secureStore.get(KEY).catch(() => null))
+  return !!stored && stored !== former
 }
 
 async function readStored(): Promise<string | null> {

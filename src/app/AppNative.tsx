@@ -18,6 +18,7 @@ import { AlertHost } from '../platform/alert'
 import { DeviceAuthHost } from '../platform/deviceAuth'
 import { useFontsSettled } from '../platform/fonts'
 import { GestureRoot } from '../platform/GestureRoot'
+import { followSession } from '../platform/otherWindows'
 import { Spinner } from '../ui/ScreenFrame'
 import { theme } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
@@ -52,6 +53,7 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
     void hydrateClientConfig()
     void initI18n()
     void useSession.getState().bootstrap()
+    followSession()
     withPush((push) => push.initPushTapHandler())
     const stopListening = onLanguageChosen(() => withPush((push) => push.registerPushAsync()))
     void checkForUpdate().then((offer) => {

@@ -1,5 +1,10 @@
 import { useEffect, useState } from 'react'
-import type { UseSharedElsewhere, UseTellShared } from './otherWindows.types'
+import type {
+  FollowSession,
+  TellSessionChanged,
+  UseSharedElsewhere,
+  UseTellShared,
+} from './otherWindows.types'
 
 const open = () => new BroadcastChannel('shared screen')
 const self = crypto.randomUUID()
@@ -38,4 +43,12 @@ export const useSharedElsewhere: UseSharedElsewhere = () => {
     return () => channel.close()
   }, [])
   return sharers.length > 0
+}
+
+const sessions = new BroadcastChannel('session')
+
+export const tellSessionChanged: TellSessionChanged = () => sessions.postMessage(null)
+
+export const followSession: FollowSession = () => {
+  sessions.onmessage = () => location.reload()
 }

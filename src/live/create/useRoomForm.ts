@@ -1,4 +1,4 @@
-import { StackActions, useNavigation } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import type { LiveJoinMode, MicMode, NewLiveRoom } from '../../api/live'
 import { useT } from '../../i18n/i18n'
@@ -76,8 +76,10 @@ export function useRoomForm(groupId: number | null) {
   async function open(newRoom: NewLiveRoom) {
     const { code, error } = await useLive.getState().createRoom(newRoom)
     if (!code) return Alert.alert(t('开播失败,请重试'), error && t(error))
-    // Going back from the room does not lead to the form.
-    navigation.dispatch(StackActions.replace('LiveRoom', { code }))
+    // Going back from the room does not lead to the form. Whoever did not wait there has to see the
+    // room too: its host may be heard.
+    navigation.goBack()
+    navigation.navigate('LiveRoom', { code })
   }
 
   return {
