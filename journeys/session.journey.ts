@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Phone, World } from './harness'
+import { Phone, World } from './harness'
 
 const world = new World()
 const email = 'ann@example.com'
@@ -77,11 +77,17 @@ test('without the service the app shows what it knew, signs nothing and comes ba
 })
 
 test('signed out and in again, the wallet still signs; on another phone it is view-only', async () => {
+  const window = new Phone(world, ann.context, await ann.context.newPage())
+  await window.open()
+  await window.get('home-wallet').waitFor()
   await ann.get('top-gear').click()
   await ann.get('settings-sign-out').click()
   await ann.button('Log out').last().click()
+  await window.get('home-sign-up').waitFor() // nobody's money shows there any more
   await ann.enterEmailCode(email)
   await ann.get('home-sign-up').waitFor({ state: 'detached' })
+  await window.get('home-sign-up').waitFor({ state: 'detached' })
+  await window.page.close()
   await ann.closed()
   await ann.get('home-send').click()
   await ann.fillTransfer({ to: payee, amount: '0.1' })
