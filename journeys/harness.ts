@@ -52,7 +52,7 @@ export class World {
   }
 
   async startService() {
-    this.service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+    this.service = spawn(process.execPath, ['--enable-source-maps', 'dist/service/main.js'], {
       cwd: root,
       env: { ...process.env, PORT: String(this.port), ZELVIAN_DATA: this.data },
       stdio: ['ignore', 'ignore', 'inherit'],
@@ -62,7 +62,7 @@ export class World {
       if (this.service.exitCode !== null) throw new Error('The local service ended at once.')
       const answer = await fetch(`${this.origin}/health`).catch(() => null)
       if (answer?.ok) return
-      await new Promise((resolve) => setTimeout(resolve, 150))
+      await new Promise((resolve) => setTimeout(resolve, 50))
     }
     throw new Error('The local service did not start.')
   }

@@ -1,11 +1,12 @@
 // One journey can be run by itself: what it walks through is built first, unless that is done.
-import { buildApp, buildPhones, buildWorkers, findChromium } from './prepare.js'
+import { buildApp, buildPhones, buildService, buildWorkers, findChromium } from './prepare.js'
 
 export default async function build({ name }) {
   process.env.CHROMIUM = findChromium()
   const workers = buildWorkers()
   const built = await Promise.all([
     workers,
+    buildService(),
     name === 'phones' ? workers.then(buildPhones) : buildApp(),
   ])
   if (built.includes(false)) throw new Error('The build failed; the lines above tell why.')

@@ -4,6 +4,7 @@ import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import {
   buildApp,
+  buildService,
   buildWorkers,
   compress,
   dist,
@@ -36,7 +37,7 @@ function run(folder, args) {
   return stdout.trim().split('\n').at(-1)
 }
 
-const built = await Promise.all([buildApp(), buildWorkers()])
+const built = await Promise.all([buildApp(), buildWorkers(), buildService()])
 if (built.includes(false)) giveUp('The build failed; the lines above tell why.')
 const bare = join(dist, 'bare')
 rmSync(bare, { recursive: true, force: true })

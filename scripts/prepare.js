@@ -137,22 +137,29 @@ export const buildApp = () =>
       compress(folder),
   )
 
+const runVite = (config, folder) =>
+  runQuietly('vite/bin/vite.js', [
+    'build',
+    ...['--config', config],
+    ...['--outDir', folder],
+    '--emptyOutDir',
+    '--logLevel=warn',
+    '--bypass-lock', // two builds at once never share a folder
+  ])
+
+export const buildService = () =>
+  buildPart('service', ['service', 'workers', 'src', 'package-lock.json'], (folder) =>
+    runVite('service/vite.config.ts', folder),
+  )
+
 const workerInputs = ['workers', 'src/chains', 'package-lock.json']
 
 const buildServedWorkers = () =>
-  buildPart('workers', workerInputs, async (folder) => {
-    const built = await runQuietly('vite/bin/vite.js', [
-      'build',
-      '--config',
-      'workers/vite.config.ts',
-      '--outDir',
-      folder,
-      '--emptyOutDir',
-      '--logLevel=warn',
-      '--bypass-lock', // two builds at once never share a folder
-    ])
-    return built && compress(folder)
-  })
+  buildPart(
+    'workers',
+    workerInputs,
+    async (folder) => (await runVite('workers/vite.config.ts', folder)) && compress(folder),
+  )
 
 const buildPhoneWorkers = () =>
   buildPart('phoneWorkers', workerInputs, (folder) =>

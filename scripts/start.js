@@ -1,15 +1,25 @@
 import { spawn } from 'node:child_process'
+import { join } from 'node:path'
 import { publicPort } from './port.js'
-import { buildApp, buildWorkers, dist, giveUp, install, needNode20, root } from './prepare.js'
+import {
+  buildApp,
+  buildService,
+  buildWorkers,
+  dist,
+  giveUp,
+  install,
+  needNode20,
+  root,
+} from './prepare.js'
 
 needNode20()
 const port = await publicPort()
 
 install()
-const built = await Promise.all([buildApp(), buildWorkers()])
+const built = await Promise.all([buildApp(), buildWorkers(), buildService()])
 if (built.includes(false)) giveUp('The build failed; the lines above tell why.')
 
-const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+const service = spawn(process.execPath, ['--enable-source-maps', join(dist, 'service/main.js')], {
   cwd: root,
   env: { ...process.env, PORT: String(port), ZELVIAN_DIST: dist },
   stdio: 'inherit',

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import {
   buildApp,
   buildPhones,
+  buildService,
   buildWorkers,
   findChromium,
   install,
@@ -67,7 +68,7 @@ async function tests(name, ...projects) {
 
 // The bundles are built beside all checks that need none.
 const workers = buildWorkers()
-const bundles = Promise.all([workers, buildApp(), workers.then(buildPhones)])
+const bundles = Promise.all([workers, buildService(), buildApp(), workers.then(buildPhones)])
 
 await check('lint and format', () => run('@biomejs/biome/bin/biome', ['check', '.']))
 await check('types', () => run('typescript/bin/tsc', ['-p', '.']))
