@@ -50,14 +50,14 @@ function Code() {
 function Card({ person, link }: { person: UserBrief; link: string }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const { handle } = person
+  const { handle, displayName } = person
   return (
     <View style={styles.card}>
       <PersonAvatar person={person} size={60} />
       <Text role="heading" numberOfLines={2} style={styles.name}>
         {personName(person)}
       </Text>
-      <Text style={styles.about}>@{handle}</Text>
+      {!!displayName && <Text style={styles.about}>@{handle}</Text>}
       {!!link && (
         <View style={styles.code}>
           <QrCode value={link} size={220} />

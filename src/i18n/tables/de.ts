@@ -3325,4 +3325,6 @@ export const DE: TranslationTable = {
   查看钱包: 'Wallet ansehen',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'So viel kostet diese Transaktion an Netzwerkgebühr. Erst nach deiner Bestätigung wird unterschrieben.',
+  '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
+    'Die kostenlosen Überweisungen für heute sind aufgebraucht. Morgen zahlst du keine Netzwerkgebühr. Das Geld bleibt dir erhalten.',
 }

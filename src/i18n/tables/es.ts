@@ -3286,4 +3286,6 @@ export const ES: TranslationTable = {
   查看钱包: 'Ver billetera',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Esta es la comisión de red de la transacción. Solo se firma cuando la confirmas.',
+  '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
+    'Ya usaste las transferencias gratis de hoy. Vuelve mañana y no pagarás la tarifa de red. El dinero sigue siendo tuyo.',
 }

@@ -3309,4 +3309,6 @@ export const FR: TranslationTable = {
   查看钱包: 'Voir le portefeuille',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Voici les frais de réseau de cette transaction. Elle n’est signée qu’après votre confirmation.',
+  '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
+    "Les transferts gratuits du jour sont épuisés. Revenez demain : pas de frais de réseau. L'argent reste à vous.",
 }

@@ -3287,4 +3287,6 @@ export const MS: TranslationTable = {
   查看钱包: 'Lihat dompet',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Ini yuran rangkaian bagi transaksi ini. Ia hanya ditandatangani selepas anda mengesahkan.',
+  '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
+    'Pemindahan percuma hari ini telah habis. Datang semula esok dan anda tidak membayar yuran rangkaian. Wang itu kekal milik anda.',
 }

@@ -3285,4 +3285,6 @@ export const PT: TranslationTable = {
   查看钱包: 'Ver carteira',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Esta é a taxa de rede da transação. Ela só é assinada depois que você confirmar.',
+  '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
+    'As transferências grátis de hoje acabaram. Volte amanhã e não paga taxa de rede. O dinheiro continua seu.',
 }

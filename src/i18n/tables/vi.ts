@@ -3230,4 +3230,6 @@ export const VI: TranslationTable = {
   查看钱包: 'Xem ví',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'Đây là phí mạng của giao dịch này. Giao dịch chỉ được ký sau khi bạn xác nhận.',
+  '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
+    'Đã hết lượt chuyển miễn phí hôm nay. Ngày mai quay lại bạn sẽ không phải trả phí mạng. Tiền vẫn là của bạn.',
 }

@@ -8,6 +8,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { sponsorshipHint } from '../../wallet/send/rules/sponsorship'
 import { AddressList } from './AddressList'
 import type { useWithdrawal } from './useWithdrawal'
 
@@ -18,7 +19,7 @@ export function WithdrawalSteps(props: Props) {
   const t = useT()
   const { navigate } = useNavigation()
   const { step, claim, address, nativeSymbol, balance, start, sign, reportAgain, onClose } = props
-  const sponsored = props.isSponsored && '本笔由平台免费代付,不收手续费'
+  const sponsored = sponsorshipHint({ enabled: true }, props.sponsorship, false, t)
 
   const text = (source: string, values: Record<string, string> = {}) => (
     <Text style={styles.text}>{fmtT(t(source), values)}</Text>
@@ -105,6 +106,8 @@ export function WithdrawalSteps(props: Props) {
                   a: step.fee,
                 })
               : text('{c} 不足以支付网络费。请先转入一些 {c} 再提取。', { c: nativeSymbol })}
+            {step.isFreeTomorrow &&
+              note('今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。')}
             {claim && note('领取凭证 30 分钟内有效,充值后回到这里继续。')}
             <GradientButton
               label={fmtT(t('接收 {c}'), { c: nativeSymbol })}
@@ -157,6 +160,14 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             <Text style={styles.done}>{t('红包已到账')}</Text>
+            <GradientButton
+              label={t('查看钱包')}
+              onPress={() => {
+                onClose()
+                navigate('Tabs', { screen: 'home' }, { pop: true })
+              }}
+              style={styles.button}
+            />
             {explorer}
             {leave('完成')}
           </>

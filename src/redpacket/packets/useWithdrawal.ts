@@ -3,7 +3,7 @@ import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
-import { Gas } from '../../api/wallet'
+import { Gas, type GasQuote } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
@@ -21,7 +21,7 @@ type WithdrawalStep =
   /** The transaction is out, and the service hears of it; with an error it has not. */
   | { at: 'report'; error?: string }
   /** `fee` is missing when nobody knows how much it takes. */
-  | { at: 'nogas'; fee?: string }
+  | { at: 'nogas'; fee?: string; isFreeTomorrow?: boolean }
   | { at: 'wrongWallet' }
   | { at: 'chain' }
   | { at: 'pending' }
@@ -33,9 +33,16 @@ const REPORT_PAUSES_MS = [0, 2000, 4000, 8000]
 const CHECKS = 60
 const CHECK_MS = 3000
 
-const lacking = (fee: { feeDisplay?: string; nativeSymbol?: string }): WithdrawalStep => ({
+/** Prices move a little while somebody reads. */
+const MOST_RISE = 1.2
+const USED_UP = ['INSUFFICIENT_BALANCE', 'OVER_DAILY_CAP', 'DAILY_BUDGET']
+
+type MissingFee = { feeDisplay?: string; nativeSymbol?: string; quote: GasQuote | null }
+
+const lacking = ({ feeDisplay, nativeSymbol = '', quote }: MissingFee): WithdrawalStep => ({
   at: 'nogas',
-  fee: fee.feeDisplay && fmtRpHuman(fee.feeDisplay, fee.nativeSymbol ?? ''),
+  fee: feeDisplay && fmtRpHuman(feeDisplay, nativeSymbol),
+  isFreeTomorrow: USED_UP.includes(quote?.code ?? ''),
 })
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
@@ -51,8 +58,8 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const loadBalances = useRp((rp) => rp.loadBalances)
   const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
   const [claim, setClaim] = useState<RedpacketClaim | null>(null)
-  /** The service pays the network fee that the wallet cannot. */
-  const [isSponsored, setIsSponsored] = useState(false)
+  /** On what terms the service pays the network fee that the wallet cannot. */
+  const [sponsorship, setSponsorship] = useState<GasQuote | null>(null)
   const isMounted = useRef(true)
   // A second tap may come before the first one has drawn the button as busy.
   const isBusy = useRef(false)
@@ -65,15 +72,14 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     const isMissing = !!fee && !fee.enough && !fee.unknown
     const gas = { chain: balance.chain, biz: 'dapp' as const, estGasNative: fee?.feeDisplay }
     const quote = isMissing ? await Gas.quote(gas).catch(() => null) : null
-    const isFree = !!quote?.ok && quote.mode === 'free'
-    setIsSponsored(isFree)
-    return isMissing ? { ...fee, gas, isFree } : null
+    setSponsorship(quote?.ok ? quote : null)
+    return isMissing ? { ...fee, gas, quote } : null
   }
 
   /** Before anybody taps: the first money of a newcomer comes without any coin for the fee. */
   async function lookAhead() {
     const missing = address && (await missingFee(address))
-    if (!missing || missing.isFree) return
+    if (!missing || missing.quote?.ok) return
     setStep((now) => (now.at === 'pick' && !now.isStarting ? lacking(missing) : now))
   }
 
@@ -83,7 +89,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     setStep({ at: 'pick', isStarting: true })
     try {
       const missing = await missingFee(address)
-      if (missing && !missing.isFree) return setStep(lacking(missing))
+      if (missing && !missing.quote?.ok) return setStep(lacking(missing))
       const started = await Rp.startClaim(balance.tokenId, address)
       void loadBalances()
       if (isMounted.current) await goOn(started.claim)
@@ -124,7 +130,10 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       const missing = await missingFee(latest.address)
       if (!isMounted.current) return
       const payer = { fromAddress: latest.address, walletId: wallet.id }
-      const gasId = missing?.isFree && (await authorizeGas({ ...missing.gas, ...payer }))
+      const charge = missing?.quote?.chargeUsd ?? 0
+      // What was free or cheaper a moment ago is agreed to again.
+      if (charge > (sponsorship?.chargeUsd ?? 0) * MOST_RISE) return setStep({ at: 'sign' })
+      const gasId = missing?.quote?.ok && (await authorizeGas({ ...missing.gas, ...payer }))
       if (missing && !gasId) return setStep(lacking(missing))
       const { txHash } = await sendClaim({ user, wallet }, latest.chain, latest.voucher.call)
       await keepClaimHash(latest.id, txHash)
@@ -217,7 +226,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     step,
     claim,
     address,
-    isSponsored,
+    sponsorship,
     nativeSymbol: network?.nativeSymbol ?? '',
     start,
     sign,

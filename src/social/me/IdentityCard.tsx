@@ -44,7 +44,7 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
               {profile?.displayName || at || t('设置昵称')}
             </Text>
           )}
-          {!!at && <Text style={styles.small}>{at}</Text>}
+          {!!profile?.displayName && <Text style={styles.small}>{at}</Text>}
         </View>
         <Icon name="chevron-right" size={18} color={theme.color.muted} />
       </Pressable>

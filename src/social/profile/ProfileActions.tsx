@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import type { SocialProfile } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
@@ -38,46 +39,50 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
   }
 
   return (
-    <View style={styles.row}>
-      <ActionButton
-        icon={profile.following ? undefined : 'user-plus'}
-        label={t(profile.following ? '已关注' : '加关注')}
-        ink={profile.following ? color.muted : color.primary}
-        disabled={follow.busy}
-        onPress={() => void follow.toggle(profile)}
-      />
-      {canTalk && (
+    <>
+      <View style={styles.row}>
         <ActionButton
-          icon="comment"
-          label={t('私聊')}
-          disabled={busy}
-          onPress={() => void startChat()}
+          icon={profile.following ? undefined : 'user-plus'}
+          label={t(profile.following ? '已关注' : '加关注')}
+          ink={profile.following ? color.muted : color.primary}
+          disabled={follow.busy}
+          onPress={() => void follow.toggle(profile)}
         />
-      )}
-      {canTalk && status !== 'friend' && (
-        <ActionButton
-          label={t(isAsked ? '已申请' : '加好友')}
-          ink={isAsked ? color.faint : undefined}
-          disabled={busy || isAsked}
-          onPress={() => void addFriend()}
-        />
-      )}
-      <Pressable
-        role="switch"
-        aria-label={t('成交提醒')}
-        aria-checked={alert.on}
-        disabled={alert.busy}
-        onPress={toggleAlert}
-        style={[styles.bell, { backgroundColor: alert.on ? color.primary : color.surface2 }]}
-      >
-        <Icon
-          name="bell"
-          size={18}
-          filled={alert.on}
-          color={alert.on ? color.onPrimary : color.text}
-        />
-      </Pressable>
-    </View>
+        {canTalk && (
+          <ActionButton
+            icon="comment"
+            label={t('私聊')}
+            disabled={busy}
+            onPress={() => void startChat()}
+          />
+        )}
+        {canTalk && status !== 'friend' && (
+          <ActionButton
+            label={t(isAsked ? '已申请' : '加好友')}
+            ink={isAsked ? color.faint : undefined}
+            disabled={busy || isAsked}
+            onPress={() => void addFriend()}
+          />
+        )}
+        <Pressable
+          role="switch"
+          aria-label={t('成交提醒')}
+          aria-checked={alert.on}
+          disabled={alert.busy}
+          onPress={toggleAlert}
+          style={[styles.bell, { backgroundColor: alert.on ? color.primary : color.surface2 }]}
+        >
+          <Icon
+            name="bell"
+            size={18}
+            filled={alert.on}
+            color={alert.on ? color.onPrimary : color.text}
+          />
+        </Pressable>
+      </View>
+      {/* Whoever is asked should see who asks. */}
+      {isAsked && <NameCard style={{ marginHorizontal: 0, marginBottom: 0, padding: 0 }} />}
+    </>
   )
 }
 

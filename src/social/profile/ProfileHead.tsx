@@ -55,9 +55,11 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
             </Text>
             {profile.verified && <VerifiedMark size={17} />}
           </View>
-          <Text numberOfLines={1} style={styles.small}>
-            @{handle}
-          </Text>
+          {!!profile.displayName && (
+            <Text numberOfLines={1} style={styles.small}>
+              @{handle}
+            </Text>
+          )}
         </View>
       </View>
       {!!bio && <Text style={[styles.bio, !profile.bio && S.muted]}>{bio}</Text>}

@@ -214,4 +214,6 @@ export const packets: TranslationTable = {
   '服务繁忙,请稍后重试': 'The service is busy. Try again later.',
   参数不正确: 'Something in the request is not valid',
   '操作失败,请稍后重试': 'Something went wrong. Try again later.',
+  '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
+    "Today's free transfers are used up. Come back tomorrow and you pay no network fee. The money stays yours.",
 }
