@@ -3327,4 +3327,5 @@ export const DE: TranslationTable = {
     'So viel kostet diese Transaktion an Netzwerkgebühr. Erst nach deiner Bestätigung wird unterschrieben.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'Die kostenlosen Überweisungen für heute sind aufgebraucht. Morgen zahlst du keine Netzwerkgebühr. Das Geld bleibt dir erhalten.',
+  用其他币或其他网络的钱购买: 'Mit anderer Coin oder aus anderem Netzwerk zahlen',
 }

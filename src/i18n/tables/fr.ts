@@ -3311,4 +3311,5 @@ export const FR: TranslationTable = {
     'Voici les frais de réseau de cette transaction. Elle n’est signée qu’après votre confirmation.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     "Les transferts gratuits du jour sont épuisés. Revenez demain : pas de frais de réseau. L'argent reste à vous.",
+  用其他币或其他网络的钱购买: 'Payer avec une autre monnaie ou un autre réseau',
 }

@@ -3289,4 +3289,5 @@ export const MS: TranslationTable = {
     'Ini yuran rangkaian bagi transaksi ini. Ia hanya ditandatangani selepas anda mengesahkan.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'Pemindahan percuma hari ini telah habis. Datang semula esok dan anda tidak membayar yuran rangkaian. Wang itu kekal milik anda.',
+  用其他币或其他网络的钱购买: 'Bayar dengan syiling atau rangkaian lain',
 }

@@ -3232,4 +3232,5 @@ export const VI: TranslationTable = {
     'Đây là phí mạng của giao dịch này. Giao dịch chỉ được ký sau khi bạn xác nhận.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'Đã hết lượt chuyển miễn phí hôm nay. Ngày mai quay lại bạn sẽ không phải trả phí mạng. Tiền vẫn là của bạn.',
+  用其他币或其他网络的钱购买: 'Trả bằng coin hoặc mạng khác',
 }

@@ -23,18 +23,25 @@ export function usePair(params: TabParams['trade']) {
 
   // The same wish with a new `_ts` counts again.
   useEffect(() => {
-    if (swapToChain) setReceive({ chain: swapToChain, token: null, wish: { symbol: swapToSym } })
+    if (!swapToChain) return
+    setReceive({ chain: swapToChain, token: null, wish: { symbol: swapToSym } })
+    setPayChosenBy('nobody')
   }, [swapToChain, swapToSym, _ts])
 
   useEffect(() => {
-    if (payChosenBy !== 'nobody' || swapToChain) return
-    const best = bestHolding(balances, swapChains())
+    if (payChosenBy !== 'nobody') return
+    const others = balances.filter(
+      ({ chain, symbol }) => chain !== swapToChain || symbol !== swapToSym,
+    )
+    const best = bestHolding(others, swapChains())
     if (!best) return
     const { chain } = best
     setPayChosenBy('holdings')
     setPay({ chain, token: null, wish: best })
-    setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
-  }, [balances, payChosenBy, swapToChain])
+    if (!swapToChain) {
+      setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
+    }
+  }, [balances, payChosenBy, swapToChain, swapToSym])
 
   const payList = useMemo(
     () => lists[pay.chain]?.flatMap((token) => payable(token, pay.chain, balances) ?? []),

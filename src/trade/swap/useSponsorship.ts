@@ -29,7 +29,7 @@ export function useSponsorship({ chain, isCross, token, amount }: Payment) {
     let current = true
     Gas.quote({ chain, biz: 'swap', estGasNative }).then(
       (answer) => current && setQuote(answer),
-      () => {}, // without a quote the user pays
+      () => current && setQuote({ ok: false }), // then the user pays
     )
     return () => {
       current = false

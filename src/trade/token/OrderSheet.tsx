@@ -4,6 +4,7 @@ import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
@@ -117,6 +118,9 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
         value={`${balanceFigure(available)} ${paidSymbol}`}
         color={tooMuch ? tc.sell : tc.text}
       />
+      {isBuy && order.isTradable && available === '0' && (
+        <LinkButton label={t('用其他币或其他网络的钱购买')} onPress={order.goToSwap} />
+      )}
       <Detail label={t('预计获得')} value={expected()} color={tc.text} />
       {impact !== null && (
         <Detail
@@ -125,7 +129,10 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
           color={isDear(impact) ? tc.sell : tc.buy}
         />
       )}
-      {typeof route?.gasUsd === 'number' && (
+      {!!order.sponsorHint && (
+        <Text style={[styles.line, { color: tc.sub }]}>{t(order.sponsorHint)}</Text>
+      )}
+      {!order.sponsorHint && typeof route?.gasUsd === 'number' && (
         <Detail label={t('网络费')} value={dollars(route.gasUsd)} color={tc.text} />
       )}
       {typeof route?.feeUsd === 'number' && (

@@ -23,6 +23,9 @@ test('a dollar coin is paid with another dollar coin', () => {
   expect(stableToken(ETH, [ETH, USDT, USDC])).toBe(USDC)
   expect(stableToken(USDC, [ETH, USDC, USDT])).toBe(USDT)
   expect(stableToken(USDC, [ETH, USDC])).toBeUndefined()
+  expect(
+    stableToken(ETH, [ETH, USDC, USDT], ({ symbol }) => (symbol === 'USDT' ? '25' : '3')),
+  ).toBe(USDT)
 })
 
 test.each([

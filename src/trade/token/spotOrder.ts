@@ -1,6 +1,6 @@
 import type { SwapToken } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
-import { amountLess, fromBaseUnits, toBaseUnits } from '../../format/amounts'
+import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import { nativeAddress } from '../swap/tokens'
 import type { TradeTarget } from './tokenTarget'
 
@@ -28,10 +28,19 @@ export function baseToken(target: TradeTarget, listed: readonly SwapToken[]): Sw
   return listed.find((token) => token.isNative) ?? listed.find(isCalled(symbol)) ?? native
 }
 
-/** The dollar coin that buys it and that a sale brings: another one on a dollar coin's own page. */
-export function stableToken(base: SwapToken, listed: readonly SwapToken[]): SwapToken | undefined {
+/**
+ * The dollar coin that buys it and that a sale brings: another one on a dollar coin's own page, and
+ * the one of which there is most.
+ */
+export function stableToken(
+  base: SwapToken,
+  listed: readonly SwapToken[],
+  heldOf: (token: SwapToken) => string = () => '0',
+): SwapToken | undefined {
   const others = listed.filter((token) => !isAt(base.address)(token))
-  return STABLE_COINS.map((symbol) => others.find(isCalled(symbol))).find(Boolean)
+  return STABLE_COINS.flatMap((symbol) => others.find(isCalled(symbol)) ?? []).sort((a, b) =>
+    compareAmounts(heldOf(b), heldOf(a)),
+  )[0]
 }
 
 const SHARE_DIGITS = 8

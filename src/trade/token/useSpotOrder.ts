@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native'
 import { useEffect, useMemo, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
@@ -22,6 +23,7 @@ import { acceptsImpact } from '../swap/impact'
 import { fetchSwapTokens, payable } from '../swap/tokens'
 import { QUOTE_MS, useQuote } from '../swap/useQuote'
 import { useSendSwap } from '../swap/useSendSwap'
+import { useSponsorship } from '../swap/useSponsorship'
 import { baseToken, type Side, shareOf, stableToken } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
 
@@ -42,6 +44,7 @@ export function useSpotOrder(
   const { user, wallet, balances, refreshBalances } = useSession()
   const config = useClientConfig((state) => state.cfg.swap)
   const send = useSendSwap()
+  const { navigate } = useNavigation()
   const { busy, run } = useBusy()
   const [side, setSide] = useState(initialSide)
   const [typed, setTyped] = useState('')
@@ -50,7 +53,10 @@ export function useSpotOrder(
   const exchange = useLoad(chain, () => fetchSwapTokens(chain))
   const listed = answerOf(exchange.load) ?? NONE
   const base = useMemo(() => baseToken(target, listed), [target, listed])
-  const stable = useMemo(() => stableToken(base, listed), [base, listed])
+  const stable = useMemo(
+    () => stableToken(base, listed, (token) => holdingOf(token, chain, balances)),
+    [base, listed, chain, balances],
+  )
   const paid = payable(side === 'buy' ? stable : base, chain, balances)
   const received = side === 'buy' ? base : stable
 
@@ -80,7 +86,15 @@ export function useSpotOrder(
   const coin = nativeSymbol(chain)
   const paysCoin = !!paid?.isNative
   const coinLeft = amountLess(holdingOf(COIN, chain, balances), paysCoin ? amount : '0')
-  const lacksGas = isPositive(amount) && !tooMuch && compareAmounts(coinLeft, gasMin) < 0
+  const lacksCoin = isPositive(amount) && !tooMuch && compareAmounts(coinLeft, gasMin) < 0
+  const sponsorship = useSponsorship({
+    chain,
+    isCross: false,
+    token: paid ?? null,
+    amount: lacksCoin ? amount : '0',
+  })
+  const lacksGas = lacksCoin && !sponsorship.isSponsored
+  const sponsor = lacksCoin && sponsorship.isSponsored ? sponsorship : undefined
 
   useEffect(() => void refreshBalances(), [refreshBalances])
 
@@ -107,6 +121,7 @@ export function useSpotOrder(
       user,
       fromAddress: from,
       solAddr: wallet.addresses?.SOL ?? '',
+      sponsor,
     }
     try {
       await send(order, { onStatus: setProgress, onSent: onDone })
@@ -121,7 +136,8 @@ export function useSpotOrder(
 
   /** Why nothing can be sent yet, where the button does not say so. */
   function notice(): string {
-    if (!lacksGas) return quote.status === 'failed' && !tooMuch ? t('暂无可用路由') : ''
+    const isAsking = sponsorship.offered && !sponsorship.hint
+    if (!lacksGas || isAsking) return quote.status === 'failed' && !tooMuch ? t('暂无可用路由') : ''
     const max = amountLess(available, gasMin)
     if (!paysCoin || max === '0')
       return fmtT(t('需要少量 {sym} 支付网络手续费(gas)'), { sym: coin })
@@ -151,6 +167,13 @@ export function useSpotOrder(
     isTradable: !!stable && !!paid,
     isReady: !!route && !tooMuch && !lacksGas,
     notice: notice(),
+    /** Who pays the network fee in place of the user, as a Chinese source text. */
+    sponsorHint: sponsor?.hint,
+    goToSwap() {
+      onDone()
+      const params = { seg: 'swap', swapToChain: chain, swapToSym: base.symbol } as const
+      navigate('Tabs', { screen: 'trade', params: { ...params, _ts: Date.now() } }, { pop: true })
+    },
     busy,
     progress,
     submit: () => run(submit),

@@ -38,4 +38,5 @@ export const tokenPage: TranslationTable = {
   卖出失败: 'Sale failed',
   '买入 {sym}': 'Buy {sym}',
   '卖出 {sym}': 'Sell {sym}',
+  用其他币或其他网络的钱购买: 'Pay with another coin or network',
 }
