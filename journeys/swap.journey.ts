@@ -45,7 +45,7 @@ test('a token is approved and swapped once; a refusal keeps what was typed', asy
   await choose('receive', 'BNB Chain', 'BNB')
   await type('50')
   await confirm()
-  await ann.sees('The allowance is too low. Confirm the approval (Face ID)…')
+  await ann.sees('First allow the exchange to use this coin (Face ID)…')
   await ann.get('device-auth-cancel').click()
   expect(await shown('swap-failure')).toBe('You cancelled the operation')
 

@@ -1,10 +1,18 @@
 import { createHash } from 'node:crypto'
+import { knownSpenders } from '../../src/wallet/config/knownSpenders'
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
+import { vaultAddress as perpsVault } from '../trade/exchange/vault'
+import { exchangeAddress } from '../trade/swap/evmExchange'
 import { BASE } from './base'
 
 /** What the service tunes without a new release. Everything it leaves out keeps the app's value. */
 const config = {
+  knownSpenders: {
+    ...knownSpenders,
+    [exchangeAddress]: 'Zelvian Exchange',
+    [perpsVault]: 'OSDEX MarginVault',
+  },
   gasPack: { rechargeChains: ['BSC', 'ETH', 'BASE', 'SOL', 'TRX'], amountPresets: [10, 50, 100] },
   hongbao: { maxAmount: 500, maxSlots: 200, ttlHours: [1, 6, 24, 72, 168] },
   socialRedpacket: { maxCountDm: 10, maxCountGroup: 200 },

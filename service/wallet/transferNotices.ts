@@ -1,4 +1,5 @@
 import { cutAmount } from '../../src/format/amounts'
+import { shortAddress } from '../../src/format/shortAddress'
 import { bitcoinChainOf } from '../chains/bitcoin/bitcoin'
 import type { Movement, Service, StoredWallet } from '../context'
 import { vaultAddress as packetVault } from '../redpacket/packets/vault'
@@ -100,8 +101,8 @@ export function transferNotices(service: Service, { add }: Notices) {
         symbol: shownSymbol(row.token_symbol),
         toAmount: cutAmount(row.to_amount_raw ?? '0', 8), // all 18 digits say no more
         toSymbol: shownSymbol(row.to_token_symbol),
-        from: knownName(service, userId, row.from_address) ?? row.from_address,
-        to: knownName(service, userId, row.to_address) ?? row.to_address,
+        from: knownName(service, userId, row.from_address) ?? shortAddress(row.from_address),
+        to: knownName(service, userId, row.to_address) ?? shortAddress(row.to_address),
       },
       // The whole row, so that the page behind the notice says what the history says.
       data: {

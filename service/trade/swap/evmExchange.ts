@@ -19,7 +19,7 @@ import { contractOf, ORDER_GAS, type Order } from './order'
 const ORDER_SECONDS = 15 * 60
 
 const owner = privateKeyToAccount(keccak256(toHex('Zelvian exchange')))
-const exchangeAddress = firstContractOf(owner)
+export const exchangeAddress = firstContractOf(owner)
 
 /** The exchange's contract on the EVM chains, put there when a chain first needs it. */
 export function evmExchange(service: Service) {

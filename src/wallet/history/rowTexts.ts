@@ -3,6 +3,7 @@ import { shortAddress } from '../../format/shortAddress'
 import { clock } from '../../format/times'
 import type { Translate } from '../../i18n/i18n'
 import { amountText } from '../assets/amountText'
+import { knownSpenderName } from '../config/clientConfig'
 import { isPlaceholderSymbol, type ListedTx } from '../records/txRecords'
 
 export type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
@@ -11,6 +12,8 @@ const MOST_LEGS = 3
 
 /** Contract calls and approvals have a word in place of a token. */
 const named = (symbol: string) => (isPlaceholderSymbol(symbol) ? '' : dispSym(symbol))
+
+const contractName = (address: string) => knownSpenderName(address) ?? shortAddress(address)
 
 const approvedToken = ({ approveToken, symbol }: ListedTx) => approveToken || named(symbol)
 
@@ -26,10 +29,10 @@ export function rowTitle(tx: ListedTx, t: Translate): string {
       return about(t('跨链'), named(symbol))
     case 'approval': {
       const verb = t(tx.approveAmount === '0' ? '撤销授权' : '授权')
-      return about(verb, approvedToken(tx)) + arrow(shortAddress(tx.approveSpender || to))
+      return about(verb, approvedToken(tx)) + arrow(contractName(tx.approveSpender || to))
     }
     case 'contract':
-      return t('合约交易') + arrow(shortAddress(to))
+      return t('合约交易') + arrow(contractName(to))
     default:
       return about(direction === 'in' ? t('收款') : t('发送', '已发送'), named(symbol))
   }

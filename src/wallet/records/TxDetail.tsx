@@ -13,7 +13,7 @@ import { Text } from '../../ui/Text'
 import { toast } from '../../ui/toast'
 import type { TradePalette } from '../../ui/tradePalette'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
-import { cc, DEFAULT_CLIENT_CONFIG } from '../config/clientConfig'
+import { cc, DEFAULT_CLIENT_CONFIG, knownSpenderName } from '../config/clientConfig'
 import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
 import { type TxStatus, useTxStatus } from './useTxStatus'
@@ -189,14 +189,19 @@ function rowsOf(
   if (category === 'approval') {
     const allowance = allowanceText(tx)
     add('授权代币', tx.approveToken)
-    add('授权对象', shortAddress(tx.approveSpender ?? ''))
+    add('授权对象', knownSpenderName(tx.approveSpender))
+    add(
+      knownSpenderName(tx.approveSpender) ? '' : '授权对象',
+      shortAddress(tx.approveSpender ?? ''),
+    )
     add('授权额度', allowance && t(allowance))
   }
   // Only the Chinese word names a recipient, too; the others say that money came in.
   const recipient = isChinese() ? '收款' : '收款地址'
   const addPeer = (label: string, address = '') => {
-    add(label, tx.peerName && t(tx.peerName))
-    add(tx.peerName ? '' : label, shortAddress(address))
+    const name = tx.peerName ? t(tx.peerName) : contractLike && knownSpenderName(address)
+    add(label, name || null)
+    add(name ? '' : label, shortAddress(address))
   }
   if (incoming) {
     addPeer('从', tx.from)

@@ -95,7 +95,7 @@ export const trade: TranslationTable = {
   '请确认兑换(Face ID)…': 'Confirm the swap (Face ID)…',
   '请确认(Face ID)…': 'Please confirm (Face ID)…',
   'build 返回异常': 'The exchange returned an unexpected transaction',
-  '授权额度不足,请确认授权(Face ID)…': 'The allowance is too low. Confirm the approval (Face ID)…',
+  '授权额度不足,请确认授权(Face ID)…': 'First allow the exchange to use this coin (Face ID)…',
   '授权已广播,等待上链(约 30s)…': 'Approval sent, waiting for the chain (about 30s)…',
   '费包余额不足,本次由你的余额支付网络费':
     'Gas balance is too low; the network fee will be paid from your own balance this time',
