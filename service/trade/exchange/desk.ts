@@ -405,6 +405,6 @@ export function openDesk(
 const atMost = (limit: number, lots: number) => (Math.abs(lots) < Math.abs(limit) ? lots : limit)
 
 const nothingToClose = () => new ServiceError(400, '没有可平的仓位', 'NO_POSITION')
-const shortOfMargin = () => new ServiceError(400, '保证金不足,请降低数量或杠杆', 'MARGIN')
+const shortOfMargin = () => new ServiceError(400, '保证金不足,请减少数量或先充值', 'MARGIN')
 
 export type Desk = ReturnType<typeof openDesk>

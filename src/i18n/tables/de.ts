@@ -1428,7 +1428,7 @@ export const DE: TranslationTable = {
   请输入有效金额: 'Gib einen gültigen Betrag ein',
   '请确认充值(Face ID)…': 'Einzahlung bestätigen (Face ID)…',
   没有可平的仓位: 'Es gibt keine Position zum Schließen',
-  '保证金不足,请降低数量或杠杆': 'Nicht genug Margin. Verringere Menge oder Hebel',
+  '保证金不足,请减少数量或先充值': 'Nicht genug Margin. Verringere die Menge oder zahle Margin ein',
   触发价已越过当前标记价: 'Der Mark-Preis hat diesen Auslösepreis schon überschritten',
   该委托已成交或已撤销: 'Diese Order wurde schon ausgeführt oder storniert',
   '委托数量已达上限,请先撤销一些': 'Du hast zu viele offene Orders, bitte storniere zuerst einige',
@@ -1541,7 +1541,7 @@ export const DE: TranslationTable = {
   暂无持仓: 'Keine offenen Positionen',
   取消失败: 'Stornieren fehlgeschlagen',
   取消已提交: 'Stornierung gesendet',
-  '请降低数量或杠杆,或先充值保证金': 'Verringere Menge oder Hebel, oder zahle zuerst Margin ein',
+  '请减少数量,或先充值保证金': 'Verringere die Menge, oder zahle zuerst Margin ein',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Bei einer Long-Position muss Take-Profit über und Stop-Loss unter dem Einstiegspreis liegen',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':

@@ -1416,7 +1416,7 @@ export const ES: TranslationTable = {
   请输入有效金额: 'Introduce un importe válido',
   '请确认充值(Face ID)…': 'Confirma el depósito (Face ID)…',
   没有可平的仓位: 'No hay ninguna posición que cerrar',
-  '保证金不足,请降低数量或杠杆': 'Margen insuficiente. Reduce la cantidad o el apalancamiento.',
+  '保证金不足,请减少数量或先充值': 'Margen insuficiente. Reduce la cantidad o añade margen.',
   触发价已越过当前标记价: 'El precio de marca ya superó el precio de activación',
   该委托已成交或已撤销: 'Esta orden ya se ejecutó o se canceló',
   '委托数量已达上限,请先撤销一些': 'Tienes demasiadas órdenes. Cancela algunas primero.',
@@ -1526,7 +1526,7 @@ export const ES: TranslationTable = {
   暂无持仓: 'Sin posiciones',
   取消失败: 'Error al cancelar',
   取消已提交: 'Cancelación enviada',
-  '请降低数量或杠杆,或先充值保证金': 'Reduce la cantidad o el apalancamiento, o añade margen',
+  '请减少数量,或先充值保证金': 'Reduce la cantidad o añade margen',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'En una posición larga, el take-profit debe estar por encima del precio de entrada y el stop-loss por debajo',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':

@@ -1423,7 +1423,8 @@ export const FR: TranslationTable = {
   请输入有效金额: 'Saisissez un montant valide',
   '请确认充值(Face ID)…': 'Confirmez le dépôt (Face ID)…',
   没有可平的仓位: 'Aucune position à fermer',
-  '保证金不足,请降低数量或杠杆': 'Marge insuffisante. Réduisez la quantité ou le levier',
+  '保证金不足,请减少数量或先充值':
+    'Marge insuffisante. Réduisez la quantité ou ajoutez de la marge',
   触发价已越过当前标记价: 'Le prix mark a déjà dépassé ce prix de déclenchement',
   该委托已成交或已撤销: 'Cet ordre est déjà exécuté ou annulé',
   '委托数量已达上限,请先撤销一些': "Vous avez trop d'ordres en attente. Annulez-en d'abord",
@@ -1536,8 +1537,7 @@ export const FR: TranslationTable = {
   暂无持仓: 'Aucune position ouverte',
   取消失败: "Échec de l'annulation",
   取消已提交: 'Annulation envoyée',
-  '请降低数量或杠杆,或先充值保证金':
-    "Réduisez la quantité ou le levier, ou ajoutez d'abord de la marge",
+  '请减少数量,或先充值保证金': "Réduisez la quantité, ou ajoutez d'abord de la marge",
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Pour une position longue, le take-profit doit être au-dessus du prix d’entrée et le stop-loss en dessous',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':

@@ -1409,7 +1409,7 @@ export const MS: TranslationTable = {
   请输入有效金额: 'Masukkan jumlah yang sah',
   '请确认充值(Face ID)…': 'Sahkan deposit (Face ID)…',
   没有可平的仓位: 'Tiada kedudukan untuk ditutup',
-  '保证金不足,请降低数量或杠杆': 'Margin tidak mencukupi. Kurangkan jumlah atau leveraj',
+  '保证金不足,请减少数量或先充值': 'Margin tidak mencukupi. Kurangkan jumlah atau tambah margin',
   触发价已越过当前标记价: 'Harga tanda sudah melepasi harga pencetus ini',
   该委托已成交或已撤销: 'Pesanan ini sudah dipenuhi atau dibatalkan',
   '委托数量已达上限,请先撤销一些':
@@ -1524,7 +1524,7 @@ export const MS: TranslationTable = {
   暂无持仓: 'Tiada posisi terbuka',
   取消失败: 'Tidak dapat membatalkan',
   取消已提交: 'Pembatalan dihantar',
-  '请降低数量或杠杆,或先充值保证金': 'Kurangkan jumlah atau leveraj, atau tambah margin dahulu',
+  '请减少数量,或先充值保证金': 'Kurangkan jumlah, atau tambah margin dahulu',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Bagi posisi long, ambil untung mesti di atas dan henti rugi di bawah harga masuk',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':

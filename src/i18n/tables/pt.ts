@@ -1414,7 +1414,7 @@ export const PT: TranslationTable = {
   请输入有效金额: 'Digite um valor válido',
   '请确认充值(Face ID)…': 'Confirme o depósito (Face ID)…',
   没有可平的仓位: 'Não há posição para fechar',
-  '保证金不足,请降低数量或杠杆': 'Margem insuficiente. Reduza a quantidade ou a alavancagem.',
+  '保证金不足,请减少数量或先充值': 'Margem insuficiente. Reduza a quantidade ou deposite margem.',
   触发价已越过当前标记价: 'O preço de marcação já passou deste preço de gatilho',
   该委托已成交或已撤销: 'Esta ordem já foi executada ou cancelada',
   '委托数量已达上限,请先撤销一些': 'Você tem ordens demais. Cancele algumas primeiro.',
@@ -1526,7 +1526,7 @@ export const PT: TranslationTable = {
   暂无持仓: 'Nenhuma posição',
   取消失败: 'Falha ao cancelar',
   取消已提交: 'Cancelamento enviado',
-  '请降低数量或杠杆,或先充值保证金': 'Reduza a quantidade ou a alavancagem, ou deposite margem',
+  '请减少数量,或先充值保证金': 'Reduza a quantidade, ou deposite margem',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Numa posição comprada, o take-profit deve ficar acima do preço de entrada e o stop-loss abaixo',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':

@@ -1390,7 +1390,7 @@ export const VI: TranslationTable = {
   请输入有效金额: 'Nhập số lượng hợp lệ',
   '请确认充值(Face ID)…': 'Xác nhận nạp tiền (Face ID)…',
   没有可平的仓位: 'Không có vị thế để đóng',
-  '保证金不足,请降低数量或杠杆': 'Không đủ ký quỹ. Hãy giảm số lượng hoặc đòn bẩy',
+  '保证金不足,请减少数量或先充值': 'Không đủ ký quỹ. Hãy giảm số lượng hoặc nạp thêm ký quỹ',
   触发价已越过当前标记价: 'Giá đánh dấu đã vượt qua giá kích hoạt này',
   该委托已成交或已撤销: 'Lệnh này đã khớp hoặc đã hủy',
   '委托数量已达上限,请先撤销一些': 'Bạn có quá nhiều lệnh chờ. Hãy hủy bớt trước.',
@@ -1499,7 +1499,7 @@ export const VI: TranslationTable = {
   暂无持仓: 'Không có vị thế đang mở',
   取消失败: 'Không thể hủy',
   取消已提交: 'Đã gửi yêu cầu hủy',
-  '请降低数量或杠杆,或先充值保证金': 'Hãy giảm số lượng hoặc đòn bẩy, hoặc nạp thêm ký quỹ trước',
+  '请减少数量,或先充值保证金': 'Hãy giảm số lượng, hoặc nạp thêm ký quỹ trước',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Với vị thế mua, giá chốt lời phải cao hơn và giá cắt lỗ phải thấp hơn giá vào lệnh',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':

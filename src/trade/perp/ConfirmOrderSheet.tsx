@@ -16,14 +16,23 @@ type Props = {
   onClose: () => void
   onPlaced: () => void
   reload: () => void
+  onTopUp: () => void
 }
 
 const TYPE_NAMES = { limit: '限价', market: '市价', twap: '拆单' }
 
-export function ConfirmOrderSheet({ visible, order, markPx, onClose, onPlaced, reload }: Props) {
+export function ConfirmOrderSheet({
+  visible,
+  order,
+  markPx,
+  onClose,
+  onPlaced,
+  reload,
+  onTopUp,
+}: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const { place, isPlacing } = usePlaceOrder(reload)
+  const { place, isPlacing } = usePlaceOrder(reload, onTopUp)
   const { symbol, side, type, qty, price, leverage, reduceOnly, takeProfit, stopLoss } = order
   const isLimit = type === 'limit'
   const preview = usePreview(visible && !reduceOnly, order)

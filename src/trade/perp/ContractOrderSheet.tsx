@@ -51,7 +51,7 @@ export function ContractOrderSheet(props: Props) {
   const [hasGuards, setHasGuards] = useState(false)
   const [typed, setTyped] = useState(BLANK)
   const [markPx, setMarkPx] = useState<number>()
-  const { place, isPlacing } = usePlaceOrder(() => {})
+  const { place, isPlacing } = usePlaceOrder(() => {}, goToAccount)
 
   usePoll(
     visible ? symbol : null,

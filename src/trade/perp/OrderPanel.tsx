@@ -217,6 +217,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
           onClose={close}
           onPlaced={form.clear}
           reload={reload}
+          onTopUp={props.onTopUp}
         />
       )}
     </View>

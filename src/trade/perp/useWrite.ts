@@ -16,7 +16,13 @@ export function useWrite(reload: () => void) {
   const [running, setRunning] = useState<string | null>(null)
 
   /** Answers whether it worked; the user has been told of a failure. */
-  async function write(name: string, failure: string, work: () => Promise<void>) {
+  async function write(
+    name: string,
+    failure: string,
+    work: () => Promise<void>,
+    /** Answers whether it has told the user about a refusal itself. */
+    onRefused: (error: unknown) => boolean = () => false,
+  ) {
     const ctx = ctxOrNull()
     if (!ctx || isBusy.current) return false
     isBusy.current = true
@@ -30,7 +36,7 @@ export function useWrite(reload: () => void) {
     } catch (error) {
       if (isSent && isUnanswered(error)) {
         Alert.alert(t('交易所没有答复'), t('请求可能已经生效。重试之前,请先查看持仓与委托。'))
-      } else Alert.alert(t(failure), humanError(error))
+      } else if (!onRefused(error)) Alert.alert(t(failure), humanError(error))
       return false
     } finally {
       isBusy.current = false

@@ -7,7 +7,7 @@ export const exchange: TranslationTable = {
   请输入有效金额: 'Enter a valid amount',
   '请确认充值(Face ID)…': 'Confirm the deposit (Face ID)…',
   没有可平的仓位: 'There is no position to close',
-  '保证金不足,请降低数量或杠杆': 'Not enough margin. Lower the amount or the leverage',
+  '保证金不足,请减少数量或先充值': 'Not enough margin. Lower the amount or add margin',
   触发价已越过当前标记价: 'The mark price has already passed this trigger price',
   该委托已成交或已撤销: 'This order was filled or canceled already',
   '委托数量已达上限,请先撤销一些': 'You have too many open orders. Cancel some first.',

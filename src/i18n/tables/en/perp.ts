@@ -108,7 +108,7 @@ export const perp: TranslationTable = {
   暂无持仓: 'No open positions',
   取消失败: 'Could not cancel',
   取消已提交: 'Cancellation submitted',
-  '请降低数量或杠杆,或先充值保证金': 'Lower the amount or the leverage, or add margin first',
+  '请减少数量,或先充值保证金': 'Lower the amount, or add margin first',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'For a long position, take-profit must be above and stop-loss below the entry price',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':
