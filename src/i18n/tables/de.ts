@@ -3328,4 +3328,6 @@ export const DE: TranslationTable = {
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'Die kostenlosen Überweisungen für heute sind aufgebraucht. Morgen zahlst du keine Netzwerkgebühr. Das Geld bleibt dir erhalten.',
   用其他币或其他网络的钱购买: 'Mit anderer Coin oder aus anderem Netzwerk zahlen',
+  '合约账户另有 {amount}': '+ {amount} im Futures-Konto',
+  '收到的红包另有 {amount}': '+ {amount} in erhaltenen roten Paketen',
 }

@@ -3289,4 +3289,6 @@ export const ES: TranslationTable = {
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'Ya usaste las transferencias gratis de hoy. Vuelve mañana y no pagarás la tarifa de red. El dinero sigue siendo tuyo.',
   用其他币或其他网络的钱购买: 'Pagar con otra moneda o red',
+  '合约账户另有 {amount}': '+ {amount} en tu cuenta de futuros',
+  '收到的红包另有 {amount}': '+ {amount} en sobres rojos recibidos',
 }

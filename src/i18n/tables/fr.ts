@@ -3312,4 +3312,6 @@ export const FR: TranslationTable = {
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     "Les transferts gratuits du jour sont épuisés. Revenez demain : pas de frais de réseau. L'argent reste à vous.",
   用其他币或其他网络的钱购买: 'Payer avec une autre monnaie ou un autre réseau',
+  '合约账户另有 {amount}': '+ {amount} sur votre compte futures',
+  '收到的红包另有 {amount}': '+ {amount} en enveloppes rouges reçues',
 }

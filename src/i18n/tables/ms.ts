@@ -3290,4 +3290,6 @@ export const MS: TranslationTable = {
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'Pemindahan percuma hari ini telah habis. Datang semula esok dan anda tidak membayar yuran rangkaian. Wang itu kekal milik anda.',
   用其他币或其他网络的钱购买: 'Bayar dengan syiling atau rangkaian lain',
+  '合约账户另有 {amount}': '+ {amount} dalam akaun niaga hadapan',
+  '收到的红包另有 {amount}': '+ {amount} dalam sampul merah diterima',
 }

@@ -3288,4 +3288,6 @@ export const PT: TranslationTable = {
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'As transferências grátis de hoje acabaram. Volte amanhã e não paga taxa de rede. O dinheiro continua seu.',
   用其他币或其他网络的钱购买: 'Pagar com outra moeda ou rede',
+  '合约账户另有 {amount}': '+ {amount} na conta de futuros',
+  '收到的红包另有 {amount}': '+ {amount} em envelopes vermelhos recebidos',
 }

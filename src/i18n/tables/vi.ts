@@ -3233,4 +3233,6 @@ export const VI: TranslationTable = {
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'Đã hết lượt chuyển miễn phí hôm nay. Ngày mai quay lại bạn sẽ không phải trả phí mạng. Tiền vẫn là của bạn.',
   用其他币或其他网络的钱购买: 'Trả bằng coin hoặc mạng khác',
+  '合约账户另有 {amount}': '+ {amount} trong tài khoản futures',
+  '收到的红包另有 {amount}': '+ {amount} trong bao lì xì đã nhận',
 }

@@ -17,6 +17,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { merge } from '../assets/holdingGroups'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { dayChange } from './holdings'
+import { MoneyElsewhere } from './MoneyElsewhere'
 import { useWithWallet } from './useWithWallet'
 
 /** Whose money it is, how much, and how it moved since yesterday. */
@@ -67,6 +68,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
           <Text style={[S.muted, { fontSize: 13 }]}>{t('总资产')}</Text>
           <TotalValue testID="home-total" />
           <DayChange prices={prices} />
+          <MoneyElsewhere />
         </View>
         <Pressable
           style={styles.deposit}
