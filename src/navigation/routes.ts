@@ -12,7 +12,14 @@ export type TabParams = {
   market: undefined
   /** A new `_ts` applies `seg` again, also while the tab is showing. */
   trade:
-    | { seg?: 'perp' | 'swap'; _ts?: number; swapToChain?: string; swapToSym?: string }
+    | {
+        seg?: 'perp' | 'swap'
+        _ts?: number
+        swapToChain?: string
+        swapToSym?: string
+        /** Opens the top-up of the perps account. */
+        topUp?: boolean
+      }
     | undefined
   discover: undefined
   assets: { focus?: string; seg?: 'token' | 'nft' } | undefined

@@ -81,7 +81,7 @@ export function ContractOrderSheet(props: Props) {
 
   function goToAccount() {
     onClose()
-    navigate('Tabs', { screen: 'trade', params: { seg: 'perp', _ts: Date.now() } })
+    navigate('Tabs', { screen: 'trade', params: { seg: 'perp', topUp: true, _ts: Date.now() } })
   }
 
   async function submit() {

@@ -1,8 +1,10 @@
-import { useIsFocused, useNavigation } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
+import type { BottomTabNavigationProp } from '@react-navigation/bottom-tabs'
+import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
+import type { TabParams } from '../../navigation/routes'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { OSDEX_CHAIN } from '../exchange/request'
@@ -27,7 +29,8 @@ type OpenSheet = 'markets' | 'account' | 'login' | 'deposit' | 'withdraw' | 'pro
 export function Perp() {
   const t = useT()
   const tc = useTradeColors()
-  const navigation = useNavigation()
+  const navigation = useNavigation<BottomTabNavigationProp<TabParams, 'trade'>>()
+  const { params } = useRoute<RouteProp<TabParams, 'trade'>>()
   const refreshBalances = useSession((session) => session.refreshBalances)
   const isFocused = useIsFocused()
   const markets = useMarkets()
@@ -55,10 +58,18 @@ export function Perp() {
     setFunding(({ number }) => ({ mode, number: number + 1 }))
     setSheet(mode)
   }
+  const topUp = useEffectEvent(() => {
+    navigation.setParams({ topUp: undefined }) // once
+    move('deposit')
+  })
+  useEffect(() => {
+    if (params?.topUp) topUp()
+  }, [params?.topUp])
+
   function goSwap() {
     close()
     const params = { seg: 'swap', swapToChain: OSDEX_CHAIN, swapToSym: 'USDC' } as const
-    navigation.navigate('Tabs', { screen: 'trade', params: { ...params, _ts: Date.now() } })
+    navigation.navigate('trade', { ...params, _ts: Date.now() })
   }
 
   return (
