@@ -1,7 +1,6 @@
 import type { LiveRole, LiveRoomInfo, LiveSeat } from '../../src/api/live'
 import { randomCode } from '../chat/randomCode'
 import type { Service } from '../context'
-import { isGivenHandle } from '../social/profileFields'
 import { refuse } from './refuse'
 import { type RoomSockets, roomSockets } from './roomSockets'
 import type { LineRow, MemberRow, RoomRow } from './tables'
@@ -68,10 +67,10 @@ export function core(service: Service) {
 
   const unnamed = (userId: number) => '用户{id}'.replace('{id}', String(userId).slice(-4))
 
-  /** A name that somebody chose. A number of nine digits tells nobody apart: the app shortens ids. */
+  /** As in chats and posts. */
   function nameOf(userId: number) {
     const { displayName, handle } = people.person(userId)
-    return displayName?.trim() || (handle && !isGivenHandle(handle) ? `@${handle}` : undefined)
+    return displayName?.trim() || (handle ? `@${handle}` : undefined)
   }
 
   const asMember = ({ userId }: { userId: number }) => ({

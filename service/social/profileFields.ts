@@ -7,8 +7,6 @@ import { flag, maybe, text } from '../fields'
 import { inLanguage, type LangCode } from '../language'
 
 export const newHandle = () => `user${randomInt(1e9).toString().padStart(9, '0')}`
-/** Whether somebody still has the handle that they were given. */
-export const isGivenHandle = (handle: string) => /^user\d{9}$/.test(handle)
 
 /** Empty text is none. */
 const words = (most: number) =>

@@ -10,12 +10,15 @@ import {
 } from 'react-native'
 import type { LiveRoomInfo } from '../api/live'
 import { useT } from '../i18n/i18n'
+import { isRTL } from '../platform/layoutDirection'
 import { Text } from '../ui/Text'
 import { theme, useTheme } from '../ui/theme'
 import { PILL, reachablePlace } from './pillPlace'
 import { LiveAvatar } from './ui/LiveAvatar'
 import { LiveGlyph } from './ui/LiveGlyph'
 import { useLive } from './useLive'
+
+const FAR = Number.POSITIVE_INFINITY
 
 type Props = {
   room: LiveRoomInfo
@@ -91,8 +94,14 @@ export function LiveFloat({ room, online, isOnTab, onOpen, onExit }: Props) {
   )
 }
 
-/** Where the pill was let go; there it also comes back. On screens it begins below their header. */
-const lastPlaces = { tab: { x: 0, y: 0 }, screen: { x: 0, y: Number.NEGATIVE_INFINITY } }
+/**
+ * Where the pill was let go; there it also comes back. On screens it begins below their header, away
+ * from where lines begin.
+ */
+const lastPlaces = {
+  tab: { x: 0, y: 0 },
+  screen: { x: isRTL() ? -FAR : FAR, y: -FAR },
+}
 
 function useDrag(kind: keyof typeof lastPlaces) {
   const { width, height } = useWindowDimensions()

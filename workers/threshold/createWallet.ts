@@ -10,15 +10,16 @@ import { rememberNewCode, trustedRecoveryKey } from './recoveryKeys'
 type NewWallet = { userId: number; hdIndex: number; label: string }
 
 /** A new account with its first wallet. */
-export async function signUp(rounds: KeyRounds, proof: { tempToken: string }, run: Run) {
+export async function signUp(
+  rounds: KeyRounds,
+  { label = 'Wallet 1', ...proof }: { tempToken: string; label?: string },
+  run: Run,
+) {
   const account = await step('passkey', () => register(proof))
   // An earlier attempt may have worked, although its answer was lost.
   for (const { id: walletId } of await thresholdWallets(account.token)) {
     if (await readDeviceKey(account.userId, walletId)) return { ...account, walletId }
   }
-  // texts off: a wallet's name is stored in its owner's language
-  const label = navigator.language.startsWith('zh') ? '钱包 1' : 'Wallet 1'
-  // texts on
   const wallet = { userId: account.userId, hdIndex: 0, label }
   return { ...account, ...(await createWallet(rounds, wallet, run, account.token)) }
 }

@@ -74,7 +74,7 @@ export function useOnboarding() {
       useSession.getState()
     setMpcWanted(true) // a closed sheet must not end the work on the keys
     try {
-      const account = await mpc2.call('signUp', { tempToken })
+      const account = await mpc2.call('signUp', { tempToken, label: t('钱包 1') })
       await markLocalPasskey(address)
       // Whoever closed the sheet may have signed in to another account since.
       if (useSession.getState().user) return

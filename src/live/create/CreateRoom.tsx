@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { growingField } from '../../platform/growingField'
@@ -37,6 +38,7 @@ export function CreateRoom({ route }: Props) {
         keyboardDismissMode="on-drag"
         contentContainerStyle={styles.form}
       >
+        <NameCard style={{ margin: 0 }} />
         <View>
           <Text style={fieldText.label}>{t('直播标题')}</Text>
           <TextInput

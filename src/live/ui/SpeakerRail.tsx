@@ -15,7 +15,7 @@ type Props = {
   onPressSeat?: (seat: LiveSeat) => void
 }
 
-const ROLE_TEXTS = { host: '主持', cohost: '共同主持', speaker: '发言', listener: '' }
+const ROLE_TEXTS = { host: '房主', cohost: '联合主持', speaker: '发言', listener: '' }
 
 /** Who sits on the mic, one below the other. */
 export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Props) {
@@ -59,7 +59,7 @@ export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Pro
                   </View>
                 )}
               </View>
-              <Text numberOfLines={1} style={styles.name}>
+              <Text numberOfLines={2} style={styles.name}>
                 {name}
               </Text>
               <Text numberOfLines={1} style={styles.role}>
