@@ -2,7 +2,7 @@
  * How times are read, by the clock of the device. Days stand in the order of the reader's language:
  * 7 March must not read as 3 July.
  */
-import { dateLocale, type LangCode } from '../i18n/i18n'
+import { dateLocale, fmtT, type LangCode, translate, useI18n } from '../i18n/i18n'
 
 export const twoDigits = (part: number): string => String(part).padStart(2, '0')
 
@@ -71,7 +71,7 @@ export function readTime(text = ''): number {
 }
 
 /** How long ago something was in its largest unit; null after a month. */
-function ageOf(time: number): { count: number; unit: 'now' | 'm' | 'h' | 'd' } | null {
+function ageOf(time: number): { count: number; unit: keyof typeof AGES } | null {
   const minutes = Math.floor((Date.now() - time) / 60_000)
   if (minutes < 1) return { count: 0, unit: 'now' }
   if (minutes < 60) return { count: minutes, unit: 'm' }
@@ -81,27 +81,23 @@ function ageOf(time: number): { count: number; unit: 'now' | 'm' | 'h' | 'd' } |
   return days < 30 ? { count: days, unit: 'd' } : null
 }
 
-// texts off: these forms are final
-const CHINESE_AGES = { now: '刚刚', m: ' 分钟前', h: ' 小时前', d: ' 天前' }
-// texts on
+const AGES = { now: '刚刚', m: '{n} 分钟前', h: '{n} 小时前', d: '{n} 天前' }
 
-/** How long ago something was, in a form that no table of texts translates. */
+/** "5m" or "just now". */
 export function timeAgo(isoTime: string | null | undefined, lang: LangCode): string {
   const date = new Date(isoTime ?? '')
   if (!isoTime || Number.isNaN(date.getTime())) return ''
   const age = ageOf(date.getTime())
-  if (!age) return isoDay(date)
-  const { count, unit } = age
-  const word = lang === 'en' ? (unit === 'now' ? 'just now' : unit) : CHINESE_AGES[unit]
-  return `${count || ''}${word}`
+  return age ? fmtT(translate(lang, AGES[age.unit]), { n: age.count }) : isoDay(date)
 }
 
-/** The age of a feed row, as short as can be. The same in every language until it is a date. */
-export function feedAge(isoTime: string): string {
+/** The age of a feed row: in English as short as can be, and a readable date once it is old. */
+export function feedAge(isoTime: string, lang = useI18n.getState().lang): string {
   const date = new Date(isoTime)
   if (Number.isNaN(date.getTime())) return ''
   const age = ageOf(date.getTime())
-  return age ? `${age.count || ''}${age.unit}` : dayText(date)
+  if (!age) return dayText(date)
+  return lang === 'en' && age.unit === 'now' ? 'now' : timeAgo(isoTime, lang)
 }
 
 /** 65 → "01:05", 3605 → "1:00:05" */

@@ -20,6 +20,10 @@ export const fillOf = ({ id, symbol, lots, price, fee, pnl, at, liq }: Fill) => 
   liq: !!liq,
 })
 
+/** How close the account is to liquidation, and with it every position: all share its margin. */
+const marginRatio = ({ equity, maintenance }: { equity: number; maintenance: number }) =>
+  equity > 0 ? maintenance / equity : 0
+
 /** What belongs to the account that is signed in: its money, positions, open orders and fills. */
 export function accountRoutes(
   { app }: Service,
@@ -30,7 +34,8 @@ export function accountRoutes(
   app.get(`${BASE}/account/me`, (request) => {
     const address = user(request)
     const { balance, bonus } = accounts.money(address)
-    const { equity, unrealised, maintenance, free, withdrawable } = accounts.standing(address)
+    const account = accounts.standing(address)
+    const { equity, unrealised, maintenance, free, withdrawable } = account
     return {
       balance: inWhole(balance),
       bonusBalance: inWhole(bonus),
@@ -38,7 +43,7 @@ export function accountRoutes(
       equity: inWhole(equity),
       openableMargin: inWhole(Math.max(0, free)),
       maintMargin: inWhole(maintenance),
-      marginRatio: equity > 0 ? maintenance / equity : 0,
+      marginRatio: marginRatio(account),
       withdrawable: inWhole(withdrawable),
     }
   })
@@ -62,6 +67,7 @@ export function accountRoutes(
         liqPrice: liquidationPrice(held, account),
         notional: inWhole(Math.abs(row.lots)) * held.mark,
         maintMargin: inWhole(maintenanceOf(held)),
+        marginRatio: marginRatio(account),
       }
     })
   })

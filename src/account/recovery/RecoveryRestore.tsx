@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { ActivityIndicator, Keyboard, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
+import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
@@ -60,6 +61,18 @@ export function RecoveryRestore() {
       setStep('failed')
     }
   }
+
+  const askToGoOn = () =>
+    Alert.alert(
+      t('我没有恢复码'),
+      t(
+        '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。',
+      ),
+      [
+        { text: t('取消'), style: 'cancel' },
+        { text: t('继续'), onPress: () => void goOnWithout() },
+      ],
+    )
 
   function showDevices() {
     closeRecovery()
@@ -135,7 +148,7 @@ export function RecoveryRestore() {
               disabled={code.trim().length < 8}
               testID="restore-start"
             />
-            <LinkButton quiet label={t('我没有恢复码')} onPress={() => void goOnWithout()} />
+            <LinkButton quiet label={t('我没有恢复码')} onPress={askToGoOn} />
           </>
         )
       case 'working':

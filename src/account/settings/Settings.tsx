@@ -80,7 +80,7 @@ export function Settings() {
             note={t('到账等钱包通知始终推送,社交和直播可分别关闭')}
             onPress={() => navigate('PushSettings')}
           />
-          <Row title={t('消息')} onPress={() => navigate('Notifications')} />
+          <Row title={t('消息中心')} onPress={() => navigate('Notifications')} />
           <Row title={t('邀请好友')} onPress={() => navigate('Invite')} />
         </Rows>
 

@@ -61,7 +61,7 @@ export function Notifications() {
   return (
     <View style={S.screen}>
       <SubHeader
-        title={t(social ? '互动' : '消息')}
+        title={t(social ? '互动' : '消息中心')}
         right={
           <HeaderAction label={t('全部已读')} disabled={!someUnread} onPress={pages.markAllRead} />
         }

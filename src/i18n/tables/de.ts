@@ -101,6 +101,7 @@ export const DE: TranslationTable = {
   授权: 'Genehmigung',
   '交易签名(不广播)': 'Transaktion signieren (nicht senden)',
   消息: 'Mitteilungen',
+  消息中心: 'Mitteilungen',
   类型: 'Typ',
   是: 'Ja',
   代币: 'Token',
@@ -1541,7 +1542,7 @@ export const DE: TranslationTable = {
   暂无持仓: 'Keine offenen Positionen',
   取消失败: 'Stornieren fehlgeschlagen',
   取消已提交: 'Stornierung gesendet',
-  '请减少数量,或先充值保证金': 'Verringere die Menge, oder zahle zuerst Margin ein',
+  '请减少数量,或先充值保证金': 'Verringere die Menge oder zahle zuerst Margin ein',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Bei einer Long-Position muss Take-Profit über und Stop-Loss unter dem Einstiegspreis liegen',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':
@@ -2276,6 +2277,10 @@ export const DE: TranslationTable = {
   '关注聪明钱地址,这里就有他们的动作': 'Folge Smart-Money-Adressen, um hier ihre Trades zu sehen',
   去发现感兴趣的人: 'Interessante Personen finden',
   已全部看完: 'Du hast alles gesehen',
+  '{n} 天前': 'vor {n} Tg.',
+  '{n} 小时前': 'vor {n} Std.',
+  '{n} 分钟前': 'vor {n} Min.',
+  刚刚: 'gerade eben',
   '加载失败,请检查网络后重试': 'Laden fehlgeschlagen, bitte Verbindung prüfen und erneut versuchen',
   还没有聊天: 'Noch keine Chats',
   '加入一个社群,认识聊币的朋友': 'Tritt einer Community bei und triff Leute, die über Krypto reden',
@@ -3274,6 +3279,8 @@ export const DE: TranslationTable = {
     'In deiner Wallet liegt jetzt echtes Geld. Geht dieses Telefon verloren, bringt nur der Wiederherstellungscode es zurück. Hast du ihn nicht auf Papier, ersetze ihn jetzt.',
   已抄好: 'Ja, habe ich',
   我没有恢复码: 'Ich habe keinen Wiederherstellungscode',
+  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
+    'Ohne Wiederherstellungscode bringt nur ein altes Handy, das noch senden kann, diese Wallets zurück. Wenn du fortfährst, wirst du angemeldet und kannst einen neuen Code für neue Wallets festlegen.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Über WalletConnect verbunden. Die Adresse hat die Seite selbst angegeben; sie lässt sich nicht prüfen.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':

@@ -99,6 +99,7 @@ export const ES: TranslationTable = {
   授权: 'Aprobar',
   '交易签名(不广播)': 'Firmar transacción (sin transmitir)',
   消息: 'Mensajes',
+  消息中心: 'Mensajes',
   类型: 'Tipo',
   是: 'Sí',
   代币: 'Token',
@@ -2258,6 +2259,10 @@ export const ES: TranslationTable = {
   '关注聪明钱地址,这里就有他们的动作': 'Sigue carteras inteligentes para ver aquí sus movimientos',
   去发现感兴趣的人: 'Descubrir a quién seguir',
   已全部看完: 'Ya lo has visto todo',
+  '{n} 天前': 'hace {n} d',
+  '{n} 小时前': 'hace {n} h',
+  '{n} 分钟前': 'hace {n} min',
+  刚刚: 'ahora',
   '加载失败,请检查网络后重试': 'No se pudo cargar. Comprueba la red e inténtalo de nuevo.',
   还没有聊天: 'Aún no hay chats',
   '加入一个社群,认识聊币的朋友': 'Únete a una comunidad y conoce a gente que habla de cripto',
@@ -3235,6 +3240,8 @@ export const ES: TranslationTable = {
     'Tu billetera ya tiene dinero de verdad. Si pierdes este teléfono, solo el código de recuperación lo devuelve. Si no lo tienes en papel, cámbialo ahora.',
   已抄好: 'Sí, lo tengo',
   我没有恢复码: 'No tengo código de recuperación',
+  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
+    'Sin el código de recuperación, solo un teléfono antiguo que aún pueda enviar recupera estas billeteras. Si continúas, inicias sesión y puedes crear un código nuevo para billeteras nuevas.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado mediante WalletConnect. El sitio indicó su propia dirección, que no se puede verificar.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':

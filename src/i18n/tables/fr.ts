@@ -102,6 +102,7 @@ export const FR: TranslationTable = {
   授权: 'Autorisation',
   '交易签名(不广播)': 'Signer une transaction (sans diffusion)',
   消息: 'Messages',
+  消息中心: 'Messages',
   类型: 'Type',
   是: 'Oui',
   代币: 'Jeton',
@@ -1537,7 +1538,7 @@ export const FR: TranslationTable = {
   暂无持仓: 'Aucune position ouverte',
   取消失败: "Échec de l'annulation",
   取消已提交: 'Annulation envoyée',
-  '请减少数量,或先充值保证金': "Réduisez la quantité, ou ajoutez d'abord de la marge",
+  '请减少数量,或先充值保证金': 'Réduisez la quantité ou ajoutez d’abord de la marge',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Pour une position longue, le take-profit doit être au-dessus du prix d’entrée et le stop-loss en dessous',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':
@@ -2270,6 +2271,10 @@ export const FR: TranslationTable = {
     'Suivez des portefeuilles smart money pour voir ici leurs mouvements',
   去发现感兴趣的人: 'Trouver des personnes à suivre',
   已全部看完: 'Vous avez tout vu',
+  '{n} 天前': 'il y a {n} j',
+  '{n} 小时前': 'il y a {n} h',
+  '{n} 分钟前': 'il y a {n} min',
+  刚刚: 'à l’instant',
   '加载失败,请检查网络后重试': 'Échec du chargement. Vérifiez la connexion, puis réessayez',
   还没有聊天: 'Pas encore de discussions',
   '加入一个社群,认识聊币的朋友':
@@ -3258,6 +3263,8 @@ export const FR: TranslationTable = {
     'Ton portefeuille contient maintenant de l’argent réel. Si ce téléphone est perdu, seul le code de récupération le ramène. Si tu ne l’as pas sur papier, remplace-le maintenant.',
   已抄好: 'Oui, je l’ai',
   我没有恢复码: 'Je n’ai pas de code de récupération',
+  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
+    'Sans le code de récupération, seul un ancien téléphone encore capable d’envoyer peut restaurer ces portefeuilles. En continuant, vous vous connectez et pouvez créer un nouveau code pour de nouveaux portefeuilles.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Connecté via WalletConnect. Le site a indiqué lui-même son adresse, qui ne peut pas être vérifiée.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':

@@ -97,6 +97,7 @@ export const MS: TranslationTable = {
   授权: 'Kelulusan',
   '交易签名(不广播)': 'Tandatangani transaksi (tanpa siaran)',
   消息: 'Mesej',
+  消息中心: 'Mesej',
   类型: 'Jenis',
   是: 'Ya',
   代币: 'Token',
@@ -1524,7 +1525,7 @@ export const MS: TranslationTable = {
   暂无持仓: 'Tiada posisi terbuka',
   取消失败: 'Tidak dapat membatalkan',
   取消已提交: 'Pembatalan dihantar',
-  '请减少数量,或先充值保证金': 'Kurangkan jumlah, atau tambah margin dahulu',
+  '请减少数量,或先充值保证金': 'Kurangkan jumlah atau tambah margin dahulu',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Bagi posisi long, ambil untung mesti di atas dan henti rugi di bawah harga masuk',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':
@@ -2251,6 +2252,10 @@ export const MS: TranslationTable = {
   '关注聪明钱地址,这里就有他们的动作': 'Ikuti dompet pintar untuk melihat gerakannya di sini',
   去发现感兴趣的人: 'Cari orang untuk diikuti',
   已全部看完: 'Anda sudah melihat semuanya',
+  '{n} 天前': '{n} hari lalu',
+  '{n} 小时前': '{n} jam lalu',
+  '{n} 分钟前': '{n} minit lalu',
+  刚刚: 'baru sahaja',
   '加载失败,请检查网络后重试': 'Tidak dapat memuatkan. Semak sambungan anda dan cuba lagi.',
   还没有聊天: 'Belum ada sembang',
   '加入一个社群,认识聊币的朋友': 'Sertai komuniti dan temui orang yang berbual tentang kripto',
@@ -3236,6 +3241,8 @@ export const MS: TranslationTable = {
     'Dompet anda kini menyimpan wang sebenar. Jika telefon ini hilang, hanya kod pemulihan dapat mengembalikannya. Jika anda tidak menulisnya, gantikan sekarang.',
   已抄好: 'Ya, sudah',
   我没有恢复码: 'Saya tiada kod pemulihan',
+  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
+    'Tanpa kod pemulihan, hanya telefon lama yang masih boleh menghantar dapat memulihkan dompet ini. Jika anda teruskan, anda akan log masuk dan boleh menetapkan kod baharu untuk dompet baharu.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Disambung melalui WalletConnect. Alamat dinyatakan oleh laman itu sendiri dan tidak dapat disahkan.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':

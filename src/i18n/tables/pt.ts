@@ -98,6 +98,7 @@ export const PT: TranslationTable = {
   授权: 'Aprovar',
   '交易签名(不广播)': 'Assinar transação (sem transmitir)',
   消息: 'Mensagens',
+  消息中心: 'Mensagens',
   类型: 'Tipo',
   是: 'Sim',
   代币: 'Token',
@@ -1526,7 +1527,7 @@ export const PT: TranslationTable = {
   暂无持仓: 'Nenhuma posição',
   取消失败: 'Falha ao cancelar',
   取消已提交: 'Cancelamento enviado',
-  '请减少数量,或先充值保证金': 'Reduza a quantidade, ou deposite margem',
+  '请减少数量,或先充值保证金': 'Reduza a quantidade ou deposite margem',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Numa posição comprada, o take-profit deve ficar acima do preço de entrada e o stop-loss abaixo',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':
@@ -2260,6 +2261,10 @@ export const PT: TranslationTable = {
     'Siga carteiras de smart money para ver os movimentos delas aqui',
   去发现感兴趣的人: 'Descobrir quem seguir',
   已全部看完: 'Você já viu tudo',
+  '{n} 天前': 'há {n} d',
+  '{n} 小时前': 'há {n} h',
+  '{n} 分钟前': 'há {n} min',
+  刚刚: 'agora',
   '加载失败,请检查网络后重试': 'Falha ao carregar. Confira a rede e tente novamente.',
   还没有聊天: 'Nenhuma conversa ainda',
   '加入一个社群,认识聊币的朋友': 'Entre em uma comunidade e conheça quem fala de cripto',
@@ -3234,6 +3239,8 @@ export const PT: TranslationTable = {
     'Sua carteira já tem dinheiro de verdade. Se este telefone se perder, só o código de recuperação o traz de volta. Se não o tem no papel, troque-o agora.',
   已抄好: 'Sim, anotei',
   我没有恢复码: 'Não tenho código de recuperação',
+  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
+    'Sem o código de recuperação, só um telefone antigo que ainda possa enviar recupera estas carteiras. Se continuar, inicia sessão e pode criar um código novo para carteiras novas.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado pelo WalletConnect. O próprio site informou o endereço, que não pode ser verificado.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':

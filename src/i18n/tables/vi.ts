@@ -97,6 +97,7 @@ export const VI: TranslationTable = {
   授权: 'Cấp quyền',
   '交易签名(不广播)': 'Ký giao dịch (không phát)',
   消息: 'Tin nhắn',
+  消息中心: 'Tin nhắn',
   类型: 'Loại',
   是: 'Có',
   代币: 'Token',
@@ -1499,7 +1500,7 @@ export const VI: TranslationTable = {
   暂无持仓: 'Không có vị thế đang mở',
   取消失败: 'Không thể hủy',
   取消已提交: 'Đã gửi yêu cầu hủy',
-  '请减少数量,或先充值保证金': 'Hãy giảm số lượng, hoặc nạp thêm ký quỹ trước',
+  '请减少数量,或先充值保证金': 'Hãy giảm số lượng hoặc nạp thêm ký quỹ trước',
   '做多时,止盈价须高于开仓价,止损价须低于开仓价':
     'Với vị thế mua, giá chốt lời phải cao hơn và giá cắt lỗ phải thấp hơn giá vào lệnh',
   '做空时,止盈价须低于开仓价,止损价须高于开仓价':
@@ -2215,6 +2216,10 @@ export const VI: TranslationTable = {
   '关注聪明钱地址,这里就有他们的动作': 'Theo dõi các ví thông minh để xem động thái của họ ở đây',
   去发现感兴趣的人: 'Tìm người để theo dõi',
   已全部看完: 'Bạn đã xem hết',
+  '{n} 天前': '{n} ngày trước',
+  '{n} 小时前': '{n} giờ trước',
+  '{n} 分钟前': '{n} phút trước',
+  刚刚: 'vừa xong',
   '加载失败,请检查网络后重试': 'Không thể tải. Hãy kiểm tra kết nối và thử lại.',
   还没有聊天: 'Chưa có cuộc trò chuyện',
   '加入一个社群,认识聊币的朋友': 'Tham gia cộng đồng và gặp những người thích bàn về tiền mã hóa',
@@ -3179,6 +3184,8 @@ export const VI: TranslationTable = {
     'Ví của bạn giờ đã có tiền thật. Nếu mất điện thoại này, chỉ mã khôi phục mới lấy lại được. Nếu bạn chưa ghi ra giấy, hãy đổi mã mới ngay.',
   已抄好: 'Có, đã ghi',
   我没有恢复码: 'Tôi không có mã khôi phục',
+  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
+    'Không có mã khôi phục thì chỉ điện thoại cũ vẫn còn gửi được mới lấy lại được các ví này. Nếu tiếp tục, bạn sẽ đăng nhập và có thể đặt mã mới cho ví mới.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Kết nối qua WalletConnect. Địa chỉ do trang tự khai báo, không thể kiểm tra.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':

@@ -77,7 +77,7 @@ function SignedIn({ userId }: { userId: number }) {
       <MenuGroup
         title="通知与设置"
         rows={[
-          { label: '消息', open: () => navigate('Notifications') },
+          { label: '消息中心', open: () => navigate('Notifications') },
           { label: '推送管理', open: () => navigate('PushSettings') },
           { label: '设置', open: () => navigate('Settings') },
         ]}

@@ -31,13 +31,12 @@ type Props = {
   visible: boolean
   market: PerpSymbol
   firstSide?: Side
-  firstLeverage?: number
   onClose: () => void
 }
 
-/** Opens a contract from outside the trade tab. */
+/** Opens a contract from outside the trade tab: with as little leverage as there is. */
 export function ContractOrderSheet(props: Props) {
-  const { visible, market, firstSide = 'long', firstLeverage = 10, onClose } = props
+  const { visible, market, firstSide = 'long', onClose } = props
   const t = useT()
   const tc = useTradeColors()
   const { navigate } = useNavigation()
@@ -46,7 +45,7 @@ export function ContractOrderSheet(props: Props) {
   const cap = market.maxLeverage || cc().perp.maxLeverageFallback
   const [side, setSide] = useState<Side>(firstSide)
   const [type, setType] = useState<'market' | 'limit'>('market')
-  const [leverage, setLeverage] = useState(Math.min(firstLeverage, cap))
+  const [leverage, setLeverage] = useState(1)
   const [reduceOnly, setReduceOnly] = useState(false)
   const [hasGuards, setHasGuards] = useState(false)
   const [typed, setTyped] = useState(BLANK)

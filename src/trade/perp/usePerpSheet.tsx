@@ -51,8 +51,6 @@ export function usePerpSheet(): {
         visible={order.visible}
         market={order.market}
         firstSide={order.firstSide}
-        // How much somebody else dared is not known: more than that is the user's own choice.
-        firstLeverage={1}
         onClose={() => setOrder({ ...order, visible: false })}
       />
     ),

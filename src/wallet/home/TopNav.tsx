@@ -35,7 +35,7 @@ export function TopNav() {
       />
       <TopBarButton
         icon="bell"
-        label="消息"
+        label="消息中心"
         testID="top-bell"
         onPress={() => navigation.navigate('Notifications')}
       >

@@ -111,4 +111,6 @@ export const account: TranslationTable = {
     'Your wallet holds real money now. If this phone is lost, only the recovery code brings it back. If you do not have it on paper, replace it now.',
   已抄好: 'Yes, I have it',
   我没有恢复码: 'I have no recovery code',
+  '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
+    'Without the recovery code, only an old phone that can still send brings these wallets back. If you continue, you are signed in and can set a new code for new wallets.',
 }

@@ -31,6 +31,7 @@ export const app: TranslationTable = {
   立即重启: 'Restart now',
 
   消息: 'Messages',
+  消息中心: 'Messages',
   互动: 'Interactions',
   安全: 'Security',
   公告: 'Notices',

@@ -21,6 +21,10 @@ export const feed: TranslationTable = {
   '关注聪明钱地址,这里就有他们的动作': 'Follow smart wallets to see their moves here',
   去发现感兴趣的人: 'Find people to follow',
   已全部看完: "You're all caught up",
+  '{n} 天前': '{n}d',
+  '{n} 小时前': '{n}h',
+  '{n} 分钟前': '{n}m',
+  刚刚: 'just now',
   '加载失败,请检查网络后重试': "Couldn't load. Check your connection and try again.",
 
   // Communities
