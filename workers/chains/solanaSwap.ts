@@ -1,21 +1,152 @@
+import {
+  type Address,
+  address,
+  appendTransactionMessageInstructions,
+  compileTransaction,
+  compressTransactionMessageUsingAddressLookupTables,
+  createNoopSigner,
+  getBase64EncodedWireTransaction,
+  getTransactionMessageComputeUnitLimit,
+  type Instruction,
+  isTransactionMessageWithBlockhashLifetime,
+  isTransactionWithinSizeLimit,
+  setTransactionMessageComputeUnitLimit,
+} from '@solana/kit'
+import { getTransferSolInstruction } from '@solana-program/system'
+import { getRevokeInstruction, getTransferCheckedInstruction } from '@solana-program/token'
+import { baseUnits } from './baseUnits'
 import type { Job } from './job'
 import { orderSolana } from './solana'
-import { trySolana, WRAPPED_SOL, WRONG_ANSWER } from './solanaTrial'
+import {
+  decimalsOf,
+  type ReadSolana,
+  readSolana,
+  SYSTEM_PROGRAM,
+  TOKEN_PROGRAMS,
+  type Touched,
+  tokenAccount,
+  trySolana,
+  WRAPPED_SOL,
+  WRONG_ANSWER,
+} from './solanaTrial'
+
+/**
+ * They do on the chain what they did in a trial. Any other could tell a trial from the chain, and there
+ * take whatever the wallet's signature lets it.
+ */
+const PLAIN_PROGRAMS = [
+  SYSTEM_PROGRAM,
+  ...TOKEN_PROGRAMS,
+  'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL',
+  'ComputeBudget111111111111111111111111111111',
+]
 
 /** In lamports: network fee, tips, new accounts of others, and what a bridge asks for itself. */
 const MOST_BESIDE = 30_000_000n
+/** The same where SOL come in, which would cover up for what is missing. */
+const MOST_FEE = 5_000_000n
+/** More computing than a closing check ever needs. */
+const CHECK_UNITS = 10_000
 
-/** What the user agreed to pay, in base units. */
-type Price = { units: bigint; mint?: string }
+/** In base units. Absent, the mint is that of the wrapped coin, which counts like the coin itself. */
+type Sum = { units: bigint; mint?: string }
+/** What the user agreed to pay, and what has to come in for it at once. */
+type Price = Sum & { least?: Sum }
 
-/** Somebody else built the swap: it is tried out first, and signed if it takes what was typed. */
-export async function swapSolana(job: Job, wire: string, wallet: string, price: Price) {
-  const { lost, risks } = await trySolana(job.node, wire, wallet)
-  const isCoin = !price.mint || price.mint === WRAPPED_SOL
-  const takesMore = [...lost].some(([mint, units]) => {
-    if (mint === WRAPPED_SOL) return units > (isCoin ? price.units : 0n) + MOST_BESIDE
-    return units > (mint === price.mint ? price.units : 0n)
-  })
-  if (risks.size || takesMore) throw new Error(WRONG_ANSWER)
-  return orderSolana(job, wire, wallet, `swap ${price.units} ${price.mint}`)
+/** How much of a token the wallet may lose; below zero where it has to get some. */
+function mostLost({ units, mint = WRAPPED_SOL, least }: Price, token: string): bigint {
+  const paid = token === mint ? units : 0n
+  const got = least && token === (least.mint ?? WRAPPED_SOL) ? least.units : 0n
+  const beside = got ? MOST_FEE : MOST_BESIDE
+  return paid - got + (token === WRAPPED_SOL ? beside : 0n)
+}
+
+/**
+ * Instructions that fail, and the transaction with them, unless the wallet still has what it must: it
+ * pays all of that to itself. Nobody else keeps a right to spend.
+ */
+async function closingChecks(node: string, price: Price, wallet: Address, touched: Touched[]) {
+  const authority = createNoopSigner(wallet)
+  const checks: Instruction[] = []
+  let coins = -mostLost(price, WRAPPED_SOL)
+  for (const { address: place, before, after } of touched) {
+    const [old, now] = [tokenAccount(before), tokenAccount(after)]
+    // An account that is closed gives its coins to the wallet.
+    if (place === wallet || (old?.owner === wallet && !now)) coins += BigInt(before?.lamports ?? 0)
+    if (!after || now?.owner !== wallet) continue
+    const had = old?.amount ?? 0n
+    const most = mostLost(price, now.mint)
+    const least = had - (most < 0n && now.amount <= had ? 0n : most)
+    const source = address(place)
+    const programAddress = address(after.owner)
+    const transfer = {
+      source,
+      mint: now.mint,
+      destination: source,
+      authority,
+      amount: least > 0n ? least : 0n,
+      decimals: await decimalsOf(node, now.mint),
+    }
+    checks.push(
+      getTransferCheckedInstruction(transfer, { programAddress }),
+      getRevokeInstruction({ source, owner: authority }, { programAddress }),
+    )
+  }
+  const amount = coins > 0n ? coins : 0n
+  return [...checks, getTransferSolInstruction({ source: authority, destination: wallet, amount })]
+}
+
+function append(checks: Instruction[], { message, tables }: ReadSolana): string {
+  const units = getTransactionMessageComputeUnitLimit(message)
+  const limit = units && units + CHECK_UNITS * checks.length
+  const whole = appendTransactionMessageInstructions(
+    checks,
+    setTransactionMessageComputeUnitLimit(limit, message),
+  )
+  const transaction = compileTransaction(
+    whole.version === 0 ? compressTransactionMessageUsingAddressLookupTables(whole, tables) : whole,
+  )
+  if (!isTransactionWithinSizeLimit(transaction)) throw new Error(WRONG_ANSWER)
+  return getBase64EncodedWireTransaction(transaction)
+}
+
+type Order = {
+  /** The transaction that a swap service built. */
+  wire: string
+  wallet: string
+  paid: Sum
+  /** In whole units. Absent where what was bought comes later, from elsewhere. */
+  least?: { amount: string; mint?: string }
+}
+
+/** Signs a swap that takes what was typed and brings what was agreed to, on the chain as in a trial. */
+export async function swapSolana(job: Job, { wire, wallet, paid, least }: Order) {
+  const { node } = job
+  const price: Price = { ...paid }
+  if (least) {
+    const units = baseUnits(least.amount, await decimalsOf(node, least.mint))
+    price.least = { mint: least.mint, units }
+  }
+  const built = await readSolana(node, wire)
+  // Any other kind could still be sent when it is long forgotten.
+  if (!isTransactionMessageWithBlockhashLifetime(built.message)) throw new Error(WRONG_ANSWER)
+  const { lost, risks, touched } = await trySolana(node, wire, wallet, built)
+  // What was bought may not be among the changes at all.
+  const changes = new Map([[least?.mint ?? WRAPPED_SOL, 0n], ...lost])
+  const keepsTo = [...changes].every(([mint, units]) => units <= mostLost(price, mint))
+  if (risks.size || !keepsTo) throw new Error(WRONG_ANSWER)
+
+  let signed = wire
+  if (Object.keys(built.signatures).length === 1) {
+    signed = append(await closingChecks(node, price, address(wallet), touched), built)
+    await trySolana(node, signed, wallet) // a swap that cannot keep to it would only cost its fee
+  } else if (
+    // What others have signed cannot be added to.
+    built.message.instructions.some(
+      ({ programAddress }) => !PLAIN_PROGRAMS.includes(programAddress),
+    )
+  ) {
+    throw new Error(WRONG_ANSWER)
+  }
+  return orderSolana(job, signed, wallet, `swap ${paid.units} ${paid.mint}`)
 }

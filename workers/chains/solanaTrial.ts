@@ -1,16 +1,21 @@
 import { base58, base64 } from '@scure/base'
 import {
   type Address,
+  type AddressesByLookupTableAddress,
+  address,
+  decompileTransactionMessage,
   getCompiledTransactionMessageDecoder,
   getTransactionDecoder,
+  type Instruction,
+  isWritableRole,
 } from '@solana/kit'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import type { Foreseen } from './foreseen'
 import { rpc } from './node'
 
-const SYSTEM_PROGRAM = '11111111111111111111111111111111'
+export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
 const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
-const TOKEN_PROGRAMS = [
+export const TOKEN_PROGRAMS = [
   'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
   'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
 ]
@@ -22,11 +27,11 @@ const TABLE_HEAD = 56
 
 /** An account as a node shows it, or null where there is none. */
 type SeenAccount = { lamports: number; owner: string; data: [string, 'base64'] } | null
-type Touched = { address: string; before: SeenAccount; after: SeenAccount }
+export type Touched = { address: string; before: SeenAccount; after: SeenAccount }
 
 const bytesOf = (account: SeenAccount) => base64.decode(account?.data[0] ?? '')
 
-function tokenAccount(account: SeenAccount): Token | null {
+export function tokenAccount(account: SeenAccount): Token | null {
   if (!account?.lamports || !TOKEN_PROGRAMS.includes(account.owner)) return null
   const bytes = bytesOf(account)
   // Past the common part the newer token program says what it is: 2 stands for an account.
@@ -99,36 +104,40 @@ const readAccounts = async (node: string, addresses: string[]) =>
     ? (await rpc<{ value: SeenAccount[] }>(node, 'getMultipleAccounts', [addresses, READ])).value
     : []
 
-/** The accounts that a transaction may change; no other can lose anything. */
-async function writableAccounts(node: string, wire: string): Promise<string[]> {
-  const { messageBytes } = getTransactionDecoder().decode(base64.decode(wire))
-  const message = getCompiledTransactionMessageDecoder().decode(messageBytes)
-  const { numSignerAccounts, numReadonlySignerAccounts, numReadonlyNonSignerAccounts } =
-    message.header
-  const { staticAccounts } = message
-  const own = staticAccounts.filter((_: Address, index: number) =>
-    index < numSignerAccounts
-      ? index < numSignerAccounts - numReadonlySignerAccounts
-      : index < staticAccounts.length - numReadonlyNonSignerAccounts,
+/** What a transaction says, as far as the node's lookup tables tell. */
+export async function readSolana(node: string, wire: string) {
+  const { messageBytes, signatures } = getTransactionDecoder().decode(base64.decode(wire))
+  const compiled = getCompiledTransactionMessageDecoder().decode(messageBytes)
+  const lookups = ('addressTableLookups' in compiled && compiled.addressTableLookups) || []
+  const names = lookups.map(({ lookupTableAddress }) => lookupTableAddress)
+  const accounts = await readAccounts(node, names)
+  const tables: AddressesByLookupTableAddress = Object.fromEntries(
+    names.map((name, index) => [name, addressesIn(accounts[index] ?? null)]),
   )
-  const lookups = ('addressTableLookups' in message && message.addressTableLookups) || []
-  const tables = await readAccounts(
-    node,
-    lookups.map(({ lookupTableAddress }) => lookupTableAddress),
-  )
-  const looked = lookups.flatMap(({ writableIndexes }, index) => {
-    const bytes = bytesOf(tables[index] ?? null)
-    return writableIndexes.map((place) => {
-      const start = TABLE_HEAD + 32 * place
-      if (bytes.length < start + 32) throw new Error('交易数据无法识别')
-      return base58.encode(bytes.slice(start, start + 32))
-    })
+  try {
+    const config = { addressesByLookupTableAddress: tables }
+    return { message: decompileTransactionMessage(compiled, config), tables, signatures }
+  } catch {
+    throw new Error('交易数据无法识别')
+  }
+}
+export type ReadSolana = Awaited<ReturnType<typeof readSolana>>
+
+function addressesIn(table: SeenAccount): Address[] {
+  const bytes = bytesOf(table)
+  const count = Math.floor(Math.max(0, bytes.length - TABLE_HEAD) / 32)
+  return Array.from({ length: count }, (_, place) => {
+    const start = TABLE_HEAD + 32 * place
+    return address(base58.encode(bytes.slice(start, start + 32)))
   })
-  return [...own, ...looked]
 }
 
-async function tryOut(node: string, wire: string): Promise<Touched[]> {
-  const addresses = await writableAccounts(node, wire)
+/** What a transaction does to the accounts that it may change; no other can lose anything. */
+async function tryOut(node: string, wire: string, { message }: ReadSolana): Promise<Touched[]> {
+  const instructions: readonly Instruction[] = message.instructions
+  const named = instructions.flatMap(({ accounts = [] }) => accounts)
+  const writable = named.filter(({ role }) => isWritableRole(role)).map(({ address }) => address)
+  const addresses = [...new Set([message.feePayer.address, ...writable])]
   const before = await readAccounts(node, addresses)
   const { value } = await rpc<{ value: { err: unknown; accounts?: SeenAccount[] | null } }>(
     node,
@@ -137,9 +146,8 @@ async function tryOut(node: string, wire: string): Promise<Touched[]> {
   )
   if (value.err) throw new Error('这笔交易预计会失败,不会有任何效果')
   const after = value.accounts
-  if (before.length !== addresses.length || after?.length !== addresses.length) {
+  if (before.length !== addresses.length || after?.length !== addresses.length)
     throw new Error(WRONG_ANSWER)
-  }
   return addresses.map((address, index) => ({
     address,
     before: before[index] ?? null,
@@ -148,11 +156,21 @@ async function tryOut(node: string, wire: string): Promise<Touched[]> {
 }
 
 /** What a transaction would do to a wallet, found by trying it out. */
-export const trySolana = async (node: string, wire: string, wallet: string) =>
-  outcomeFor(wallet, await tryOut(node, wire))
+export async function trySolana(node: string, wire: string, wallet: string, known?: ReadSolana) {
+  const touched = await tryOut(node, wire, known ?? (await readSolana(node, wire)))
+  return { ...outcomeFor(wallet, touched), touched }
+}
 
 /** Where a mint says how many decimals it has. */
 const DECIMALS_AT = 44
+
+export async function decimalsOf(node: string, mint = WRAPPED_SOL): Promise<number> {
+  if (mint === WRAPPED_SOL) return 9
+  const [account] = await readAccounts(node, [mint])
+  const decimals = bytesOf(account ?? null)[DECIMALS_AT]
+  if (decimals === undefined) throw new Error('该网络上没有这个代币')
+  return decimals
+}
 
 /** The same for the owner's eyes. */
 export async function foreseeSolana(node: string, wire: string, wallet: string): Promise<Foreseen> {

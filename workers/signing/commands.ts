@@ -178,18 +178,16 @@ export function signingCommands(
           /** Absent for SOL. */
           fromContract?: string
           amountInRaw: string
+          /** What has to come in with the same transaction, in whole units. Absent for a bridge. */
+          least?: { amount: string; mint?: string }
         },
       run: Run,
     ) {
-      const { swapTransaction, fromAddress, fromContract, amountInRaw } = args
+      const { swapTransaction, fromAddress, fromContract, amountInRaw, least } = args
       return pay(nodes.solana, args, run, asTxHash, async (job) => {
-        const price = { mint: fromContract || undefined, units: BigInt(amountInRaw) }
-        return (await import('../chains/solanaSwap')).swapSolana(
-          job,
-          swapTransaction,
-          fromAddress,
-          price,
-        )
+        const { swapSolana } = await import('../chains/solanaSwap')
+        const paid = { mint: fromContract || undefined, units: BigInt(amountInRaw) }
+        return swapSolana(job, { wire: swapTransaction, wallet: fromAddress, paid, least })
       })
     },
 

@@ -9,7 +9,7 @@ import { valueUsd } from '../../wallet/prices'
 import { findToken, type ListedToken, listedTokens } from '../../wallet/tokens'
 import { contractOf, familyOf, ORDER_GAS, type Order } from './order'
 import { exchange, FEE_BPS } from './rates'
-import { LEAST_DEPOSIT } from './solanaDeposit'
+import { LEAST_DEPOSIT } from './solanaSale'
 
 /** How long a quote can be taken up. */
 const QUOTE_MS = 2 * 60_000

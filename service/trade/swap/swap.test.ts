@@ -9,11 +9,13 @@ import {
   AuthorityType,
   getApproveInstruction,
   getSetAuthorityInstruction,
+  getTokenDecoder,
 } from '@solana-program/token'
 import { encodeFunctionData, erc20Abi, type Hex, parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { callEvm } from '../../../workers/chains/evm'
 import type { Job } from '../../../workers/chains/job'
+import { rpc } from '../../../workers/chains/node'
 import { swapSolana } from '../../../workers/chains/solanaSwap'
 import { swapTron } from '../../../workers/chains/tron'
 import { keysOfPhrase } from '../../../workers/privatekey/derive'
@@ -173,8 +175,9 @@ test.concurrent.each<[Pair, string]>([
   const token = contractOf(chain, symbol) === NATIVE ? undefined : contractOf(chain, symbol)
   async function send(): Promise<string> {
     if (chain === 'SOL') {
-      const price = { mint: token, units: BigInt(units) }
-      return swapSolana(jobOn('sol'), built.swapTransaction, ann.addresses.SOL ?? '', price)
+      const paid = { mint: token, units: BigInt(units) }
+      const wallet = ann.addresses.SOL ?? ''
+      return swapSolana(jobOn('sol'), { wire: built.swapTransaction, wallet, paid })
     }
     if (chain === 'TRX') return swapTron(jobOn('tron'), built, token, BigInt(units))
     if (token) await settled(chain, await approve(chain, token, built.routerAddress, units))
@@ -189,7 +192,9 @@ test.concurrent.each<[Pair, string]>([
   const before = await held(...to, bob)
   const hash = await send()
   expect(await progress(chain, to[0], hash)).toEqual({ status: 'pending' })
-  const done = { status: 'done', receiving: { chain: to[0], txHash: expect.any(String) } }
+  const receiving = { chain: to[0], txHash: expect.any(String) }
+  // On one chain they come with the transaction itself.
+  const done = { status: 'done', ...(chain !== to[0] && { receiving }) }
   const hasArrived = async () => expect(await progress(chain, to[0], hash)).toMatchObject(done)
   await vi.waitFor(hasArrived, { timeout: 25_000, interval: 200 })
   expect((await held(...to, bob)) - before).toBeCloseTo(expected, 4)
@@ -213,11 +218,17 @@ test('a Solana swap that takes more than its price is not signed', async () => {
       helper: own,
     })
   }
-  const price = { mint, units: 10_000_000n }
-  const swap = async (instructions: Instruction[]) => {
-    const transaction = await unsignedTransaction(online.service, own, instructions)
-    const wire = getBase64EncodedWireTransaction(transaction)
-    return swapSolana(jobOn('sol'), wire, own, price)
+  const order = { wallet: own, paid: { mint, units: 10_000_000n } }
+  const wireOf = async (instructions: Instruction[]) =>
+    getBase64EncodedWireTransaction(
+      await unsignedTransaction(online.service, own, instructions),
+    ) as string
+  // Each is ordered by somebody else, for the same order would have to wait.
+  let userId = 1
+  const swap = async (instructions: Instruction[], least?: { amount: string; mint?: string }) => {
+    userId += 1
+    const wire = await wireOf(instructions)
+    return swapSolana({ ...jobOn('sol'), userId }, { ...order, wire, least })
   }
   const paid = await pay(10_000_000, 'USDT')
   const thefts = {
@@ -241,6 +252,31 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   for (const [what, instructions] of Object.entries(thefts)) {
     await expect(swap(instructions), what).rejects.toThrow('服务的答复有误,没有签名')
   }
+  const usdc = contractOf('SOL', 'USDC')
+  for (const least of [{ amount: '0.1' }, { amount: '0.1', mint: usdc }]) {
+    await expect(swap(paid, least), 'nothing in return').rejects.toThrow('没有签名')
+  }
+
+  // What a program did in the trial, it need not do on the chain.
+  const honest = await wireOf(paid)
+  const reach = globalThis.fetch
+  const outcomes = { 'more tokens': 'failed', coins: 'failed', 'a right to spend': 'confirmed' }
+  for (const [what, outcome] of Object.entries(outcomes)) {
+    const spy = vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
+      const request = JSON.parse(String(init?.body ?? '{}'))
+      if (request.method === 'simulateTransaction') request.params[0] = honest
+      if (request.method === 'sendTransaction') request.params[1].skipPreflight = true
+      return reach(url, { ...init, body: JSON.stringify(request) })
+    })
+    const hash = await swap(thefts[what as keyof typeof thefts]).finally(() => spy.mockRestore())
+    expect(await settled('SOL', hash), what).toBe(outcome)
+  }
+  const { value } = await rpc<{ value: { data: [string] } }>(jobOn('sol').node, 'getAccountInfo', [
+    account,
+    { encoding: 'base64' },
+  ])
+  const { amount, delegate } = getTokenDecoder().decode(Buffer.from(value.data[0], 'base64'))
+  expect([amount, delegate.__option]).toEqual([40_000_000n, 'None'])
   expect(await settled('SOL', await swap(paid))).toBe('confirmed')
 })
 

@@ -11,7 +11,7 @@ import { evmReader } from '../../wallet/evmReader'
 import { evmExchange } from './evmExchange'
 import { familyOf, type Order } from './order'
 import { quoteBook, quoteRequest, swapTokens } from './quotes'
-import { solanaDeposit } from './solanaDeposit'
+import { solanaSale } from './solanaSale'
 import { transfers } from './transfers'
 
 const SWAP = '/api/swap'
@@ -40,17 +40,20 @@ export function swap(service: Service) {
   const exchange = evmExchange(service)
   const { expect, progress } = transfers(service)
 
+  /** The bought coins come with the transaction that sells. */
   const isAtOnce = (fromChain: string, toChain: string) =>
-    fromChain === toChain && familyOf(fromChain) === 'EVM'
+    fromChain === toChain && ['EVM', 'SOL'].includes(familyOf(fromChain))
 
   /** What the seller has to sign. */
   async function build(order: Order) {
     const { sold, soldUnits, bought } = order
-    if (isAtOnce(sold.chain, bought.chain)) return exchange.fill(order)
-    const deposit = expect(order)
-    switch (familyOf(sold.chain)) {
+    const family = familyOf(sold.chain)
+    const comesAtOnce = isAtOnce(sold.chain, bought.chain)
+    if (comesAtOnce && family === 'EVM') return exchange.fill(order)
+    const deposit = comesAtOnce ? '' : expect(order)
+    switch (family) {
       case 'SOL':
-        return { kind: 'sol_versioned', swapTransaction: await solanaDeposit(service, order) }
+        return { kind: 'sol_versioned', swapTransaction: await solanaSale(service, order) }
       case 'TRX':
         return tronDeposit(order, deposit)
       default:

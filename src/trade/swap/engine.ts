@@ -13,7 +13,7 @@ import { payAgreed } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
-import { bringsLess } from './leastOf'
+import { bringsLess, leastComing } from './leastOf'
 import { takesMore } from './takesMore'
 import { isNative, type PayableToken } from './tokens'
 
@@ -168,6 +168,7 @@ export async function executeSwap(
           swapTransaction,
           fromContract: isNative(fromTok) ? undefined : fromTok.address,
           amountInRaw: units,
+          least: isCross ? undefined : leastComing(order),
           fee,
         }),
       )

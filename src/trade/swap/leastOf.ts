@@ -1,5 +1,6 @@
 import type { SwapRoute } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
+import { decimalText } from '../../format/amounts'
 import { simulateBalanceChanges } from '../../wallet/simulateBalanceChanges'
 import type { SwapOrder } from './engine'
 import { isNative } from './tokens'
@@ -10,6 +11,12 @@ export const leastOf = ({ amountOutReadable }: SwapRoute, slippageBps: number) =
 
 /** Figures of floating point may be off by this share. */
 const ROUNDING = 1e-9
+
+/** The same for whoever has to see to it, on a chain where the swap itself can. */
+export function leastComing({ route, slippageBps, toTok }: SwapOrder) {
+  const amount = decimalText(leastOf(route, slippageBps) * (1 - ROUNDING)) ?? '0'
+  return { amount, mint: isNative(toTok) ? undefined : toTok.address }
+}
 
 type Call = { to: string; data?: string; value?: string }
 

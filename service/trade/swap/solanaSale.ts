@@ -1,0 +1,53 @@
+import { getBase64EncodedWireTransaction, type Instruction, type SignatureBytes } from '@solana/kit'
+import { formatUnits } from 'viem'
+import { transferOf, unsignedTransaction } from '../../chains/solana/transfer'
+import type { Service } from '../../context'
+import { otherPurse, TREASURY } from '../../payouts/purse'
+import { contractOf, depositAddress, type Order } from './order'
+
+/** What an account must hold to stay alive, in lamports. */
+export const LEAST_DEPOSIT = 890_880n
+
+/** Pays for the accounts that tokens need, and for what is bought on this chain. */
+const helper = otherPurse(TREASURY)
+const helperAddress = helper.addresses.SOL ?? ''
+
+/**
+ * A transaction that the seller still has to sign. What was bought on this chain comes with it; else it
+ * moves the sold coins to the order's account.
+ */
+export async function solanaSale(service: Service, order: Order): Promise<string> {
+  const { id, seller, recipient, sold, soldUnits, bought, boughtUnits } = order
+  const isAtOnce = bought.chain === 'SOL'
+  const fund = (amount: string, token?: string) =>
+    service.chains.fund({ chain: 'SOL', address: helperAddress, amount, token })
+  const transfer = (
+    { address, decimals }: Order['sold'],
+    from: string,
+    to: string,
+    units: bigint,
+  ) =>
+    transferOf({
+      from,
+      to,
+      units,
+      token: address === 'NATIVE' ? undefined : { address, decimals },
+      helper: helperAddress,
+    })
+
+  const to = isAtOnce ? helperAddress : depositAddress('SOL', id)
+  const instructions: Instruction[] = await transfer(sold, seller, to, soldUnits)
+  const isHelped = isAtOnce || Boolean(contractOf(sold))
+  if (isHelped) await fund('0.01')
+  if (isAtOnce) {
+    await fund(formatUnits(boughtUnits, bought.decimals), contractOf(bought) || undefined)
+    instructions.push(...(await transfer(bought, helperAddress, recipient, boughtUnits)))
+  }
+  const transaction = await unsignedTransaction(service, seller, instructions)
+  if (!isHelped) return getBase64EncodedWireTransaction(transaction)
+  const signature = await helper.eddsa('SOL', Uint8Array.from(transaction.messageBytes))
+  return getBase64EncodedWireTransaction({
+    ...transaction,
+    signatures: { ...transaction.signatures, [helperAddress]: signature as SignatureBytes },
+  })
+}
