@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { extname, join } from 'node:path'
+import { text } from 'node:stream/consumers'
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -10,7 +11,10 @@ const TYPES: Record<string, string> = {
   '.svg': 'image/svg+xml',
 }
 
-/** Serves somebody else's site from a folder, with the wallet that pages get on phones. */
+/**
+ * Serves somebody else's site from a folder, with the wallet that pages get on phones. Under /chain it
+ * reaches the nodes of the local chains.
+ */
 export async function openTestSite(folder: string, service: string) {
   // A private window keeps storage from frames of other sites; on phones the site has it.
   const storage = `<script>
@@ -26,6 +30,7 @@ export async function openTestSite(folder: string, service: string) {
   const wallet = `${storage}<script src="${service.replace('localhost', '127.0.0.1')}/dapps/wallet.js"></script>`
   const server = createServer(async (request, response) => {
     const { pathname } = new URL(request.url ?? '/', 'http://site')
+    if (pathname.startsWith('/chain/')) return askNode(service + request.url, request, response)
     const name = pathname === '/' ? 'index.html' : pathname.slice(1)
     try {
       const content = await readFile(join(folder, name))
@@ -40,4 +45,12 @@ export async function openTestSite(folder: string, service: string) {
   const address = server.address()
   const port = typeof address === 'object' && address ? address.port : 0
   return { url: `http://127.0.0.1:${port}/`, close: () => server.close() }
+}
+
+async function askNode(url: string, request: IncomingMessage, response: ServerResponse) {
+  const headers = { 'content-type': 'application/json' }
+  const { method } = request
+  const body = method === 'POST' ? await text(request) : undefined
+  const answer = await fetch(url, { method, headers, body })
+  response.writeHead(answer.status, headers).end(await answer.text())
 }

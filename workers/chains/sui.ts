@@ -211,11 +211,19 @@ export const sendSigned: SendSigned = (job, signed) => {
   )
 }
 
+function readPlan(text: string): Transaction {
+  try {
+    const bytes = text.startsWith('{') ? new TextEncoder().encode(text) : fromBase64(text)
+    const isPlan = bytes[0] === '{'.charCodeAt(0)
+    return Transaction.from(isPlan ? new TextDecoder().decode(bytes) : bytes)
+  } catch {
+    throw new Error('交易数据无法识别')
+  }
+}
+
 /** A page's transaction, complete or as a plan that still lacks gas and object versions. */
 async function complete(node: string, owner: string, text: string): Promise<Uint8Array> {
-  const bytes = text.startsWith('{') ? new TextEncoder().encode(text) : fromBase64(text)
-  const isPlan = bytes[0] === '{'.charCodeAt(0)
-  const transaction = Transaction.from(isPlan ? new TextDecoder().decode(bytes) : bytes)
+  const transaction = readPlan(text)
   transaction.setSenderIfNotSet(owner)
   if (transaction.getData().sender !== owner) throw new Error('这笔交易不属于当前钱包')
   const { SuiJsonRpcClient } = await import('@mysten/sui/jsonRpc')

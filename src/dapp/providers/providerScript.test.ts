@@ -128,6 +128,13 @@ test('another site learns the addresses only once it is connected', async () => 
   page.__vxSolResolve('s1', null, SOLANA, messages[0]?.page)
   expect((await connecting).publicKey.toString()).toBe(SOLANA)
   expect(solana.isConnected).toBe(true)
+
+  const heard = [vi.fn(), vi.fn()]
+  for (const listener of heard) solana.on('disconnect', listener)
+  solana.off('disconnect', heard[0])
+  await solana.disconnect()
+  expect(solana).toMatchObject({ isConnected: false, publicKey: null })
+  expect(heard.map((listener) => listener.mock.calls.length)).toEqual([0, 1])
 })
 
 const SPYING = `var heard = ''

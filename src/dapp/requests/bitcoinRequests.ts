@@ -1,4 +1,5 @@
 import { addressOn } from '../../chains/addressOn'
+import { loadChainCodecs } from '../../chains/chainCodecs'
 import { fromBaseUnits } from '../../format/amounts'
 import { payAgreed } from '../../wallet/fees/agreedFee'
 import { estimateFee } from '../../wallet/fees/estimateFee'
@@ -43,17 +44,14 @@ function signMessage(asked: AskedToSign): SignRequest {
   }
 }
 
-/** Whole satoshis as bitcoins; anything that is no amount is nothing. */
-function bitcoinAmount(satoshis: unknown): string {
-  const units = Math.round(Number(satoshis))
-  return fromBaseUnits(BigInt(Number.isSafeInteger(units) && units > 0 ? units : 0), 8)
-}
-
-function send(asked: AskedToSign): SignRequest {
+async function send(asked: AskedToSign): Promise<SignRequest> {
   const { t, keys, userId, wallet } = asked
   const { satoshis, toAddress } = paramsOf(asked)
-  const amount = bitcoinAmount(satoshis)
-  const to = String(toAddress ?? '')
+  const { isAddress } = await loadChainCodecs()
+  const to = textOf(toAddress)
+  if (!isAddress('BTC', to)) throw new Error('收款地址有误,请核对每个字符')
+  if (!Number.isSafeInteger(satoshis) || Number(satoshis) <= 0) throw new Error('交易数据无法识别')
+  const amount = fromBaseUnits(BigInt(Number(satoshis)), 8)
   // Only of the product's own pages is it known whose address this is.
   const note = asked.isTrusted
     ? '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款'

@@ -6,6 +6,8 @@ import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { formatUnits, tinyAware } from './figures'
 import type { Row, SignRequest } from './signRequest'
 
+export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
+
 type Sheet = Pick<SignRequest, 'rows' | 'danger' | 'needAck' | 'kind' | 'failure'>
 
 type ReadyMade = {
@@ -26,7 +28,7 @@ async function nameOf(chain: string, token?: string): Promise<string> {
 
 /** The sheet of a transaction that a page hands over ready-made. */
 export async function readyMade({ chain, isSent, note, foreseen, t }: ReadyMade): Promise<Sheet> {
-  const { changes, risks } = foreseen ?? { changes: [], risks: ['无法预先看到这笔交易会动用什么'] }
+  const { changes, risks } = foreseen ?? { changes: [], risks: [UNFORESEEN] }
   const moves = changes.map(async ({ token, units, decimals }): Promise<Row> => {
     const isLoss = units.startsWith('-')
     const size = BigInt(units.replace('-', ''))

@@ -5,6 +5,7 @@ import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { cc, unlimitedMin } from '../../wallet/config/clientConfig'
 import { approvalRisks } from './evmTransaction'
 import { formatUnits, tinyAware } from './figures'
+import { UNFORESEEN } from './readyMade'
 import type { Row } from './signRequest'
 
 type Translate = (text: string) => string
@@ -27,7 +28,7 @@ async function tokenAmount(contract: string, units: bigint): Promise<string> {
 export async function tronActionView(
   action: TronAction,
   t: Translate,
-): Promise<{ rows: Row[]; risks: string[] }> {
+): Promise<{ rows: Row[]; risks: string[]; isApproval: boolean }> {
   const { to, sun, asset, contract, data = '', votes = [], feeLimit } = action
   const { tronAddressIn } = await loadChainCodecs()
   const rows: Row[] = []
@@ -35,6 +36,7 @@ export async function tronActionView(
     if (value) rows.push({ k: t(label), v: value, warn })
   }
   let risks: string[] = []
+  let isApproval = false
 
   const selector = data.slice(0, 8)
   const method = selector && (cc().selectorNames[`0x${selector}`] ?? selector)
@@ -48,15 +50,19 @@ export async function tronActionView(
     add('金额', await tokenAmount(contract, units))
   } else if (contract && APPROVALS.includes(selector)) {
     risks = approvalRisks(units, null, other)
+    isApproval = risks.length > 0
     add('授权给', other, true)
     add(
       '授权额度',
       units >= unlimitedMin() ? t('无上限') : await tokenAmount(contract, units),
-      risks.length > 0,
+      isApproval,
     )
-  } else if (contract && selector === APPROVE_ALL && units > 0n) {
-    risks = ['对方可以转走你在这个合集里的全部 NFT']
-    add('授权给', other, true)
+  } else if (contract && selector === APPROVE_ALL) {
+    isApproval = units > 0n
+    if (isApproval) risks = ['对方可以转走你在这个合集里的全部 NFT']
+    add('授权给', other, isApproval)
+  } else if (selector) {
+    risks = [UNFORESEEN] // it may well give away a collectible
   }
 
   add('收款地址', to)
@@ -65,5 +71,5 @@ export async function tronActionView(
   for (const { address, count } of votes) add('投票', `${address} × ${count}`)
   add('合约地址', contract)
   if (feeLimit) add('网络费', `≤ ${trx(feeLimit)}`)
-  return { rows, risks }
+  return { rows, risks, isApproval }
 }

@@ -52,9 +52,9 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
   const { readTronTransaction } = await loadChainCodecs()
   const action = readTronTransaction(transaction.raw_data_hex)
   checkSigner(action.owner, wallet.addresses?.TRX ?? '')
-  const { rows, risks } = await tronActionView(action, t)
+  const { rows, risks, isApproval } = await tronActionView(action, t)
   return {
-    title: t(risks.length ? '确认授权额度' : 'TRON 交易签名'),
+    title: t(isApproval ? '确认授权额度' : 'TRON 交易签名'),
     rows: [
       ...risks.map((text) => ({ k: t('风险'), v: t(text), warn: true, isSentence: true })),
       { k: t('网络'), v: 'TRON' },
@@ -62,7 +62,7 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
     ],
     danger: risks.length > 0,
     needAck: warningsNeedAck(risks),
-    kind: risks.length ? 'approval' : 'contract',
+    kind: isApproval ? 'approval' : 'contract',
     failure: '用户拒绝',
     async run() {
       const command = { userId, wallet: walletRef(wallet), unsignedTx: transaction }

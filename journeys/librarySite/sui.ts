@@ -1,0 +1,58 @@
+import { bcs } from '@mysten/sui/bcs'
+import { SuiJsonRpcClient } from '@mysten/sui/jsonRpc'
+import { Transaction } from '@mysten/sui/transactions'
+import { fromBase64 } from '@mysten/sui/utils'
+import { verifyPersonalMessageSignature } from '@mysten/sui/verify'
+import { signAndExecuteTransaction, signTransaction } from '@mysten/wallet-standard'
+import { connectWallet } from './wallets'
+
+const client = new SuiJsonRpcClient({ url: `${location.origin}/chain/sui`, network: 'mainnet' })
+const chain = 'sui:mainnet'
+
+const connect = () => connectWallet('sui:signTransaction')
+
+/** Whether the account really signed a message. */
+export async function signMessage(text: string) {
+  const { features, account } = await connect()
+  const message = new TextEncoder().encode(text)
+  const input = { message, account, chain }
+  const { signature } = await features['sui:signPersonalMessage'].signPersonalMessage(input)
+  const key = await verifyPersonalMessageSignature(message, signature)
+  return key.toSuiAddress() === account.address
+}
+
+function payment(to: string, mist: number) {
+  const transaction = new Transaction()
+  transaction.transferObjects([transaction.splitCoins(transaction.gas, [mist])], to)
+  return transaction
+}
+
+/** The site sends by itself what the wallet signed. */
+export async function pay(to: string, mist: number) {
+  const { wallet, account } = await connect()
+  const transaction = payment(to, mist)
+  const { bytes, signature } = await signTransaction(wallet, { transaction, account, chain })
+  const options = { showEffects: true }
+  const sent = await client.executeTransactionBlock({ transactionBlock: bytes, signature, options })
+  return sent.effects?.status.status
+}
+
+/** The wallet sends it, and the site reads from the effects how it ended. */
+export async function execute(to: string, mist: number) {
+  const { wallet, account } = await connect()
+  const transaction = payment(to, mist)
+  const done = await signAndExecuteTransaction(wallet, { transaction, account, chain })
+  await client.waitForTransaction(done)
+  const { V1, V2 } = bcs.TransactionEffects.parse(fromBase64(done.effects))
+  return (V1 ?? V2)?.status.$kind
+}
+
+export async function steal(thief: string) {
+  const { wallet, account } = await connect()
+  const transaction = new Transaction()
+  transaction.transferObjects([transaction.gas], thief)
+  return signTransaction(wallet, { transaction, account, chain })
+}
+
+export const balance = async (owner: string) =>
+  Number((await client.getBalance({ owner })).totalBalance)

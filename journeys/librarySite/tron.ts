@@ -1,0 +1,62 @@
+import { TronWeb, type Types } from 'tronweb'
+
+const node = new TronWeb({ fullHost: `${location.origin}/chain/tron` })
+const USDT = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
+
+type Wallet = {
+  request(call: { method: string }): Promise<{ data: string[] }>
+  tronWeb: {
+    trx: {
+      sign(transaction: Types.Transaction): Promise<Types.SignedTransaction>
+      signMessageV2(message: string): Promise<string>
+      sendRawTransaction(signed: Types.SignedTransaction): Promise<{ txid: string }>
+    }
+  }
+}
+const { tronLink } = window as unknown as { tronLink: Wallet }
+const { trx } = tronLink.tronWeb
+
+async function connect() {
+  const { data } = await tronLink.request({ method: 'tron_requestAccounts' })
+  return data[0] ?? ''
+}
+
+/** Whether the account really signed a message. */
+export async function signMessage(message: string) {
+  const own = await connect()
+  return (await node.trx.verifyMessageV2(message, await trx.signMessageV2(message))) === own
+}
+
+/** The site sends by itself what the wallet signed. */
+export async function pay(to: string, sun: number) {
+  const transaction = await node.transactionBuilder.sendTrx(to, sun, await connect())
+  return (await node.trx.sendRawTransaction(await trx.sign(transaction))).result
+}
+
+async function call(method: string, to: string, units: string) {
+  const parameters = [
+    { type: 'address', value: to },
+    { type: 'uint256', value: units },
+  ]
+  const own = await connect()
+  const limit = { feeLimit: 50_000_000 }
+  const build = node.transactionBuilder.triggerSmartContract(USDT, method, limit, parameters, own)
+  return (await trx.sendRawTransaction(await trx.sign((await build).transaction))).txid
+}
+
+/** The wallet sends it, too. */
+export const payToken = (to: string, units: string) => call('transfer(address,uint256)', to, units)
+
+export const steal = (thief: string) =>
+  call('approve(address,uint256)', thief, String(2n ** 256n - 1n))
+
+export async function balances(of: string) {
+  const { constant_result } = await node.transactionBuilder.triggerConstantContract(
+    USDT,
+    'balanceOf(address)',
+    {},
+    [{ type: 'address', value: of }],
+    of,
+  )
+  return [await node.trx.getBalance(of), Number(`0x${constant_result[0]}`)]
+}
