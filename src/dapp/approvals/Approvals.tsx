@@ -101,7 +101,9 @@ export function Approvals() {
         </Text>
         {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
         {listed.map(card)}
-        {hasNone && listed.length === 0 && <Note text={t('没有发现生效的授权')} />}
+        {hasNone && listed.length === 0 && (
+          <Note icon="shield" text={t('没有应用能动用你的代币')} />
+        )}
         <ZelvCard style={{ gap: 16 }}>
           <View>
             <FieldLabel>{t('网络')}</FieldLabel>

@@ -3312,7 +3312,7 @@ export const DE: TranslationTable = {
   转发给好友: 'An Freunde senden',
   还没有和好友聊过天: 'Noch keine Chats mit Freunden',
   发动态分享这笔交易: 'Diesen Trade posten',
-  没有发现生效的授权: 'Keine aktiven Genehmigungen gefunden',
+  没有应用能动用你的代币: 'Keine App darf auf deine Token zugreifen',
   '买入 {sym}': '{sym} kaufen',
   '卖出 {sym}': '{sym} verkaufen',
   '文件已经不在这台设备上,请重新选择后发送':

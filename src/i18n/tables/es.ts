@@ -3273,7 +3273,7 @@ export const ES: TranslationTable = {
   转发给好友: 'Enviar a amigos',
   还没有和好友聊过天: 'Aún no tienes chats con amigos',
   发动态分享这笔交易: 'Publicar esta operación',
-  没有发现生效的授权: 'No hay aprobaciones activas',
+  没有应用能动用你的代币: 'Ninguna app puede tomar tus tokens',
   '买入 {sym}': 'Comprar {sym}',
   '卖出 {sym}': 'Vender {sym}',
   '文件已经不在这台设备上,请重新选择后发送':

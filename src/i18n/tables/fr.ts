@@ -3296,7 +3296,7 @@ export const FR: TranslationTable = {
   转发给好友: 'Envoyer à des amis',
   还没有和好友聊过天: 'Pas encore de discussion avec des amis',
   发动态分享这笔交易: 'Publier ce trade',
-  没有发现生效的授权: 'Aucune autorisation active',
+  没有应用能动用你的代币: 'Aucune app ne peut prendre vos tokens',
   '买入 {sym}': 'Acheter {sym}',
   '卖出 {sym}': 'Vendre {sym}',
   '文件已经不在这台设备上,请重新选择后发送':

@@ -3274,7 +3274,7 @@ export const MS: TranslationTable = {
   转发给好友: 'Hantar kepada rakan',
   还没有和好友聊过天: 'Belum ada sembang dengan rakan',
   发动态分享这笔交易: 'Siarkan dagangan ini',
-  没有发现生效的授权: 'Tiada kelulusan aktif ditemui',
+  没有应用能动用你的代币: 'Tiada apl boleh mengambil token anda',
   '买入 {sym}': 'Beli {sym}',
   '卖出 {sym}': 'Jual {sym}',
   '文件已经不在这台设备上,请重新选择后发送':

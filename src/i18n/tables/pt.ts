@@ -3272,7 +3272,7 @@ export const PT: TranslationTable = {
   转发给好友: 'Enviar a amigos',
   还没有和好友聊过天: 'Ainda não há conversas com amigos',
   发动态分享这笔交易: 'Publicar esta operação',
-  没有发现生效的授权: 'Nenhuma aprovação ativa',
+  没有应用能动用你的代币: 'Nenhum app pode retirar os seus tokens',
   '买入 {sym}': 'Comprar {sym}',
   '卖出 {sym}': 'Vender {sym}',
   '文件已经不在这台设备上,请重新选择后发送':

@@ -3217,7 +3217,7 @@ export const VI: TranslationTable = {
   转发给好友: 'Gửi cho bạn bè',
   还没有和好友聊过天: 'Chưa có cuộc trò chuyện nào với bạn bè',
   发动态分享这笔交易: 'Đăng giao dịch này',
-  没有发现生效的授权: 'Không có phê duyệt nào đang hiệu lực',
+  没有应用能动用你的代币: 'Không ứng dụng nào có thể lấy token của bạn',
   '买入 {sym}': 'Mua {sym}',
   '卖出 {sym}': 'Bán {sym}',
   '文件已经不在这台设备上,请重新选择后发送':

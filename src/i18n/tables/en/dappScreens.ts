@@ -42,7 +42,7 @@ export const dappScreens: TranslationTable = {
 
   // Approvals
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Look up and revoke ERC20 token allowances. Revoking sends an approve(0) transaction, which you confirm with Face ID.',
+    'See which apps may take your tokens, and stop them. Revoking sends a small transaction, which you confirm with Face ID.',
   代币合约地址: 'Token contract address',
   '授权对象 spender 地址': 'Spender address',
   '已知合约:': 'Known contract: ',

@@ -24,7 +24,7 @@ export const wallet: TranslationTable = {
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Leave about {fee} for the network fee. Lower the amount to {max} or less',
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
-    'Only send {token} and similar assets on the {chain} network to this address',
+    'Only send {token} or other tokens of the {chain} network to this address',
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Today’s sponsorship limit is used up; the network fee will be paid from your own balance this time',
   主流: 'Popular',
