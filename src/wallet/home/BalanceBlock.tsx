@@ -101,11 +101,12 @@ function DayChange({ prices }: { prices: CoinPrices }) {
     return <Text style={[S.muted, { fontSize: 13 }]}>{t('今日资产变化')} --</Text>
   }
   const { change, percent } = dayChange(merge(balances), prices, totalUsd)
-  const up = !isLoss(signed(change))
+  // The colour and both figures say the same, even of less than a cent.
+  const up = !isLoss(signedPercent(percent))
   return (
     <View style={[styles.change, { backgroundColor: up ? '#22C48A1F' : '#FF4D5E1F' }]}>
       <Text style={[styles.changeText, { color: up ? theme.color.green : theme.color.red }]}>
-        {`${signed(change)} (${signedPercent(percent)})`}
+        {`${up ? '+' : '-'}${signed(Math.abs(change)).slice(1)} (${signedPercent(percent)})`}
       </Text>
     </View>
   )
