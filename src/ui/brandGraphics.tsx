@@ -1,6 +1,7 @@
 import { useId } from 'react'
 import { StyleSheet } from 'react-native'
 import Svg, { LinearGradient, Path, RadialGradient, Rect, Stop } from 'react-native-svg'
+import { isRTL } from '../platform/layoutDirection'
 
 const ENDS = {
   diagonal: { x2: '100%', y2: '100%' },
@@ -8,11 +9,19 @@ const ENDS = {
   vertical: { x2: '0%', y2: '100%' },
 }
 
-/** Fills its parent, which gives the shape and clips, with the brand's colours. */
+/**
+ * Fills its parent, which gives the shape and clips, with the brand's colours. Across, the pale one
+ * lies where lines begin: dark words can be read on it.
+ */
 export function KorriGradient({ dir = 'diagonal' }: { dir?: keyof typeof ENDS }) {
   const gradient = useId()
+  const isTurned = dir === 'horizontal' && isRTL()
   return (
-    <Svg width="100%" height="100%" style={[styles.fill]}>
+    <Svg
+      width="100%"
+      height="100%"
+      style={[styles.fill, isTurned && { transform: [{ scaleX: -1 }] }]}
+    >
       <LinearGradient id={gradient} x1="0%" y1="0%" {...(ENDS[dir] ?? ENDS.diagonal)}>
         <Stop offset={0} stopColor="#8CD8FF" />
         <Stop offset={0.55} stopColor="#3B82F6" />

@@ -1770,6 +1770,7 @@ export const DE: TranslationTable = {
   查询失败: 'Abfrage fehlgeschlagen',
   已发起撤销: 'Widerruf gesendet',
   '交易哈希:': 'Transaktions-Hash:',
+  交易哈希: 'Transaktions-Hash',
   上链确认后授权即清零: 'Nach der Bestätigung sinkt die Genehmigung auf null',
   撤销失败: 'Widerruf fehlgeschlagen',
   '连接 dApp': 'dApp verbinden',

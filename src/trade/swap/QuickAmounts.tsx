@@ -36,7 +36,12 @@ export function QuickAmounts({ symbol, spendable, onFill }: Props) {
             pressed && { opacity: 0.7 },
           ]}
         >
-          <Text numberOfLines={1} style={[styles.label, { color: tc.chipText }]}>
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.7}
+            style={[styles.label, { color: tc.chipText }]}
+          >
             {label}
           </Text>
         </Pressable>

@@ -106,7 +106,12 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
             onPress={() => order.fill(percent)}
             style={[styles.share, { backgroundColor: tc.chipBg }]}
           >
-            <Text numberOfLines={1} style={{ fontWeight: '700', color: tc.chipText }}>
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.7}
+              style={{ fontWeight: '700', color: tc.chipText }}
+            >
               {percent === 100 ? t('最大') : `${percent}%`}
             </Text>
           </Pressable>

@@ -215,7 +215,7 @@ function rowsOf(
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
   add('状态', t(view.headline) + count, { color: view.color })
   add('时间', tx.ts ? dateAndClock(new Date(tx.ts)) : null)
-  add('Tx hash', shortAddress(tx.hash ?? ''), {
+  add('交易哈希', shortAddress(tx.hash ?? ''), {
     color: tc.link,
     onPress: () =>
       Clipboard.setStringAsync(tx.hash ?? '').then(

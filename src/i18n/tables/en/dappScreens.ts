@@ -60,6 +60,7 @@ export const dappScreens: TranslationTable = {
   查询失败: "Couldn't check the allowance",
   已发起撤销: 'Revocation sent',
   '交易哈希:': 'Transaction hash:',
+  交易哈希: 'Tx hash',
   上链确认后授权即清零: 'The allowance drops to zero once the transaction is confirmed',
   撤销失败: "Couldn't revoke",
 
