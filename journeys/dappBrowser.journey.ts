@@ -65,7 +65,8 @@ test('a site sees the wallet once the user allows it, and gets true signatures a
 
   const signature = (await ask('Message', confirm)) as Hex
   const message = 'Hello from the playground'
-  expect(await recoverMessageAddress({ message, signature })).toBe(account)
+  const signer = await recoverMessageAddress({ message, signature })
+  expect(signer.toLowerCase()).toBe(account)
   expect(await ask('Typed order', () => ann.button('Cancel').click())).toMatch(/^The user/)
 })
 
@@ -190,7 +191,7 @@ test('favorites and recent visits are kept, and a late answer does not replace a
   expect(ann.complaints).toEqual([])
 })
 
-test('the test site of another wallet can create a token, and its amount shows before the simulation', async () => {
+test('the test site of another wallet gets what it expects of one', async () => {
   const folder = fileURLToPath(new URL('../node_modules/@metamask/test-dapp/dist', import.meta.url))
   const other = await openTestSite(folder, world.origin)
   try {
@@ -200,20 +201,94 @@ test('the test site of another wallet can create a token, and its amount shows b
     await ann.button('Open').click()
     await ann.button('Open anyway').click()
     const page = ann.page.frameLocator(`iframe[src="${other.url}"]`)
-    await page.locator('#connectButton').click()
+    const press = (id: string) => page.locator(`#${id}`).click()
+    const shows = (id: string, text: string | RegExp) =>
+      page.locator(`#${id}`).filter({ hasText: text }).waitFor()
+
+    await press('requestPermissions')
     await ann.button('Connect').click()
     await ann.closed()
+    await shows('accounts', /^0x/)
+    const account = (await page.locator('#accounts').textContent()) ?? ''
 
-    await page.locator('#createToken').click()
+    // The site itself reads the signer from each signature.
+    for (const [kind, recovered, hasRisk] of [
+      ['personalSign', 'SigUtilResult'],
+      ['signTypedData', 'Result', true],
+      ['signTypedDataV3', 'Result'],
+      ['signTypedDataV4', 'Result'],
+      ['signPermit', 'Result', true],
+    ] as const) {
+      await press(kind)
+      if (hasRisk) await ann.page.getByRole('checkbox').click()
+      await confirm()
+      await shows(`${kind}Result`, /^0x\w{130}$/)
+      await press(`${kind}Verify`)
+      await shows(`${kind}Verify${recovered}`, account)
+      await ann.closed()
+    }
+    await shows('personalSignVerifyECRecoverResult', account)
+
+    for (const [button, answer, text] of [
+      ['siweBadAccount', 'siweResult', 'not connected'],
+      ['signInvalidType', 'signMalformedResult', 'does not support'],
+      ['sendWithInvalidTxType', 'sendMalformedResult', "can't be read"],
+      ['getEncryptionKeyButton', 'encryptionKeyDisplay', 'not supported'],
+      ['eip5792SendCallsButton', 'eip5792SendCallsError', 'one by one'],
+    ] as const) {
+      await press(button)
+      await shows(answer, text)
+    }
+
+    await press('eip5792SendCallsEdit')
+    await page.locator('.eip5792CallRemove').first().click()
+    await press('eip5792SendCallsButton')
+    await ann
+      .get('request-amount')
+      .or(ann.get('balance-changes'))
+      .filter({ hasText: '-0.0000000005 ETH' })
+      .waitFor()
+    await confirm()
+    await ann.closed()
+    await expect
+      .poll(async () => {
+        await press('eip5792GetCallsStatusButton')
+        return page.locator('#eip5792GetCallsStatusResult').textContent()
+      })
+      .toContain('"status": 200')
+
+    await press('createToken')
     await ann.get('request-title').filter({ hasText: 'Deploy contract' }).waitFor()
     await confirm()
     await ann.closed()
+    await press('approveTokens')
+    await ann
+      .get('request-amount')
+      .or(ann.get('balance-changes'))
+      .filter({ hasText: '7 TST' })
+      .waitFor()
+    await confirm()
+    await ann.closed()
+    await page.locator('#allowanceOwner').fill(account)
+    await page.locator('#allowanceSpender').fill(await page.locator('#approveTo').inputValue())
+    await expect
+      .poll(async () => {
+        await press('getAllowance')
+        return page.locator('#allowanceAmountResult').textContent()
+      })
+      .toBe('7.0000')
 
     await world.dev('fault', { path: '/api/consumer/v1/consumer/evm/simulate', delayMs: 10_000 })
-    await page.locator('#transferTokens').click()
+    await press('transferTokens')
     await ann.get('request-amount').filter({ hasText: '-1.5 TST' }).waitFor({ timeout: 5000 })
     await ann.button('Cancel').click()
     await ann.closed()
+
+    await press('openNetworkPicker')
+    await page.getByText('Binance Smart Chain').click()
+    await shows('network', /^56$/)
+    await press('revokeAccountsPermission')
+    await shows('connectButton', /^\s*Connect\s*$/)
   } finally {
     await world.endFaults()
     other.close()

@@ -68,6 +68,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   revoke: { seconds: 180, ...SIGNS },
   evmSign: { seconds: 180, ...SIGNS },
   personalSign: { seconds: 120, ...SIGNS },
+  messageSigner: { seconds: 20 },
   signTypedData: { seconds: 120, ...SIGNS },
   solSignMessage: { seconds: 120, ...SIGNS },
   suiSignMessage: { seconds: 120, ...SIGNS },

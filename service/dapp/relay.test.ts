@@ -1,9 +1,10 @@
 import { EventEmitter } from 'node:events'
+import type { IncomingMessage } from 'node:http'
 import { expect, test } from 'vitest'
 import type { WebSocket } from 'ws'
 import { createRelay } from './relay'
 
-function connect({ accept }: ReturnType<typeof createRelay>) {
+function connect({ accept }: ReturnType<typeof createRelay>, name = '') {
   const heard: { method?: string; params: { data: { message: string } } }[] = []
   const events = new EventEmitter()
   const socket = Object.assign(events, {
@@ -14,7 +15,8 @@ function connect({ accept }: ReturnType<typeof createRelay>) {
       events.emit('close')
     },
   })
-  accept(socket as unknown as WebSocket)
+  const claims = Buffer.from(JSON.stringify({ iss: name })).toString('base64url')
+  accept(socket as unknown as WebSocket, { url: `/?auth=x.${claims}.x` } as IncomingMessage)
   return {
     socket,
     ask: (method: string, params: object) =>
@@ -37,4 +39,15 @@ test('a message waits for whoever listens later; no page can make the relay keep
     topics: Array.from({ length: 2000 }, (_, index) => `${index}`),
   })
   expect([greedy, wallet].map(({ socket }) => socket.isOpen)).toEqual([false, true])
+})
+
+test('whoever comes back does not take its own messages from the other side', () => {
+  const relay = createRelay()
+  connect(relay, 'wallet').ask('irn_publish', { topic: 'a', message: '1' })
+  const again = connect(relay, 'wallet')
+  again.ask('irn_subscribe', { topic: 'a' })
+  expect(again.messages()).toEqual([])
+  const site = connect(relay, 'site')
+  site.ask('irn_subscribe', { topic: 'a' })
+  expect(site.messages()).toEqual(['1'])
 })

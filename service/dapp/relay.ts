@@ -1,7 +1,18 @@
+import type { IncomingMessage } from 'node:http'
 import type { WebSocket } from 'ws'
 
 /** Between two who know its topic; the text is sealed for them. */
 type Message = { topic: string; message: string; tag: number; publishedAt: number }
+
+/** The same for every connection of one client, which names itself in its token. */
+function clientOf({ url = '' }: Pick<IncomingMessage, 'url'>): string {
+  const [, claims = ''] = (new URL(url, 'ws://relay').searchParams.get('auth') ?? '').split('.')
+  try {
+    return text(JSON.parse(Buffer.from(claims, 'base64url').toString()).iss)
+  } catch {
+    return ''
+  }
+}
 
 /** A wallet may be away for a while before it takes what a DApp has asked. */
 const KEPT_MS = 6 * 60 * 60_000
@@ -19,7 +30,9 @@ const text = (value: unknown) => (typeof value === 'string' ? value : '')
 export function createRelay() {
   const listeners = new Map<string, Set<WebSocket>>()
   const topicsOf = new WeakMap<WebSocket, Set<string>>()
-  const kept = new Set<Message>()
+  /** With who sent them: a client that comes back must not take its own from the other one. */
+  const kept = new Map<Message, unknown>()
+  const clients = new WeakMap<WebSocket, unknown>()
   const delivered = new Map<number, Message>()
   let lastId = 0
 
@@ -36,7 +49,9 @@ export function createRelay() {
     topicsOf.set(socket, heard.add(topic))
     if (heard.size > MOST_TOPICS || topic.length > LONGEST_TOPIC) throw new Error('too much')
     const all = listeners.get(topic) ?? new Set()
-    if (!all.has(socket)) for (const data of kept) if (data.topic === topic) deliver(socket, data)
+    for (const [data, sender] of all.has(socket) ? [] : kept) {
+      if (data.topic === topic && sender !== clients.get(socket)) deliver(socket, data)
+    }
     listeners.set(topic, all.add(socket))
     return topic
   }
@@ -48,15 +63,18 @@ export function createRelay() {
 
   function publish(from: WebSocket, topic: string, message: string, tag: unknown) {
     const data = { topic, message, tag: Number(tag) || 0, publishedAt: Date.now() }
-    kept.add(data)
-    let letters = [...kept].reduce((sum, one) => sum + one.message.length, 0)
-    for (const old of kept) {
+    const sender = clients.get(from)
+    kept.set(data, sender)
+    let letters = [...kept.keys()].reduce((sum, one) => sum + one.message.length, 0)
+    for (const old of kept.keys()) {
       const isOld = old.publishedAt < data.publishedAt - KEPT_MS
       if (!isOld && kept.size <= MOST_KEPT && letters <= MOST_LETTERS) break
       letters -= old.message.length
       forget(old)
     }
-    for (const socket of listeners.get(topic) ?? []) if (socket !== from) deliver(socket, data)
+    for (const socket of listeners.get(topic) ?? []) {
+      if (clients.get(socket) !== sender) deliver(socket, data)
+    }
   }
 
   function answer(socket: WebSocket, method: unknown, params: Record<string, unknown>): unknown {
@@ -98,7 +116,8 @@ export function createRelay() {
   }
 
   return {
-    accept(socket: WebSocket) {
+    accept(socket: WebSocket, request: Pick<IncomingMessage, 'url'>) {
+      clients.set(socket, clientOf(request) || socket)
       socket.on('message', (frame) => {
         try {
           hear(socket, String(frame))

@@ -43,6 +43,15 @@ export const CODES = {
   /** The network could be added. */
   unknownChain: 4902,
   invalid: -32602,
+  /** Another request is open: pages ask again later. */
+  busy: -32002,
+  /** Of calls that a page hands over together. */
+  capability: 5700,
+  chain: 5710,
+  knownCalls: 5720,
+  unknownCalls: 5730,
+  tooManyCalls: 5740,
+  atomic: 5760,
 }
 
 export const failure = (code: number, message: string): Error & Failure =>

@@ -1,21 +1,12 @@
 import {
-  concat,
   encodeFunctionData,
   erc20Abi,
   getAddress,
-  getTypesForEIP712Domain,
   type Hex,
-  hashDomain,
-  hashStruct,
   hexToBytes,
-  isHex,
   keccak256,
-  serializeSignature,
   serializeTransaction,
   type TransactionSerializable,
-  type TypedDataDomain,
-  toPrefixedMessage,
-  validateTypedData,
 } from 'viem'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
@@ -192,52 +183,9 @@ async function gasLimit(node: string, call: Call, from: Hex): Promise<bigint> {
   return estimate === 21_000n ? estimate : (estimate * 115n) / 100n
 }
 
-const viemSignature = ({ r, s, recovery }: EcdsaSignature) => ({
+export const viemSignature = ({ r, s, recovery }: EcdsaSignature) => ({
   r: `0x${r.toString(16).padStart(64, '0')}` as Hex,
   s: `0x${s.toString(16).padStart(64, '0')}` as Hex,
   yParity: recovery,
   v: BigInt(27 + recovery),
 })
-
-/** A text, or bytes as hexadecimal text with 0x in front. */
-export async function signEvmMessage(signer: Signer, message: string): Promise<Hex> {
-  const isBytes = isHex(message) && message.length % 2 === 0
-  const bytes = hexToBytes(toPrefixedMessage(isBytes ? { raw: message } : message))
-  const signature = await signer.ecdsa('EVM', bytes, 'keccak256')
-  return serializeSignature(viemSignature(signature))
-}
-
-type Fields = Record<string, { name: string; type: string }[]>
-
-/** Pages write addresses in letters of any size. They are no part of the hash, but checked before it. */
-function smallAddresses(value: unknown, type: string, types: Fields): unknown {
-  if (type.endsWith(']') && Array.isArray(value)) {
-    const entryType = type.slice(0, type.lastIndexOf('['))
-    return value.map((entry) => smallAddresses(entry, entryType, types))
-  }
-  if (type === 'address') return typeof value === 'string' ? value.toLowerCase() : value
-  const fields = Object.hasOwn(types, type) ? types[type] : undefined
-  if (!fields || typeof value !== 'object' || value === null) return value
-  const record = value as Record<string, unknown>
-  const changed = fields.map(({ name, type }) => [name, smallAddresses(record[name], type, types)])
-  return { ...record, ...Object.fromEntries(changed) }
-}
-
-export async function signEvmTypedData(signer: Signer, typedData: string): Promise<Hex> {
-  const asked = JSON.parse(typedData)
-  const { primaryType } = asked
-  const types = {
-    EIP712Domain: getTypesForEIP712Domain({ domain: asked.domain ?? {} }),
-    ...asked.types,
-  }
-  const domain = smallAddresses(asked.domain ?? {}, 'EIP712Domain', types) as TypedDataDomain
-  const message = smallAddresses(asked.message, primaryType, types) as Record<string, unknown>
-  validateTypedData({ domain, primaryType, message, types })
-  const bytes = concat([
-    '0x1901',
-    hashDomain({ domain, types }),
-    primaryType === 'EIP712Domain' ? '0x' : hashStruct({ data: message, primaryType, types }),
-  ])
-  const signature = await signer.ecdsa('EVM', hexToBytes(bytes), 'keccak256')
-  return serializeSignature(viemSignature(signature))
-}

@@ -290,8 +290,12 @@ test('EVM signatures name the wallet', async () => {
   expect(await recoverMessageAddress({ message: { raw }, ...bytes })).toBe(own.EVM)
 
   const typedData = {
-    domain: { name: 'Exchange', chainId: 42161 },
+    domain: { name: 'Exchange', chainId: '42161' },
     types: {
+      EIP712Domain: [
+        { name: 'name', type: 'string' },
+        { name: 'chainId', type: 'uint256' },
+      ],
       Withdrawal: [
         { name: 'amount', type: 'uint256' },
         { name: 'to', type: 'address[]' },
@@ -307,9 +311,19 @@ test('EVM signatures name the wallet', async () => {
   )
   const signed = {
     ...typedData,
+    domain: { name: 'Exchange', chainId: 42161n },
     message: { amount: 2n ** 128n, to: [`0x${'ab'.repeat(20)}`] },
   } as const
   expect(await recoverTypedDataAddress({ ...signed, ...typed })).toBe(own.EVM)
+})
+
+test('no list of values is signed whose hashes also read as a payment', async () => {
+  const sign = (name: string) => {
+    const typedData = JSON.stringify([{ type: 'uint8', name, value: 1 }])
+    return on.commands.signTypedData({ ...wallet, typedData }, startRun('signTypedData'))
+  }
+  expect((await sign('36494')).signature).toMatch(/^0x/)
+  await expect(sign('36495')).rejects.toThrow('无法识别')
 })
 
 test('a whole EVM balance can be paid out, less the fee the app shows', async () => {

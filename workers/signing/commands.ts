@@ -160,13 +160,18 @@ export function signingCommands(
         const { signTronMessage } = await import('../chains/tron')
         return { signature: await signTronMessage(signer, args.message) }
       }
-      const { signEvmMessage } = await import('../chains/evm')
+      const { signEvmMessage } = await import('../chains/evmMessages')
       return { signature: await signEvmMessage(signer, args.message) }
+    },
+
+    async messageSigner({ message, signature }: { message: string; signature: string }) {
+      const { messageSigner } = await import('../chains/evmMessages')
+      return { address: await messageSigner(message, signature) }
     },
 
     async signTypedData(args: WalletArgs & { typedData: string }, run: Run) {
       const signer = await open(args, run)
-      const { signEvmTypedData } = await import('../chains/evm')
+      const { signEvmTypedData } = await import('../chains/evmMessages')
       return { signature: await signEvmTypedData(signer, args.typedData) }
     },
 

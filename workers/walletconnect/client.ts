@@ -8,9 +8,17 @@ import { AccountStorage } from './storage'
 
 /** The app waits 40 seconds for a DApp's proposal. */
 const PROPOSAL_MS = 30_000
+const RETRY_MS = 2000
+/** Of a request that does not say how long it waits. */
+const LASTS_MS = 5 * 60_000
 
 type Proposal = WalletKitTypes.SessionProposal
 type Request = Pick<WalletKitTypes.SessionRequest, 'id' | 'topic' | 'params'>
+/** As long as the DApp may ask for it. */
+type Answer = { until: number } & (
+  | { result: string }
+  | { error: { code: number; message: string } }
+)
 
 export type Client = Awaited<ReturnType<typeof openClient>>
 
@@ -29,6 +37,8 @@ export async function openClient(userId: number, signing: Signing, settings = re
   core.eventClient.init = async () => {}
   /** By session topic. */
   const signatories = (await storage.getItem<Record<string, Signatory>>('signatories')) ?? {}
+  /** What was signed or refused, by request. */
+  const answers = (await storage.getItem<Record<number, Answer>>('answers')) ?? {}
   const proposals = new Map<number, { proposal: Proposal; signatory: Signatory }>()
 
   const kit = await WalletKit.init({
@@ -40,21 +50,51 @@ export async function openClient(userId: number, signing: Signing, settings = re
       icons: [],
     },
   })
+  const isPending = (id: number) => kit.getPendingSessionRequests().some((one) => one.id === id)
+  /** The one that the user sees. */
+  let open: { id: number; topic: string; gone: AbortController } | undefined
+  let isClosed = false
   let queue: Promise<void> = Promise.resolve()
   const taken = new Set<number>()
   const take = (request: Request) => {
     if (taken.has(request.id)) return
     taken.add(request.id)
-    queue = queue.then(() => respond(request)).catch(() => undefined) // the DApp sees a time-out
+    queue = queue
+      .then(() => respond(request))
+      .catch(() => undefined) // the DApp sees a time-out
+      .then(() => void taken.delete(request.id))
   }
   kit.on('session_request', take)
   // Some may have come in while the client started.
   kit.getPendingSessionRequests().forEach(take)
 
-  async function respond({ id, topic, params }: Request): Promise<void> {
+  kit.on('session_delete', ({ topic }) => topic === open?.topic && open.gone.abort())
+  kit.on('session_request_expire', ({ id }) => id === open?.id && open.gone.abort())
+
+  async function respond(request: Request): Promise<void> {
+    const { id, topic, params } = request
+    if (!isPending(id)) return // it ran out while another one was shown
+    // A DApp that has not heard the answer sends its request again: the same payment, not a second one.
+    answers[id] ??= await answerOf(request)
+    const { until, ...answer } = answers[id]
+    for (const old in answers) if (Number(answers[old]?.until) < Date.now()) delete answers[old]
+    await storage.setItem('answers', answers)
+    // After a restart the client no longer knows what it answers.
+    core.history.set(topic, { id, jsonrpc: '2.0', method: 'wc_sessionRequest', params })
+    const response = { id, jsonrpc: '2.0', ...answer }
+    while (!isClosed && isPending(id)) {
+      try {
+        return await kit.respondSessionRequest({ topic, response })
+      } catch {
+        await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
+      }
+    }
+  }
+
+  async function answerOf({ id, topic, params }: Request): Promise<Answer> {
     const { request, chainId } = params
-    const answer = (half: { result: string } | { error: { code: number; message: string } }) =>
-      kit.respondSessionRequest({ topic, response: { id, jsonrpc: '2.0', ...half } })
+    open = { id, topic, gone: new AbortController() }
+    const until = request.expiryTimestamp ? request.expiryTimestamp * 1000 : Date.now() + LASTS_MS
     try {
       const session = kit.getActiveSessions()[topic]
       const signatory = signatories[topic]
@@ -66,15 +106,15 @@ export async function openClient(userId: number, signing: Signing, settings = re
         method: request.method,
         params: request.params,
         expiresAt: request.expiryTimestamp,
+        gone: open.gone.signal,
       })
-      await answer({ result })
+      return { result, until }
     } catch (error) {
-      const refusal = getSdkError(
-        error instanceof RefusedByUser ? 'USER_REJECTED' : 'INVALID_METHOD',
-      )
-      const message =
-        error instanceof RefusedByUser ? refusal.message : String((error as Error).message)
-      await answer({ error: { code: refusal.code, message } })
+      if (error instanceof RefusedByUser) return { error: getSdkError('USER_REJECTED'), until }
+      const { code } = getSdkError('INVALID_METHOD')
+      return { error: { code, message: String((error as Error).message) }, until }
+    } finally {
+      open = undefined
     }
   }
 
@@ -165,7 +205,10 @@ export async function openClient(userId: number, signing: Signing, settings = re
       await storage.setItem('signatories', signatories)
     },
 
-    close: () => core.relayer.transportClose(),
+    close() {
+      isClosed = true
+      return core.relayer.transportClose()
+    },
   }
 }
 

@@ -28,11 +28,19 @@ function resolve(reqId: string, approved: boolean, fee?: number): void {
 }
 Object.assign(globalThis, { __wcConfirmResolve: resolve })
 
-/** Shows a request in the app. One at a time: the next must not slip under the user's finger. */
-export function confirmInApp(request: PairedRequest): Promise<Decision> {
+/**
+ * Shows a request in the app. One at a time: the next must not slip under the user's finger. A DApp
+ * that has gone gets no answer, so nobody may agree to it any more.
+ */
+export function confirmInApp(request: PairedRequest, gone: AbortSignal): Promise<Decision> {
   return new Promise((decide) => {
     openId += 1
+    const reqId = String(openId)
     answer = decide
-    post({ kind: 'wc_confirm', reqId: String(openId), request })
+    post({ kind: 'wc_confirm', reqId, request })
+    gone.addEventListener('abort', () => {
+      resolve(reqId, false)
+      post({ kind: 'wc_gone', reqId })
+    })
   })
 }

@@ -9,6 +9,7 @@ test.each([
   ['the key of another address', { method: 'personal_sign', params: ['hi', OTHER] }],
 ])('%s is refused before anybody is asked', async (_, request) => {
   const signatory = { userId: 1, address: OWN }
-  const asked = { dapp: '', url: '', chainId: 'eip155:1', ...request }
+  const gone = new AbortController().signal
+  const asked = { dapp: '', url: '', chainId: 'eip155:1', gone, ...request }
   await expect(answerRequest({} as never, signatory, asked)).rejects.toThrow(/不支持|不是已连接/)
 })

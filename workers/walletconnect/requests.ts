@@ -27,6 +27,8 @@ export type DappRequest = {
   params: unknown
   /** In seconds. The DApp tells its user that the request failed when it has passed. */
   expiresAt?: number
+  /** Aborted when the DApp ends its session or the request runs out. */
+  gone: AbortSignal
 }
 
 /** What a DApp may ask for. `eth_sign` is missing on purpose: nobody can see what it signs. */
@@ -54,9 +56,9 @@ export async function answerRequest(
     if (String(signer).toLowerCase() !== address.toLowerCase()) {
       throw new Error('请求的地址不是已连接的钱包')
     }
-    const { dapp, url } = request
-    const asked = { dapp, url, chain: chain.key, address, method, params }
-    const { approved, fee } = await confirmInApp(asked)
+    const { dapp, url, gone } = request
+    const shown = { dapp, url, chain: chain.key, address, method, params }
+    const { approved, fee } = await confirmInApp(shown, gone)
     if (!approved) throw new RefusedByUser()
     return fee
   }
@@ -81,7 +83,8 @@ export async function answerRequest(
     return (await signing.personalSign(args, runOf('personalSign'))).signature
   }
   if (method.startsWith('eth_signTypedData')) {
-    const [signer, content] = params
+    // The oldest form is a list of values, and names the account last.
+    const [signer, content] = Array.isArray(params[0]) ? [params[1], params[0]] : params
     const typedData = typeof content === 'string' ? content : JSON.stringify(content)
     await ask(signer)
     return (await signing.signTypedData({ ...wallet, typedData }, runOf('signTypedData'))).signature

@@ -65,6 +65,17 @@ afterAll(() => {
   server.close()
 })
 
+let topic: string
+const sign = (message: string) =>
+  dapp.request<`0x${string}`>({
+    topic,
+    chainId: 'eip155:1',
+    request: { method: 'personal_sign', params: [toHex(message), address] },
+  })
+const signerOf = async (message: string, signature: Promise<`0x${string}`>) =>
+  recoverMessageAddress({ message, signature: await signature })
+const asked = () => vi.waitUntil(() => posted.length, { timeout: 10_000 })
+
 test('a DApp pairs and gets what the user confirms, one request at a time', async () => {
   const { uri = '', approval } = await dapp.connect({
     optionalNamespaces: {
@@ -74,15 +85,9 @@ test('a DApp pairs and gets what the user confirms, one request at a time', asyn
   const proposal = await wallet.pair(uri, { id: 7, addresses: signer.addresses })
   expect(proposal).toMatchObject({ dappName: 'Shop', chains: [1, 56] })
   await wallet.approve(proposal.proposalId, address)
-  const { topic } = await approval()
+  topic = (await approval()).topic
   expect(wallet.sessions()).toMatchObject([{ topic, name: 'Shop' }])
 
-  const sign = (message: string) =>
-    dapp.request<`0x${string}`>({
-      topic,
-      chainId: 'eip155:1',
-      request: { method: 'personal_sign', params: [toHex(message), address] },
-    })
   const both = [sign('first'), sign('second')]
   const refused = expect(both[1]).rejects.toMatchObject({ code: 5000 })
   await vi.waitUntil(() => posted.length)
@@ -100,10 +105,47 @@ test('a DApp pairs and gets what the user confirms, one request at a time', asyn
   await refused
 
   // A page that starts anew answers the same pairing.
-  wallet.close()
+  await wallet.close()
   wallet = await openWallet()
   const later = sign('third')
   await decide(true)
   expect(await recoverMessageAddress({ message: 'third', signature: await later })).toBe(address)
   expect([...items.keys()].every((key) => key.startsWith('wc:12:'))).toBe(true)
+})
+
+test('a request outlasts the app that was asked', async () => {
+  const signature = sign('fourth')
+  await asked()
+  posted.length = 0
+  await wallet.close()
+  wallet = await openWallet()
+  await decide(true)
+  expect(await signerOf('fourth', signature)).toBe(address)
+})
+
+test('an answer that never left arrives after a restart, and nothing is signed twice', async () => {
+  const ecdsa = vi.spyOn(signer, 'ecdsa')
+  const kept = () => items.get('wc:12:answers')
+  const before = kept()
+  const signature = sign('fifth')
+  await asked()
+  for (const socket of server.clients) socket.terminate()
+  await decide(true)
+  await vi.waitUntil(() => kept() !== before)
+  await wallet.close()
+  wallet = await openWallet()
+  expect(await signerOf('fifth', signature)).toBe(address)
+  expect(ecdsa).toHaveBeenCalledOnce()
+  expect(posted).toEqual([])
+})
+
+test('nobody can agree any more once the DApp has left', async () => {
+  const ecdsa = vi.spyOn(signer, 'ecdsa')
+  ecdsa.mockClear()
+  sign('sixth').catch(() => {})
+  await asked()
+  await dapp.disconnect({ topic, reason: { code: 6000, message: '' } })
+  await vi.waitUntil(() => posted.some(({ kind }) => kind === 'wc_gone'), { timeout: 10_000 })
+  await decide(true)
+  expect(ecdsa).not.toHaveBeenCalled()
 })

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { callEvm, signEvmMessage, signEvmTypedData } from '../../../workers/chains/evm'
+import { callEvm } from '../../../workers/chains/evm'
+import { signEvmMessage, signEvmTypedData } from '../../../workers/chains/evmMessages'
 import { keysOfPhrase } from '../../../workers/privatekey/derive'
 import { keySigner } from '../../../workers/privatekey/keySigner'
 import { startService, type TestService } from '../../testClient'

@@ -54,6 +54,8 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
         // The next one waits: it must not slip under a finger that is about to confirm this one.
         return setRequests((waiting) => [...waiting, request])
       }
+      case 'wc_gone':
+        return setRequests((waiting) => waiting.filter(({ reqId }) => reqId !== message.reqId))
       default:
         return undefined
     }

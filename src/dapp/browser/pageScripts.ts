@@ -4,7 +4,8 @@ export function chainChangeScript(chainId: number): string {
   const hex = JSON.stringify(`0x${chainId.toString(16)}`)
   return (
     `if(window.ethereum){ethereum.chainId=${hex};ethereum.networkVersion="${chainId}"}` +
-    `if(window.__vxEmit)__vxEmit("chainChanged",${hex});true`
+    // Older sites listen for the number alone.
+    `if(window.__vxEmit){__vxEmit("chainChanged",${hex});__vxEmit("networkChanged","${chainId}")}true`
   )
 }
 

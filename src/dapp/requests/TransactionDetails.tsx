@@ -31,7 +31,7 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
   )
   const fee = answerOf(useLoad('fee', () => transaction.fee).load)
   const quote = answerOf(useLoad('sponsorship', () => transaction.sponsorship).load) ?? null
-  const willFail = outcome === 'fails' || fee === 'fails'
+  const willFail = outcome === 'fails' || fee === 'fails' || !!fee?.willFail
   const { chain, from, tx, risks, coinsAlong, counterparty, actionName } = view
   const walletName = wallet?.label || 'My Wallet'
   const isOwn = counterparty.addr.toLowerCase() === from.toLowerCase()
@@ -52,7 +52,7 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
       ))}
       {coinsAlong && <DetailRow label={t('支付')} value={coinsAlong} warn />}
       <DetailRow label={t('网络')} value={getChain(chain)?.name ?? chain} />
-      {!willFail && (
+      {fee !== 'fails' && (
         <DetailRow
           label={t('网络费用')}
           value={fee === undefined ? t('正在估算…') : (fee?.text ?? t('暂时无法估算'))}

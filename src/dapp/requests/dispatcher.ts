@@ -14,7 +14,7 @@ import { createConnectPrompts } from './connectPrompts'
 import { evmRequests, forwardRpc } from './evmRequests'
 import { createPatience } from './patience'
 import { createSigningDesk, REFUSED } from './signingDesk'
-import type { Asked, FamilyRequests, SignRequest } from './signRequest'
+import type { Asked, FamilyRequests, Series, SignRequest } from './signRequest'
 import { solanaRequests } from './solanaRequests'
 import { suiRequests } from './suiRequests'
 import { tronRequests } from './tronRequests'
@@ -64,15 +64,21 @@ export function createDispatcher(browser: () => Browser) {
   async function answerTo(page: RequestingPage, request: ProviderRequest): Promise<unknown> {
     const { family, method } = request
     const asked = inContext(page, request)
-    const prepare = own(FAMILIES[family].signing, method)
-    if (prepare) {
+    const { signing, series, plain } = FAMILIES[family]
+    const prepare = own(signing, method)
+    const work: Series | undefined = prepare
+      ? async (signer, confirm) => confirm(await prepare(signer))
+      : series && own(series, method)
+    if (work) {
       const { user, wallet } = useSession.getState()
       if (!user || !wallet) throw new Error('请先创建钱包')
       if (patience.isOver(asked.host)) throw new Error(REFUSED)
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
-      return sign(page, asked.host, async () => reported(await prepare(asSigner), asked.chain))
+      return sign(page, asked.host, (confirm) =>
+        work(asSigner, (request) => confirm(reported(request, asked.chain))),
+      )
     }
-    const answer = own(FAMILIES[family].plain, method)
+    const answer = own(plain, method)
     if (answer) return answer(asked)
     if (family === 'evm') return forwardRpc(asked)
     throw new Error('该操作暂不支持')

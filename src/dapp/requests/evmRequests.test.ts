@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Gas as GasApi } from '../../api/wallet'
 import { evmRequests } from './evmRequests'
-import type { AskedToSign } from './signRequest'
+import type { AskedToSign, SignRequest } from './signRequest'
 
 const OWN = '0x2222222222222222222222222222222222222222'
 const OTHER = '0x1111111111111111111111111111111111111111'
@@ -27,9 +27,12 @@ beforeEach(() => {
   })
 })
 
-const asked = (params: unknown[]) =>
+const asked = (params: unknown[], method = '') =>
   ({
+    method,
     params,
+    page: { origin: 'https://site.example' },
+    isConnected: async () => true,
     chain: 'ETH',
     host: 'site.example',
     address: OWN,
@@ -42,7 +45,7 @@ const asked = (params: unknown[]) =>
   }) as unknown as AskedToSign
 
 const prepare = async (method: string, ...params: unknown[]) =>
-  evmRequests.signing[method]?.(asked(params))
+  evmRequests.signing[method]?.(asked(params, method))
 
 test('the service charges for the fee that the sheet shows, and not at all for an unknown one', async () => {
   const payment = { from: OWN, to: OTHER, value: '0x1' }
@@ -64,6 +67,8 @@ const order = (price: unknown) => ({
   message: { price },
 })
 
+const text = (name: string) => ({ type: 'string', name, value: name })
+
 test.each<[string, string, unknown[]]>([
   ['a payment of another account', 'eth_sendTransaction', [{ from: OTHER, to: OTHER }]],
   ['a payment on another network', 'eth_sendTransaction', [{ chainId: '0x38', to: OTHER }]],
@@ -75,7 +80,19 @@ test.each<[string, string, unknown[]]>([
     [`site.example wants you to sign in with your Ethereum account:\n${OTHER}\n`, OWN],
   ],
   ['typed data of another account', 'eth_signTypedData_v4', [OTHER, order(3)]],
-  ['typed data in the old form', 'eth_signTypedData', [[{ type: 'string', name: 'a' }], OWN]],
+  ['an old list that lacks a value', 'eth_signTypedData', [[{ type: 'string', name: 'a' }], OWN]],
+  ['an old list of another account', 'eth_signTypedData', [[text('a')], OTHER]],
+  [
+    'an old list of two texts, which run together',
+    'eth_signTypedData',
+    [[text('a'), text('b')], OWN],
+  ],
+  ['a list in a newer form', 'eth_signTypedData_v4', [OWN, [text('a')]]],
+  [
+    'a transaction that hands the account over',
+    'eth_sendTransaction',
+    [{ to: OTHER, type: '0x4' }],
+  ],
   ['a number that its type cannot hold', 'eth_signTypedData_v4', [OWN, order(300)]],
   ['a type that is not described', 'eth_signTypedData_v4', [OWN, { ...order(3), types: {} }]],
 ])('%s is refused before the user is asked', async (_, method, params) => {
@@ -94,4 +111,63 @@ test('the message is signed whichever parameter names the account', async () => 
     )
   }
   expect(await prepare('eth_signTypedData_v4', OWN, order(3))).toBeDefined()
+})
+
+test('a payment with a limit of the page costs no more than the sheet says', async () => {
+  const limit = { from: OWN, to: OTHER, gasLimit: '0x1c9c380' }
+  const request = await prepare('eth_sendTransaction', limit)
+  expect(await request?.tx?.fee).toMatchObject({ coins: '0.03' })
+  await request?.run()
+  expect(call).toHaveBeenLastCalledWith(
+    'evmCall',
+    expect.objectContaining({ gas: '30000000', fee: 0.03 }),
+  )
+})
+
+const CALLS = { from: OWN, chainId: '0x1', calls: [{ to: OTHER }, { to: OTHER }, { to: OTHER }] }
+
+const sendCalls = async (change: object, answers: (boolean | Error)[]) => {
+  const confirm = vi.fn(async ({ run }: SignRequest) => {
+    if (answers.shift()) return run()
+    throw new Error('用户拒绝')
+  })
+  const signer = asked([{ ...CALLS, ...change }])
+  const answer = evmRequests.series?.wallet_sendCalls?.(signer, confirm)
+  return { answer: await answer?.catch((error: Error) => error), sheets: confirm.mock.calls.length }
+}
+
+const stateOf = (id: string, address = OWN) =>
+  evmRequests.plain.wallet_getCallsStatus?.({ ...asked([id]), address })
+
+test.each<[string, object, number]>([
+  ['of another account', { from: OTHER }, 4100],
+  ['on an unknown network', { chainId: '0x53a' }, 5710],
+  ['that must happen together', { atomicRequired: true }, 5760],
+  ['that need more than this wallet has', { capabilities: { paymasterService: {} } }, 5700],
+  ['of which the last is unreadable', { calls: [{ to: OTHER }, { to: 'me' }] }, -32602],
+])('calls %s are refused before the first is shown', async (_, change, code) => {
+  const { answer, sheets } = await sendCalls(change, [true, true, true])
+  expect(answer).toMatchObject({ code })
+  expect(sheets).toBe(0)
+})
+
+test.each<[string, boolean[], string, number, number]>([
+  ['all are agreed to', [true, true, true], '0x1', 3, 200],
+  ['the second is refused', [true, false], '0x1', 1, 600],
+  ['the first one fails on its chain', [true], '0x0', 1, 500],
+])('the state of calls is what happened when %s', async (id, answers, status, sent, state) => {
+  node.eth_getTransactionReceipt = { status, logs: [], transactionHash: '0xhash' }
+  const { answer } = await sendCalls({ id }, answers)
+  expect(answer).toEqual({ id })
+  expect(call).toHaveBeenCalledTimes(sent)
+  expect(await stateOf(id)).toMatchObject({ status: state, atomic: false, chainId: '0x1' })
+  await expect(stateOf(id, OTHER)).rejects.toMatchObject({ code: 5730 })
+  // Sent once more by a page that missed the answer.
+  expect((await sendCalls({ id }, [true])).answer).toMatchObject({ code: 5720 })
+})
+
+test('calls of which the first is refused never happened', async () => {
+  const { answer } = await sendCalls({ id: 'none' }, [false])
+  expect(String(answer)).toContain('用户拒绝')
+  await expect(stateOf('none')).rejects.toMatchObject({ code: 5730 })
 })

@@ -1,28 +1,26 @@
-import { Gas, type GasQuote } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { isSignIn, siweAccount, siweDomain } from '../../links/siteNames'
-import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { evmRpcCall } from '../../wallet/evmRpc'
-import { payAgreed } from '../../wallet/fees/agreedFee'
-import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf, keyOfChainId } from '../browser/chainIds'
 import { CODES, failure } from '../protocol'
-import { checkSigner, decodeEvmTx, type EvmTransaction, readTransaction } from './evmTransaction'
+import { callsStatus, capabilities, sendCalls, showCallsStatus } from './evmCalls'
+import { sendTransaction } from './evmPayments'
+import { checkSigner } from './evmTransaction'
 import { msgPreview } from './messages'
 import { warningsNeedAck } from './riskWarnings'
 import {
   type Asked,
   type AskedToSign,
   type FamilyRequests,
+  listOf,
   type Row,
   type SignRequest,
   textOf,
 } from './signRequest'
-import { coinsOf, estimateTxFee, type TxFee } from './txFee'
-import { isSignable } from './typedDataForm'
-import { typedDataView } from './typedDataView'
+import { isSignable, isSignableList } from './typedDataForm'
+import { listView, typedDataView } from './typedDataView'
 
 const UNSUPPORTED = '当前版本暂不支持该签名方式'
 const RPC_TIMEOUT_MS = 12_000
@@ -36,22 +34,21 @@ export const evmRequests: FamilyRequests = {
     eth_signTypedData_v4: connected(signTypedData),
     eth_sendTransaction: connected(sendTransaction),
   },
+  series: { wallet_sendCalls: sendCalls },
   plain: {
     eth_accounts: async (asked) =>
-      asked.address && (await asked.isConnected()) ? [asked.address] : [],
+      asked.address && (await asked.isConnected()) ? [asPagesKnow(asked.address)] : [],
     eth_requestAccounts: async (asked) => {
       if (!asked.address) {
         asked.invite()
         return []
       }
-      await asked.connect()
-      asked.page.inject(accountsScript(asked.address))
-      return [asked.address]
+      return [await showAccount(asked)]
     },
     eth_chainId: ({ chain }) => `0x${chainIdOf(chain).toString(16)}`,
     net_version: ({ chain }) => String(chainIdOf(chain)),
     wallet_requestPermissions: async (asked) => {
-      await asked.connect()
+      await showAccount(asked)
       return PERMISSIONS
     },
     wallet_getPermissions: async (asked) => ((await asked.isConnected()) ? PERMISSIONS : []),
@@ -60,7 +57,11 @@ export const evmRequests: FamilyRequests = {
       asked.page.inject(accountsScript())
       return null
     },
+    wallet_getCapabilities: capabilities,
+    wallet_getCallsStatus: callsStatus,
+    wallet_showCallsStatus: showCallsStatus,
     wallet_watchAsset: () => true,
+    personal_ecRecover: recoverSigner,
     wallet_switchEthereumChain: switchChain,
     wallet_addEthereumChain: switchChain,
     eth_sign: () => {
@@ -74,14 +75,25 @@ export const evmRequests: FamilyRequests = {
   },
 }
 
-/** Tells a page which address it may see, if any. */
+/**
+ * Tells a page which address it may see, if any. Some pages answer a change by asking for it again,
+ * without an end if they hear of one each time.
+ */
 const accountsScript = (address?: string) => `try {
+  var vxIsNew = !window.ethereum || window.ethereum.selectedAddress !== ${JSON.stringify(address ?? null)};
   if (window.ethereum) window.ethereum.selectedAddress = ${JSON.stringify(address ?? null)};
-  if (window.__vxEmit) __vxEmit('accountsChanged', ${JSON.stringify(address ? [address] : [])});
+  if (vxIsNew && window.__vxEmit) __vxEmit('accountsChanged', ${JSON.stringify(address ? [address] : [])});
 } catch (e) {}
 true`
 
-const listOf = ({ params }: Asked): unknown[] => (Array.isArray(params) ? params : [])
+/** In small letters: sites compare it with what they read from a signature. */
+const asPagesKnow = (address: string) => address.toLowerCase()
+
+async function showAccount(asked: Asked): Promise<string> {
+  const address = asPagesKnow(await asked.connect())
+  asked.page.inject(accountsScript(address))
+  return address
+}
 
 /** Methods of other wallets, of which a node knows nothing. */
 const OF_WALLETS = /^(wallet_|personal_|metamask_|eth_(getEncryptionPublicKey|decrypt)$)/
@@ -120,6 +132,15 @@ async function messageOf(asked: Asked): Promise<[string, unknown]> {
   return isAccount(first) && second !== undefined && !isAccount(second)
     ? [textOf(second), first]
     : [textOf(first), second]
+}
+
+async function recoverSigner(asked: Asked): Promise<string> {
+  const [message, signature] = listOf(asked).map(textOf)
+  const command = { message: message ?? '', signature: signature ?? '' }
+  const { address } = await asked.keys.call('messageSigner', command).catch(() => {
+    throw failure(CODES.invalid, '签名无效')
+  })
+  return asPagesKnow(address)
 }
 
 async function signMessage(asked: AskedToSign): Promise<SignRequest> {
@@ -161,15 +182,19 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
 
 async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, host, keys, userId, wallet } = asked
-  const [signer, data] = listOf(asked)
+  const [first, second] = listOf(asked)
+  // The oldest form is a list of values, and names the account last.
+  const isList = asked.method === 'eth_signTypedData' && Array.isArray(first)
+  const [signer, data] = isList ? [second, first] : [first, second]
   // What is shown and what is signed are read from the same text.
   const typedData = typeof data === 'string' ? data : (JSON.stringify(data) ?? '')
-  // The old form names the account last, and nobody checks there for whom a signature is.
-  if (Array.isArray(signer)) throw failure(CODES.unsupported, UNSUPPORTED)
-  if (!isSignable(typedData)) throw failure(CODES.invalid, UNSUPPORTED)
+  if (!(isList ? isSignableList(first) : isSignable(typedData))) {
+    throw failure(CODES.invalid, UNSUPPORTED)
+  }
   checkSigner(signer, asked.address)
   const source = { chain, chainName: chainName(chain), chainId: chainIdOf(chain), host }
-  const { title, headline, rows, warnings, isPermit } = await typedDataView(typedData, source, t)
+  const view = isList ? listView(first, host, t) : await typedDataView(typedData, source, t)
+  const { title, headline, rows, warnings, isPermit } = view
   return {
     title,
     headline,
@@ -187,75 +212,4 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
     },
     failure: UNSUPPORTED,
   }
-}
-
-async function sendTransaction(asked: AskedToSign): Promise<SignRequest> {
-  const { t, chain, address, vxIntent } = asked
-  const tx = readTransaction(listOf(asked)[0], { address, chainId: chainIdOf(chain) })
-  const { isAddress } = await loadChainCodecs()
-  if (tx.to && !isAddress('EVM', tx.to)) {
-    throw failure(CODES.invalid, '收款地址有误,请核对每个字符')
-  }
-  const { title, view } = await decodeEvmTx(chain, tx, address, t)
-  const fee = estimateTxFee(view)
-  const sponsorship = quoteSponsorship(asked, fee)
-  return {
-    title,
-    tx: { view, fee, sponsorship },
-    rows: [],
-    danger: view.risks.length > 0,
-    needAck: warningsNeedAck(view.risks),
-    vxIntent,
-    kind: view.isApprove ? 'approval' : 'contract',
-    run: async () => send(asked, tx, await fee, await sponsorship),
-  }
-}
-
-/** On what terms the service pays the fee; null when the user pays. */
-async function quoteSponsorship(
-  { chain, gasStatus }: AskedToSign,
-  estimate: Promise<TxFee>,
-): Promise<GasQuote | null> {
-  const fee = await estimate
-  // Without an estimate the service would charge for a far dearer transaction.
-  if (!fee || fee === 'fails' || !isSponsoredChain(await gasStatus, chain)) return null
-  const quote = await Gas.quote({ chain, biz: 'dapp', estGasNative: fee.coins }).catch(() => null)
-  return quote?.ok ? quote : null
-}
-
-async function authorize(asked: AskedToSign, fee: TxFee, quote: GasQuote | null) {
-  if (!quote || !fee || fee === 'fails') return undefined
-  const { chain, address, wallet } = asked
-  return authorizeGas({
-    chain,
-    biz: 'dapp',
-    estGasNative: fee.coins,
-    fromAddress: address,
-    walletId: wallet.id,
-  })
-}
-
-async function send(
-  asked: AskedToSign,
-  transaction: EvmTransaction,
-  fee: TxFee,
-  sponsorship: GasQuote | null,
-) {
-  const authorizeId = await authorize(asked, fee, sponsorship)
-  // Whoever was promised that it is free is asked before it costs anything.
-  const shown = sponsorship && !authorizeId ? 0 : coinsOf(fee)
-  const { chain, keys, userId, wallet } = asked
-  const { to, data, value, gas } = transaction
-  const call = {
-    chain,
-    to: to || undefined,
-    data,
-    value: String(value),
-    gas: gas?.toString(),
-    userId,
-    wallet: walletRef(wallet),
-  }
-  const { txHash } = await payAgreed(chain, shown, (fee) => keys.call('evmCall', { ...call, fee }))
-  if (authorizeId) settleGas(authorizeId, txHash)
-  return txHash
 }

@@ -2,7 +2,7 @@ import { getChain } from '../../chains/catalogue'
 import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
 import { CODES, failure } from '../protocol'
 import { formatUnits, tinyAware } from './figures'
-import { ercMeta, ercTotalSupply } from './tokenFacts'
+import { ercMeta, ercTotalSupply, isNftContract } from './tokenFacts'
 
 /** A page's transaction in the one form that is shown, simulated and signed. */
 export type EvmTransaction = {
@@ -66,11 +66,18 @@ export function readTransaction(
   request: unknown,
   own: { address: string; chainId: number },
 ): EvmTransaction {
-  const { from, chainId, to, data, input, value, gas } = Object(request) as Record<string, unknown>
+  const named = Object(request) as Record<string, unknown>
+  const { from, chainId, type, to, data, input, value } = named
   checkSigner(from, own.address)
   if ((quantity(chainId) ?? BigInt(own.chainId)) !== BigInt(own.chainId)) {
     throw failure(CODES.invalid, '签名网络与当前网络不一致')
   }
+  // The newer ones do more than the sheet shows, such as handing the account to a contract.
+  if ((quantity(type) ?? 0n) > 2n || named.authorizationList) {
+    throw failure(CODES.invalid, UNREADABLE)
+  }
+  // The wallet finds its own price, but nonsense means that the page is mistaken.
+  for (const price of ['gasPrice', 'maxFeePerGas', 'maxPriorityFeePerGas']) quantity(named[price])
   // Pages name the call data either way.
   const digits = /^(?:0x)?([0-9a-f]*)$/i.exec(String(data ?? input ?? ''))?.[1]?.toLowerCase()
   if (digits === undefined) throw failure(CODES.invalid, UNREADABLE)
@@ -79,7 +86,7 @@ export function readTransaction(
     // A signer completes half a byte like this, which makes another call of it.
     data: digits === '0' ? '0x' : `0x${digits.length % 2 ? '0' : ''}${digits}`,
     value: quantity(value) ?? 0n,
-    gas: quantity(gas),
+    gas: quantity(named.gas ?? named.gasLimit) || undefined,
   }
   // Without a recipient the data are the code of a new contract.
   if (!transaction.to && transaction.data === '0x') throw failure(CODES.invalid, UNREADABLE)
@@ -144,9 +151,27 @@ export async function decodeEvmTx(
 
   // Older tokens fill up call data that is too short, so that it allows just as much.
   if (APPROVALS.includes(selector)) {
-    const [token, supply] = await Promise.all([ercMeta(chain, to), ercTotalSupply(chain, to)])
+    const [token, supply, isNft] = await Promise.all([
+      ercMeta(chain, to),
+      ercTotalSupply(chain, to),
+      isNftContract(chain, to),
+    ])
     const amount = number(1)
     const spender = address(0)
+    if (isNft) {
+      return {
+        title: t('确认授权额度'),
+        view: {
+          ...ofToken,
+          isApprove: true,
+          risks: BigInt(spender) ? strangerRisk(spender) : [],
+          amountKind: 'approve',
+          amountText: `#${amount}`,
+          tokenSymbol: token.symbol || 'NFT',
+          counterparty: { label: t('授权给'), addr: spender },
+        },
+      }
+    }
     const unlimited = amount >= unlimitedMin()
     return {
       title: t('确认授权额度'),

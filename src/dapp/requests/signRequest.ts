@@ -73,10 +73,17 @@ export type AskedToSign = Asked & {
   gasStatus: Promise<GasStatus | null>
 }
 
+/** Shows a request and, when the user agrees, runs it. */
+export type Confirm = (request: SignRequest) => Promise<unknown>
+
+/** Answers one request with several sheets; no other page can come in between. */
+export type Series = (asked: AskedToSign, confirm: Confirm) => Promise<unknown>
+
 /** How the requests of one family of chains are answered, by method. */
 export type FamilyRequests = {
   /** One at a time, and never without the user's word. */
   signing: Readonly<Record<string, (asked: AskedToSign) => SignRequest | Promise<SignRequest>>>
+  series?: Readonly<Record<string, Series>>
   /** Answered at once. */
   plain: Readonly<Record<string, (asked: Asked) => unknown>>
 }
@@ -92,5 +99,8 @@ export function textOf(value: unknown): string {
   if (typeof value !== 'string') throw new Error('不支持该请求')
   return value
 }
+
+/** The parameters of an EVM wallet. */
+export const listOf = ({ params }: Asked): unknown[] => (Array.isArray(params) ? params : [])
 
 export const paramsOf = ({ params }: Asked) => Object(params) as Record<string, unknown>

@@ -19,7 +19,7 @@ function open() {
   const { desk, sign: signFor } = createSigningDesk()
   const page = new AbortController()
   const sign = (prepare: () => SignRequest | Promise<SignRequest>) =>
-    signFor({ gone: page.signal }, 'site.example', prepare)
+    signFor({ gone: page.signal }, 'site.example', async (confirm) => confirm(await prepare()))
   return {
     shown: () => desk.getState().open,
     ask: (title: string, run?: () => Promise<string>) => settled(sign(() => request(title, run))),

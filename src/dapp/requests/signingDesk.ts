@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
-import type { RequestingPage } from '../protocol'
-import type { SignRequest } from './signRequest'
+import { CODES, failure, type RequestingPage } from '../protocol'
+import type { Confirm, SignRequest } from './signRequest'
 
 export type OpenRequest = {
   request: SignRequest
@@ -53,20 +53,21 @@ export function createSigningDesk() {
   async function sign(
     { gone }: Pick<RequestingPage, 'gone'>,
     host: string,
-    prepare: () => SignRequest | Promise<SignRequest>,
+    work: (confirm: Confirm) => Promise<unknown>,
   ) {
     const { open } = desk.getState()
     if (open?.status === 'asking' && Date.now() - open.since >= PATIENCE_MS) {
       turn = null
       open.answer(false)
     }
-    if (turn) throw new Error(BUSY)
+    if (turn) throw failure(CODES.busy, BUSY)
     const own = Symbol()
     turn = own
     try {
-      const request = await prepare()
-      if (!(await ask(request, host, gone))) throw new Error(REFUSED)
-      return await request.run()
+      return await work(async (request) => {
+        if (turn !== own || !(await ask(request, host, gone))) throw new Error(REFUSED)
+        return request.run()
+      })
     } finally {
       if (turn === own) {
         turn = null

@@ -3,6 +3,7 @@ import { evmRpcCall } from '../../wallet/evmRpc'
 const DECIMALS = '0x313ce567'
 const SYMBOL = '0x95d89b41'
 const TOTAL_SUPPLY = '0x18160ddd'
+const IS_ERC721 = `0x01ffc9a780ac58cd${'0'.repeat(56)}`
 const TIMEOUT_MS = 8000
 
 /** Hexadecimal digits of the answer, none when the contract has no such function. */
@@ -40,6 +41,12 @@ export async function ercMeta(chain: string, token: string): Promise<TokenMeta> 
   ])
   const places = decimals ? Number(`0x${decimals}`) : 18
   return { symbol: symbolOf(symbol), decimals: places <= 255 ? places : 18 }
+}
+
+/** Whether a contract's tokens are single pieces (ERC-721), which it counts by number. */
+export async function isNftContract(chain: string, token: string): Promise<boolean> {
+  const digits = await read(chain, token, IS_ERC721)
+  return digits !== '' && BigInt(`0x${digits}`) === 1n
 }
 
 export async function ercTotalSupply(chain: string, token: string): Promise<bigint | null> {

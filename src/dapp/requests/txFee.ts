@@ -15,8 +15,12 @@ export const callOf = ({ from, tx: { to, data, value } }: EvmTxView): EvmCall =>
   value: `0x${value.toString(16)}`,
 })
 
-/** "fails" when the chain would refuse the transaction, null when the fee cannot be told. */
-export type TxFee = { text: string; coins: string } | 'fails' | null
+/**
+ * The most that a transaction can cost. "fails" when the chain would refuse it, null when nobody can
+ * tell.
+ */
+export type TxFee =
+  { text: string; coins: string; gas: bigint; willFail?: boolean } | 'fails' | null
 
 /** The fee as a number, if one was shown. */
 export const coinsOf = (fee: TxFee | undefined) =>
@@ -26,16 +30,24 @@ export const coinsOf = (fee: TxFee | undefined) =>
 export async function estimateTxFee(view: EvmTxView): Promise<TxFee> {
   const ask = (method: string, params: unknown[]) =>
     evmRpcCall<string>(view.chain, method, params, TIMEOUT_MS).then(BigInt)
+  const named = view.tx.gas ?? 0n
   try {
-    const [gas, price] = await Promise.all([
-      ask('eth_estimateGas', [callOf(view)]),
+    const [estimate, price] = await Promise.all([
+      ask('eth_estimateGas', [callOf(view)]).catch((error) => {
+        if (/revert|opcode|out of gas/i.test(String(error))) return 'fails' as const
+        throw error
+      }),
       ask('eth_gasPrice', []),
     ])
+    const willFail = estimate === 'fails'
+    // With a limit that the page names it goes out all the same, and is paid for.
+    if (willFail && !named) return 'fails'
+    const gas = willFail || estimate < named ? named : estimate
     const native = nativeSymbolOf(view.chain)
     const coins = fromBaseUnits(gas * price, 18)
-    return { coins, text: feeText(Number(coins), native, await coinPrice(native)) }
-  } catch (error) {
-    return /revert/i.test(String(error)) ? 'fails' : null
+    return { coins, gas, willFail, text: feeText(Number(coins), native, await coinPrice(native)) }
+  } catch {
+    return null
   }
 }
 

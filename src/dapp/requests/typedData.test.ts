@@ -10,13 +10,16 @@ const TOKEN = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
 const MAX_160 = String(2n ** 160n - 1n)
 
 const domain = { name: 'Any', chainId: 137, verifyingContract: TOKEN }
+const types = {
+  EIP712Domain: Object.keys(domain).map((name) => ({ name, type: 'string' })),
+}
 const part = (amount: unknown, expiration: unknown = NOW + DAY) => ({
   token: TOKEN,
   amount,
   expiration,
 })
 const analyse = (message: object, more: object = {}) =>
-  parseTypedData({ domain, message, ...more }, 137, NOW)
+  parseTypedData({ types, domain, message, ...more }, 137, NOW)
 
 test.each<[string, object, string[]]>([
   ['a small allowance', { spender: ROUTER, details: part('5') }, []],
@@ -56,6 +59,10 @@ test.each<[string, object, string[]]>([
   expect(analyse(message, { primaryType }).warnings).toEqual(warnings)
 })
 
+test('a domain without types is not signed, so nothing in it counts', () => {
+  expect(analyse({ text: 'Hi' }, { types: {} }).warnings).toEqual(['签名缺少验证合约'])
+})
+
 test('only what gets signed is believed', () => {
   const types = {
     EIP712Domain: [{ name: 'name', type: 'string' }],
@@ -74,7 +81,11 @@ test.each([
   [137, 1, ['签名网络与当前网络不一致']],
   [undefined, 1, []],
 ])('a domain for chain %j on chain %i', (chainId, current, warnings) => {
-  const typedData = JSON.stringify({ domain: { ...domain, chainId }, message: { text: 'Hi' } })
+  const typedData = JSON.stringify({
+    types,
+    domain: { ...domain, chainId },
+    message: { text: 'Hi' },
+  })
   expect(parseTypedData(typedData, current).warnings).toEqual(warnings)
 })
 

@@ -3,7 +3,13 @@ import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientCo
 type Fields = Record<string, unknown>
 
 /** One token that a permit hands out. */
-export type Grant = { token: string; amount: bigint | null; unlimited: boolean }
+export type Grant = {
+  token: string
+  amount: bigint | null
+  unlimited: boolean
+  /** Of the one piece that can be taken, where there are pieces. */
+  tokenId?: string
+}
 
 export type TypedDataAnalysis = {
   primaryType: string
@@ -120,7 +126,12 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
   if (primaryType.toLowerCase() !== 'permit' && !('spender' in message && 'value' in message)) {
     return null
   }
-  const allow = (amount: bigint | null) => [grant(domain.verifyingContract, amount)]
+  const allow = (amount: bigint | null) => [
+    {
+      ...grant(domain.verifyingContract, amount),
+      ...('tokenId' in message && { tokenId: String(message.tokenId) }),
+    },
+  ]
   if (spender && 'allowed' in message) {
     // An older form: everything or nothing, and an end of 0 means never.
     const expiresAt = readNumber(message.expiry) || Infinity
@@ -142,7 +153,7 @@ export function parseTypedData(
   now = Math.floor(Date.now() / 1000),
 ): TypedDataAnalysis {
   const input = parsed(typedData)
-  const types = record(input.types)
+  const types = { EIP712Domain: [], ...record(input.types) }
   const primaryType = input.primaryType ? String(input.primaryType) : ''
   const domain = record(signedPart(input.domain, 'EIP712Domain', types))
   const message = signedPart(input.message, primaryType, types)

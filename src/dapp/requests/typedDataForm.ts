@@ -62,3 +62,25 @@ export function isSignable(text: string): boolean {
     return false // no JSON, or types that contain each other without an end
   }
 }
+
+export type NamedValue = { type: string; name: string; value: unknown }
+
+const FIXED =
+  /^(address|bool|bytes([1-9]|[12]\d|3[0-2])|u?int(8|16|24|32|40|48|56|64|72|80|88|96|1\d\d|2[0-4]\d|25[0-6])?)$/
+
+/**
+ * Whether a list in the oldest form can be signed as it is shown. It is signed as one string, so with
+ * two texts in it a site could later move letters from one to the other.
+ */
+export function isSignableList(list: unknown[]): list is NamedValue[] {
+  const isRead = list.every(
+    (one) =>
+      isRecord(one) &&
+      typeof one.name === 'string' &&
+      typeof one.type === 'string' &&
+      (FIXED.test(one.type) || one.type === 'string' || one.type === 'bytes') &&
+      fits(one.value, one.type, {}),
+  )
+  const isOpenEnded = (one: unknown) => !FIXED.test(String(Object(one).type))
+  return isRead && list.length > 0 && list.filter(isOpenEnded).length < 2
+}

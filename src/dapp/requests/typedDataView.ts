@@ -4,6 +4,7 @@ import { fmtDate, formatUnits, tinyAware } from './figures'
 import type { Row, SignRequest } from './signRequest'
 import { ercMeta, type TokenMeta } from './tokenFacts'
 import { type Grant, parseTypedData } from './typedData'
+import type { NamedValue } from './typedDataForm'
 
 type Translate = (text: string) => string
 type Source = { chain: string; chainName: string; chainId: number; host: string }
@@ -30,6 +31,10 @@ export async function typedDataView(
   }
   const named = (name: string | null, address: string) => (name ? `${name} · ${address}` : address)
 
+  if (kind === 'other' && /order/i.test(primaryType)) {
+    const text = t('这是挂单:签名后,别人可以按其中的价格拿走你的资产')
+    rows.push({ k: t('说明'), v: text, warn: true, isSentence: true })
+  }
   add('网络', source.chainName)
   add('请求网站', source.host || '-')
   add('签名应用', domainName)
@@ -72,6 +77,22 @@ export async function typedDataView(
   }
 }
 
+/** The oldest form, which says neither for whom nor for which network it is. */
+export const listView = (list: NamedValue[], host: string, t: Translate): View => ({
+  title: t('签名请求'),
+  rows: [
+    { k: t('请求网站'), v: host || '-' },
+    {
+      k: t('签名内容'),
+      v: list
+        .map(({ name, value }) => `${JSON.stringify(name)}: ${JSON.stringify(value)}`)
+        .join('\n'),
+    },
+  ],
+  isPermit: false,
+  warnings: ['旧格式签名,不限定网站和网络,在别处也可能有效'],
+})
+
 type TokenGrant = Grant & TokenMeta
 
 const tokenOf = async (chain: string, grant: Grant): Promise<TokenGrant> => ({
@@ -79,8 +100,10 @@ const tokenOf = async (chain: string, grant: Grant): Promise<TokenGrant> => ({
   ...(grant.token ? await ercMeta(chain, grant.token) : { symbol: '', decimals: 18 }),
 })
 
-const amountText = ({ amount, decimals }: TokenGrant) =>
-  amount === null ? '-' : tinyAware(amount, formatUnits(amount, decimals))
+const amountText = ({ amount, decimals, tokenId }: TokenGrant) => {
+  if (tokenId !== undefined) return `#${tokenId}`
+  return amount === null ? '-' : tinyAware(amount, formatUnits(amount, decimals))
+}
 
 function headline(grant: TokenGrant, t: Translate): string {
   const { unlimited, symbol, token } = grant

@@ -35,8 +35,11 @@ export function PairedSheet({ request, onAnswer }: Props) {
     })
   }, [request, host])
 
+  const isAnswered = useRef(false)
   async function answer(agreed: boolean) {
-    setStatus('signing') // a second tap answers nothing
+    if (isAnswered.current) return // a second tap
+    isAnswered.current = true
+    setStatus('signing')
     patience.heard(host, agreed)
     onAnswer(agreed, agreed ? coinsOf(await shown?.tx?.fee) : undefined)
   }

@@ -3284,6 +3284,16 @@ export const DE: TranslationTable = {
     'Ohne Wiederherstellungscode bringt nur ein altes Handy, das noch senden kann, diese Wallets zurück. Wenn du fortfährst, wirst du angemeldet und kannst einen neuen Code für neue Wallets festlegen.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Über WalletConnect verbunden. Die Adresse hat die Seite selbst angegeben; sie lässt sich nicht prüfen.',
+  '这个钱包只能逐笔发送交易,不能把它们合成一笔':
+    'Diese Wallet sendet Transaktionen einzeln und kann sie nicht zu einer verbinden',
+  这组交易已经发送过: 'Diese Transaktionen wurden bereits gesendet',
+  找不到这组交易: 'Diese Transaktionen sind nicht bekannt',
+  '{count} 笔交易中已成功 {done} 笔': '{done} von {count} Transaktionen erfolgreich',
+  签名无效: 'Die Signatur ist ungültig',
+  '旧格式签名,不限定网站和网络,在别处也可能有效':
+    'Eine Signatur in der alten Form. Sie nennt weder Seite noch Netzwerk und kann daher auch anderswo gelten',
+  '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
+    'Das ist ein Auftrag: Sobald du signierst, können andere deine Werte zum genannten Preis nehmen',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'In deinem Futures-Konto liegt noch Geld. Schließe deine Positionen und zahle es aus, bevor du das Konto löschst.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':

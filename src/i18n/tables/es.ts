@@ -3245,6 +3245,16 @@ export const ES: TranslationTable = {
     'Sin el código de recuperación, solo un teléfono antiguo que aún pueda enviar recupera estas billeteras. Si continúas, inicias sesión y puedes crear un código nuevo para billeteras nuevas.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado mediante WalletConnect. El sitio indicó su propia dirección, que no se puede verificar.',
+  '这个钱包只能逐笔发送交易,不能把它们合成一笔':
+    'Esta billetera envía las transacciones una a una y no puede unirlas en una sola',
+  这组交易已经发送过: 'Estas transacciones ya se enviaron',
+  找不到这组交易: 'No se encuentran estas transacciones',
+  '{count} 笔交易中已成功 {done} 笔': '{done} de {count} transacciones completadas',
+  签名无效: 'La firma no es válida',
+  '旧格式签名,不限定网站和网络,在别处也可能有效':
+    'Una firma en el formato antiguo. No indica sitio ni red, así que también puede valer en otra parte',
+  '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
+    'Esto es una orden: en cuanto firmes, otros podrán llevarse tus activos al precio que indica',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Tu cuenta de perpetuos aún tiene dinero. Cierra tus posiciones y retíralo antes de eliminar la cuenta.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':

@@ -3268,6 +3268,16 @@ export const FR: TranslationTable = {
     'Sans le code de récupération, seul un ancien téléphone encore capable d’envoyer peut restaurer ces portefeuilles. En continuant, vous vous connectez et pouvez créer un nouveau code pour de nouveaux portefeuilles.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Connecté via WalletConnect. Le site a indiqué lui-même son adresse, qui ne peut pas être vérifiée.',
+  '这个钱包只能逐笔发送交易,不能把它们合成一笔':
+    'Ce portefeuille envoie les transactions une à une et ne peut pas les réunir en une seule',
+  这组交易已经发送过: 'Ces transactions ont déjà été envoyées',
+  找不到这组交易: 'Ces transactions sont introuvables',
+  '{count} 笔交易中已成功 {done} 笔': '{done} transactions sur {count} réussies',
+  签名无效: 'La signature n’est pas valide',
+  '旧格式签名,不限定网站和网络,在别处也可能有效':
+    'Une signature dans l’ancien format. Elle ne nomme ni site ni réseau et peut donc aussi valoir ailleurs',
+  '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
+    'C’est un ordre : dès que tu signes, d’autres peuvent prendre tes actifs au prix indiqué',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Ton compte de perpétuels contient encore de l’argent. Ferme tes positions et retire-le avant de supprimer le compte.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':

@@ -3246,6 +3246,16 @@ export const MS: TranslationTable = {
     'Tanpa kod pemulihan, hanya telefon lama yang masih boleh menghantar dapat memulihkan dompet ini. Jika anda teruskan, anda akan log masuk dan boleh menetapkan kod baharu untuk dompet baharu.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Disambung melalui WalletConnect. Alamat dinyatakan oleh laman itu sendiri dan tidak dapat disahkan.',
+  '这个钱包只能逐笔发送交易,不能把它们合成一笔':
+    'Dompet ini menghantar transaksi satu demi satu dan tidak dapat menggabungkannya',
+  这组交易已经发送过: 'Transaksi ini sudah dihantar',
+  找不到这组交易: 'Transaksi ini tidak ditemui',
+  '{count} 笔交易中已成功 {done} 笔': '{done} daripada {count} transaksi berjaya',
+  签名无效: 'Tandatangan tidak sah',
+  '旧格式签名,不限定网站和网络,在别处也可能有效':
+    'Tandatangan dalam format lama. Ia tidak menamakan laman atau rangkaian, jadi ia mungkin juga sah di tempat lain',
+  '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
+    'Ini ialah pesanan: selepas anda menandatangani, orang lain boleh mengambil aset anda pada harga yang dinyatakan',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Akaun perpetual anda masih ada wang. Tutup posisi dan keluarkan wang sebelum memadam akaun.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':

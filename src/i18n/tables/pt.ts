@@ -3244,6 +3244,16 @@ export const PT: TranslationTable = {
     'Sem o código de recuperação, só um telefone antigo que ainda possa enviar recupera estas carteiras. Se continuar, inicia sessão e pode criar um código novo para carteiras novas.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado pelo WalletConnect. O próprio site informou o endereço, que não pode ser verificado.',
+  '这个钱包只能逐笔发送交易,不能把它们合成一笔':
+    'Esta carteira envia as transações uma a uma e não pode juntá-las em uma só',
+  这组交易已经发送过: 'Estas transações já foram enviadas',
+  找不到这组交易: 'Estas transações não foram encontradas',
+  '{count} 笔交易中已成功 {done} 笔': '{done} de {count} transações concluídas',
+  签名无效: 'A assinatura não é válida',
+  '旧格式签名,不限定网站和网络,在别处也可能有效':
+    'Uma assinatura no formato antigo. Ela não indica site nem rede e por isso pode valer em outro lugar',
+  '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
+    'Isto é uma ordem: assim que você assinar, outros podem levar seus ativos pelo preço indicado',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Sua conta de perpétuos ainda tem dinheiro. Feche suas posições e saque antes de excluir a conta.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':

@@ -3189,6 +3189,16 @@ export const VI: TranslationTable = {
     'Không có mã khôi phục thì chỉ điện thoại cũ vẫn còn gửi được mới lấy lại được các ví này. Nếu tiếp tục, bạn sẽ đăng nhập và có thể đặt mã mới cho ví mới.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Kết nối qua WalletConnect. Địa chỉ do trang tự khai báo, không thể kiểm tra.',
+  '这个钱包只能逐笔发送交易,不能把它们合成一笔':
+    'Ví này gửi từng giao dịch một và không thể gộp chúng thành một',
+  这组交易已经发送过: 'Các giao dịch này đã được gửi',
+  找不到这组交易: 'Không tìm thấy các giao dịch này',
+  '{count} 笔交易中已成功 {done} 笔': '{done} trên {count} giao dịch thành công',
+  签名无效: 'Chữ ký không hợp lệ',
+  '旧格式签名,不限定网站和网络,在别处也可能有效':
+    'Chữ ký theo định dạng cũ. Nó không nêu trang web hay mạng nào nên cũng có thể có hiệu lực ở nơi khác',
+  '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
+    'Đây là lệnh: sau khi bạn ký, người khác có thể lấy tài sản của bạn theo giá ghi trong đó',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Tài khoản hợp đồng vĩnh cửu của bạn vẫn còn tiền. Hãy đóng vị thế và rút tiền trước khi xóa tài khoản.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':

@@ -28,7 +28,7 @@ export function evm() {
     isMetaMask: true,
     isVexley: true,
     _metamask: { isUnlocked: async () => true },
-    selectedAddress: knownAddress('evm') || null,
+    selectedAddress: knownAddress('evm').toLowerCase() || null,
     chainId: `0x${chainId.toString(16)}`,
     networkVersion: String(chainId),
     isConnected: () => true,
@@ -39,11 +39,15 @@ export function evm() {
       if (call && typeof call === 'object' && call.method) return ask(call.method, call.params)
       return Promise.reject('bad send')
     },
-    sendAsync(payload: Payload, callback: (error: unknown, answer?: unknown) => void) {
-      ask(payload.method, payload.params).then(
-        (result) => callback(null, { id: payload.id, jsonrpc: '2.0', result }),
-        (error) => callback(error),
-      )
+    /** Some pages hand over a list, or wait for a promise. */
+    sendAsync(payload: Payload | Payload[], callback?: (error: unknown, answer?: unknown) => void) {
+      const one = async ({ id, method, params }: Payload) => {
+        return { id, jsonrpc: '2.0', result: await ask(method, params) }
+      }
+      const answer = Array.isArray(payload) ? Promise.all(payload.map(one)) : one(payload)
+      if (!callback) return answer
+      answer.then((given) => callback(null, given), callback)
+      return undefined
     },
     on(event: string, listener: Listener) {
       listeners.add(event, listener)

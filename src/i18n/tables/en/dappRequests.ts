@@ -115,4 +115,14 @@ export const dappRequests: TranslationTable = {
   '这个网站只能在手机 App 中连接钱包': 'This site works with the wallet only in the phone app',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Connected through WalletConnect. The site named its own address, which cannot be checked.',
+  '这个钱包只能逐笔发送交易,不能把它们合成一笔':
+    'This wallet sends transactions one by one and cannot join them into one',
+  这组交易已经发送过: 'These transactions were already sent',
+  找不到这组交易: 'These transactions are not known',
+  '{count} 笔交易中已成功 {done} 笔': '{done} of {count} transactions succeeded',
+  签名无效: 'The signature is not valid',
+  '旧格式签名,不限定网站和网络,在别处也可能有效':
+    'A signature in the old form. It names no site and no network, so it may count elsewhere too',
+  '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
+    'This is an order: once you sign, others can take your assets at the price it names',
 }

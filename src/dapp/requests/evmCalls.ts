@@ -1,0 +1,195 @@
+import { fmtT } from '../../i18n/i18n'
+import { readCache, writeCache } from '../../platform/cache'
+import { toast } from '../../ui/toast'
+import { evmRpcCall } from '../../wallet/evmRpc'
+import { chainIdOf, keyOfChainId, pageChains } from '../browser/chainIds'
+import { CODES, failure } from '../protocol'
+import { confirmTransaction, transactionOf } from './evmPayments'
+import { checkSigner } from './evmTransaction'
+import { type Asked, listOf, type Series } from './signRequest'
+
+/**
+ * Calls that a page hands over together (EIP-5792). Each is a transaction of its own with a sheet of
+ * its own, and what went out before a refusal stays.
+ */
+type Bundle = {
+  id: string
+  /** Who may ask about it. */
+  origin: string
+  owner: string
+  chain: string
+  hashes: string[]
+  /** How many were asked for. */
+  count: number
+}
+
+type Receipt = {
+  status: string
+  blockHash: string
+  blockNumber: string
+  gasUsed: string
+  transactionHash: string
+  logs: { address: string; data: string; topics: string[] }[]
+}
+
+const KEY = 'vx_dapp_calls_v1'
+const MOST_KEPT = 100
+const MOST_CALLS = 20
+const LONGEST_ID = 8194
+const LOOK_MS = 1000
+/** After that long nobody knows what the next call would meet. */
+const MOST_LOOKS = 180
+
+/** Pages may ask about an id of their own while the user still decides. */
+const underWay = new Set<string>()
+
+let bundles: Bundle[] | undefined
+
+/** The newest first. */
+async function kept(): Promise<Bundle[]> {
+  if (bundles) return bundles
+  const stored = await readCache<Bundle[]>(KEY)
+  bundles ??= Array.isArray(stored) ? stored : []
+  return bundles
+}
+
+async function keep(bundle: Bundle) {
+  const others = (await kept()).filter((one) => one !== bundle)
+  bundles = [bundle, ...others].slice(0, MOST_KEPT)
+  await writeCache(KEY, bundles)
+}
+
+const findBundle = async ({ page, address }: Asked, id: unknown) =>
+  (await kept()).find(
+    (one) => one.id === id && one.origin === page.origin && one.owner === address.toLowerCase(),
+  )
+
+/** Anything that a page cannot do without, and that this wallet does not have. */
+const needsMore = (capabilities: unknown) =>
+  Object.values(Object(capabilities)).some((one) => Object(one).optional !== true)
+
+export const sendCalls: Series = async (asked, confirm) => {
+  await asked.connect()
+  const request = Object(listOf(asked)[0]) as Record<string, unknown>
+  const { id, from, chainId, calls, capabilities, atomicRequired } = request
+  checkSigner(from, asked.address)
+  const chain = keyOfChainId(Number(chainId))
+  if (!chain) throw failure(CODES.chain, '这个应用需要的网络暂不支持')
+  if (!Array.isArray(calls) || calls.length === 0) throw failure(CODES.invalid, '交易数据无法识别')
+  if (calls.length > MOST_CALLS) throw failure(CODES.tooManyCalls, '该操作暂不支持')
+  if ([capabilities, ...calls.map((call) => Object(call).capabilities)].some(needsMore)) {
+    throw failure(CODES.capability, '该操作暂不支持')
+  }
+  if (atomicRequired && calls.length > 1) {
+    throw failure(CODES.atomic, '这个钱包只能逐笔发送交易,不能把它们合成一笔')
+  }
+  if (id !== undefined && (typeof id !== 'string' || !id || id.length > LONGEST_ID)) {
+    throw failure(CODES.invalid, '交易数据无法识别')
+  }
+  if (id && (await findBundle(asked, id))) throw failure(CODES.knownCalls, '这组交易已经发送过')
+
+  const signer = { ...asked, chain }
+  // All of them, before the first one is shown.
+  const transactions = await Promise.all(
+    calls.map(({ to, data, value }) => transactionOf(signer, { to, data, value })),
+  )
+  const bundle: Bundle = {
+    id: id ?? '',
+    origin: asked.page.origin,
+    owner: asked.address.toLowerCase(),
+    chain,
+    hashes: [],
+    count: calls.length,
+  }
+  try {
+    for (const [index, transaction] of transactions.entries()) {
+      const shown = await confirmTransaction(signer, transaction)
+      const title = calls.length > 1 ? `${shown.title} ${index + 1}/${calls.length}` : shown.title
+      const hash = String(await confirm({ ...shown, title }))
+      bundle.id ||= hash
+      underWay.add(bundle.id)
+      bundle.hashes.push(hash)
+      await keep(bundle)
+      // The next one may build on it.
+      if (index + 1 < calls.length && !(await succeeded(chain, hash))) break
+    }
+  } catch (error) {
+    if (bundle.hashes.length === 0) throw error
+    // The page must not take it for undone: its state tells how far it came.
+  } finally {
+    underWay.delete(bundle.id)
+  }
+  return { id: bundle.id }
+}
+
+const receiptOf = (chain: string, hash: string) =>
+  evmRpcCall<Receipt | null>(chain, 'eth_getTransactionReceipt', [hash])
+
+async function succeeded(chain: string, hash: string): Promise<boolean> {
+  for (let look = 0; look < MOST_LOOKS; look += 1) {
+    const receipt = await receiptOf(chain, hash).catch(() => null) // asked again
+    if (receipt) return Number(receipt.status) === 1
+    await new Promise((resolve) => setTimeout(resolve, LOOK_MS))
+  }
+  return false
+}
+
+async function stateOf(asked: Asked) {
+  const bundle = await findBundle(asked, listOf(asked)[0])
+  if (!bundle || !(await asked.isConnected())) {
+    throw failure(CODES.unknownCalls, '找不到这组交易')
+  }
+  const answers = await Promise.all(bundle.hashes.map((hash) => receiptOf(bundle.chain, hash)))
+  return { bundle, receipts: answers.filter((receipt) => receipt !== null) }
+}
+
+/** 100 is under way, 200 done, 500 without any effect, 600 done in part. */
+function codeOf({ id, hashes, count }: Bundle, receipts: Receipt[]): number {
+  if (underWay.has(id) || receipts.length < hashes.length) return 100
+  const done = receipts.filter(({ status }) => Number(status) === 1).length
+  if (done === count) return 200
+  return done ? 600 : 500
+}
+
+export async function callsStatus(asked: Asked) {
+  const { bundle, receipts } = await stateOf(asked)
+  return {
+    version: '2.0.0',
+    id: bundle.id,
+    chainId: hexOf(bundle.chain),
+    status: codeOf(bundle, receipts),
+    atomic: bundle.count === 1,
+    receipts: receipts.map(
+      ({ logs, status, blockHash, blockNumber, gasUsed, transactionHash }) => ({
+        logs: logs.map(({ address, data, topics }) => ({ address, data, topics })),
+        status,
+        blockHash,
+        blockNumber,
+        gasUsed,
+        transactionHash,
+      }),
+    ),
+  }
+}
+
+/** Short and without a button: a page could ask for it again and again. */
+export async function showCallsStatus(asked: Asked) {
+  const { bundle, receipts } = await stateOf(asked)
+  const done = receipts.filter(({ status }) => Number(status) === 1).length
+  const text = asked.t('{count} 笔交易中已成功 {done} 笔')
+  toast(fmtT(text, { done, count: bundle.count }), 4000)
+  return null
+}
+
+const hexOf = (chain: string) => `0x${chainIdOf(chain).toString(16)}`
+
+export async function capabilities(asked: Asked) {
+  const [account, chainIds] = listOf(asked)
+  if (!(await asked.isConnected())) throw failure(CODES.unauthorized, '用户拒绝连接')
+  checkSigner(account, asked.address)
+  const wanted = Array.isArray(chainIds) ? chainIds.map(Number) : null
+  const chains = pageChains().filter((chain) => wanted?.includes(chainIdOf(chain)) ?? true)
+  return Object.fromEntries(
+    chains.map((chain) => [hexOf(chain), { atomic: { status: 'unsupported' } }]),
+  )
+}

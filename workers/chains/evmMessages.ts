@@ -1,0 +1,90 @@
+import {
+  concat,
+  encodePacked,
+  type Hex,
+  hashDomain,
+  hashStruct,
+  hexToBytes,
+  isHex,
+  keccak256,
+  recoverMessageAddress,
+  serializeSignature,
+  type TypedDataDomain,
+  toPrefixedMessage,
+  validateTypedData,
+} from 'viem'
+import type { Signer } from '../signer'
+import { viemSignature } from './evm'
+
+/** Hexadecimal text with 0x in front stands for its bytes. */
+const signable = (message: string) =>
+  isHex(message) && message.length % 2 === 0 ? { raw: message } : message
+
+async function sign(signer: Signer, bytes: Hex): Promise<Hex> {
+  const signature = await signer.ecdsa('EVM', hexToBytes(bytes), 'keccak256')
+  return serializeSignature(viemSignature(signature))
+}
+
+export const signEvmMessage = (signer: Signer, message: string): Promise<Hex> =>
+  sign(signer, toPrefixedMessage(signable(message)))
+
+/** Whose signature of a message it is. */
+export const messageSigner = (message: string, signature: string): Promise<string> =>
+  recoverMessageAddress({ message: signable(message), signature: signature as Hex })
+
+type Fields = Record<string, { name: string; type: string }[]>
+
+/** Pages write addresses in letters of any size. They are no part of the hash, but checked before it. */
+function smallAddresses(value: unknown, type: string, types: Fields): unknown {
+  if (type.endsWith(']') && Array.isArray(value)) {
+    const entryType = type.slice(0, type.lastIndexOf('['))
+    return value.map((entry) => smallAddresses(entry, entryType, types))
+  }
+  if (type === 'address') return typeof value === 'string' ? value.toLowerCase() : value
+  const fields = Object.hasOwn(types, type) ? types[type] : undefined
+  if (!fields || typeof value !== 'object' || value === null) return value
+  const record = value as Record<string, unknown>
+  const changed = fields.map(({ name, type }) => [name, smallAddresses(record[name], type, types)])
+  return { ...record, ...Object.fromEntries(changed) }
+}
+
+export async function signEvmTypedData(signer: Signer, typedData: string): Promise<Hex> {
+  const asked = JSON.parse(typedData)
+  if (Array.isArray(asked)) return signList(signer, asked)
+  const { primaryType } = asked
+  const types = {
+    EIP712Domain: [], // a domain without types is no part of the signature
+    ...asked.types,
+  }
+  const domain = smallAddresses(asked.domain ?? {}, 'EIP712Domain', types) as TypedDataDomain
+  const message = smallAddresses(asked.message, primaryType, types) as Record<string, unknown>
+  validateTypedData({ domain, primaryType, message, types })
+  const bytes = concat([
+    '0x1901',
+    hashDomain({ domain, types }),
+    primaryType === 'EIP712Domain' ? '0x' : hashStruct({ data: message, primaryType, types }),
+  ])
+  return sign(signer, bytes)
+}
+
+/** How the envelope of a transaction of 64 bytes begins, in its old form and in the newer ones. */
+const PAYMENT = /^0x(f83e|[0-7].f83d)/
+
+/** The oldest form of typed data: a list of named values, for no site and no network in particular. */
+async function signList(signer: Signer, fields: { type: string; name: string; value: unknown }[]) {
+  const names = fields.map(({ type, name }) => `${type} ${name}`)
+  const digests = [
+    encodePacked(
+      names.map(() => 'string'),
+      names,
+    ),
+    encodePacked(
+      fields.map(({ type }) => type),
+      fields.map(({ value }) => value),
+    ),
+  ].map((packed) => keccak256(packed))
+  const bytes = concat(digests)
+  // Nothing stands before the two hashes, and a page can try out values until they read as a payment.
+  if (PAYMENT.test(bytes)) throw new Error('交易数据无法识别')
+  return sign(signer, bytes)
+}
