@@ -64,14 +64,13 @@ async function warns(...texts: string[]) {
   expect(await ann.button('Confirm').isDisabled()).toBe(true)
 }
 
-async function confirm(lostAnswer?: string) {
+/** `lost` answers of a node get lost after the payment was sent. */
+async function confirm(node?: string, lost = 1) {
   await ann.button('Confirm').waitFor()
   const tick = ann.page.getByRole('checkbox')
   if (await tick.count()) await tick.click()
   await ann.doubleTap('Confirm')
-  if (lostAnswer) {
-    await world.dev('fault', { path: lostAnswer, drop: true, after: true, times: 1 })
-  }
+  if (node) await world.dev('fault', { path: node, drop: true, after: true, times: lost })
   await ann.confirmDevice()
   await ann.closed()
 }
@@ -139,7 +138,7 @@ test('a Sui site reads the outcome of what it had executed, and cannot hide what
   await confirm()
   expect(await paid).toBe('success')
   const executed = ask('sui', 'execute', friend, 300_000_000)
-  await confirm('/chain/sui')
+  await confirm('/chain/sui', 3)
   expect(await executed).toBe('Success')
   expect(await ask('sui', 'balance', friend)).toBe(1_000_000_000)
 

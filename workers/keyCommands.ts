@@ -58,7 +58,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   send: PAYS,
   evmCall: PAYS,
   solSwap: PAYS,
-  solForesee: { seconds: 10 },
+  solForesee: { seconds: 5 }, // the sheet waits for it
   suiForesee: { seconds: 10 },
   solSignTransaction: PAYS,
   suiSignTransaction: PAYS,

@@ -281,14 +281,23 @@ export const signAndSendSui = async (
   onSigned: (signed: SignedBytes) => void,
 ) => signAndExecute(job, await complete(job.node, ownAddress(job.signer), transaction), onSigned)
 
-/** What a transaction changed, as bytes in base64; empty when the node does not tell. */
+const EFFECTS_TRIES = 12
+const EFFECTS_PAUSE_MS = 1500
+
+/**
+ * What a transaction changed, as bytes in base64. Without them a page takes a payment for failed, and
+ * the node that is asked may hear of it later than the one that took it.
+ */
 export async function suiEffects(node: string, digest: string): Promise<string> {
-  const asked = rpc<{ rawEffects?: number[] }>(node, 'sui_getTransactionBlock', [
-    digest,
-    { showRawEffects: true },
-  ])
-  const { rawEffects = [] } = await asked.catch(() => ({ rawEffects: [] }))
-  return toBase64(Uint8Array.from(rawEffects))
+  for (let tries = 1; ; tries += 1) {
+    const asked = rpc<{ rawEffects?: number[] }>(node, 'sui_getTransactionBlock', [
+      digest,
+      { showRawEffects: true },
+    ])
+    const { rawEffects = [] } = await asked.catch(() => ({ rawEffects: [] }))
+    if (rawEffects.length || tries === EFFECTS_TRIES) return toBase64(Uint8Array.from(rawEffects))
+    await new Promise((resolve) => setTimeout(resolve, EFFECTS_PAUSE_MS))
+  }
 }
 
 /** The message and both answers are base64. */
