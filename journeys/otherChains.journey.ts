@@ -70,7 +70,7 @@ async function confirm(node?: string, lost = 1) {
   const tick = ann.page.getByRole('checkbox')
   if (await tick.count()) await tick.click()
   await ann.doubleTap('Confirm')
-  if (node) await world.dev('fault', { path: node, drop: true, after: true, times: lost })
+  if (node) await world.dev('fault', { path: node, status: 503, after: true, times: lost })
   await ann.confirmDevice()
   await ann.closed()
 }
