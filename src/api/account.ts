@@ -298,6 +298,8 @@ export type HongbaoCampaign = {
   claimedSlots?: number
   claimedAmount?: string | number
   isMine?: boolean
+  /** The name of whoever gives it, where there is one. */
+  from?: string | null
   mine?: { status?: string; amount?: string | number } | null
   needTg?: boolean
   tgVerified?: boolean

@@ -167,6 +167,7 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
         claimedSlots: shares.length,
         claimedAmount: formatUnits(claimed, DECIMALS),
         isMine: campaign.creator_id === userId,
+        from: service.people.person(campaign.creator_id).displayName,
         mine: mine && {
           status: mine.status,
           amount: formatUnits(BigInt(mine.units), DECIMALS),

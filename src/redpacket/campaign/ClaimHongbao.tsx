@@ -93,6 +93,11 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   const { mode, mine, token = '', totalAmount = '', slots, claimedSlots, claimedAmount } = campaign
   return (
     <View style={[S.card, { alignItems: 'center', gap: 8, paddingVertical: 24 }]}>
+      {!!campaign.from && !campaign.isMine && (
+        <Text numberOfLines={1} style={styles.title}>
+          {fmtT(t('{n}的红包'), { n: campaign.from })}
+        </Text>
+      )}
       <Text style={styles.muted} testID="campaign-status">
         {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign, Date.now()))}`}
       </Text>
