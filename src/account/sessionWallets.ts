@@ -122,6 +122,9 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       const held = await lastBalances(walletId)
       const wallet = find()
       if (!wallet) return
+      const { wallet: left, totalUsd, balancesStatus } = get()
+      // The list was loaded before what is known of the wallet that is left.
+      if (left && balancesStatus === 'loaded') change([left.id], { totalUsd })
       setActiveSignScheme(wallet.scheme)
       set({ wallet, ...held })
       await get().refreshBalances()

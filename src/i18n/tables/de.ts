@@ -3348,4 +3348,5 @@ export const DE: TranslationTable = {
   用其他币或其他网络的钱购买: 'Mit anderer Coin oder aus anderem Netzwerk zahlen',
   '合约账户另有 {amount}': '+ {amount} im Futures-Konto',
   '收到的红包另有 {amount}': '+ {amount} in erhaltenen roten Paketen',
+  '其他钱包另有 {amount}': '+ {amount} in anderen Wallets',
 }

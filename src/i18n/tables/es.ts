@@ -3309,4 +3309,5 @@ export const ES: TranslationTable = {
   用其他币或其他网络的钱购买: 'Pagar con otra moneda o red',
   '合约账户另有 {amount}': '+ {amount} en tu cuenta de futuros',
   '收到的红包另有 {amount}': '+ {amount} en sobres rojos recibidos',
+  '其他钱包另有 {amount}': '+ {amount} en tus otras billeteras',
 }

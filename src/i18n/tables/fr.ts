@@ -3332,4 +3332,5 @@ export const FR: TranslationTable = {
   用其他币或其他网络的钱购买: 'Payer avec une autre monnaie ou un autre réseau',
   '合约账户另有 {amount}': '+ {amount} sur votre compte futures',
   '收到的红包另有 {amount}': '+ {amount} en enveloppes rouges reçues',
+  '其他钱包另有 {amount}': '+ {amount} dans vos autres portefeuilles',
 }

@@ -3292,4 +3292,5 @@ export const JA: TranslationTable = {
   用其他币或其他网络的钱购买: '別のコインやネットワークで支払う',
   '合约账户另有 {amount}': '先物口座に {amount}',
   '收到的红包另有 {amount}': '受け取ったお年玉に {amount}',
+  '其他钱包另有 {amount}': 'ほかのウォレットに {amount}',
 }

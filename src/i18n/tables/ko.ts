@@ -3236,4 +3236,5 @@ export const KO: TranslationTable = {
   用其他币或其他网络的钱购买: '다른 코인이나 네트워크로 결제',
   '合约账户另有 {amount}': '선물 계정에 {amount}',
   '收到的红包另有 {amount}': '받은 복주머니에 {amount}',
+  '其他钱包另有 {amount}': '다른 지갑에 {amount}',
 }

@@ -3310,4 +3310,5 @@ export const MS: TranslationTable = {
   用其他币或其他网络的钱购买: 'Bayar dengan syiling atau rangkaian lain',
   '合约账户另有 {amount}': '+ {amount} dalam akaun niaga hadapan',
   '收到的红包另有 {amount}': '+ {amount} dalam sampul merah diterima',
+  '其他钱包另有 {amount}': '+ {amount} dalam dompet lain',
 }

@@ -3308,4 +3308,5 @@ export const PT: TranslationTable = {
   用其他币或其他网络的钱购买: 'Pagar com outra moeda ou rede',
   '合约账户另有 {amount}': '+ {amount} na conta de futuros',
   '收到的红包另有 {amount}': '+ {amount} em envelopes vermelhos recebidos',
+  '其他钱包另有 {amount}': '+ {amount} nas outras carteiras',
 }

@@ -3253,4 +3253,5 @@ export const VI: TranslationTable = {
   用其他币或其他网络的钱购买: 'Trả bằng coin hoặc mạng khác',
   '合约账户另有 {amount}': '+ {amount} trong tài khoản futures',
   '收到的红包另有 {amount}': '+ {amount} trong bao lì xì đã nhận',
+  '其他钱包另有 {amount}': '+ {amount} trong các ví khác',
 }

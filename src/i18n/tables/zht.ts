@@ -3123,4 +3123,5 @@ export const ZHT: TranslationTable = {
   用其他币或其他网络的钱购买: '用其他幣或其他網路的錢購買',
   '合约账户另有 {amount}': '合約帳戶另有 {amount}',
   '收到的红包另有 {amount}': '收到的紅包另有 {amount}',
+  '其他钱包另有 {amount}': '其他錢包另有 {amount}',
 }

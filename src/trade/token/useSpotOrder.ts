@@ -91,7 +91,7 @@ export function useSpotOrder(
     chain,
     isCross: false,
     token: paid ?? null,
-    amount: lacksCoin ? amount : '0',
+    amount: lacksCoin && !paysCoin ? amount : '0', // who sells the coin has it
   })
   const lacksGas = lacksCoin && !sponsorship.isSponsored
   const sponsor = lacksCoin && sponsorship.isSponsored ? sponsorship : undefined
@@ -136,7 +136,7 @@ export function useSpotOrder(
 
   /** Why nothing can be sent yet, where the button does not say so. */
   function notice(): string {
-    const isAsking = sponsorship.offered && !sponsorship.hint
+    const isAsking = !paysCoin && sponsorship.offered && !sponsorship.hint
     if (!lacksGas || isAsking) return quote.status === 'failed' && !tooMuch ? t('暂无可用路由') : ''
     const max = amountLess(available, gasMin)
     if (!paysCoin || max === '0')

@@ -12,13 +12,21 @@ import { theme } from '../../ui/theme'
 /** Less is not worth a line. */
 const A_CENT = 0.01
 
-/** The user's money that is in no wallet, so that the total does not count it. */
+/** The user's money outside of the active wallet, so that the total does not count it. */
 export function MoneyElsewhere() {
   const { navigate } = useNavigation()
   const inPackets = useRp((rp) => rp.balanceUsd)
   const inPerps = usePerpsEquity()
+  const inOthers = useSession(({ wallet, wallets }) =>
+    wallets.reduce((sum, { id, totalUsd = 0 }) => (id === wallet?.id ? sum : sum + totalUsd), 0),
+  )
   return (
     <>
+      <Place
+        source="其他钱包另有 {amount}"
+        usd={inOthers}
+        onPress={() => navigate('WalletManage')}
+      />
       <Place
         source="合约账户另有 {amount}"
         usd={inPerps}

@@ -152,4 +152,5 @@ export const wallet: TranslationTable = {
     'Your wallet is ready. Get your first money, then you can send, swap and give red packets.',
   '合约账户另有 {amount}': '+ {amount} in your perps account',
   '收到的红包另有 {amount}': '+ {amount} in My red packets',
+  '其他钱包另有 {amount}': '+ {amount} in your other wallets',
 }
