@@ -56,6 +56,30 @@ test('planned faults strike as often as asked, before or after the work', async 
   expect(await count()).toBe(2)
 })
 
+test('what a browser repeats by itself is done once, and gets the first answer', async () => {
+  const { token } = running.signIn('repeats@example.test')
+  const other = running.signIn('other@example.test').token
+  const add = (id: string, name: string, as = token) =>
+    running.call('POST', '/contacts', {
+      token: as,
+      body: { address: 'somewhere', name },
+      headers: { 'idempotency-key': id },
+    })
+  const path = '/api/consumer/v1/consumer/contacts'
+  await running.call('POST', '/dev/fault', { body: { path, drop: true, after: true } })
+  await expect(add('a', 'Bob')).rejects.toThrow()
+  const [again, meanwhile] = await Promise.all([add('a', 'Bob'), add('a', 'Bob')])
+  expect(again.body).toEqual({ ok: true, id: expect.any(Number) })
+  expect(meanwhile.body).toEqual(again.body)
+  for (const answer of [
+    await add('b', 'Bob'),
+    await add('a', 'Carl'),
+    await add('a', 'Bob', other),
+  ])
+    expect(answer.body.id).not.toBe(again.body.id)
+  expect((await running.call('GET', '/contacts', { token })).body.list).toHaveLength(3)
+})
+
 test('an unchanged client configuration costs an empty answer', async () => {
   const get = (etag = '') =>
     running.call('GET', '/client-config', { headers: { 'if-none-match': etag } })

@@ -21,6 +21,7 @@ import { payouts } from './payouts/payouts'
 import { hongbao } from './redpacket/campaign/hongbao'
 import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
+import { answerRepeats } from './repeats'
 import { type App, readAsDescribed } from './requests'
 import { dropSlowReaders } from './slowReaders'
 import { people } from './social/people'
@@ -63,6 +64,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
 
   readAsDescribed(app)
   oneOrigin(app, origin)
+  answerRepeats(app)
   await app.register(websocket, { options: { maxPayload: 1024 * 1024 } })
   dropSlowReaders(app.websocketServer)
   app.get('/health', () => ({ ok: true }))

@@ -201,7 +201,10 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(balanceUsd).toBeCloseTo(10, 1)
   const quote = await dan.post('/gas/quote', wish)
   expect(quote).toMatchObject({ ok: true, mode: 'charge' })
-  await dan.post('/gas/authorize', { ...wish, ...payer })
+  const order = { ...wish, ...payer, orderId: 'asked for again after a lost answer' }
+  const authorized = await dan.post('/gas/authorize', order)
+  expect(authorized).toMatchObject(quote)
+  expect(await dan.post('/gas/authorize', order)).toEqual(authorized)
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd - quote.chargeUsd, 2)
 
   const stranger = { walletId: dan.wallet.id, fromAddress: depositAddress.EVM }

@@ -128,10 +128,19 @@ export function gas(service: Service, settings: DevSettings) {
 
   app.post(
     `${BASE}/gas/authorize`,
-    takes({ body: { ...wish, walletId: id, fromAddress: address } }),
+    takes({ body: { ...wish, walletId: id, fromAddress: address, orderId: maybe(text(100)) } }),
     async (request) => {
       const session = accounts.session(request)
       const { chain, biz = 'transfer', walletId, fromAddress } = request.body
+      const { orderId: authorizeId = randomUUID() } = request.body
+      // Its answer was lost.
+      const given = db
+        .prepare('select mode, charge from gas_orders where id = ? and user_id = ?')
+        .get(authorizeId, session.userId) as { mode: string; charge: number } | undefined
+      if (given) {
+        const { mode, charge } = given
+        return { ok: true, mode, ...(charge && { chargeUsd: charge / 1e6 }), authorizeId }
+      }
       const wallet = wallets.get(walletId)
       if (wallet?.userId !== session.userId || !addressesOf(wallet).has(comparable(fromAddress))) {
         throw new ServiceError(400, '请求参数有误', 'BAD_PAYER')
@@ -144,7 +153,6 @@ export function gas(service: Service, settings: DevSettings) {
       // The platform pays by handing the payer the coin for the fee.
       const [fee, enough] = [feeOf(request.body), ENOUGH[familyOf(chain) ?? ''] ?? '0']
       const amount = Number(fee) > Number(enough) ? fee : enough
-      const authorizeId = randomUUID()
       // The payer's own transaction follows at once and can wait for no block: the chain itself
       // hands the coin over, in the same entry of the database that counts it.
       await db.transaction(() => {

@@ -123,6 +123,9 @@ function joined<T>(
   return sent
 }
 
+/** Browsers repeat by themselves what got no answer: with its own name a request counts once. */
+export const requestId = () => `${Date.now()} ${Math.random()}`
+
 type Answer = { ok: boolean; status: number; statusText: string; body: unknown }
 
 async function send(
@@ -137,7 +140,7 @@ async function send(
   try {
     const response = await fetch(url, {
       method,
-      headers,
+      headers: method === 'GET' ? headers : { ...headers, 'idempotency-key': requestId() },
       body: body === undefined ? undefined : JSON.stringify(body),
       signal: abort.signal,
     })

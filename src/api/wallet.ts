@@ -403,6 +403,8 @@ export const Gas = {
       biz: 'transfer' | 'swap' | 'dapp' | 'recharge'
       fromAddress: string
       walletId: number
+      /** The authorisation's own name: asked for again, it is charged once. */
+      orderId: string
     },
   ) => consumer.post<GasQuote & { authorizeId?: string }>('/gas/authorize', request, 90_000),
   settle: (authorizeId: string, userTxHash: string) =>

@@ -1,6 +1,7 @@
+import { requestId } from '../api/transport'
 import { Gas, type GasQuote } from '../api/wallet'
 
-type Request = Parameters<typeof Gas.authorize>[0]
+type Request = Omit<Parameters<typeof Gas.authorize>[0], 'orderId'>
 type Granted = { authorizeId: string; quote: GasQuote; at: number }
 
 /** By then the coin that the service handed over may have paid for something else. */
@@ -8,6 +9,8 @@ const KEPT_MS = 8 * 60_000
 
 /** Authorisations that no transaction has used yet, by what they are for. */
 const unused = new Map<string, Granted>()
+/** Names of those that nobody answered: asked for again, one is charged once. */
+const unanswered = new Map<string, { id: string; at: number }>()
 
 // The fee is estimated anew with every try.
 const subjectOf = ({ estGasNative: _, ...subject }: Request) =>
@@ -23,11 +26,17 @@ export function unusedGas(request: Request): Granted | undefined {
 export async function authorizeGas(request: Request): Promise<string | undefined> {
   const earlier = unusedGas(request)
   if (earlier) return earlier.authorizeId
+  const subject = subjectOf(request)
+  const before = unanswered.get(subject)
+  const order =
+    before && Date.now() - before.at < KEPT_MS ? before : { id: requestId(), at: Date.now() }
+  unanswered.set(subject, order)
   try {
-    const answer = await Gas.authorize(request)
+    const answer = await Gas.authorize({ ...request, orderId: order.id })
+    unanswered.delete(subject)
     if (!answer?.ok || !answer.authorizeId) return undefined
     const { authorizeId, ...quote } = answer
-    unused.set(subjectOf(request), { authorizeId, quote, at: Date.now() })
+    unused.set(subject, { authorizeId, quote, at: Date.now() })
     return authorizeId
   } catch {
     return undefined
