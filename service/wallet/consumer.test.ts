@@ -155,6 +155,16 @@ test('the inbox pages, counts and keeps social news apart', async () => {
   await running.call('POST', '/notifications/read/all?box=all', { token })
   expect((await list()).unreadBy).toEqual({ tx: 0, security: 0, notice: 0, social: 2 })
 
+  // A warning is read on one phone, and still new on the next.
+  await send({ notice: { ...notice, box: 'security' } })
+  await running.call('POST', '/notifications/read/all?box=all&reader=thief', { token })
+  const security = async (reader: string) => {
+    const page = await list(`box=security&reader=${reader}`)
+    return [page.unreadBy.security, page.list[0].is_read]
+  }
+  expect(await security('thief')).toEqual([0, 1])
+  expect(await security('owner')).toEqual([1, 0])
+
   await running.call('PUT', '/pref', { token, body: { pushPrefs: { social: false } } })
   await running.call('PUT', '/pref', { token, body: { pushPrefs: { chat: true } } })
   expect((await running.call('GET', '/pref', { token })).body.pushPrefs).toEqual({

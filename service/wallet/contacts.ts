@@ -4,6 +4,8 @@ import { address, clipped, id, maybe, text } from '../fields'
 import { takes } from '../requests'
 import { BASE } from './base'
 
+const MOST = 1000
+
 const word = maybe(clipped(64))
 const newContact = takes({
   body: { address: maybe(address), name: word, label: word, chainFamily: maybe(text(16)) },
@@ -31,6 +33,12 @@ export function contacts({ app, db, accounts }: Service) {
     const { address, label, chainFamily } = request.body
     if (!address) throw new ServiceError(400, '请填写地址', 'BAD_CONTACT')
     const name = request.body.name || address.slice(0, 8)
+    const { count } = db
+      .prepare('select count(*) as count from contacts where user_id = ?')
+      .get(userId) as { count: number }
+    if (count >= MOST) {
+      throw new ServiceError(400, '联系人数量已达上限,请先删除一些', 'TOO_MANY_CONTACTS')
+    }
     const { lastInsertRowid } = db
       .prepare(
         'insert into contacts (user_id, name, label, address, chain_family) values (?, ?, ?, ?, ?)',

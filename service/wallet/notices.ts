@@ -40,6 +40,9 @@ type Row = {
   is_read: 0 | 1
 }
 
+/** By box, so that nobody can flood one notice out with others. */
+const MOST_IN_BOX = 500
+
 export type Notices = ReturnType<typeof notices>
 
 /** The inbox. Every part of the service may put something in. */
@@ -52,7 +55,12 @@ export function notices(db: Database) {
       filled text not null, data text, link_url text, created_at text not null,
       is_read integer not null default 0);
     create index if not exists notices_of_user on notices (user_id, id);
+    create index if not exists notices_in_box on notices (user_id, box, id);
     create index if not exists unread_notices on notices (user_id, box) where is_read = 0;
+    -- Warnings are read on each phone: whoever stole a session must not hide them from the owner's.
+    create table if not exists read_warnings (
+      notice_id integer not null references notices on delete cascade, reader text not null,
+      primary key (notice_id, reader)) without rowid;
     create table if not exists push_preferences (
       user_id integer not null references users on delete cascade, category text not null,
       wanted integer not null, primary key (user_id, category));
@@ -79,6 +87,11 @@ export function notices(db: Database) {
         notice.linkUrl ?? null,
         new Date().toISOString(),
       )
+      db.prepare(
+        `delete from notices where user_id = :userId and box = :box and id <= (
+           select id from notices where user_id = :userId and box = :box
+           order by id desc limit 1 offset :most)`,
+      ).run({ userId, box: notice.box, most: MOST_IN_BOX })
     },
     /** What the notice asked for is done. */
     settle(userId: number, kind: string, linkUrl: string) {
@@ -97,27 +110,35 @@ const box = maybe(z.enum(['all', ...BOXES]))
 const boxesOf = (asked: z.output<typeof box>): readonly Box[] =>
   !asked || asked === 'all' ? CENTRE : [asked]
 
+/** The name that a phone gave itself. It is no part of a session. */
+const reader = maybe(text(100))
+
 export function inbox({ app, db, accounts }: Service) {
+  const isUnread = `is_read = 0 and not exists (
+    select 1 from read_warnings where notice_id = notices.id and reader = ?)`
+
   app.get(
     `${BASE}/notifications`,
-    takes({ query: { box, before: maybe(id), limit: pageSize(30, 100), lang: maybe(text(20)) } }),
+    takes({
+      query: { box, before: maybe(id), limit: pageSize(30, 100), lang: maybe(text(20)), reader },
+    }),
     (request) => {
       const { userId } = accounts.session(request)
-      const { box, before, limit: size } = request.query
+      const { box, before, limit: size, reader = '' } = request.query
       const lang = readerLanguage(request.headers, request.query.lang)
       const boxes = boxesOf(box)
       const rows = db
         .prepare(
-          `select * from notices where user_id = ? and id < ?
+          `select *, not (${isUnread}) as is_read from notices where user_id = ? and id < ?
            and box in (${boxes.map(() => '?').join()}) order by id desc limit ?`,
         )
-        .all(userId, before || Number.MAX_SAFE_INTEGER, ...boxes, size + 1) as Row[]
+        .all(reader, userId, before || Number.MAX_SAFE_INTEGER, ...boxes, size + 1) as Row[]
 
       const counts = db
         .prepare(
-          'select box, count(*) as unread from notices where user_id = ? and is_read = 0 group by box',
+          `select box, count(*) as unread from notices where user_id = ? and ${isUnread} group by box`,
         )
-        .all(userId) as { box: Box; unread: number }[]
+        .all(userId, reader) as { box: Box; unread: number }[]
       const unreadBy = Object.fromEntries(
         BOXES.map((name) => [name, counts.find((count) => count.box === name)?.unread ?? 0]),
       ) as Record<Box, number>
@@ -147,20 +168,22 @@ export function inbox({ app, db, accounts }: Service) {
 
   app.post(
     `${BASE}/notifications/read/:id`,
-    takes({ params: { id: z.union([z.literal('all'), id]) }, query: { box } }),
+    takes({ params: { id: z.union([z.literal('all'), id]) }, query: { box, reader } }),
     (request) => {
       const { userId } = accounts.session(request)
-      if (request.params.id === 'all') {
-        const boxes = boxesOf(request.query.box)
-        db.prepare(
-          `update notices set is_read = 1 where user_id = ? and box in (${boxes.map(() => '?').join()})`,
-        ).run(userId, ...boxes)
-      } else {
-        db.prepare('update notices set is_read = 1 where user_id = ? and id = ?').run(
-          userId,
-          request.params.id,
-        )
-      }
+      const { box, reader = '' } = request.query
+      const isAll = request.params.id === 'all'
+      const boxes = isAll ? boxesOf(box) : BOXES
+      const marks = boxes.map(() => '?').join()
+      const which = `user_id = ? and box in (${marks}) ${isAll ? '' : 'and id = ?'}`
+      const named = [userId, ...boxes, ...(isAll ? [] : [request.params.id])]
+      db.prepare(
+        `insert or ignore into read_warnings
+         select id, ? from notices where ${which} and box = 'security'`,
+      ).run(reader, ...named)
+      db.prepare(`update notices set is_read = 1 where ${which} and box <> 'security'`).run(
+        ...named,
+      )
       return { ok: true }
     },
   )

@@ -1,3 +1,4 @@
+import { reader } from './reader'
 import { certain, consumer, type Done, enc, query } from './service'
 import { api } from './transport'
 import type { TxRow } from './wallet'
@@ -136,7 +137,7 @@ export type InboxPage = {
 }
 
 export const Notifications = {
-  list: ({
+  list: async ({
     box = 'all',
     before,
     limit,
@@ -146,9 +147,14 @@ export const Notifications = {
     before?: number
     limit?: number
     lang?: string
-  } = {}) => consumer.get<InboxPage>(`/notifications${query({ box, before, limit, lang })}`),
-  read: (id: number | 'all', box?: InboxBox) =>
-    consumer.post<Done>(`/notifications/read/${id}${id === 'all' ? query({ box }) : ''}`),
+  } = {}) =>
+    consumer.get<InboxPage>(
+      `/notifications${query({ box, before, limit, lang, reader: await reader() })}`,
+    ),
+  read: async (id: number | 'all', box?: InboxBox) => {
+    const which = { ...(id === 'all' && { box }), reader: await reader() }
+    return consumer.post<Done>(`/notifications/read/${id}${query(which)}`)
+  },
 }
 
 export type Invitation = { code?: string; shareUrl?: string; stats?: { total?: number } }

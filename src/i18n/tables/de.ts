@@ -3349,4 +3349,5 @@ export const DE: TranslationTable = {
   '合约账户另有 {amount}': '+ {amount} im Futures-Konto',
   '收到的红包另有 {amount}': '+ {amount} in erhaltenen roten Paketen',
   '其他钱包另有 {amount}': '+ {amount} in anderen Wallets',
+  '联系人数量已达上限,请先删除一些': 'Du hast zu viele Kontakte. Lösche zuerst einige.',
 }

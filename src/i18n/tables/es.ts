@@ -3310,4 +3310,5 @@ export const ES: TranslationTable = {
   '合约账户另有 {amount}': '+ {amount} en tu cuenta de futuros',
   '收到的红包另有 {amount}': '+ {amount} en sobres rojos recibidos',
   '其他钱包另有 {amount}': '+ {amount} en tus otras billeteras',
+  '联系人数量已达上限,请先删除一些': 'Tienes demasiados contactos. Elimina algunos primero.',
 }

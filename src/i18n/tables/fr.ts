@@ -3333,4 +3333,5 @@ export const FR: TranslationTable = {
   '合约账户另有 {amount}': '+ {amount} sur votre compte futures',
   '收到的红包另有 {amount}': '+ {amount} en enveloppes rouges reçues',
   '其他钱包另有 {amount}': '+ {amount} dans vos autres portefeuilles',
+  '联系人数量已达上限,请先删除一些': 'Vous avez trop de contacts. Supprimez-en d’abord.',
 }

@@ -3293,4 +3293,5 @@ export const JA: TranslationTable = {
   '合约账户另有 {amount}': '先物口座に {amount}',
   '收到的红包另有 {amount}': '受け取ったお年玉に {amount}',
   '其他钱包另有 {amount}': 'ほかのウォレットに {amount}',
+  '联系人数量已达上限,请先删除一些': '連絡先が多すぎます。先にいくつか削除してください。',
 }

@@ -3237,4 +3237,5 @@ export const KO: TranslationTable = {
   '合约账户另有 {amount}': '선물 계정에 {amount}',
   '收到的红包另有 {amount}': '받은 복주머니에 {amount}',
   '其他钱包另有 {amount}': '다른 지갑에 {amount}',
+  '联系人数量已达上限,请先删除一些': '연락처가 너무 많습니다. 먼저 일부를 삭제하세요.',
 }

@@ -3311,4 +3311,6 @@ export const MS: TranslationTable = {
   '合约账户另有 {amount}': '+ {amount} dalam akaun niaga hadapan',
   '收到的红包另有 {amount}': '+ {amount} dalam sampul merah diterima',
   '其他钱包另有 {amount}': '+ {amount} dalam dompet lain',
+  '联系人数量已达上限,请先删除一些':
+    'Anda mempunyai terlalu banyak kenalan. Padam beberapa dahulu.',
 }

@@ -3309,4 +3309,5 @@ export const PT: TranslationTable = {
   '合约账户另有 {amount}': '+ {amount} na conta de futuros',
   '收到的红包另有 {amount}': '+ {amount} em envelopes vermelhos recebidos',
   '其他钱包另有 {amount}': '+ {amount} nas outras carteiras',
+  '联系人数量已达上限,请先删除一些': 'Você tem contatos demais. Exclua alguns primeiro.',
 }

@@ -3254,4 +3254,5 @@ export const VI: TranslationTable = {
   '合约账户另有 {amount}': '+ {amount} trong tài khoản futures',
   '收到的红包另有 {amount}': '+ {amount} trong bao lì xì đã nhận',
   '其他钱包另有 {amount}': '+ {amount} trong các ví khác',
+  '联系人数量已达上限,请先删除一些': 'Bạn có quá nhiều liên hệ. Hãy xóa bớt trước.',
 }

@@ -3124,4 +3124,5 @@ export const ZHT: TranslationTable = {
   '合约账户另有 {amount}': '合約帳戶另有 {amount}',
   '收到的红包另有 {amount}': '收到的紅包另有 {amount}',
   '其他钱包另有 {amount}': '其他錢包另有 {amount}',
+  '联系人数量已达上限,请先删除一些': '聯絡人數量已達上限,請先刪除一些',
 }

@@ -148,4 +148,5 @@ export const service: TranslationTable = {
   恢复码已设置: 'Your recovery code is set',
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':
     "The code and your email restore your wallets. Keep it safe offline. If you didn't set it yourself, replace it now.",
+  '联系人数量已达上限,请先删除一些': 'You have too many contacts. Delete some first.',
 }
