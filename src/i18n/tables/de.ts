@@ -3350,4 +3350,6 @@ export const DE: TranslationTable = {
   '收到的红包另有 {amount}': '+ {amount} in erhaltenen roten Paketen',
   '其他钱包另有 {amount}': '+ {amount} in anderen Wallets',
   '联系人数量已达上限,请先删除一些': 'Du hast zu viele Kontakte. Lösche zuerst einige.',
+  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
+    'Eine Überweisung an diese Adresse ist noch unterwegs. Zahlst du noch einmal, gehen beide hinaus. Sieh zuerst im Verlauf nach.',
 }

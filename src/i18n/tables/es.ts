@@ -3311,4 +3311,6 @@ export const ES: TranslationTable = {
   '收到的红包另有 {amount}': '+ {amount} en sobres rojos recibidos',
   '其他钱包另有 {amount}': '+ {amount} en tus otras billeteras',
   '联系人数量已达上限,请先删除一些': 'Tienes demasiados contactos. Elimina algunos primero.',
+  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
+    'Una transferencia a esta dirección aún está en camino. Si pagas otra vez, saldrán las dos. Mira primero el historial.',
 }

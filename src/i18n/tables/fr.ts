@@ -3334,4 +3334,6 @@ export const FR: TranslationTable = {
   '收到的红包另有 {amount}': '+ {amount} en enveloppes rouges reçues',
   '其他钱包另有 {amount}': '+ {amount} dans vos autres portefeuilles',
   '联系人数量已达上限,请先删除一些': 'Vous avez trop de contacts. Supprimez-en d’abord.',
+  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
+    'Un transfert vers cette adresse est encore en route. Si vous payez à nouveau, les deux partiront. Consultez d’abord l’historique.',
 }

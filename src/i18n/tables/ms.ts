@@ -3313,4 +3313,6 @@ export const MS: TranslationTable = {
   '其他钱包另有 {amount}': '+ {amount} dalam dompet lain',
   '联系人数量已达上限,请先删除一些':
     'Anda mempunyai terlalu banyak kenalan. Padam beberapa dahulu.',
+  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
+    'Satu pindahan ke alamat ini masih dalam perjalanan. Jika anda bayar lagi, kedua-duanya akan dihantar. Lihat sejarah dahulu.',
 }

@@ -3310,4 +3310,6 @@ export const PT: TranslationTable = {
   '收到的红包另有 {amount}': '+ {amount} em envelopes vermelhos recebidos',
   '其他钱包另有 {amount}': '+ {amount} nas outras carteiras',
   '联系人数量已达上限,请先删除一些': 'Você tem contatos demais. Exclua alguns primeiro.',
+  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
+    'Uma transferência para este endereço ainda está a caminho. Se você pagar de novo, as duas sairão. Veja primeiro o histórico.',
 }

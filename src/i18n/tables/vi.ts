@@ -3255,4 +3255,6 @@ export const VI: TranslationTable = {
   '收到的红包另有 {amount}': '+ {amount} trong bao lì xì đã nhận',
   '其他钱包另有 {amount}': '+ {amount} trong các ví khác',
   '联系人数量已达上限,请先删除一些': 'Bạn có quá nhiều liên hệ. Hãy xóa bớt trước.',
+  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
+    'Một khoản chuyển đến địa chỉ này vẫn đang trên đường. Nếu trả lần nữa, cả hai đều sẽ được gửi đi. Hãy xem lịch sử trước.',
 }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { Tx } from '../../api/wallet'
+import { Tx, type TxRow } from '../../api/wallet'
+import { isUnderWay } from './isUnderWay'
 import { fetchTxHistory, fetchTxPage, toTxRecord } from './txRecords'
 
 afterEach(() => vi.restoreAllMocks())
@@ -57,4 +58,18 @@ test('pages end with the total; a history that cannot be had is empty', async ()
   expect(list.mock.calls.map(([, , , category]) => category)).toEqual([null, 'swap'])
   list.mockRejectedValueOnce(new Error('offline'))
   expect(await fetchTxHistory(7)).toEqual([])
+})
+
+const FRIEND = '0xAbCdEf0000000000000000000000000000000001'
+test.each([
+  ['the same in other letters', {}, true],
+  ['what has arrived', { status: 'confirmed' }, false],
+  ['what came from there', { direction: 'in' }, false],
+  ['one on another chain', { chain: 'BSC' }, false],
+  ['one to somebody else', { to_address: '0x2' }, false],
+])('a payment on its way: %s', async (_, row, isOnItsWay) => {
+  const sent = { chain: 'ETH', tx_hash: '0x1', to_address: FRIEND.toLowerCase() }
+  const list = [{ ...sent, direction: 'out', status: 'pending', ...row }] as TxRow[]
+  vi.spyOn(Tx, 'list').mockResolvedValue({ list })
+  expect(await isUnderWay(7, 'ETH', FRIEND)).toBe(isOnItsWay)
 })

@@ -18,6 +18,7 @@ import { trustAddress } from '../contacts/trustedAddresses'
 import { useKnownName } from '../contacts/useKnownName'
 import { risenFee } from '../fees/agreedFee'
 import { paymentBegun, paymentSeen } from '../records/interruptedPayment'
+import { isUnderWay } from '../records/isUnderWay'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
 import type { Sent } from './followUp'
@@ -56,6 +57,8 @@ const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
 
 const UNPROVED_NAME =
   '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
+
+const UNDER_WAY = '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。'
 
 type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
 
@@ -114,6 +117,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const [touched, setTouched] = useState(false)
   const [chosenSource, setChosenSource] = useState<string>()
   const [serviceRisk, setServiceRisk] = useState<RecipientRisk>({})
+  /** Another payment to the same recipient has not arrived yet. */
+  const [repeats, setRepeats] = useState(false)
   /** The warnings that the user has accepted: one that comes late is none of them. */
   const [accepted, setAccepted] = useState('')
   const [error, setError] = useState('')
@@ -228,9 +233,13 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     setAccepted('')
     setServiceRisk({})
     setStage('checking')
-    const risk = await precheckRecipient(chain, to, tokenAddress)
+    const [risk, underWay] = await Promise.all([
+      precheckRecipient(chain, to, tokenAddress),
+      isUnderWay(wallet?.id ?? 0, chain, to).catch(() => null),
+    ])
     if (latestSubject.current !== subject) return setStage('editing')
-    setServiceRisk(risk)
+    setServiceRisk(underWay === null ? { ...risk, unchecked: true } : risk)
+    setRepeats(underWay === true)
     if (risk.block) {
       setError(t(risk.block))
       setStage('editing')
@@ -240,6 +249,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const warnings = [
     recipient.unproved ? UNPROVED_NAME : undefined,
     deviceRisk.warn ?? serviceRisk.warn,
+    repeats ? UNDER_WAY : undefined,
   ].filter((text) => text !== undefined)
   const acknowledged = accepted === warnings.join()
 
