@@ -1,7 +1,10 @@
 import '@expo/metro-runtime'
 import './src/app/headStart' // before all that takes long
-import { registerRootComponent } from 'expo'
 import { AppNative } from './src/app/AppNative'
 import { GalleryPage, wantsGallery } from './src/app/GalleryPage'
+import { startUp } from './src/app/startUp'
+import { drawApp } from './src/platform/drawApp'
+import { fontsSettled } from './src/platform/fonts'
 
-registerRootComponent(wantsGallery ? GalleryPage : AppNative)
+if (wantsGallery) drawApp(GalleryPage, () => fontsSettled)
+else drawApp(AppNative, startUp)

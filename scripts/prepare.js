@@ -125,6 +125,7 @@ const appInputs = [
   'app.json',
   'app.config.js',
   'metro.config.cjs',
+  'scripts/codeFiles.cjs',
   'package-lock.json',
 ]
 

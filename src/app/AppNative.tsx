@@ -1,6 +1,10 @@
 import { useEffect, useState } from 'react'
-import { StatusBar, StyleSheet, View } from 'react-native'
-import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context'
+import { Dimensions, StatusBar, StyleSheet, View } from 'react-native'
+import {
+  initialWindowMetrics,
+  SafeAreaProvider,
+  SafeAreaView,
+} from 'react-native-safe-area-context'
 import { useShallow } from 'zustand/react/shallow'
 import { MpcWorkerPkHost } from '../account/keys/MpcWorkerPkHost'
 import { MpcWorkerV2Host } from '../account/keys/MpcWorkerV2Host'
@@ -10,22 +14,19 @@ import { RecoveryCodeModal } from '../account/recovery/RecoveryCodeModal'
 import { useSession } from '../account/session'
 import { checkForUpdate, type UpdateInfo } from '../account/settings/updates/checkForUpdate'
 import { UpdateDialog } from '../account/settings/updates/UpdateDialog'
-import { hydrateChains } from '../chains/hydrateChains'
-import { hydrateTrustedHosts } from '../dapp/trustedHosts'
-import { initI18n, onLanguageChosen } from '../i18n/i18n'
+import { onLanguageChosen } from '../i18n/i18n'
 import { onOpen } from '../navigation/onOpen'
 import { AlertHost } from '../platform/alert'
 import { DeviceAuthHost } from '../platform/deviceAuth'
-import { useFontsSettled } from '../platform/fonts'
 import { GestureRoot } from '../platform/GestureRoot'
 import { followSession } from '../platform/otherWindows'
 import { Spinner } from '../ui/ScreenFrame'
 import { theme } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
-import { hydrateClientConfig } from '../wallet/config/clientConfig'
 import { OfflineStrip } from './OfflineStrip'
 import { RootNav } from './RootNav'
 import { SlidingSheet } from './SlidingSheet'
+import { startUp } from './startUp'
 import { startOta } from './updates/startOta'
 
 const Onboarding = onOpen(() => import('../account/onboarding/Onboarding'), 'Onboarding')
@@ -42,17 +43,12 @@ function withPush(use: (push: Push) => Promise<void>) {
   import('./push/push').then(use).catch(() => {})
 }
 
-/** Starts what the whole app stands on. Nothing waits: each part begins from its cache or defaults. */
 function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   const userId = useSession((session) => session.user?.id)
   const signedIn = userId !== undefined
 
   useEffect(() => {
-    void hydrateTrustedHosts()
-    void hydrateChains()
-    void hydrateClientConfig()
-    void initI18n()
-    void useSession.getState().bootstrap()
+    void startUp()
     followSession()
     withPush((push) => push.initPushTapHandler())
     const stopListening = onLanguageChosen(() => withPush((push) => push.registerPushAsync()))
@@ -75,8 +71,13 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   }, [userId])
 }
 
+/** A browser tells its notches only after the first drawing, which does not wait for them. */
+const windowMetrics = initialWindowMetrics ?? {
+  insets: { top: 0, right: 0, bottom: 0, left: 0 },
+  frame: { x: 0, y: 0, ...Dimensions.get('window') },
+}
+
 export function AppNative() {
-  const fontsSettled = useFontsSettled()
   const [update, setUpdate] = useState<UpdateInfo | null>(null)
   useStartUp(setUpdate)
 
@@ -91,21 +92,20 @@ export function AppNative() {
     })),
   )
   const { closeOnboarding, closeRecovery } = useSession.getState()
-  const ready = !loading && fontsSettled
   const needsKeys = user !== null || showOnboarding || showRecovery || mpcWanted
 
   return (
     <GestureRoot style={styles.fill}>
-      <SafeAreaProvider>
+      <SafeAreaProvider initialMetrics={windowMetrics}>
         <StatusBar barStyle="dark-content" backgroundColor={theme.color.bg} translucent={false} />
         <SafeAreaView edges={['top', 'bottom']} style={styles.screen}>
-          {ready ? (
+          {loading ? (
+            <Spinner />
+          ) : (
             <View style={styles.fill}>
               <OfflineStrip />
               <RootNav />
             </View>
-          ) : (
-            <Spinner />
           )}
           <SlidingSheet
             open={showOnboarding}

@@ -8,7 +8,6 @@ import { useLive } from '../live/useLive'
 import { MediaPickerHost } from '../media/MediaPickerHost'
 import { type PickOptions, pickFromLibrary } from '../media/pickFromLibrary'
 import { AlertHost } from '../platform/alert'
-import { useFontsSettled } from '../platform/fonts'
 import { Gallery } from '../ui/Gallery'
 import { Text } from '../ui/Text'
 import { ToastHost } from '../ui/toast'
@@ -18,7 +17,6 @@ import { LiveFloatMount } from './LiveFloatMount'
 const tokens = ['ETH', 'USDT', 'USDC', 'BTC', 'SOL', 'TRX', 'UNKNOWN', '']
 
 export function GalleryPieces() {
-  useFontsSettled()
   return (
     <>
       <Gallery>

@@ -23,8 +23,14 @@ const navigationTheme = {
 }
 
 /** The code of live rooms comes with the first room that opens, or that was held by this window. */
-function useLiveFloat(routeName?: string) {
+function HeldRoom() {
+  const [routeName, setRouteName] = useState<string>()
   const [LiveFloatMount, setLiveFloatMount] = useState<ComponentType<{ routeName?: string }>>()
+  useEffect(
+    () =>
+      navigationRef.addListener('state', () => setRouteName(navigationRef.getCurrentRoute()?.name)),
+    [],
+  )
   useEffect(() => {
     if (LiveFloatMount || (routeName !== 'LiveRoom' && !heldRoom.read())) return
     import('./LiveFloatMount').then(
@@ -32,7 +38,7 @@ function useLiveFloat(routeName?: string) {
       () => {}, // the next room tries again
     )
   }, [LiveFloatMount, routeName])
-  return LiveFloatMount
+  return LiveFloatMount && <LiveFloatMount routeName={routeName} />
 }
 
 type Id = (route: { params?: unknown }) => string | undefined
@@ -45,26 +51,19 @@ const roomIds: { [name in RouteName]?: Id } = {
 }
 
 export function RootNav() {
-  const [routeName, setRouteName] = useState<string>()
-  const LiveFloatMount = useLiveFloat(routeName)
   const openWaitingLinks = useIncomingLinks()
   useBackGesture(() => {
     if (!navigationRef.isReady() || !navigationRef.canGoBack()) return false
     navigationRef.goBack()
     return true
   })
-  const followRoute = () => setRouteName(navigationRef.getCurrentRoute()?.name)
 
   return (
     <NavigationContainer
       ref={navigationRef}
       theme={navigationTheme}
       documentTitle={{ formatter: () => 'Zelvian' }}
-      onReady={() => {
-        followRoute()
-        openWaitingLinks()
-      }}
-      onStateChange={followRoute}
+      onReady={openWaitingLinks}
     >
       <Stack.Navigator
         UNSTABLE_router={stackRules}
@@ -87,7 +86,7 @@ export function RootNav() {
           />
         ))}
       </Stack.Navigator>
-      {LiveFloatMount && <LiveFloatMount routeName={routeName} />}
+      <HeldRoom />
       <SecretCover isShared={useSharedElsewhere()} />
       <MediaPickerHost />
     </NavigationContainer>

@@ -1,2 +1,2 @@
 /** The fonts are part of the installed app: see app.config.js. */
-export const useFontsSettled = () => true
+export const fontsSettled = Promise.resolve()

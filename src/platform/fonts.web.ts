@@ -1,5 +1,3 @@
-import { useEffect, useState } from 'react'
-
 /** The files behind the theme's font faces. In a browser build such a file is its address. */
 const files: Record<string, string> = {
   'Sora-SemiBold': require('@expo-google-fonts/sora/600SemiBold/Sora_600SemiBold.ttf'),
@@ -32,18 +30,10 @@ const faces = Object.entries(files).map(
 )
 for (const face of faces) document.fonts.add(face)
 
-const settled = Promise.race([
+/** When the first faces have been loaded, have failed or keep the app waiting. */
+export const fontsSettled = Promise.race([
   Promise.allSettled(
     faces.filter(({ family }) => first.includes(family)).map((face) => face.load()),
   ),
   new Promise((resolve) => setTimeout(resolve, PATIENCE_MS)),
 ])
-
-/** True once the first faces have been loaded, have failed or keep the app waiting. */
-export function useFontsSettled(): boolean {
-  const [done, setDone] = useState(false)
-  useEffect(() => {
-    settled.then(() => setDone(true))
-  }, [])
-  return done
-}

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { World } from './harness'
+
+const world = new World()
+beforeAll(() => world.open())
+afterAll(() => world.close())
+
+type Build = Window & {
+  codeFiles: { files: string[]; needs: Record<string, number[]> }
+  __r(module: number): unknown
+}
+
+/** Loads each part that comes later into a fresh page, alone, and runs it. */
+async function loadEachAlone() {
+  const { files, needs } = (window as unknown as Build).codeFiles
+  const arrival = (element: HTMLElement) =>
+    new Promise((resolve) => element.addEventListener('load', resolve))
+  const failures: string[] = []
+  const parts = Object.entries(needs)
+
+  for (const [id, needed] of parts) {
+    const frame = document.createElement('iframe')
+    frame.src = '/'
+    document.body.append(frame)
+    await arrival(frame)
+    const page = frame.contentWindow as unknown as Build
+    const scripts = needed.map((file) => {
+      const script = page.document.createElement('script')
+      script.src = files[file] ?? ''
+      page.document.head.append(script)
+      return arrival(script)
+    })
+    await Promise.all(scripts)
+    try {
+      page.__r(Number(id))
+    } catch (error) {
+      failures.push(`${needed.map((file) => files[file])}: ${error}`)
+    }
+    frame.remove()
+  }
+  return { parts: parts.length, failures }
+}
+
+test('whatever loads later can be the first that does', async () => {
+  const { page } = await world.phone()
+  // All code that a start brings along, without the start: that would load more by and by.
+  let code: string | undefined
+  await page.route(/\/app-\w+\.js$/, async (route) => {
+    code ??= (await (await route.fetch()).text()).replace(/\n__r\(\d+\);$/, '')
+    await route.fulfill({ contentType: 'text/javascript; charset=utf-8', body: code })
+  })
+  await page.goto(world.origin)
+  const { parts, failures } = await page.evaluate(loadEachAlone)
+  expect(failures).toEqual([])
+  expect(parts).toBeGreaterThan(50)
+})

@@ -1,0 +1,106 @@
+// Cuts the code of the browser build into files: some that the page starts with, and one for each
+// `import()`. The bundler's own cut brings along at the start whatever two screens share.
+const { createHash } = require('node:crypto')
+const { basename, extname } = require('node:path')
+
+/** What the same screens share has a file of its own from this size on; all the rest has one together. */
+const OWN_FILE = 10_000
+
+const codeOf = (module) => module.output.find(({ type }) => type.startsWith('js/')).data.code
+
+/** The modules behind a module that must be there before it can run, itself included. */
+function closureOf(path, modules, found = new Set()) {
+  if (!modules.has(path) || found.has(path)) return found
+  found.add(path)
+  for (const { absolutePath, data } of modules.get(path).dependencies.values()) {
+    if (!data.data.asyncType) closureOf(absolutePath, modules, found)
+  }
+  return found
+}
+
+function importedLater(modules) {
+  const dependencies = [...modules.values()].flatMap((module) => [...module.dependencies.values()])
+  return new Set(dependencies.filter(({ data }) => data.data.asyncType).map((d) => d.absolutePath))
+}
+
+/** Which modules lie in which file, and which files each `import()` waits for: all that it may run. */
+function cut(start, modules) {
+  const users = new Map()
+  const imports = [...importedLater(modules)]
+  for (const path of imports) {
+    for (const needed of closureOf(path, modules)) {
+      if (!start.has(needed)) users.set(needed, [...(users.get(needed) ?? []), path])
+    }
+  }
+  const groups = new Map()
+  for (const [path, by] of users) {
+    const key = by.join()
+    groups.set(key, [...(groups.get(key) ?? []), path])
+  }
+  const files = new Map()
+  for (const paths of groups.values()) {
+    const [first] = paths
+    const size = paths.reduce((sum, path) => sum + codeOf(modules.get(path)).length, 0)
+    const isShared = users.get(first).length > 1
+    const name = isShared && size < OWN_FILE ? 'shared' : isShared ? first : users.get(first)[0]
+    files.set(name, [...(files.get(name) ?? []), ...paths])
+  }
+  const needs = new Map(
+    imports.map((path) => [
+      path,
+      [...files.keys()].filter((name) =>
+        files.get(name).some((module) => users.get(module).includes(path)),
+      ),
+    ]),
+  )
+  return { files, needs }
+}
+
+/** The files of the browser build, in the form in which the bundler hands them on. */
+exports.codeFiles = (entry, scripts, { dependencies: modules }, options, runFirst) => {
+  const idOf = options.createModuleId
+  const define = (path) => {
+    const module = modules.get(path)
+    const ids = [...module.dependencies.values()].map((d) => d.absolutePath && idOf(d.absolutePath))
+    const code = codeOf(module)
+    const factory = code.slice(code.indexOf('(') + 1, code.lastIndexOf(')'))
+    // In brackets, since browsers then compile it while the file arrives and not when it first runs.
+    return `__d((${factory}),${idOf(path)},${JSON.stringify(ids)});`
+  }
+  const file = (path, lines, isAsync = true) => {
+    const source = lines.join('\n')
+    const hash = createHash('md5').update(source).digest('hex')
+    const filename = `_expo/static/js/web/${basename(path, extname(path))}-${hash}.js`
+    const metadata = { isAsync, requires: [], modulePaths: [], paths: {} }
+    return { type: 'js', originFilename: path, filename, metadata, source }
+  }
+
+  const start = closureOf(entry, modules)
+  const { files, needs } = cut(start, modules)
+  const later = new Map([...files].map(([name, paths]) => [name, file(name, paths.map(define))]))
+  const names = [...later.keys()]
+  const table = {
+    files: names.map((name) => `/${later.get(name).filename}`),
+    needs: Object.fromEntries(
+      [...needs].map(([path, needed]) => [idOf(path), needed.map((name) => names.indexOf(name))]),
+    ),
+  }
+  // Side by side the browser reads them sooner than in one piece.
+  const isLibrary = (path) => path.includes('/node_modules/')
+  const isTexts = (path) => path.includes('/i18n/tables/')
+  const first = [...start]
+  const run = [...runFirst, entry].filter((path) => start.has(path))
+  const atStart = [
+    ['libraries', [...scripts.map(codeOf), ...first.filter(isLibrary).map(define)]],
+    ['texts', first.filter(isTexts).map(define)],
+    [
+      'app',
+      [
+        `globalThis.codeFiles=${JSON.stringify(table)};`,
+        ...first.filter((path) => !isLibrary(path) && !isTexts(path)).map(define),
+        ...run.map((path) => `__r(${idOf(path)});`),
+      ],
+    ],
+  ]
+  return [...atStart.map(([name, lines]) => file(name, lines, false)), ...later.values()]
+}
