@@ -15,6 +15,7 @@ const define = { __DEV__: 'false' }
 
 const journeys = {
   globalSetup: 'scripts/beforeJourneys.js',
+  isolate: false,
   testTimeout: 180_000,
   hookTimeout: 120_000,
   expect: { poll: { timeout: 15_000 } },

@@ -26,6 +26,19 @@ export function freePort(): Promise<number> {
 
 export type Transfer = { network?: string; token?: string; to: string; amount: string }
 
+/** Journeys that follow each other in one process share a browser, which ends with the process. */
+const isShared = Boolean(process.env.VITEST)
+let lastBrowser: Browser | undefined
+
+async function openBrowser(): Promise<Browser> {
+  if (lastBrowser?.isConnected()) return lastBrowser
+  lastBrowser = await chromium.launch({
+    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+    args: ['--disable-quic', '--disable-background-networking', '--disable-sync'],
+  })
+  return lastBrowser
+}
+
 /** A local service of its own, with empty data, and a browser in which several people can live. */
 export class World {
   private service?: ChildProcess
@@ -39,11 +52,7 @@ export class World {
 
   async open() {
     this.port = await freePort()
-    const browser = chromium.launch({
-      executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-      args: ['--disable-quic', '--disable-background-networking', '--disable-sync'],
-    })
-    ;[this.browser] = await Promise.all([browser, this.startService()])
+    ;[this.browser] = await Promise.all([openBrowser(), this.startService()])
   }
 
   get chromium(): Browser {
@@ -120,7 +129,8 @@ export class World {
   }
 
   async close() {
-    await this.browser?.close()
+    if (!isShared) await this.browser?.close()
+    else await Promise.all(this.browser?.contexts().map((context) => context.close()) ?? [])
     await this.stopService()
     rmSync(this.data, { recursive: true, force: true })
   }
