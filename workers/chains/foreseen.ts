@@ -10,3 +10,9 @@ export type Foreseen = {
   /** What is worse than a payment, as Chinese source texts. */
   risks: string[]
 }
+
+/** Of a trial run that fails. It tells nothing: a site could have it fail only until it is signed. */
+export const failedTrial: Foreseen = {
+  changes: [],
+  risks: ['试运行没有通过,无法预先看到这笔交易会动用什么'],
+}

@@ -10,7 +10,7 @@ import {
   isWritableRole,
 } from '@solana/kit'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
-import type { Foreseen } from './foreseen'
+import { type Foreseen, failedTrial } from './foreseen'
 import { rpc } from './node'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
@@ -133,6 +133,8 @@ function addressesIn(table: SeenAccount): Address[] {
 }
 
 /** What a transaction does to the accounts that it may change; no other can lose anything. */
+class FailsError extends Error {}
+
 async function tryOut(node: string, wire: string, { message }: ReadSolana): Promise<Touched[]> {
   const instructions: readonly Instruction[] = message.instructions
   const named = instructions.flatMap(({ accounts = [] }) => accounts)
@@ -144,7 +146,7 @@ async function tryOut(node: string, wire: string, { message }: ReadSolana): Prom
     'simulateTransaction',
     [wire, { ...READ, sigVerify: false, accounts: { encoding: 'base64', addresses } }],
   )
-  if (value.err) throw new Error('这笔交易预计会失败,不会有任何效果')
+  if (value.err) throw new FailsError('这笔交易预计会失败,不会有任何效果')
   const after = value.accounts
   if (before.length !== addresses.length || after?.length !== addresses.length)
     throw new Error(WRONG_ANSWER)
@@ -174,8 +176,12 @@ export async function decimalsOf(node: string, mint = WRAPPED_SOL): Promise<numb
 
 /** The same for the owner's eyes. */
 export async function foreseeSolana(node: string, wire: string, wallet: string): Promise<Foreseen> {
-  const { lost, risks } = await trySolana(node, wire, wallet)
-  const moved = [...lost].filter(([, units]) => units)
+  const outcome = await trySolana(node, wire, wallet).catch((error) => {
+    if (error instanceof FailsError) return null
+    throw error
+  })
+  if (!outcome) return failedTrial
+  const moved = [...outcome.lost].filter(([, units]) => units)
   const mints = await readAccounts(
     node,
     moved.map(([mint]) => mint),
@@ -186,6 +192,6 @@ export async function foreseeSolana(node: string, wire: string, wallet: string):
       units: String(-units),
       decimals: mint === WRAPPED_SOL ? 9 : (bytesOf(mints[index] ?? null)[DECIMALS_AT] ?? 0),
     })),
-    risks: [...risks],
+    risks: [...outcome.risks],
   }
 }

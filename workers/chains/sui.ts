@@ -1,3 +1,4 @@
+import { SimulationError } from '@mysten/sui/client'
 import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
@@ -5,7 +6,7 @@ import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import type { Foreseen } from './foreseen'
+import { type Foreseen, failedTrial } from './foreseen'
 import {
   ensureAgreedFee,
   ensureUsualFee,
@@ -16,7 +17,7 @@ import {
   TOO_LITTLE,
   tokenUnits,
 } from './job'
-import { NodeRefusedError, rpc } from './node'
+import { NoAnswerError, NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
 import { sentPayments } from './sentPayments'
 
@@ -228,7 +229,10 @@ async function complete(node: string, owner: string, text: string): Promise<Uint
   if (transaction.getData().sender !== owner) throw new Error('这笔交易不属于当前钱包')
   const { SuiJsonRpcClient } = await import('@mysten/sui/jsonRpc')
   const client = new SuiJsonRpcClient({ url: node, network: 'mainnet' })
-  const built = await transaction.build({ client })
+  const built = await transaction.build({ client }).catch((error) => {
+    if (error instanceof SimulationError) throw new Error('这笔交易预计会失败,不会有任何效果')
+    throw /gas coins/.test(error) ? new Error(TOO_LITTLE) : new NoAnswerError()
+  })
   ensureUsualFee('SUI', Number(Transaction.from(built).getData().gasData.budget) / 1e9)
   return built
 }
@@ -248,9 +252,9 @@ export async function foreseeSui(node: string, owner: string, text: string) {
   return { transaction, foreseen: await tryOut(node, owner, transaction).catch(() => null) }
 }
 
-async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen | null> {
+async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {
   const trial = await rpc<Trial>(node, 'sui_dryRunTransactionBlock', [transaction])
-  if (trial.effects.status.status !== 'success') return null
+  if (trial.effects.status.status !== 'success') return failedTrial
   const own = trial.balanceChanges.filter(
     (change) => (change.owner as { AddressOwner?: string }).AddressOwner === owner,
   )

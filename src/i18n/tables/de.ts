@@ -1654,6 +1654,8 @@ export const DE: TranslationTable = {
   原始数据: 'Rohdaten',
   无上限: 'Unbegrenzt',
   陌生授权对象: 'Unbekannter Empfänger der Genehmigung',
+  '试运行没有通过,无法预先看到这笔交易会动用什么':
+    'Ein Probelauf ist gescheitert: Niemand kann vorher sagen, was diese Transaktion dir nimmt',
   对方之后可以转走你的代币: 'Andere können danach deine Token abziehen',
   你的代币账户会交给别人控制: 'Gibt die Kontrolle über dein Token-Konto an jemand anderen ab',
   整个钱包会交给别人控制: 'Gibt die Kontrolle über die ganze Wallet an jemand anderen ab',

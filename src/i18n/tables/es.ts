@@ -1637,6 +1637,8 @@ export const ES: TranslationTable = {
   原始数据: 'Datos sin procesar',
   无上限: 'Sin límite',
   陌生授权对象: 'Destinatario de aprobación desconocido',
+  '试运行没有通过,无法预先看到这笔交易会动用什么':
+    'La prueba previa ha fallado: no se puede saber qué se lleva esta transacción',
   对方之后可以转走你的代币: 'Otros podrán llevarse después tus tokens',
   你的代币账户会交给别人控制: 'Entrega el control de tu cuenta de tokens a otra persona',
   整个钱包会交给别人控制: 'Entrega el control de toda la billetera a otra persona',

@@ -1649,6 +1649,8 @@ export const FR: TranslationTable = {
   原始数据: 'Données brutes',
   无上限: 'Illimité',
   陌生授权对象: 'Bénéficiaire inconnu',
+  '试运行没有通过,无法预先看到这笔交易会动用什么':
+    'L’essai préalable a échoué : impossible de savoir ce que prend cette transaction',
   对方之后可以转走你的代币: 'D’autres pourront ensuite prendre tes jetons',
   你的代币账户会交给别人控制: 'Donne le contrôle de ton compte de jetons à quelqu’un d’autre',
   整个钱包会交给别人控制: 'Donne le contrôle de tout le portefeuille à quelqu’un d’autre',

@@ -1636,6 +1636,8 @@ export const MS: TranslationTable = {
   原始数据: 'Data mentah',
   无上限: 'Tanpa had',
   陌生授权对象: 'Penerima kelulusan tidak dikenali',
+  '试运行没有通过,无法预先看到这笔交易会动用什么':
+    'Ujian awal gagal, jadi tidak dapat diketahui apa yang diambil oleh transaksi ini',
   对方之后可以转走你的代币: 'Orang lain boleh mengambil token anda selepas itu',
   你的代币账户会交给别人控制: 'Menyerahkan kawalan akaun token anda kepada orang lain',
   整个钱包会交给别人控制: 'Menyerahkan kawalan seluruh dompet kepada orang lain',

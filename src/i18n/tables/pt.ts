@@ -1638,6 +1638,8 @@ export const PT: TranslationTable = {
   原始数据: 'Dados brutos',
   无上限: 'Sem limite',
   陌生授权对象: 'Destinatário da aprovação desconhecido',
+  '试运行没有通过,无法预先看到这笔交易会动用什么':
+    'O teste prévio falhou: não dá para saber o que esta transação leva',
   对方之后可以转走你的代币: 'Outros poderão levar seus tokens depois',
   你的代币账户会交给别人控制: 'Entrega o controle da sua conta de tokens a outra pessoa',
   整个钱包会交给别人控制: 'Entrega o controle de toda a carteira a outra pessoa',

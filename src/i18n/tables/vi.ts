@@ -1608,6 +1608,8 @@ export const VI: TranslationTable = {
   原始数据: 'Dữ liệu thô',
   无上限: 'Không giới hạn',
   陌生授权对象: 'Bên được cấp quyền lạ',
+  '试运行没有通过,无法预先看到这笔交易会动用什么':
+    'Chạy thử thất bại nên không thể biết trước giao dịch này sẽ lấy đi những gì',
   对方之后可以转走你的代币: 'Người khác có thể lấy token của bạn sau đó',
   你的代币账户会交给别人控制: 'Trao quyền kiểm soát tài khoản token của bạn cho người khác',
   整个钱包会交给别人控制: 'Trao quyền kiểm soát toàn bộ ví cho người khác',

@@ -41,6 +41,8 @@ export const dappRequests: TranslationTable = {
 
   // Risks
   陌生授权对象: 'Unknown spender',
+  '试运行没有通过,无法预先看到这笔交易会动用什么':
+    'A trial run failed, so nobody can tell beforehand what this transaction takes',
   对方之后可以转走你的代币: 'Others will be able to take your tokens afterwards',
   你的代币账户会交给别人控制: 'Hands control of your token account to somebody else',
   整个钱包会交给别人控制: 'Hands control of the whole wallet to somebody else',
