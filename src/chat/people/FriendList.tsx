@@ -48,7 +48,7 @@ function Contacts() {
     <>
       <EntryRow
         icon="user-plus"
-        label="新的好友"
+        label="新的朋友"
         count={friendRequests}
         onPress={() => navigate('FriendRequests')}
       />

@@ -1036,6 +1036,7 @@ export const DE: TranslationTable = {
   下麦: 'Mikro verlassen',
   联合主持: 'Co-Host',
   房主: 'Host',
+  '已举手,等房主同意': 'Hand gehoben. Warte auf den Host',
   举手: 'Hand heben',
   公屏: 'Öffentlicher Chat',
   挂社群: 'Community verknüpfen',

@@ -1030,6 +1030,7 @@ export const ES: TranslationTable = {
   下麦: 'Bajar del micro',
   联合主持: 'Coanfitrión',
   房主: 'Anfitrión',
+  '已举手,等房主同意': 'Mano levantada. Espera al anfitrión',
   举手: 'Levantar la mano',
   公屏: 'Chat público',
   挂社群: 'Vincular comunidad',

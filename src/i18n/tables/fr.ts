@@ -1034,6 +1034,7 @@ export const FR: TranslationTable = {
   下麦: 'Quitter le micro',
   联合主持: 'Co-animateur',
   房主: 'Hôte',
+  '已举手,等房主同意': 'Main levée. Attendez l’hôte',
   举手: 'Lever la main',
   公屏: 'Discussion publique',
   挂社群: 'Lier une communauté',

@@ -1024,6 +1024,7 @@ export const MS: TranslationTable = {
   下麦: 'Tinggalkan mikrofon',
   联合主持: 'Hos bersama',
   房主: 'Hos',
+  '已举手,等房主同意': 'Tangan diangkat. Tunggu hos',
   举手: 'Angkat tangan',
   公屏: 'Sembang awam',
   挂社群: 'Pautkan komuniti',

@@ -1026,6 +1026,7 @@ export const PT: TranslationTable = {
   下麦: 'Sair do microfone',
   联合主持: 'Co-anfitrião',
   房主: 'Anfitrião',
+  '已举手,等房主同意': 'Mão levantada. Aguarde o anfitrião',
   举手: 'Levantar a mão',
   公屏: 'Chat público',
   挂社群: 'Vincular comunidade',

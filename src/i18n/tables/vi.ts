@@ -1009,6 +1009,7 @@ export const VI: TranslationTable = {
   下麦: 'Xuống mic',
   联合主持: 'Đồng chủ phòng',
   房主: 'Chủ phòng',
+  '已举手,等房主同意': 'Đã giơ tay. Chờ chủ phòng đồng ý',
   举手: 'Giơ tay',
   公屏: 'Trò chuyện chung',
   挂社群: 'Gắn cộng đồng',

@@ -1,5 +1,6 @@
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
+import { toast } from '../../ui/toast'
 import { isSpeakingRole } from '../store/records'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
@@ -57,12 +58,13 @@ function HandButton() {
   const attempt = useAttempt()
   const raiseHand = useLive((live) => live.raiseHand)
   const isRaised = !!useMySeat()?.handRaised
+  const turn = async () => {
+    const isTaken = await raiseHand(!isRaised)
+    if (isTaken && !isRaised) toast(t('已举手,等房主同意'))
+    return isTaken
+  }
   return (
-    <BarButton
-      label={t('举手')}
-      active={isRaised}
-      onPress={() => void attempt(raiseHand(!isRaised))}
-    >
+    <BarButton label={t('举手')} active={isRaised} onPress={() => void attempt(turn())}>
       <LiveGlyph name="hand" size={20} />
     </BarButton>
   )

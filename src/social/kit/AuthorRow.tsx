@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
+import { useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
@@ -16,6 +17,7 @@ type Props = {
 }
 
 export function AuthorRow({ author, sub, right, onPress }: Props) {
+  const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
     <Pressable disabled={!onPress} onPress={onPress} style={styles.row}>
@@ -28,7 +30,7 @@ export function AuthorRow({ author, sub, right, onPress }: Props) {
           {author.verified && <VerifiedMark />}
           {author.official && (
             <Text numberOfLines={1} style={styles.official}>
-              OFFICIAL
+              {t('官方')}
             </Text>
           )}
         </View>
@@ -57,6 +59,7 @@ const makeStyles = (color: Palette) =>
       backgroundColor: color.primaryTint,
       color: color.primary,
       fontSize: 9,
+      textTransform: 'uppercase',
       fontWeight: '700',
     },
     sub: { marginTop: 1, fontSize: 12, color: color.muted },

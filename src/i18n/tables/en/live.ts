@@ -9,6 +9,7 @@ export const live: TranslationTable = {
   下麦: 'Leave mic',
   联合主持: 'Co-host',
   房主: 'Host',
+  '已举手,等房主同意': 'Your hand is up. Wait for the host',
   举手: 'Raise hand',
   公屏: 'Public chat',
   挂社群: 'Link community',
