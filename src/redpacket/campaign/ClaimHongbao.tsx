@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { HongbaoCampaign } from '../../api/account'
-import { dayAndClock } from '../../format/times'
+import { dateAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
@@ -114,7 +114,7 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
       </Text>
       {campaign.status === 'active' && !isOver(campaign, Date.now()) && !!campaign.endsAt && (
         <Text style={styles.muted}>
-          {fmtT(t('{time} 截止'), { time: dayAndClock(new Date(campaign.endsAt)) })}
+          {fmtT(t('{time} 截止'), { time: dateAndClock(new Date(campaign.endsAt)) })}
         </Text>
       )}
       {mine && (
