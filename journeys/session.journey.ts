@@ -80,6 +80,7 @@ test('signed out and in again, the wallet still signs; on another phone it is vi
   const window = new Phone(world, ann.context, await ann.context.newPage())
   await window.open()
   await window.get('home-wallet').waitFor()
+  await ann.page.bringToFront()
   await ann.get('top-gear').click()
   await ann.get('settings-sign-out').click()
   await ann.button('Log out').last().click()
