@@ -2,7 +2,16 @@ import type { LayoutDirection } from './layoutDirection.types'
 
 const KEY = 'vx_layout_rtl'
 
-const startedRTL = typeof localStorage !== 'undefined' && localStorage.getItem(KEY) === '1'
+/** A browser that lets sites store nothing refuses even the question. */
+function wasRTL(): boolean {
+  try {
+    return localStorage.getItem(KEY) === '1'
+  } catch {
+    return false
+  }
+}
+
+const startedRTL = wasRTL()
 if (typeof document !== 'undefined') document.documentElement.dir = startedRTL ? 'rtl' : 'ltr'
 
 export const isRTL: LayoutDirection['isRTL'] = () => startedRTL

@@ -68,6 +68,13 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: theme.color.border,
   },
-  input: { flex: 1, minWidth: 0, height: '100%', fontSize: 15, color: theme.color.text },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    height: '100%',
+    paddingEnd: 10,
+    fontSize: 15,
+    color: theme.color.text,
+  },
   clear: { width: 40, height: 42, alignItems: 'center', justifyContent: 'center' },
 })

@@ -33,7 +33,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
     !campaign.mine
 
   return (
-    <View style={S.screen} testID="screen-ClaimHongbao">
+    <View style={S.screen}>
       <WalletHeader
         title={t(isCreator ? '红包' : '抢红包')}
         onBack={goBack}

@@ -42,7 +42,7 @@ export function CreateHongbao() {
   }
 
   return (
-    <View style={S.screen} testID="screen-CreateHongbao">
+    <View style={S.screen}>
       <WalletHeader
         title={t('发红包')}
         onBack={goBack}

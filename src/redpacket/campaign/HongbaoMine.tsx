@@ -17,7 +17,7 @@ export function HongbaoMine() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
   return (
-    <View style={S.screen} testID="screen-HongbaoMine">
+    <View style={S.screen}>
       <WalletHeader
         title={t('我的红包', '首页领取记录')}
         onBack={goBack}

@@ -33,7 +33,7 @@ export function MyRedpackets() {
   )
 
   return (
-    <View style={S.screen} testID="screen-MyRedpackets">
+    <View style={S.screen}>
       <WalletHeader title={t('我的红包')} onBack={goBack} />
       {tab === 'bal' && <BalanceList tabs={tabs} />}
       {tab !== 'bal' && tabs}

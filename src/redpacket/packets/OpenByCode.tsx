@@ -38,10 +38,7 @@ export function OpenByCode() {
   }
 
   return (
-    <View
-      style={[S.screen, { alignItems: 'center', justifyContent: 'center', padding: 24 }]}
-      testID="screen-RpOpenByCode"
-    >
+    <View style={[S.screen, { alignItems: 'center', justifyContent: 'center', padding: 24 }]}>
       {failure ? (
         <>
           <Text style={S.emptyText}>{rpErrText(failure, t)}</Text>

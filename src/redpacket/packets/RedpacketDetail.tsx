@@ -53,7 +53,7 @@ export function RedpacketDetail() {
   }
 
   return (
-    <View style={S.screen} testID="screen-RedpacketDetail">
+    <View style={S.screen}>
       <WalletHeader title={t('红包详情')} onBack={goBack} />
       {content()}
     </View>
