@@ -296,6 +296,7 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   answers['wallet/balance'] = { list: [] }
   await session().setSession('bob', BOB.id, BOB.email)
   await settle()
+  stores.plain.set('vx_browser_history', '["https://a.test"]')
   await session().logout()
   stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email, BOB.email]))
   answers['wallet/list'] = { list: [wallet(5)] }

@@ -2,6 +2,8 @@ import { ApiError } from '../api/ApiError'
 import { Auth, type Profile } from '../api/account'
 import { beginTurn, rememberTurn } from '../api/sessionTurn'
 import { getToken, setToken, whenSessionEnds } from '../api/transport'
+import { browserSession } from '../dapp/browser/browserSession'
+import { clearHistory } from '../dapp/browser/history'
 import { translate, useI18n } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
@@ -71,9 +73,11 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     try {
       await setToken(null)
     } finally {
-      // What was said in private is not for whoever holds the phone next.
+      // What was said and looked at in private is not for whoever holds the phone next.
       if (user) await dropCache(cacheKey.drafts(user.id))
       if (user) await dropCache(cacheKey.chatUnsent(user.id))
+      browserSession.reset()
+      await clearHistory()
       if (deleted) await forgetAccount(deleted)
       await dropCache(cacheKey.lastUser)
       await dropCache(cacheKey.conversations)
