@@ -55,6 +55,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
       return reply.code(status).send({ ...details, message, code, errKey })
     }
     const { statusCode: status = 500 } = error
+    if (status === 413) return reply.code(413).send({ message: '文件太大', code: 'TOO_LARGE' })
     if (status < 500) {
       return reply.code(status).send({ message: '请求参数有误', code: 'BAD_REQUEST' })
     }

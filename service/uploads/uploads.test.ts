@@ -32,6 +32,17 @@ test.each([
 })
 
 test.each([
+  ['PNG', `${png}\0\0\0\rIHDR\0\0\x4e\x20\0\0\x4e\x20`],
+  ['GIF', 'GIF89a\xff\xff\xff\xff'],
+  ['JPEG', '\xff\xd8\xff\xe0\0\x04ab\xff\xff\xc2\0\x0b\x08\xff\xff\xff\xff'],
+  ['WebP', 'RIFF\0\0\0\0WEBPVP8X\x0a\0\0\0\0\0\0\0\xff\xff\0\xff\xff\0'],
+  ['lossless WebP', 'RIFF\0\0\0\0WEBPVP8L\x0a\0\0\0\x2f\xff\xff\xff\x0f'],
+])('a %s with more pixels than phones have memory for is refused', (_, content) => {
+  const send = () => online.service.uploads.save(Buffer.from(content, 'latin1'), { ownerId })
+  expect(send).toThrow('文件无法读取')
+})
+
+test.each([
   ['bytes=0-1', 206, 'ab'],
   ['bytes=4-', 206, 'ef'],
   ['bytes=-3', 206, 'def'],

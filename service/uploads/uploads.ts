@@ -8,10 +8,13 @@ import { clipped, maybe, text } from '../fields'
 import { type App, takes } from '../requests'
 import { dataUrlBytes } from './dataUrl'
 import { fileKind } from './fileKind'
+import { pixelsOf } from './pictureSize'
 
 const MB = 1024 * 1024
 /** Films may have 25 MB; as a data URL they are a third longer. */
 const MAX_BODY = 36 * MB
+/** More than any usual camera takes. */
+const MOST_PIXELS = 120_000_000
 /** Years of pictures; only a script needs more. */
 const MOST_OF_ONE = 2048 * MB
 
@@ -51,7 +54,10 @@ export function uploads(service: Service): Uploads {
 
   const self: Uploads = {
     save(bytes, { ownerId, name: fileName }) {
-      if (!bytes.length) throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
+      const type = fileKind(bytes)
+      if (!bytes.length || pixelsOf(bytes, type) > MOST_PIXELS) {
+        throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
+      }
       const { kept } = db
         .prepare('select total(bytes) as kept from uploads where owner_id = ?')
         .get(ownerId) as { kept: number }
@@ -63,7 +69,7 @@ export function uploads(service: Service): Uploads {
       db.prepare('insert into uploads values (?, ?, ?, ?, ?)').run(
         name,
         ownerId,
-        fileKind(bytes),
+        type,
         fileName?.slice(0, 200) || null,
         bytes.length,
       )
