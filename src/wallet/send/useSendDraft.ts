@@ -154,7 +154,13 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     toAddress: to.trim() || undefined,
     tokenAddress: tokenAddress || undefined,
   }
-  const gas = useSponsorship(gasRequest, { from, walletId: wallet?.id ?? 0 }, native)
+  const feeHeld = sendLimits(balances, nativeAsset(chain), null, from)
+  const lacksCoin =
+    !native &&
+    feeHeld.known &&
+    compareAmounts(decimalText(fee?.amount ?? 0) ?? '0', feeHeld.available) > 0
+  const payer = { from, walletId: wallet?.id ?? 0 }
+  const gas = useSponsorship(gasRequest, payer, native, lacksCoin)
   const limits = sendLimits(balances, paid, fee, from)
   const holding = findHolding(balances, paid)
   const most = everything ? maxAmount(limits, gas.sponsored) : null
@@ -185,12 +191,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
 
   const feeCoin = findHolding(balances, nativeAsset(chain))
   const feeUsd = fee && feeCoin?.amount ? (fee.amount * feeCoin.usd) / feeCoin.amount : 0
-  const feeHeld = sendLimits(balances, nativeAsset(chain), null, from)
-  const lacksFee =
-    !native &&
-    !gas.sponsored &&
-    feeHeld.known &&
-    compareAmounts(decimalText(fee?.amount ?? 0) ?? '0', feeHeld.available) > 0
+  const lacksFee = lacksCoin && !gas.sponsored
 
   // What was checked is exactly this; an answer for anything else is dropped.
   const subject = JSON.stringify([wallet?.id, asset, to.trim(), typed, everything, from])

@@ -6,13 +6,21 @@ import { sponsorRequest } from './sendTransfer'
 
 type Payer = { from: string; walletId: number }
 
-/** Whether the service pays the network fee of this transfer, and on what terms. */
-export function useSponsorship(request: GasRequest, payer: Payer, native: boolean) {
+/**
+ * Whether the service pays the network fee of this transfer, and on what terms. `isNeeded`: the wallet
+ * cannot pay it, so that free help is taken unless the user says no.
+ */
+export function useSponsorship(
+  request: GasRequest,
+  payer: Payer,
+  native: boolean,
+  isNeeded: boolean,
+) {
   const [status, setStatus] = useState<GasStatus | null>(null)
-  const [ticked, setWanted] = useState(false)
+  const [ticked, setWanted] = useState<boolean | null>(null)
   const [answer, setAnswer] = useState<{ asked: string; quote: GasQuote }>()
   const offered = isSponsorshipOffered(status, request.chain, native)
-  const wanted = ticked && offered
+  const wanted = offered && (ticked ?? (isNeeded && (status?.freeLeft ?? 0) > 0))
   const asked = wanted ? JSON.stringify({ ...request, ...payer }) : ''
   const quote = asked && answer?.asked === asked ? answer.quote : null
 
@@ -21,7 +29,7 @@ export function useSponsorship(request: GasRequest, payer: Payer, native: boolea
   useEffect(askStatus, [])
 
   useEffect(() => {
-    if (!offered) setWanted(false)
+    if (!offered) setWanted(null)
   }, [offered])
 
   useEffect(() => {
