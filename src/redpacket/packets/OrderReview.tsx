@@ -3,9 +3,11 @@ import { useSession } from '../../account/session'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { fmtRpUnits } from './amounts'
 import { isShort, worth } from './draft'
 import { modeText, RP } from './looks'
+import { freeHelp } from './signing'
 import { LIFETIMES, type Order } from './usePacketDraft'
 
 /** The last look before the money leaves the wallet. */
@@ -18,6 +20,8 @@ export function OrderReview({ order }: { order: Order }) {
     t(type === 'follow' ? '关注我' : '加入本群'),
   )
   const value = worth(balances, token, total)
+  const contract = token.address ?? ''
+  const { load } = useLoad(`${chain.chain} ${contract}`, () => freeHelp(chain.chain, contract))
 
   return (
     <View style={{ gap: 8, alignItems: 'center' }}>
@@ -43,7 +47,9 @@ export function OrderReview({ order }: { order: Order }) {
         <Text style={styles.line}>{`${t('领取条件')}: ${conditions.join(' · ')}`}</Text>
       )}
       <Text style={styles.note}>
-        {fmtT(t('转账需要少量 {c} 作为网络费(由你的钱包支付)'), { c: chain.nativeSymbol })}
+        {answerOf(load)
+          ? t('本笔由平台免费代付,不收手续费')
+          : fmtT(t('转账需要少量 {c} 作为网络费(由你的钱包支付)'), { c: chain.nativeSymbol })}
       </Text>
       {isShort(balances, token, total) && (
         <Text role="alert" style={[styles.note, S.red]}>

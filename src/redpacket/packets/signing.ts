@@ -2,6 +2,8 @@ import type { SessionUser, WalletRecord } from '../../account/session'
 import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacket'
 import { addressOn } from '../../chains/addressOn'
 import { callContract } from '../../wallet/fees/callContract'
+import { estimateFee } from '../../wallet/fees/estimateFee'
+import { freeFee } from '../../wallet/fees/freeFee'
 import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { walletRef } from '../../wallet/send/walletRef'
 import { formatUnitsStr } from './amounts'
@@ -17,6 +19,12 @@ export class RpSignError extends Error {
   ) {
     super(message)
   }
+}
+
+/** Free help with the network fee, for a wallet that holds tokens and no coin. */
+export async function freeHelp(chain: string, token?: string) {
+  const fee = token ? await estimateFee(chain, false, { contract: token }) : null
+  return fee ? freeFee(chain, fee.amount) : undefined
 }
 
 /** Pays for a new red packet. */
@@ -37,6 +45,7 @@ export async function sendToVault(
       to,
       amount,
       from,
+      sponsorship: await freeHelp(chain, token),
     },
     () => {},
   )

@@ -1,7 +1,9 @@
 import { getRandomValues } from 'expo-crypto'
 import { signMpc } from '../../account/keys/bridge'
 import { fromBaseUnits } from '../../format/amounts'
+import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { callContract } from '../../wallet/fees/callContract'
+import { freeFee } from '../../wallet/fees/freeFee'
 import { padUint } from '../../wallet/padUint'
 import { ensureAllowance, parseUnits } from '../swap/engine'
 import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
@@ -17,6 +19,12 @@ const USDC_DECIMALS = 6
 
 const SUBMIT_MS = 30_000
 const WITHDRAWAL_SECONDS = 3600
+
+/** In ETH, for the approval and the deposit. */
+const USUAL_FEE = 0.0002
+
+/** Free help with the network fees of a deposit, for a wallet without ETH. */
+export const freeDepositFee = () => freeFee(OSDEX_CHAIN, USUAL_FEE)
 
 /** Call data of the vault's `deposit(uint256)`, in base units. */
 export const encodeDeposit = (amount: bigint | string) => `0xb6b55f25${padUint(amount)}`
@@ -41,15 +49,20 @@ export async function osdexDeposit(
   if (units <= 0n) throw new Error(t('请输入有效金额'))
 
   const signer = signerOf(ctx)
+  const data = encodeDeposit(units)
+  const free = await freeDepositFee()
+  const payer = { fromAddress: ctx.address, walletId: ctx.wallet.id }
+  const gasId = free && (await authorizeGas({ ...free, ...payer, biz: 'dapp' }))
   await ensureAllowance(
     { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: vault, signer },
     units,
     report,
   )
   report('请确认充值(Face ID)…')
-  const data = encodeDeposit(units)
   const call = { chain: OSDEX_CHAIN, to: vault, data, value: '0', order: `${vault} ${data}` }
-  return callContract({ ...call, from: ctx.address, ...signer })
+  const sent = await callContract({ ...call, from: ctx.address, ...signer })
+  if (gasId) settleGas(gasId, sent.txHash)
+  return sent
 }
 
 /**

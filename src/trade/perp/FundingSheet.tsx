@@ -14,8 +14,9 @@ import { humanError } from '../../ui/humanError'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { holdingOf } from '../../wallet/balances/holdingOf'
-import { osdexDeposit, osdexWithdraw } from '../exchange/funding'
+import { freeDepositFee, osdexDeposit, osdexWithdraw } from '../exchange/funding'
 import { osdexConfig } from '../exchange/markets'
 import type { OsdexConfig, PerpAccount } from '../exchange/records'
 import { isUnanswered, OSDEX_CHAIN } from '../exchange/request'
@@ -48,6 +49,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   usePoll(visible && !config ? 'config' : null, 3000, osdexConfig, setConfig)
 
   const deposits = mode === 'deposit'
+  const { load: free } = useLoad(visible && deposits ? 'fee' : null, freeDepositFee)
   const fee = usdcText(config?.withdrawFee ?? 0)
   const usdc = { address: config?.usdc ?? '', isNative: false }
   const inWallet = config?.usdc ? holdingOf(usdc, OSDEX_CHAIN, balances) : '0'
@@ -140,7 +142,9 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
       <Text style={[styles.note, { color: tc.sub }]}>
         {deposits
           ? t(
-              '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。',
+              answerOf(free)
+                ? '本笔由平台免费代付,不收手续费'
+                : '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。',
             )
           : fee === '0'
             ? t('提现免 gas,由中继代发到当前钱包。')
