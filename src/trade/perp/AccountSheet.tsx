@@ -31,7 +31,7 @@ type Props = {
 export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWithdraw }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const { account, claimable, isLoggedIn, refresh } = state
+  const { account, claimable, isLoggedIn, isLoggingIn, refresh } = state
   const { write, running } = useWrite(refresh)
   const bonus = numOr0(account?.bonusBalance)
 
@@ -77,7 +77,7 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
           <Text style={{ color: tc.sub, lineHeight: 20 }}>
             {t('首次使用需签名登录(Face ID),自动创建合约账户。')}
           </Text>
-          <GradientButton label={t('登录合约账户')} onPress={onLogin} />
+          <GradientButton label={t('登录合约账户')} loading={isLoggingIn} onPress={onLogin} />
         </View>
       )}
     </Sheet>

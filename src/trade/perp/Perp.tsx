@@ -125,7 +125,7 @@ export function Perp() {
         visible={sheet === 'account'}
         state={account}
         onClose={close}
-        onLogin={() => setSheet('login')}
+        onLogin={account.login}
         onDeposit={() => move('deposit')}
         onWithdraw={() => move('withdraw')}
       />

@@ -10,10 +10,10 @@ const COIN = { address: '', isNative: true }
  * pays it for free; nothing where the wallet pays. `fee` is in the chain's coin.
  */
 export async function freeFee(chain: string, fee: number): Promise<GasRequest | undefined> {
-  const { balances, balancesStatus } = useSession.getState()
+  const { balances } = useSession.getState()
   const estGasNative = decimalText(fee) ?? '0'
   const canPay = compareAmounts(holdingOf(COIN, chain, balances), estGasNative) >= 0
-  if (canPay || balancesStatus !== 'loaded') return undefined
+  if (canPay || balances.length === 0) return undefined // nothing to pay with, or nothing known
   const quote = await Gas.quote({ chain, estGasNative, biz: 'transfer' }).catch(() => null)
   return quote?.ok && quote.mode === 'free' ? { chain, estGasNative } : undefined
 }
