@@ -71,8 +71,6 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   await bob.open(`/rp/${code.toLowerCase()}`)
   await bob.get('redpacket-grab').click()
   await expect.poll(() => bob.get('redpacket-share').textContent()).toBe('0.2 BNB')
-  await bob.button('Withdraw').click()
-  await bob.get('screen-MyRedpackets').waitFor()
   // The first money of a newcomer comes without a coin for the network fee.
   const noCoin = { enough: false, feeDisplay: '0.0002', nativeSymbol: 'BNB' }
   await bob.context.route('**/claims/preflight*', (route) => route.fulfill({ json: noCoin }))

@@ -85,7 +85,8 @@ export type RouteParams = {
   CreateHongbao: undefined
   ClaimHongbao: { code: string; justCreated?: boolean; pendingFundTx?: string }
   HongbaoMine: undefined
-  MyRedpackets: undefined
+  /** With a coin it begins to withdraw that. */
+  MyRedpackets: { chain: string; symbol: string } | undefined
   RedpacketDetail: { packetId?: number }
   RpOpenByCode: { code: string }
   PostDetail: { id: number }

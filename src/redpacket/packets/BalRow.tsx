@@ -10,11 +10,15 @@ import { baseUnits, fmtRpUnits } from './amounts'
 
 type Props = { b: RedpacketBalance; onOpen: (balance: RedpacketBalance) => void }
 
+const isOff = ({ claimEnabled, available, openClaim }: RedpacketBalance) =>
+  claimEnabled === false || (baseUnits(available) === 0n && !openClaim)
+
+export const canWithdraw = (balance: RedpacketBalance) => !balance.frozen && !isOff(balance)
+
 /** What red packets brought in one token. */
 export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
   const t = useT()
   const { symbol, decimals, available, locked, usd, openClaim } = b
-  const isOff = b.claimEnabled === false || (baseUnits(available) === 0n && !openClaim)
   const open = useSingleTap(() => onOpen(b))
 
   return (
@@ -39,9 +43,9 @@ export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
       ) : (
         <Pressable
           role="button"
-          disabled={isOff}
+          disabled={isOff(b)}
           onPress={open}
-          style={[styles.button, isOff && { opacity: 0.4 }]}
+          style={[styles.button, isOff(b) && { opacity: 0.4 }]}
         >
           <Text style={styles.label}>{t(openClaim ? '继续提取' : '提取')}</Text>
         </Pressable>

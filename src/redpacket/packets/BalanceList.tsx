@@ -1,23 +1,31 @@
 import { useFocusEffect } from '@react-navigation/native'
-import { type ReactNode, useCallback, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { BalRow } from './BalRow'
+import { BalRow, canWithdraw } from './BalRow'
 import { ClaimSheet } from './ClaimSheet'
 import { rpErrText } from './errorTexts'
 import { useRp } from './useRp'
 
 type Withdrawal = { balance: RedpacketBalance; resume: RedpacketClaim | null }
 
-/** What can be withdrawn. The tabs of the screen stand between the total and the list. */
-export function BalanceList({ tabs }: { tabs: ReactNode }) {
+type Props = {
+  /** They stand between the total and the list. */
+  tabs: ReactNode
+  /** The coin that the user came to withdraw. */
+  wanted?: RouteParams['MyRedpackets']
+}
+
+/** What can be withdrawn. */
+export function BalanceList({ tabs, wanted }: Props) {
   const t = useT()
   const balances = useRp((rp) => rp.balances)
   const total = useRp((rp) => rp.balanceUsd)
@@ -26,11 +34,14 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
   const isUnknown = useRp((rp) => rp.balancesFailed && rp.balances.length === 0)
   const isSum = balances.length > 0 || (isLoaded && !isUnknown)
   const [refreshing, setRefreshing] = useState(false)
+  /** What was known before lacks the packet that was just opened. */
+  const [isFresh, setFresh] = useState(false)
   const [withdrawal, setWithdrawal] = useState<Withdrawal | null>(null)
 
   const load = useCallback(async () => {
     const { loadConfig, loadBalances } = useRp.getState()
     await Promise.all([loadConfig(true), loadBalances()])
+    setFresh(true)
   }, [])
   useFocusEffect(useCallback(() => void load(), [load]))
 
@@ -52,6 +63,16 @@ export function BalanceList({ tabs }: { tabs: ReactNode }) {
     },
     [t],
   )
+
+  const begun = useRef(!wanted)
+  const balance = balances.find(
+    (one) => one.chain === wanted?.chain && one.symbol === wanted.symbol && canWithdraw(one),
+  )
+  useEffect(() => {
+    if (begun.current || !isFresh || !balance) return
+    begun.current = true
+    void open(balance)
+  }, [balance, isFresh, open])
 
   function close() {
     setWithdrawal(null)

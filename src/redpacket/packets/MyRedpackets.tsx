@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import type { RouteParams } from '../../navigation/routes'
 import { WalletHeader } from '../../ui/headers'
 import { Tabs } from '../../ui/segments'
 import { S } from '../../ui/theme'
@@ -16,7 +17,7 @@ const TABS = [
 ] as const
 
 /** What red packets brought the user, and the packets the user has sent. */
-export function MyRedpackets() {
+export function MyRedpackets({ route }: { route: { params?: RouteParams['MyRedpackets'] } }) {
   const t = useT()
   const { goBack } = useNavigation()
   const [tab, setTab] = useState<(typeof TABS)[number]['key']>('bal')
@@ -35,7 +36,7 @@ export function MyRedpackets() {
   return (
     <View style={S.screen}>
       <WalletHeader title={t('我的红包')} onBack={goBack} />
-      {tab === 'bal' && <BalanceList tabs={tabs} />}
+      {tab === 'bal' && <BalanceList tabs={tabs} wanted={route.params} />}
       {tab !== 'bal' && tabs}
       {tab === 'recv' && <ReceivedList />}
       {tab === 'sent' && <SentList />}

@@ -65,7 +65,8 @@ function PacketInside({
   }
   const openWallet = () => {
     onClose()
-    navigate('MyRedpackets')
+    const coin = opened && { chain: opened.packet.chain, symbol: opened.packet.token.symbol }
+    navigate('MyRedpackets', coin ?? undefined)
   }
 
   return (
