@@ -87,7 +87,7 @@ export const service: TranslationTable = {
   '该地址已被其它账号使用,无法导入':
     'Another account already uses this address, so it cannot be imported',
   '账户未设置恢复码,无法导出(请先在「设置 - 备份恢复码」完成备份)':
-    'This account has no recovery code yet, so nothing can be exported. First back one up in Settings > Back up recovery code',
+    'This account has no recovery code yet, so nothing can be exported. First back one up in Settings > Back Up Recovery Code',
   '你输入的恢复码与账户登记的恢复码不一致,请核对后重试(如换过恢复码,请用最新的那串)。':
     'This is not the recovery code of your account. Check it and try again. If you have changed it, use the newest one.',
   登录验证失败: 'Your sign-in could not be verified',

@@ -18,7 +18,7 @@ export const wallet: TranslationTable = {
   网络手续费: 'Network fee',
   能量: 'Energy',
   带宽: 'Bandwidth',
-  已广播: 'Broadcast',
+  已广播: 'On its way',
   交易已广播: 'Transaction sent',
   交易记录: 'Transactions',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
