@@ -158,6 +158,10 @@ test('whatever the service pays, a stop between the payment and its note pays no
   expect(gained).toEqual([7, expect.any(Number), 9, 1003, 0.5, 1003])
   expect(gained[1]).toBeGreaterThan(1)
 
+  const history = (await online.call('GET', `/tx?walletId=${wallet.id}`, { token })).body.list
+  const payers = new Set(history.map((row: { peer_name?: string }) => row.peer_name))
+  expect(payers).toEqual(new Set(['红包', '兑换', '合约账户', '空投', undefined]))
+
   deaf.mockRestore()
   online = await online.restart()
   await vi.waitFor(() => expect(open()).toEqual([]), soon)

@@ -14,6 +14,15 @@ test.each([
   expect(txFacts(tx).amountText).toBe(amountText)
 })
 
+test('a swap tells what it took and gave, although it names nobody', () => {
+  const paid = { direction: 'out', symbol: 'MATIC', amount: 50 } as const
+  const tx = { ...base, ...paid, category: 'swap', toSymbol: 'ETH', toAmount: 0.01 }
+  expect(txFacts(tx).changes).toEqual([
+    { ...paid, symbol: 'POL' },
+    { direction: 'in', symbol: 'ETH', amount: 0.01 },
+  ])
+})
+
 test.each([
   ['unlimited', '无限额度'],
   ['0', '已撤销'],
