@@ -41,7 +41,7 @@ import {
   TOO_LITTLE,
   tokenUnits,
 } from './job'
-import { rpc } from './node'
+import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
 import { MAY_ARRIVE, sentPayments } from './sentPayments'
 
@@ -205,7 +205,16 @@ async function payFrom(
           )
         : draft,
   )
-  return signOnce(job, compileTransaction(message), from, payment, lastValidBlockHeight)
+  const transaction = compileTransaction(message)
+  // Once it is signed, the same payment has to wait, also after a refusal.
+  const trial = await rpc<{ value: { err: unknown } }>(job.node, 'simulateTransaction', [
+    getBase64EncodedWireTransaction(transaction),
+    { encoding: 'base64', commitment: 'confirmed' },
+  ])
+  if (trial.value.err) {
+    throw new NodeRefusedError(`Transaction simulation failed: ${JSON.stringify(trial.value.err)}`)
+  }
+  return signOnce(job, transaction, from, payment, lastValidBlockHeight)
 }
 
 /** What a transaction bids, in SOL. */

@@ -12,6 +12,7 @@ import type { SocialGates } from './socialGates'
 const MOST_USDT = 500
 const MOST_SHARES = 200
 const LONGEST_HOURS = 168
+/** Of one day. */
 const MOST_UNPAID = 20
 
 const names = maybe(list(text(), 20))
@@ -101,12 +102,13 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
       if (!isSound) return refuse('invalid', '红包参数有误')
       const units = parseUnits(totalAmount.toFixed(6), DECIMALS)
       if (units < BigInt(slots) * CENT) return refuse('too_small', '每份红包至少 0.01 USDT')
+      const yesterday = new Date(Date.now() - 24 * 3_600_000).toISOString()
       const { unpaid } = db
         .prepare(
           `select count(*) as unpaid from campaigns
-           where creator_id = ? and payer is null and is_closed = 0`,
+           where creator_id = ? and payer is null and created_at > ?`,
         )
-        .get(userId) as { unpaid: number }
+        .get(userId, yesterday) as { unpaid: number }
       if (unpaid >= MOST_UNPAID) return refuse('too_many', '还有红包在等待到账,请稍后再发')
       const now = Date.now()
       const code = randomBytes(5).toString('hex').toUpperCase()

@@ -1,4 +1,5 @@
 import { ApiError } from '../../api/ApiError'
+import { requestId } from '../../api/transport'
 import { exchangeHost } from '../../platform/settings'
 import { osdexToken, refuseSession } from './session'
 
@@ -22,7 +23,7 @@ type Options = {
 export async function req<Answer>(
   method: string,
   path: string,
-  { auth = false, body, timeoutMs = TIMEOUT_MS, id }: Options = {},
+  { auth = false, body, timeoutMs = TIMEOUT_MS, id = requestId() }: Options = {},
 ): Promise<Answer> {
   const headers: Record<string, string> = { 'content-type': 'application/json' }
   if (auth) {
@@ -30,7 +31,7 @@ export async function req<Answer>(
     if (!token) throw new ApiError('OSDEX not logged in', 401)
     headers.authorization = token
   }
-  if (id) headers['idempotency-key'] = id
+  if (method !== 'GET') headers['idempotency-key'] = id
 
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), timeoutMs)
