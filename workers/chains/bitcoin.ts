@@ -65,11 +65,8 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
 
   ensureUsualFee(chain, rateOf(fees))
   const order = `${payment.to} ${amount}`
-  const { taken, others } = await sent.coinsFor(
-    order,
-    unspent,
-    (coin) => `${coin.txid} ${coin.vout}`,
-  )
+  const nameOf = ({ txid, vout }: Unspent) => `${txid} ${vout}`
+  const { taken, others } = await sent.coinsFor(order, unspent, nameOf)
   const size = {
     input: INPUT_SIZE[from.type],
     output: 9 + script.length,
@@ -98,7 +95,7 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
 
   const { id: hash, hex } = transaction
   const [slot] = inputs
-  if (slot) await sent.keep({ hash, payment: order, slot })
+  if (slot) await sent.keep({ hash, payment: order, slot, takes: inputs.map(nameOf) })
   return sendSigned(job, { family: 'BTC', hash, transaction: hex })
 }
 

@@ -155,7 +155,7 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const unsigned = hexToBytes(serializeTransaction(transaction))
   const signature = await signer.ecdsa('EVM', unsigned, 'keccak256')
   const signed = serializeTransaction(transaction, viemSignature(signature))
-  await sent.keep({ hash: keccak256(signed), payment, slot: number })
+  await sent.keep({ hash: keccak256(signed), payment, slot: number, takes: [number] })
   return signed
 }
 

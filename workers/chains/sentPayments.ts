@@ -10,8 +10,10 @@ type Sent<Slot> = {
   hash: string
   /** Tells one payment from another; absent where the same call may well be meant twice. */
   payment?: string
-  /** Of all transactions that take the same, only one can count: a number, or a coin. */
+  /** What another transaction for the same payment has to take too: a number, or a coin. */
   slot: Slot
+  /** Names of all that it takes. Of the transactions that share one, a single one can count. */
+  takes: (string | number)[]
   /** When its chain stops taking it, in milliseconds; absent where that never happens. */
   until?: number
 }
@@ -44,8 +46,9 @@ export async function sentPayments<Slot>({ userId }: Job, chain: string, address
   async function earlier(payment: string | undefined, isOver = (_: Slot) => true) {
     const same = payment && all.findLast((sent) => sent.payment === payment)
     if (!same || (same.until && Date.now() > same.until && isOver(same.slot))) return undefined
-    const slot = JSON.stringify(same.slot)
-    const rivals = all.filter((sent) => sent !== same && JSON.stringify(sent.slot) === slot)
+    const rivals = all.filter(
+      (sent) => sent !== same && sent.takes.some((name) => same.takes.includes(name)),
+    )
     const [state, ...others] = await Promise.all([same, ...rivals].map(({ hash }) => stateOf(hash)))
     if (!state || [state, ...others].includes('done')) return undefined
     return { slot: same.slot, state }
@@ -67,8 +70,9 @@ export async function sentPayments<Slot>({ userId }: Job, chain: string, address
       return { taken, others }
     },
     /** To be called before the signed transaction leaves the page. */
-    async keep(sent: Sent<Slot>) {
-      const kept = [...(known.get(item) ?? all), sent].slice(-MOST)
+    async keep({ takes, ...sent }: Sent<Slot>) {
+      const newest = { ...sent, takes: takes.slice(0, MOST) }
+      const kept = [...(known.get(item) ?? all), newest].slice(-MOST)
       known.set(item, kept)
       await keystore.set(item, JSON.stringify(kept)).catch(() => {})
     },

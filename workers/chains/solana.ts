@@ -229,13 +229,13 @@ async function signOnce(
   payment: string,
   lastBlock: number,
 ): Promise<string> {
-  const sent = await sentPayments<{ hash: string; lastBlock: number }>(job, 'SOL', from)
+  const sent = await sentPayments<number>(job, 'SOL', from)
   // The clock runs on while the chain stands still.
-  const isOver = (slot: { lastBlock: number }) => lastBlock > slot.lastBlock + LIFE_BLOCKS
+  const isOver = (before: number) => lastBlock > before + LIFE_BLOCKS
   if (await sent.earlier(payment, isOver)) throw new Error(MAY_ARRIVE)
   const signed = await sign(job.signer, transaction, from)
   const hash = hashOf(signed)
-  await sent.keep({ hash, payment, slot: { hash, lastBlock }, until: Date.now() + LIFE_MS })
+  await sent.keep({ hash, payment, slot: lastBlock, takes: [], until: Date.now() + LIFE_MS })
   return send(job, signed)
 }
 

@@ -166,7 +166,8 @@ async function payGasAndSend(
   transaction.setExpiration({ Epoch: Math.min(Number(executedEpoch), latest) + 1 })
   return signAndExecute(job, await transaction.build(), async (_, hash) => {
     const [slot] = gasCoins
-    if (slot) await sent.keep({ hash, payment, slot, until: Date.now() + 4 * DAY_MS })
+    const until = Date.now() + 4 * DAY_MS
+    if (slot) await sent.keep({ hash, payment, slot, takes: gasCoins.map(version), until })
   })
 }
 

@@ -90,13 +90,13 @@ async function signAndSend(
   { block_header }: Block,
   payment?: string,
 ): Promise<string> {
-  const sent = await sentPayments<string>(job, 'TRX', ownAddress(job.signer))
+  const sent = await sentPayments<null>(job, 'TRX', ownAddress(job.signer))
   if (await sent.earlier(payment)) throw new Error(MAY_ARRIVE)
   const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
   const hash = bytesToHex(sha256(rawData))
   // The clocks of the phone and of the chain may differ.
   const until = Math.max(Date.now(), block_header.raw_data.timestamp) + 2 * LIFE_MS
-  await sent.keep({ hash, payment, slot: hash, until })
+  await sent.keep({ hash, payment, slot: null, takes: [], until })
   return sendWith(job, rawData, [signature])
 }
 

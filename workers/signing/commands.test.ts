@@ -222,6 +222,14 @@ test('a node that keeps a payment until it is made once more gets no second one'
   expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.011)
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013') // its owner knows now
   await on.chains.settled('ETH', String(await release(early.kept[0])))
+
+  // Where another took its number, the first can be made anew.
+  const lost = nodeKeeps(0)
+  await on.pay('ETH', 'ETH', friend.EVM, '0.014')
+  lost.end()
+  for (const amount of ['0.015', '0.014']) {
+    await on.payAndSettle('ETH', 'ETH', friend.EVM, amount)
+  }
 })
 
 test.each(['BTC_TR', 'SUI'] as const)(
