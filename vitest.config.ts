@@ -23,18 +23,20 @@ const journeys = {
   maxWorkers: Math.max(3, Math.floor(availableParallelism() * 0.75)),
 }
 
-/** The phones have one long journey: begun last, it would keep everybody waiting. */
-class PhonesFirst extends BaseSequencer {
+/** The longest journeys: begun last, one of them would keep everybody waiting. */
+const LONG = /(phones|send|dappBrowser)\.journey/
+
+class LongFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
-    const isPhones = ({ project }: TestSpecification) => project.name === 'phones'
+    const isLong = ({ moduleId }: TestSpecification) => LONG.test(moduleId)
     const sorted = await super.sort(files)
-    return sorted.sort((a, b) => Number(isPhones(b)) - Number(isPhones(a)))
+    return sorted.sort((a, b) => Number(isLong(b)) - Number(isLong(a)))
   }
 }
 
 export default defineConfig({
   test: {
-    sequence: { sequencer: PhonesFirst },
+    sequence: { sequencer: LongFirst },
     projects: [
       {
         resolve,
