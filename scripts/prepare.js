@@ -104,7 +104,7 @@ async function buildPart(name, inputs, make) {
 const compressed = promisify(brotliCompress)
 
 /** Puts a small form beside each file that shrinks. The service offers those in folders of such files. */
-export async function compress(folder) {
+async function compress(folder) {
   const params = { [constants.BROTLI_PARAM_QUALITY]: 6 }
   const files = readdirSync(folder, { recursive: true }).filter((name) =>
     /\.(js|css|ttf|wasm)$/.test(name),
@@ -129,14 +129,20 @@ const appInputs = [
   'package-lock.json',
 ]
 
-export const buildApp = () =>
-  buildPart(
-    'web',
-    appInputs,
-    async (folder) =>
-      (await runQuietly('expo/bin/cli', ['export', '-p', 'web', '--output-dir', folder])) &&
-      compress(folder),
-  )
+/** A page for the browser, from the folder of its project. */
+const exportPage = (project) => async (folder) =>
+  (await runQuietly('expo/bin/cli', [
+    'export',
+    ...['-p', 'web'],
+    ...['--output-dir', folder],
+    project,
+  ])) && compress(folder)
+
+export const buildApp = () => buildPart('web', appInputs, exportPage('.'))
+
+/** What `npm run bench` measures the app against. */
+export const buildBarePage = () =>
+  buildPart('bare', ['scripts/bench/bare', 'package-lock.json'], exportPage('scripts/bench/bare'))
 
 const runVite = (config, folder) =>
   runQuietly('vite/bin/vite.js', [
