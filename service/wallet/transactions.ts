@@ -4,6 +4,7 @@ import type { DevSettings } from '../dev/settings'
 import { address, amount, maybe, pageNumber, pageSize, text } from '../fields'
 import { keepNewest } from '../keepNewest'
 import { takes } from '../requests'
+import { arrivalOf } from '../trade/swap/transfers'
 import { addressesOf, askedWallet, BASE, comparable, ofWallet } from './base'
 import { CALL, type Description, describeTransaction } from './description'
 import { peerName } from './names'
@@ -69,6 +70,11 @@ export function transactions(service: Service, settings: DevSettings) {
         const { status } = await statusOf(entry.chain, entry.tx_hash, entry.created_at)
         rows.set(key, { ...entry, status, block_time: null })
       }
+    }
+    // What a swap across chains brought already stands beside what it cost.
+    for (const { tx_hash: hash, category, to_amount_raw: brought } of [...rows.values()]) {
+      const arrival = category === 'bridge' && brought ? arrivalOf(service, hash) : null
+      if (arrival) rows.delete(keyOf(arrival.chain, arrival.txHash))
     }
     const fails = failingRecipients()
     return [...rows.values()]

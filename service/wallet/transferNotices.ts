@@ -56,6 +56,12 @@ function bodyOf(service: Service, row: Description, peer?: string): string | und
 
 const shownSymbol = (symbol: string | null) => (symbol === 'MATIC' ? 'POL' : (symbol ?? ''))
 
+/** All 18 digits say no more than the first 8, except of next to nothing. */
+const readable = (amount: string) => {
+  const short = cutAmount(amount, 8)
+  return Number(short) > 0 ? short : amount
+}
+
 /** Gives new wallets their first money, and tells users about all money that comes or goes later. */
 export function transferNotices(service: Service, { add }: Notices) {
   const { chains, wallets } = service
@@ -97,9 +103,9 @@ export function transferNotices(service: Service, { add }: Notices) {
       kind: isIncoming ? 'tx.inflow' : 'tx.outflow',
       values: {
         wallet: label,
-        amount: row.amount_raw,
+        amount: readable(row.amount_raw),
         symbol: shownSymbol(row.token_symbol),
-        toAmount: cutAmount(row.to_amount_raw ?? '0', 8), // all 18 digits say no more
+        toAmount: readable(row.to_amount_raw ?? '0'),
         toSymbol: shownSymbol(row.to_token_symbol),
         from: knownName(service, userId, row.from_address) ?? shortAddress(row.from_address),
         to: knownName(service, userId, row.to_address) ?? shortAddress(row.to_address),

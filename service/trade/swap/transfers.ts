@@ -29,6 +29,20 @@ export function orderOf({ db }: Service, hash: string): (Order & { deposit: stri
   return row ? { ...fromText(row.order_json), deposit: row.deposit } : null
 }
 
+const reasonOf = (deposit: string) => `swap ${deposit}`
+
+/** How the bought coins of an order are paid out, and the transaction that brings them. */
+function payoutOf({ payouts }: Service, { bought, deposit }: Order & { deposit: string }) {
+  const { status = 'open', hash } = payouts.find(reasonOf(deposit)) ?? {}
+  return { status, arrival: hash ? { chain: bought.chain, txHash: hash } : null }
+}
+
+/** The other half of a swap across chains, once it is on its way. */
+export function arrivalOf(service: Service, hash: string) {
+  const order = orderOf(service, hash)
+  return order && payoutOf(service, order).arrival
+}
+
 /**
  * Orders whose coins are bought elsewhere than they are sold. Each has an address of its own: once
  * all of the sold coins have arrived there, the bought ones are paid out.
@@ -40,8 +54,6 @@ export function transfers(service: Service) {
       deposit text primary key, order_json text not null, source_hash text);
     create index if not exists swap_transfers_by_source on swap_transfers (source_hash);
   `)
-  const reasonOf = (deposit: string) => `swap ${deposit}`
-
   const readWaiting = db.prepare(
     'select order_json from swap_transfers where deposit = ? and source_hash is null',
   )
@@ -85,10 +97,11 @@ export function transfers(service: Service) {
         const { status } = await chains.status(chain, hash)
         return { status: status === 'failed' ? 'failed' : 'pending' }
       }
-      const payout = payouts.find(reasonOf(order.deposit))
-      const receiving = payout?.hash && { chain: order.bought.chain, txHash: payout.hash }
-      const status = { open: 'pending', paid: 'done', failed: 'failed' }[payout?.status ?? 'open']
-      return { status, ...(receiving && { receiving }) }
+      const { status, arrival } = payoutOf(service, order)
+      return {
+        status: { open: 'pending', paid: 'done', failed: 'failed' }[status],
+        ...(arrival && { receiving: arrival }),
+      }
     },
   }
 }

@@ -9,6 +9,8 @@ export function liveName(
   myId: number | null | undefined,
   t: Lookup,
 ): string {
-  if (name) return name
-  return userId === myId ? t('我') : fmtT(t('用户{id}'), { id: String(userId).slice(-4) })
+  const isMe = userId === myId
+  // Nobody knows the handle by heart that they were given.
+  if (name && !(isMe && name.startsWith('@'))) return name
+  return isMe ? t('我') : fmtT(t('用户{id}'), { id: String(userId).slice(-4) })
 }

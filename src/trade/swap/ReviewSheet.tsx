@@ -116,7 +116,7 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
         <PanelRow
           label={fmtT(t('你收到(最少 {n})'), { n: amountFigure(leastOf(route, slippageBps)) })}
         >
-          {`≈ ${on(networks[1], `${amountFigure(amountOut)} ${received}`)}`}
+          {on(networks[1], `≈ ${amountFigure(amountOut)} ${received}`)}
         </PanelRow>
       </View>
       <DRow label={t('汇率')}>{swap.price ?? '--'}</DRow>
