@@ -2,6 +2,9 @@ import { openAccount } from './account'
 import { openPlainChannel } from './channel'
 import { expose } from './expose'
 
+/** By its end sites tell the main network from the test ones. */
+const FIRST_BLOCK = '00000000000000001ebf88508a03865c71d452e25f4d51194196a1d22b6653dc'
+
 export function tron() {
   const post = openPlainChannel('trx', 't', '__vxTrxResolve')
   const account = openAccount('trx', post)
@@ -22,6 +25,10 @@ export function tron() {
         return { result: true, txid, transaction: signedTx }
       },
       getAccount: async () => ({ address: account.address }),
+      async getBlockByNumber(number: number) {
+        if (number !== 0) throw new Error('unsupported: ask a node')
+        return { blockID: FIRST_BLOCK }
+      },
     },
     isConnected: () => true,
     async request({ method }: { method: string }) {
