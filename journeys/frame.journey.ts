@@ -104,5 +104,16 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.confirmDevice()
   await phone.get('more-gas').click()
   await phone.get('screen-GasPack').waitFor()
+
+  // A locked start does not show what lies behind the lock even for a moment.
+  await phone.context.addInitScript(() => {
+    requestAnimationFrame(function look() {
+      const shows = (id: string) => document.querySelector(`[data-testid="${id}"]`) !== null
+      if (shows('home-total') && !shows('app-lock')) console.error('The lock came too late.')
+      requestAnimationFrame(look)
+    })
+  })
+  await phone.open()
+  await phone.get('device-auth').waitFor()
   expect(phone.complaints).toEqual([])
 })

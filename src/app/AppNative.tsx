@@ -9,6 +9,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { MpcWorkerPkHost } from '../account/keys/MpcWorkerPkHost'
 import { MpcWorkerV2Host } from '../account/keys/MpcWorkerV2Host'
 import { PrivacyAndLock } from '../account/lock/PrivacyAndLock'
+import { useAppLock } from '../account/lock/useAppLock'
 import { requestOnboardingClose } from '../account/onboarding/closeHandler'
 import { RecoveryCodeModal } from '../account/recovery/RecoveryCodeModal'
 import { useSession } from '../account/session'
@@ -91,6 +92,7 @@ export function AppNative() {
       mpcWanted,
     })),
   )
+  const lockKnown = useAppLock(({ hydrated }) => hydrated)
   const { closeOnboarding, closeRecovery } = useSession.getState()
   const needsKeys = user !== null || showOnboarding || showRecovery || mpcWanted
 
@@ -99,7 +101,7 @@ export function AppNative() {
       <SafeAreaProvider initialMetrics={windowMetrics}>
         <StatusBar barStyle="dark-content" backgroundColor={theme.color.bg} translucent={false} />
         <SafeAreaView edges={['top', 'bottom']} style={styles.screen}>
-          {loading ? (
+          {loading || !lockKnown ? (
             <Spinner />
           ) : (
             <View style={styles.fill}>

@@ -20,17 +20,17 @@ export function PrivacyAndLock() {
   const [covered, setCovered] = useState(false)
   const [locked, setLocked] = useState(false)
   const [authenticating, setAuthenticating] = useState(false)
+  const [decided, setDecided] = useState(false)
   const running = useRef(false)
-  const decided = useRef(false)
   const backgroundSince = useRef<number | null>(null)
 
   useScreenGuard(enabled && !sharingScreen)
 
-  useEffect(() => {
-    if (!hydrated || decided.current) return
-    decided.current = true
-    if (enabled) setLocked(true)
-  }, [hydrated, enabled])
+  // While drawing: after it, the first picture would already have shown what the lock is for.
+  if (hydrated && !decided) {
+    setDecided(true)
+    setLocked(enabled)
+  }
 
   useEffect(() => {
     const subscription = AppState.addEventListener('change', (state) => {
