@@ -1,0 +1,95 @@
+import {
+  address,
+  appendTransactionMessageInstructions,
+  type Blockhash,
+  compileTransaction,
+  createNoopSigner,
+  createTransactionMessage,
+  getBase64EncodedWireTransaction,
+  type Instruction,
+  pipe,
+  setTransactionMessageFeePayer,
+  setTransactionMessageLifetimeUsingBlockhash,
+} from '@solana/kit'
+import { getAssignInstruction, getTransferSolInstruction } from '@solana-program/system'
+import {
+  AuthorityType,
+  findAssociatedTokenPda,
+  getApproveInstruction,
+  getCloseAccountInstruction,
+  getSetAuthorityInstruction,
+  getTransferInstruction,
+  TOKEN_PROGRAM_ADDRESS as tokenProgram,
+} from '@solana-program/token'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { SOLANA_USDC } from '../../service/chains/catalogue'
+import { testChains } from '../../service/chains/testService'
+import { foreseeSolana } from './solanaTrial'
+
+const own = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
+const thief = address('9Yog6MiFfJFBt6rcf8Gt8s6TJ2smopTQJarsvpoLfQAN')
+const owner = createNoopSigner(own)
+const usdc = address(SOLANA_USDC)
+const [held] = await findAssociatedTokenPda({ owner: own, mint: usdc, tokenProgram })
+const [hoard] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
+
+let chains: Awaited<ReturnType<typeof testChains>>
+beforeAll(async () => {
+  chains = await testChains()
+  await chains.fund({ chain: 'SOL', address: own, amount: '2' })
+  await chains.fund({ chain: 'SOL', address: own, token: 'USDC', amount: '7' })
+  await chains.fund({ chain: 'SOL', address: thief, token: 'USDC', amount: '1' })
+})
+afterAll(() => chains.end())
+
+const giveAway = (authorityType: AuthorityType) =>
+  getSetAuthorityInstruction({ owned: held, owner, authorityType, newAuthority: thief })
+
+const take = { source: held, destination: hoard, authority: owner, amount: 7_000_000n }
+const fee = { units: '-5000', decimals: 9 }
+const tokens = { token: SOLANA_USDC, units: '-7000000', decimals: 6 }
+const ACCOUNT_GONE = '你的代币账户会交给别人控制'
+
+test.each<[string, Instruction[], object[], string[]]>([
+  ['a payment', [getTransferInstruction(take)], [fee, tokens], []],
+  [
+    'all there is',
+    [
+      getTransferInstruction(take),
+      getCloseAccountInstruction({ account: held, destination: thief, owner }),
+      getTransferSolInstruction({ source: owner, destination: thief, amount: 1_999_995_000n }),
+    ],
+    [{ units: '-2002039280', decimals: 9 }, tokens],
+    [],
+  ],
+  [
+    'the wallet itself',
+    [getAssignInstruction({ account: owner, programAddress: thief })],
+    [fee],
+    ['整个钱包会交给别人控制'],
+  ],
+  ['a token account', [giveAway(AuthorityType.AccountOwner)], [fee, tokens], [ACCOUNT_GONE]],
+  ['the right to close it', [giveAway(AuthorityType.CloseAccount)], [fee], [ACCOUNT_GONE]],
+  [
+    'the right to spend tokens',
+    [getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })],
+    [fee],
+    ['对方之后可以转走你的代币'],
+  ],
+  [
+    'more than there is',
+    [getTransferInstruction({ ...take, amount: 8_000_000n })],
+    [],
+    ['试运行没有通过,无法预先看到这笔交易会动用什么'],
+  ],
+])('the owner hears that a transaction takes %s', async (_, instructions, changes, risks) => {
+  const lifetime = { blockhash: SOLANA_USDC as Blockhash, lastValidBlockHeight: 1n }
+  const message = pipe(
+    createTransactionMessage({ version: 0 }),
+    (draft) => setTransactionMessageFeePayer(own, draft),
+    (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
+    (draft) => appendTransactionMessageInstructions(instructions, draft),
+  )
+  const wire = getBase64EncodedWireTransaction(compileTransaction(message))
+  expect(await foreseeSolana(`${chains.url}/chain/sol`, wire, own)).toEqual({ changes, risks })
+})
