@@ -88,7 +88,7 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
   expect(await signed).toBe(true)
 
   const paid = ask('solana', 'pay', friend, 5_000_000)
-  await warns('-0.005005 SOL')
+  await warns('-0.005005 SOL', friend)
   await confirm('/chain/sol')
   expect(await paid).toMatch(/^\w{86,88}$/)
 

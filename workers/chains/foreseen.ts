@@ -7,6 +7,8 @@ export type Foreseen = {
     units: string
     decimals: number
   }[]
+  /** Who else gets something. */
+  recipients: string[]
   /** What is worse than a payment, as Chinese source texts. */
   risks: string[]
 }
@@ -14,5 +16,6 @@ export type Foreseen = {
 /** Of a trial run that fails. It tells nothing: a site could have it fail only until it is signed. */
 export const failedTrial: Foreseen = {
   changes: [],
+  recipients: [],
   risks: ['试运行没有通过,无法预先看到这笔交易会动用什么'],
 }

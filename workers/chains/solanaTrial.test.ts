@@ -50,8 +50,8 @@ const fee = { units: '-5000', decimals: 9 }
 const tokens = { token: SOLANA_USDC, units: '-7000000', decimals: 6 }
 const ACCOUNT_GONE = '你的代币账户会交给别人控制'
 
-test.each<[string, Instruction[], object[], string[]]>([
-  ['a payment', [getTransferInstruction(take)], [fee, tokens], []],
+test.each<[string, Instruction[], object[], string[], string[]]>([
+  ['a payment', [getTransferInstruction(take)], [fee, tokens], [thief], []],
   [
     'all there is',
     [
@@ -60,36 +60,50 @@ test.each<[string, Instruction[], object[], string[]]>([
       getTransferSolInstruction({ source: owner, destination: thief, amount: 1_999_995_000n }),
     ],
     [{ units: '-2002039280', decimals: 9 }, tokens],
+    [thief],
     [],
   ],
   [
     'the wallet itself',
     [getAssignInstruction({ account: owner, programAddress: thief })],
     [fee],
+    [],
     ['整个钱包会交给别人控制'],
   ],
-  ['a token account', [giveAway(AuthorityType.AccountOwner)], [fee, tokens], [ACCOUNT_GONE]],
-  ['the right to close it', [giveAway(AuthorityType.CloseAccount)], [fee], [ACCOUNT_GONE]],
+  [
+    'a token account',
+    [giveAway(AuthorityType.AccountOwner)],
+    [fee, tokens],
+    [thief],
+    [ACCOUNT_GONE],
+  ],
+  ['the right to close it', [giveAway(AuthorityType.CloseAccount)], [fee], [], [ACCOUNT_GONE]],
   [
     'the right to spend tokens',
     [getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })],
     [fee],
+    [],
     ['对方之后可以转走你的代币'],
   ],
   [
     'more than there is',
     [getTransferInstruction({ ...take, amount: 8_000_000n })],
     [],
+    [],
     ['试运行没有通过,无法预先看到这笔交易会动用什么'],
   ],
-])('the owner hears that a transaction takes %s', async (_, instructions, changes, risks) => {
-  const lifetime = { blockhash: SOLANA_USDC as Blockhash, lastValidBlockHeight: 1n }
-  const message = pipe(
-    createTransactionMessage({ version: 0 }),
-    (draft) => setTransactionMessageFeePayer(own, draft),
-    (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
-    (draft) => appendTransactionMessageInstructions(instructions, draft),
-  )
-  const wire = getBase64EncodedWireTransaction(compileTransaction(message))
-  expect(await foreseeSolana(`${chains.url}/chain/sol`, wire, own)).toEqual({ changes, risks })
-})
+])(
+  'the owner hears that a transaction takes %s',
+  async (_, instructions, changes, recipients, risks) => {
+    const lifetime = { blockhash: SOLANA_USDC as Blockhash, lastValidBlockHeight: 1n }
+    const message = pipe(
+      createTransactionMessage({ version: 0 }),
+      (draft) => setTransactionMessageFeePayer(own, draft),
+      (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
+      (draft) => appendTransactionMessageInstructions(instructions, draft),
+    )
+    const wire = getBase64EncodedWireTransaction(compileTransaction(message))
+    const foreseen = await foreseeSolana(`${chains.url}/chain/sol`, wire, own)
+    expect(foreseen).toEqual({ changes, recipients, risks })
+  },
+)

@@ -61,6 +61,8 @@ function newRights(before: Token | null, after: Token): string[] {
 type Outcome = {
   /** What the wallet loses by mint, in base units; less than nothing is a gain. */
   lost: Map<string, bigint>
+  /** Who else has more than before. */
+  recipients: Set<string>
   /** What is worse than a payment, as Chinese source texts. */
   risks: Set<string>
 }
@@ -69,6 +71,7 @@ type Outcome = {
 function outcomeFor(wallet: string, touched: Touched[]): Outcome {
   const lost: Outcome['lost'] = new Map()
   const lose = (what: string, units: bigint) => lost.set(what, (lost.get(what) ?? 0n) + units)
+  const recipients: Outcome['recipients'] = new Set()
   const risks: Outcome['risks'] = new Set()
 
   for (const { address, before, after } of touched) {
@@ -82,9 +85,17 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
       const withdraws = base58.encode(bytesOf(before).slice(44, 76))
       if ([names, withdraws].includes(wallet)) risks.add('会动用你质押的 SOL')
       continue
-    } else if (!wasOwn && !isOwn) continue
+    } else if (!wasOwn && !isOwn) {
+      const gainsTokens = now && now.amount > (old?.amount ?? 0n)
+      const gainsCoins = after?.owner === SYSTEM_PROGRAM && after.lamports > (before?.lamports ?? 0)
+      if (gainsTokens || gainsCoins) recipients.add(now?.owner ?? address)
+      continue
+    }
     // Given away, an account would collect for somebody else from now on.
-    if (wasOwn && !isOwn && after?.lamports) risks.add('你的代币账户会交给别人控制')
+    if (wasOwn && !isOwn && after?.lamports) {
+      risks.add('你的代币账户会交给别人控制')
+      if (now) recipients.add(now.owner)
+    }
     if (now && isOwn) for (const risk of newRights(wasOwn ? old : null, now)) risks.add(risk)
 
     // Wrapped coins are lamports, too, and a token account gives its own back when it is closed.
@@ -92,7 +103,7 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
     if (old && wasOwn && old.mint !== WRAPPED_SOL) lose(old.mint, old.amount)
     if (now && isOwn && now.mint !== WRAPPED_SOL) lose(now.mint, -now.amount)
   }
-  return { lost, risks }
+  return { lost, recipients, risks }
 }
 
 export const WRONG_ANSWER = '服务的答复有误,没有签名'
@@ -192,6 +203,7 @@ export async function foreseeSolana(node: string, wire: string, wallet: string):
       units: String(-units),
       decimals: mint === WRAPPED_SOL ? 9 : (bytesOf(mints[index] ?? null)[DECIMALS_AT] ?? 0),
     })),
+    recipients: [...outcome.recipients],
     risks: [...outcome.risks],
   }
 }

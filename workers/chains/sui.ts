@@ -256,9 +256,13 @@ export async function foreseeSui(node: string, owner: string, text: string) {
 async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {
   const trial = await rpc<Trial>(node, 'sui_dryRunTransactionBlock', [transaction])
   if (trial.effects.status.status !== 'success') return failedTrial
-  const own = trial.balanceChanges.filter(
-    (change) => (change.owner as { AddressOwner?: string }).AddressOwner === owner,
-  )
+  const holderOf = (change: Trial['balanceChanges'][number]) =>
+    (change.owner as { AddressOwner?: string }).AddressOwner
+  const own = trial.balanceChanges.filter((change) => holderOf(change) === owner)
+  const recipients = trial.balanceChanges
+    .filter(({ amount }) => BigInt(amount) > 0n)
+    .flatMap((change) => holderOf(change) ?? [])
+    .filter((holder) => holder !== owner)
   const changes = own.map(async ({ coinType, amount: units }) => {
     if (normalizeStructTag(coinType) === SUI) return { units, decimals: 9 }
     const coin = await rpc<Metadata>(node, 'suix_getCoinMetadata', [coinType])
@@ -269,6 +273,7 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
   )
   return {
     changes: await Promise.all(changes),
+    recipients: [...new Set(recipients)],
     risks: givesObjects ? ['会转走你的 NFT 或其他物品'] : [],
   }
 }

@@ -70,6 +70,7 @@ describe.concurrent('payments arrive', () => {
     const shown = await on.commands.suiForesee({ transaction, address: own.SUI })
     const [change] = shown.foreseen?.changes ?? []
     expect(Number(change?.units)).toBeLessThan(-500_000_000)
+    expect(shown.foreseen?.recipients).toEqual([friend.SUI])
     const page = { ...wallet, transaction, complete: shown.transaction }
     const signed = await on.commands.suiSignTransaction(page, startRun('send'))
     if (!('transactionBlockBytes' in signed)) throw new Error('not signed')

@@ -8,6 +8,8 @@ import type { Row, SignRequest } from './signRequest'
 
 export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
 
+const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }
+
 type Sheet = Pick<SignRequest, 'rows' | 'danger' | 'needAck' | 'kind' | 'failure'>
 
 type ReadyMade = {
@@ -28,7 +30,9 @@ async function nameOf(chain: string, token?: string): Promise<string> {
 
 /** The sheet of a transaction that a page hands over ready-made. */
 export async function readyMade({ chain, isSent, note, foreseen, t }: ReadyMade): Promise<Sheet> {
-  const { changes, risks } = foreseen ?? { changes: [], risks: [UNFORESEEN] }
+  const { changes, recipients, risks } = foreseen ?? unforeseen
+  // In an exchange, too, somebody gets what the wallet gives: that is no payment to check.
+  const isPayment = changes.every(({ units }) => units.startsWith('-'))
   const moves = changes.map(async ({ token, units, decimals }): Promise<Row> => {
     const isLoss = units.startsWith('-')
     const size = BigInt(units.replace('-', ''))
@@ -41,6 +45,7 @@ export async function readyMade({ chain, isSent, note, foreseen, t }: ReadyMade)
     rows: [
       ...risks.map((text) => ({ k: t('风险'), v: t(text), warn: true, isSentence: true })),
       ...(await Promise.all(moves)),
+      ...(isPayment ? recipients : []).map((address) => ({ k: t('收款地址'), v: address })),
       { k: t('网络'), v: getChain(chain)?.name ?? chain },
       { k: t('操作'), v: t(isSent ? '签名并广播交易' : '签名交易(不广播)'), warn: true },
       { k: t('说明'), v: t(note), warn: true, isSentence: true },
