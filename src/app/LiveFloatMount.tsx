@@ -43,15 +43,15 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
     if (over) finish(over)
   }, [over])
 
-  const isOnTab = showsTab()
+  const place = !showsTab() ? 'screen' : routeName === 'trade' ? 'trade' : 'tab'
   return (
     <>
       {room && isElsewhere && (
         <LiveFloat
-          key={String(isOnTab)}
+          key={place}
           room={room}
           online={online}
-          isOnTab={isOnTab}
+          place={place}
           onOpen={() => openRoom(room.code)}
           onExit={exit}
         />

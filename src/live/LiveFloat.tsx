@@ -23,17 +23,16 @@ const FAR = Number.POSITIVE_INFINITY
 type Props = {
   room: LiveRoomInfo
   online: number
-  /** Other screens have their main button, or the newest message, where the pill is on tabs. */
-  isOnTab: boolean
+  place: PillPlace
   onOpen: () => void
   onExit: () => void
 }
 
 /** The pill of a room that goes on while its listener looks at something else. */
-export function LiveFloat({ room, online, isOnTab, onOpen, onExit }: Props) {
+export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
   const t = useT()
   const { color: c } = useTheme()
-  const { offset, handlers } = useDrag(isOnTab ? 'tab' : 'screen')
+  const { offset, handlers } = useDrag(place)
   const isSharing = useLive(({ myScreen }) => !!myScreen)
   // Out of the room it is easily forgotten.
   const isHeard = useLive(({ micState }) => micState === 'on')
@@ -94,16 +93,18 @@ export function LiveFloat({ room, online, isOnTab, onOpen, onExit }: Props) {
   )
 }
 
-/**
- * Where the pill was let go; there it also comes back. On screens it begins below their header, away
- * from where lines begin.
- */
+/** Where the pill was let go; there it also comes back. At first it covers no main button. */
 const lastPlaces = {
   tab: { x: 0, y: 0 },
+  /** Above the keys of a swap, and beside the form of an order. */
+  trade: { x: isRTL() ? -FAR : FAR, y: -290 },
+  /** Below the header, away from where lines begin. */
   screen: { x: isRTL() ? -FAR : FAR, y: -FAR },
 }
 
-function useDrag(kind: keyof typeof lastPlaces) {
+export type PillPlace = keyof typeof lastPlaces
+
+function useDrag(kind: PillPlace) {
   const { width, height } = useWindowDimensions()
   const [offset] = useState(
     () => new Animated.ValueXY(reachablePlace(lastPlaces[kind], { width, height })),

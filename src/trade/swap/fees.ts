@@ -63,6 +63,12 @@ export function shortageOf(
 export const sponsoredFee = (chain: string, token: SwapToken | null) =>
   fromBaseUnits(toBaseUnits(figure(GAS_MIN[chain]), 18) * (token?.isNative ? 1n : 2n), 18)
 
+/** Whoever holds tokens and no coin could pay nothing at all. */
+export const lacksCoin = ({ chain, token, coinBalance }: Payment, config: ClientConfig['swap']) =>
+  !!token &&
+  !token.isNative &&
+  compareAmounts(coinBalance, figure(config.gasMin[chain] ?? GAS_MIN[chain])) < 0
+
 export const isSponsorshipOffered = (status: GasStatus | null, chain: string, isCross: boolean) =>
   !isCross && isEvmExec(chain) && isSponsoredChain(status, chain)
 

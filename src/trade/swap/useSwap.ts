@@ -12,7 +12,7 @@ import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { applyKey, figure, isFull, isPositive, type Key, toPay } from './amountEntry'
 import type { QuoteRequest } from './engine'
-import { reserveOf, shortageOf, shownFee } from './fees'
+import { lacksCoin, reserveOf, shortageOf, shownFee } from './fees'
 import { acceptsImpact } from './impact'
 import { obstacleOf } from './obstacleOf'
 import { sameToken } from './pair'
@@ -102,7 +102,11 @@ export function useSwap(params: TabParams['trade']) {
     balance: pay.token ? holdingOf(pay.token, pay.chain, balances) : '0',
     coinBalance: holdingOf(NATIVE, pay.chain, balances),
   }
-  const sponsorship = useSponsorship(payment)
+  const sponsorship = useSponsorship({
+    ...payment,
+    // A transfer to another chain costs more: only whoever could not pay at all gets help.
+    isCross: isCross && !lacksCoin(payment, config),
+  })
   const shortage = isGuest ? 'none' : shortageOf(payment, config, sponsorship.isSponsored)
   const { reserve, spendable } = reserveOf(payment, config)
   const { execution, execute, dismiss } = useExecution(() => setTyped(NOTHING))
