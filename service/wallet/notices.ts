@@ -114,8 +114,10 @@ const boxesOf = (asked: z.output<typeof box>): readonly Box[] =>
 const reader = maybe(text(100))
 
 export function inbox({ app, db, accounts }: Service) {
-  const isUnread = `is_read = 0 and not exists (
-    select 1 from read_warnings where notice_id = notices.id and reader = ?)`
+  // A new phone is not warned of what is long past.
+  const isUnread = `is_read = 0
+    and (box <> 'security' or created_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-30 days'))
+    and not exists (select 1 from read_warnings where notice_id = notices.id and reader = ?)`
 
   app.get(
     `${BASE}/notifications`,

@@ -21,7 +21,7 @@ import { paymentBegun, paymentSeen } from '../records/interruptedPayment'
 import { isUnderWay } from '../records/isUnderWay'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
-import type { Sent } from './followUp'
+import { followUp, type Sent } from './followUp'
 import {
   amountError,
   findHolding,
@@ -302,6 +302,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       setStage('editing')
       onSent(tx)
     } catch (err) {
+      // The node that refused it could still pass it on: the history knows, and the next try is warned.
+      if (begun) followUp(begun)
       const risen = risenFee(err)
       if (risen) setNewFee(risen)
       setError(risen ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
