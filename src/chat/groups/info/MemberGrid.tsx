@@ -5,6 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { personName } from '../personName'
 import { RolePill } from '../RolePill'
 
 type Props = {
@@ -22,7 +23,7 @@ export function MemberGrid({ members, onPress, onLongPress, onInvite, onRemove }
   return (
     <View style={styles.grid}>
       {members.map((member) => {
-        const name = member.displayName || member.handle || t('用户')
+        const name = personName(member) || t('用户')
         return (
           <Cell
             key={member.userId}
