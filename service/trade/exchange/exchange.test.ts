@@ -11,7 +11,10 @@ const user = vi.hoisted(() => ({
   token: '',
   run: async (_command: string, _args: Record<string, string>): Promise<unknown> => null,
 }))
-vi.mock('../../../src/account/keys/bridge', () => ({ signMpc: () => ({ call: user.run }) }))
+vi.mock('../../../src/account/keys/bridge', async (original) => ({
+  ...(await original<object>()),
+  signMpc: () => ({ call: user.run }),
+}))
 vi.mock('../../../src/api/sessionToken', () => ({ getToken: async () => user.token }))
 vi.mock('expo-crypto', () => ({
   getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
