@@ -80,9 +80,11 @@ test.each([
 
 test.each([
   [dollars(844.2), '$844.20'],
+  [dollars(-0.001), '$0.00'],
   [dollars(undefined), '--'],
   [signedUsd(1234.5), '+$1.23K'],
   [signedUsd(-5.41), '-$5.41'],
+  [signedUsd(-1e-9), '+$0'],
   [signedUsd(undefined), '--'],
   [signedPercent(-3, 1), '-3.0%'],
   [signedPercent(250, 0), '+250%'],

@@ -6,12 +6,18 @@
 const isFigure = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value)
 
+/** What rounds to nothing is no loss. */
+function rounded(value: number, decimals: number): string {
+  const text = value.toFixed(decimals)
+  return /^-[0.]+$/.test(text) ? text.slice(1) : text
+}
+
 /**
  * "1,234.50": always so many decimals, for columns that must stay in line. Written by hand: no other
  * single thing costs a start as much as the first use of the platform's number formats.
  */
 export function fixed(value: number, decimals: number): string {
-  const [whole = '', fraction] = value.toFixed(decimals).split('.')
+  const [whole = '', fraction] = rounded(value, decimals).split('.')
   const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',')
   return fraction ? `${grouped}.${fraction}` : grouped
 }
@@ -23,20 +29,19 @@ export function figure(value: number, decimals: number): string {
   return text.includes('.') ? withoutTrailingZeros(text) : text
 }
 
-/** Gains carry a plus; what rounds to nothing is no loss. */
-const withSign = (text: string) =>
-  (/^-[0.]+$/.test(text) ? text.slice(1) : text).replace(/^\d/, '+$&')
+/** Gains carry a plus. */
+const withSign = (text: string) => text.replace(/^\d/, '+$&')
 
 /** "+1,234.50" or "-0.50". */
 export const signed = (value: number): string => withSign(fixed(value, 2))
 
 /** "+3.46%"; "--" for what is not known. */
 export const signedPercent = (change: unknown, decimals = 2): string =>
-  isFigure(change) ? `${withSign(change.toFixed(decimals))}%` : '--'
+  isFigure(change) ? `${withSign(rounded(change, decimals))}%` : '--'
 
 /** A share as "62.50%". */
 export const percentOf = (share: unknown, decimals = 2): string =>
-  isFigure(share) ? `${(share * 100).toFixed(decimals)}%` : '--'
+  isFigure(share) ? `${rounded(share * 100, decimals)}%` : '--'
 
 /** Of a text with a sign: the colour never says something else. */
 export const isLoss = (text: string): boolean => text.startsWith('-')
@@ -57,8 +62,11 @@ export function usd(value: unknown): string {
 }
 
 /** "+$1.23K" or "-$0.5"; "--" for what is not known. */
-export const signedUsd = (value: unknown): string =>
-  isFigure(value) ? `${value < 0 ? '-' : '+'}${usd(Math.abs(value))}` : '--'
+export function signedUsd(value: unknown): string {
+  if (!isFigure(value)) return '--'
+  const text = usd(Math.abs(value))
+  return `${value < 0 && text !== '$0' ? '-' : '+'}${text}`
+}
 
 const UNITS: [number, string][] = [
   [1e12, 'T'],

@@ -1,4 +1,4 @@
-import { Component, type ReactElement, type ReactNode, useEffect, useState } from 'react'
+import { Component, type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { translate, useI18n } from '../i18n/i18n'
 import { reloadApp } from '../platform/updates'
@@ -33,11 +33,15 @@ export function Spinner() {
 type FrameProps = { children: ReactNode; onBack?: () => void }
 
 /** A screen's code may fail to arrive, or break: the rest of the app goes on. */
-class ScreenBoundary extends Component<FrameProps, { broken: boolean; retried: boolean }> {
+export class ScreenFrame extends Component<FrameProps, { broken: boolean; retried: boolean }> {
   override state = { broken: false, retried: false }
 
   static getDerivedStateFromError() {
     return { broken: true }
+  }
+
+  tryAgain = () => {
+    if (this.state.broken) this.setState({ broken: false })
   }
 
   override render() {
@@ -59,21 +63,24 @@ class ScreenBoundary extends Component<FrameProps, { broken: boolean; retried: b
   }
 }
 
-export function ScreenFrame({ children, onBack }: FrameProps) {
-  return <ScreenBoundary onBack={onBack}>{children}</ScreenBoundary>
-}
-
 type LayoutProps = {
   children: ReactElement
   route: { name: string }
-  navigation: { canGoBack(): boolean; goBack(): void }
+  navigation: {
+    canGoBack(): boolean
+    goBack(): void
+    addListener(event: 'focus', listener: () => void): () => void
+  }
 }
 
 /** What every screen of the navigators stands in. */
 export function ScreenLayout({ children, route, navigation }: LayoutProps) {
+  const frame = useRef<ScreenFrame>(null)
+  // Whoever comes back to a screen that did not open may have a line again.
+  useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
   return (
     <View style={{ flex: 1 }} testID={`screen-${route.name}`}>
-      <ScreenFrame onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
+      <ScreenFrame ref={frame} onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
         {children}
       </ScreenFrame>
     </View>
