@@ -73,8 +73,10 @@ type LayoutProps = {
   }
 }
 
-/** What every screen of the navigators stands in. */
-export function ScreenLayout({ children, route, navigation }: LayoutProps) {
+/** What every screen of the navigators stands in. They call it themselves, so it holds no hooks. */
+export const ScreenLayout = (props: LayoutProps) => <Layout {...props} />
+
+function Layout({ children, route, navigation }: LayoutProps) {
   const frame = useRef<ScreenFrame>(null)
   // Whoever comes back to a screen that did not open may have a line again.
   useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
