@@ -2,10 +2,11 @@ import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useRef, useState } from 'react'
 import { ApiError } from '../../api/ApiError'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
+import { useLastNews } from '../store/useLastNews'
 
 const LOAD_FAILED = '加载失败,请检查网络后重试'
 
-/** A group and its members, asked for anew whenever the screen comes to the front. */
+/** A group and its members, asked for anew whenever the screen comes to the front or somebody joins. */
 export function useGroup(convId: number) {
   const [detail, setDetail] = useState<GroupDetail>()
   const [members, setMembers] = useState<GroupMember[]>([])
@@ -31,7 +32,8 @@ export function useGroup(convId: number) {
     }
   }, [convId])
 
-  useFocusEffect(useCallback(() => void reload(), [reload]))
+  const news = useLastNews(convId)
+  useFocusEffect(useCallback(() => void reload(), [reload, news]))
 
   /** Shows new settings before the service has them. */
   function show(changes: Partial<GroupDetail>) {

@@ -5,6 +5,7 @@ import { Social, type UserBrief } from '../../api/social'
 import { useRp } from '../../redpacket/packets/useRp'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
+import { useLastNews } from '../store/useLastNews'
 
 export type Person = { name?: string; avatar?: string; handle?: string }
 
@@ -28,8 +29,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
   const [followed, setFollowed] = useState<UserBrief[]>([])
   const [members, setMembers] = useState<ReadonlyMap<number, Person>>(new Map())
   const [detail, setDetail] = useState<GroupDetail>({})
-  /** The last line of the service: somebody has joined, or a setting has changed. */
-  const news = useChat(({ msgs }) => msgs[convId]?.findLast(({ type }) => type === 'system')?.seq)
+  const news = useLastNews(convId)
   const changes = useChat(({ groupChanges }) => groupChanges[convId])
   const strangers = useChat(({ msgs }) =>
     members.size > 0 ? strangersIn(msgs[convId], members, myId) : '',
