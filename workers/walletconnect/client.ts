@@ -99,9 +99,10 @@ export async function openClient(userId: number, signing: Signing, settings = re
       const session = kit.getActiveSessions()[topic]
       const signatory = signatories[topic]
       if (!session || !signatory) throw new Error('请重新连接钱包')
+      const dapp = looksOf(session.peer.metadata)
       const result = await answerRequest(signing, signatory, {
-        dapp: session.peer.metadata.name,
-        url: session.peer.metadata.url,
+        dapp: dapp.name,
+        url: dapp.url,
         chainId,
         method: request.method,
         params: request.params,
@@ -146,12 +147,12 @@ export async function openClient(userId: number, signing: Signing, settings = re
       const { id, params } = proposal
       const signatory = { userId, wallet, address: wallet.addresses.EVM ?? '' }
       proposals.set(id, { proposal, signatory })
-      const { name, url, icons } = params.proposer.metadata
+      const { name, url, icon } = looksOf(params.proposer.metadata)
       return {
         proposalId: id,
         dappName: name,
         dappUrl: url,
-        dappIcon: icons[0] ?? '',
+        dappIcon: icon,
         chains: chainsOf(proposal),
       }
     },
@@ -194,9 +195,7 @@ export async function openClient(userId: number, signing: Signing, settings = re
     sessions: () =>
       Object.values(kit.getActiveSessions()).map(({ topic, peer: { metadata } }) => ({
         topic,
-        name: metadata.name,
-        url: metadata.url,
-        icon: metadata.icons[0] ?? '',
+        ...looksOf(metadata),
       })),
 
     async disconnect(topic: string): Promise<void> {
@@ -210,6 +209,11 @@ export async function openClient(userId: number, signing: Signing, settings = re
       return core.relayer.transportClose()
     },
   }
+}
+
+/** What a DApp says about itself. Some leave out half of it. */
+function looksOf({ name, url, icons }: Partial<Proposal['params']['proposer']['metadata']>) {
+  return { name: String(name || url || ''), url: String(url ?? ''), icon: String(icons?.[0] ?? '') }
 }
 
 /** Numbers of the EVM chains that a DApp names. */

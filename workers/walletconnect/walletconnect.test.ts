@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { Core } from '@walletconnect/core'
 import { SignClient } from '@walletconnect/sign-client'
+import type { CoreTypes } from '@walletconnect/types'
 import { recoverMessageAddress, toHex } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
@@ -56,7 +57,8 @@ beforeAll(async () => {
   relayUrl = `ws://127.0.0.1:${(server.address() as AddressInfo).port}`
   server.on('connection', createRelay().accept)
   const core = new Core({ relayUrl, projectId: 'test', logger: 'silent' })
-  const metadata = { name: 'Shop', description: '', url: 'https://shop.example', icons: [] }
+  // Some name no icons, whatever the types say.
+  const metadata = { name: 'Shop', url: 'https://shop.example' } as CoreTypes.Metadata
   dapp = await SignClient.init({ core, metadata, logger: 'silent' })
   wallet = await openWallet()
 })

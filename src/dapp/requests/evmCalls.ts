@@ -115,7 +115,8 @@ export const sendCalls: Series = async (asked, confirm) => {
     }
   } catch (error) {
     if (bundle.hashes.length === 0) throw error
-    // The page must not take it for undone: its state tells how far it came.
+    // Neither the page nor its user may take it for undone.
+    tellDone(asked, bundle, bundle.hashes.length)
   } finally {
     underWay.delete(bundle.id)
   }
@@ -173,11 +174,13 @@ export async function callsStatus(asked: Asked) {
 }
 
 /** Short and without a button: a page could ask for it again and again. */
+const tellDone = ({ t }: Asked, { count }: Bundle, done: number) =>
+  toast(fmtT(t('{count} 笔交易中已成功 {done} 笔'), { done, count }), 4000)
+
 export async function showCallsStatus(asked: Asked) {
   const { bundle, receipts } = await stateOf(asked)
   const done = receipts.filter(({ status }) => Number(status) === 1).length
-  const text = asked.t('{count} 笔交易中已成功 {done} 笔')
-  toast(fmtT(text, { done, count: bundle.count }), 4000)
+  tellDone(asked, bundle, done)
   return null
 }
 
