@@ -165,19 +165,20 @@ export async function openClient(userId: number, signing: Signing, settings = re
         throw new Error('钱包已切换,请重新扫码连接')
       }
       const chains = chainIds.map((id) => `eip155:${id}`)
+      const supportedNamespaces = {
+        eip155: {
+          chains,
+          methods: METHODS,
+          events: ['accountsChanged', 'chainChanged'],
+          // In small letters: sites compare it with what they read from a signature.
+          accounts: chains.map((chain) => `${chain}:${evmAddress.toLowerCase()}`),
+        },
+      }
       let namespaces: ReturnType<typeof buildApprovedNamespaces>
       try {
-        namespaces = buildApprovedNamespaces({
-          proposal: proposal.params,
-          supportedNamespaces: {
-            eip155: {
-              chains,
-              methods: METHODS,
-              events: ['accountsChanged', 'chainChanged'],
-              accounts: chains.map((chain) => `${chain}:${evmAddress}`),
-            },
-          },
-        })
+        namespaces = buildApprovedNamespaces({ proposal: proposal.params, supportedNamespaces })
+        // Some sites wish for networks that nobody has, and take any.
+        if (!namespaces.eip155?.accounts.length) namespaces = supportedNamespaces
       } catch {
         throw new Error('这个 dApp 需要的网络或功能暂不支持')
       }

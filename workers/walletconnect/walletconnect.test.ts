@@ -151,3 +151,16 @@ test('nobody can agree any more once the DApp has left', async () => {
   await decide(true)
   expect(ecdsa).not.toHaveBeenCalled()
 })
+
+test('a DApp that wishes for a network which nobody has gets those of the wallet', async () => {
+  const { uri = '', approval } = await dapp.connect({
+    optionalNamespaces: {
+      eip155: { chains: ['eip155:0'], methods: ['personal_sign'], events: [] },
+    },
+  })
+  const { proposalId } = await wallet.pair(uri, { id: 7, addresses: signer.addresses })
+  await wallet.approve(proposalId, address)
+  expect((await approval()).namespaces.eip155?.accounts).toContain(
+    `eip155:1:${address.toLowerCase()}`,
+  )
+})
