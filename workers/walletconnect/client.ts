@@ -38,7 +38,7 @@ export async function openClient(userId: number, signing: Signing, settings = re
   /** By session topic. */
   const signatories = (await storage.getItem<Record<string, Signatory>>('signatories')) ?? {}
   /** What was signed or refused, by request. */
-  const answers = (await storage.getItem<Record<number, Answer>>('answers')) ?? {}
+  const answers = (await storage.getItem<Record<string, Answer>>('answers')) ?? {}
   const proposals = new Map<number, { proposal: Proposal; signatory: Signatory }>()
 
   const kit = await WalletKit.init({
@@ -75,8 +75,9 @@ export async function openClient(userId: number, signing: Signing, settings = re
     const { id, topic, params } = request
     if (!isPending(id)) return // it ran out while another one was shown
     // A DApp that has not heard the answer sends its request again: the same payment, not a second one.
-    answers[id] ??= await answerOf(request)
-    const { until, ...answer } = answers[id]
+    const key = `${topic} ${id}` // another DApp may use the same number
+    answers[key] ??= await answerOf(request)
+    const { until, ...answer } = answers[key]
     for (const old in answers) if (Number(answers[old]?.until) < Date.now()) delete answers[old]
     await storage.setItem('answers', answers)
     // After a restart the client no longer knows what it answers.

@@ -111,7 +111,10 @@ export const sendCalls: Series = async (asked, confirm) => {
       bundle.hashes.push(hash)
       await keep(bundle)
       // The next one may build on it.
-      if (index + 1 < calls.length && !(await succeeded(chain, hash))) break
+      if (index + 1 < calls.length && !(await succeeded(chain, hash))) {
+        tellDone(asked, bundle, index)
+        break
+      }
     }
   } catch (error) {
     if (bundle.hashes.length === 0) throw error
