@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import { useSession } from '../../account/session'
 import type { HongbaoCampaign } from '../../api/account'
 import { dateAndClock } from '../../format/times'
@@ -59,6 +60,8 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         )}
         {loaded.status === 'failed' && <FailedNote onRetry={() => void load()} />}
         {campaign && <Summary campaign={campaign} />}
+        {/* The page of the link says whose packet it is. */}
+        {campaign && isCreator && <NameCard style={{ margin: 0, marginBottom: 12 }} />}
         {campaign && isCreator && (
           <CreatorCard
             campaign={campaign}

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import { NameCard } from '../../../account/NameCard'
 import { type Invitation, type Invitee, Invite as InviteService } from '../../../api/account'
 import { dayText } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
@@ -40,6 +41,7 @@ export function Invite() {
         </View>
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
+          <NameCard style={{ margin: 0, marginBottom: 12 }} />
           {shareUrl ? <InvitationCard code={code} shareUrl={shareUrl} /> : <SignInCard />}
           <View style={[S.card, styles.stats]}>
             <Stat n={stats?.total ?? 0} label={t('已邀请')} green />
