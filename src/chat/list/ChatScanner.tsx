@@ -15,6 +15,8 @@ export function ChatScanner({ visible, onClose }: { visible: boolean; onClose: (
     const handle = scannedHandle(text)
     if (!handle) return Alert.alert(t('无法识别'), t('未识别到用户或群二维码'))
     const convId = await useChat.getState().startChat({ handle })
+    // The user has gone elsewhere meanwhile.
+    if (!navigation.isFocused()) return
     if (convId === null) return Alert.alert(t('无法发起会话'), t('请检查用户名'))
     navigation.navigate('ChatRoom', { convId, title: `@${handle}`, type: 'single' })
   }

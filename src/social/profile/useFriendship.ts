@@ -15,7 +15,7 @@ import { useStack } from '../kit/useStack'
 /** Becoming friends and talking with the user whose profile is open. */
 export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
   const t = useT()
-  const { navigate } = useStack()
+  const navigation = useStack()
   const myId = useSession(({ user }) => user?.id)
   const [status, setStatus] = useState<string>()
   const { busy, run } = useBusy()
@@ -55,7 +55,9 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
   async function startChat() {
     if (!requireLogin()) return
     const convId = await useChat.getState().startChat({ userId, handle })
-    if (convId) return navigate('ChatRoom', { convId, title: nameOf(profile) })
+    // The user has gone elsewhere meanwhile.
+    if (!navigation.isFocused()) return
+    if (convId) return navigation.navigate('ChatRoom', { convId, title: nameOf(profile) })
     const { lastStartError } = useChat.getState()
     Alert.alert(
       t('无法私聊'),
