@@ -56,9 +56,45 @@ function cut(start, modules) {
   return { files, needs }
 }
 
-/** The files of the browser build, in the form in which the bundler hands them on. */
-exports.codeFiles = (entry, scripts, { dependencies: modules }, options, runFirst) => {
+const unescaped = (code) =>
+  code.replace(/\\u([0-9a-f]{4})/gi, (_, hex) => String.fromCharCode(Number.parseInt(hex, 16)))
+const escaped = (value) =>
+  JSON.stringify(value).replace(
+    /[^ -~]/g,
+    (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  )
+
+/** English in two parts: what the code of the start can say, and all the rest. */
+function divideTexts(english, entry, modules) {
+  const run = (path) => {
+    const { dependencies } = modules.get(path)
+    const needed = [...dependencies.values()].map(({ absolutePath }) => absolutePath)
+    const exported = {}
+    const define = (factory) => factory(globalThis, run, run, run, {}, exported, needed)
+    new Function('__d', codeOf(modules.get(path)))(define)
+    return exported
+  }
+  // By their letters alone: signs may be written in several ways.
+  const letters = (text) => text.replace(/\\[^u]|[^\p{L}\p{N}]/gu, '')
+  const start = [...closureOf(entry, modules)].filter((path) => !path.includes('/i18n/tables/'))
+  const said = letters(start.map((path) => unescaped(codeOf(modules.get(path)))).join())
+  const isSaid = ([text]) => said.includes(letters(text))
+  const texts = Object.entries(run(english).en)
+  return [texts.filter(isSaid), texts.filter((text) => !isSaid(text))].map(Object.fromEntries)
+}
+
+/**
+ * The files of the browser build, in the form in which the bundler hands them on. `english` is the
+ * module with the texts.
+ */
+exports.codeFiles = (entry, english, scripts, graph, options, runFirst) => {
   const idOf = options.createModuleId
+  const [firstTexts, laterTexts] = divideTexts(english, entry, graph.dependencies)
+  const code = `__d(function(g,r,i,a,m,e){e.en=${escaped(firstTexts)}});`
+  const modules = new Map(graph.dependencies).set(english, {
+    dependencies: new Map(),
+    output: [{ type: 'js/module', data: { code } }],
+  })
   const define = (path) => {
     const module = modules.get(path)
     const ids = [...module.dependencies.values()].map((d) => d.absolutePath && idOf(d.absolutePath))
@@ -78,29 +114,27 @@ exports.codeFiles = (entry, scripts, { dependencies: modules }, options, runFirs
   const start = closureOf(entry, modules)
   const { files, needs } = cut(start, modules)
   const later = new Map([...files].map(([name, paths]) => [name, file(name, paths.map(define))]))
+  // Whatever loads later may say anything, so these come along.
+  const texts = `Object.assign(__r(${idOf(english)}).en,${escaped(laterTexts)});`
+  later.set('texts', file('texts', [texts]))
   const names = [...later.keys()]
   const table = {
     files: names.map((name) => `/${later.get(name).filename}`),
     needs: Object.fromEntries(
-      [...needs].map(([path, needed]) => [idOf(path), needed.map((name) => names.indexOf(name))]),
+      [...needs].map(([path, needed]) => [
+        idOf(path),
+        ['texts', ...needed].map((name) => names.indexOf(name)),
+      ]),
     ),
   }
   // Side by side the browser reads them sooner than in one piece.
   const isLibrary = (path) => path.includes('/node_modules/')
-  const isTexts = (path) => path.includes('/i18n/tables/')
-  const first = [...start]
   const run = [...runFirst, entry].filter((path) => start.has(path))
-  const atStart = [
-    ['libraries', [...scripts.map(codeOf), ...first.filter(isLibrary).map(define)]],
-    ['texts', first.filter(isTexts).map(define)],
-    [
-      'app',
-      [
-        `globalThis.codeFiles=${JSON.stringify(table)};`,
-        ...first.filter((path) => !isLibrary(path) && !isTexts(path)).map(define),
-        ...run.map((path) => `__r(${idOf(path)});`),
-      ],
-    ],
+  const libraries = [...scripts.map(codeOf), ...[...start].filter(isLibrary).map(define)]
+  const app = [
+    `globalThis.codeFiles=${JSON.stringify(table)};`,
+    ...[...start].filter((path) => !isLibrary(path)).map(define),
+    ...run.map((path) => `__r(${idOf(path)});`),
   ]
-  return [...atStart.map(([name, lines]) => file(name, lines, false)), ...later.values()]
+  return [file('libraries', libraries, false), file('app', app, false), ...later.values()]
 }

@@ -7,6 +7,7 @@ import { navigationRef } from '../navigation/navigationRef'
 import type { RouteName, RouteParams } from '../navigation/routes'
 import { useBackGesture } from '../platform/backGesture'
 import { useSharedElsewhere } from '../platform/otherWindows'
+import { whenIdle } from '../platform/whenIdle'
 import { ScreenLayout } from '../ui/ScreenFrame'
 import { SecretCover } from '../ui/SecretCover'
 import { theme } from '../ui/theme'
@@ -32,11 +33,14 @@ function HeldRoom() {
     [],
   )
   useEffect(() => {
-    if (LiveFloatMount || (routeName !== 'LiveRoom' && !heldRoom.read())) return
-    import('./LiveFloatMount').then(
-      (loaded) => setLiveFloatMount(() => loaded.LiveFloatMount),
-      () => {}, // the next room tries again
-    )
+    if (LiveFloatMount) return
+    const load = async () => {
+      if (routeName !== 'LiveRoom') await whenIdle()
+      if (routeName !== 'LiveRoom' && !heldRoom.read()) return
+      const loaded = await import('./LiveFloatMount')
+      setLiveFloatMount(() => loaded.LiveFloatMount)
+    }
+    load().catch(() => {}) // the next room tries again
   }, [LiveFloatMount, routeName])
   return LiveFloatMount && <LiveFloatMount routeName={routeName} />
 }

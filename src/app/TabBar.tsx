@@ -1,8 +1,8 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
-import { type ComponentType, useEffect, useState } from 'react'
-import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useWalletNotices } from '../account/notices/useWalletNotices'
 import { useT } from '../i18n/i18n'
+import { afterStart } from '../navigation/onOpen'
 import type { TabParams } from '../navigation/routes'
 import { KorriGradient } from '../ui/brandGraphics'
 import { Icon, type IconName } from '../ui/Icon'
@@ -19,24 +19,11 @@ const tabs: Tab[] = [
   { name: 'assets', label: '资产', icon: 'assets' },
 ]
 
-type Dot = ComponentType<{ style: ViewStyle }>
-
-/** What knows of chats and packets comes after the first screen. */
-function useWaitingDot() {
-  const [WaitingDot, setWaitingDot] = useState<Dot>()
-  useEffect(() => {
-    import('../social/me/WaitingDot').then(
-      (loaded) => setWaitingDot(() => loaded.WaitingDot),
-      () => {}, // without a mark, until the next start
-    )
-  }, [])
-  return WaitingDot
-}
+const WaitingDot = afterStart(() => import('../social/me/WaitingDot'), 'WaitingDot')
 
 export function TabBar({ state, navigation }: BottomTabBarProps) {
   const t = useT()
   const hasNotice = useWalletNotices().visible.length > 0
-  const WaitingDot = useWaitingDot()
   const current = state.routes[state.index]?.name
 
   return (
@@ -64,7 +51,7 @@ export function TabBar({ state, navigation }: BottomTabBarProps) {
               <View>
                 <Icon name={icon} size={22} color={color} />
                 {name === 'assets' && hasNotice && <View style={styles.dot} testID="assets-dot" />}
-                {name === 'market' && WaitingDot && <WaitingDot style={styles.dot} />}
+                {name === 'market' && <WaitingDot style={styles.dot} />}
               </View>
             )}
             <Text

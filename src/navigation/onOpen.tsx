@@ -1,4 +1,5 @@
-import { type ComponentType, useLayoutEffect, useState } from 'react'
+import { type ComponentType, useEffect, useLayoutEffect, useState } from 'react'
+import { whenIdle } from '../platform/whenIdle'
 import { Spinner } from '../ui/ScreenFrame'
 
 // biome-ignore lint/suspicious/noExplicitAny: each screen has parameters of its own
@@ -31,5 +32,35 @@ export function onOpen<Name extends string>(
 
     if (error) throw error // the frame around the screen says so
     return Screen ? <Screen {...props} /> : <Spinner />
+  }
+}
+
+/**
+ * A part of the first screen that nobody waits for: its code comes after that screen, and until then
+ * there is nothing.
+ */
+export function afterStart<Name extends string>(
+  load: () => Promise<{ [name in Name]: Screen }>,
+  name: Name,
+): Screen {
+  let known: Code = {}
+
+  return function AfterStart(props) {
+    const [{ Screen }, setCode] = useState(known)
+
+    useEffect(() => {
+      if (known.Screen) return
+      whenIdle()
+        .then(load)
+        .then(
+          (code) => {
+            known = { Screen: code[name] }
+            setCode(known)
+          },
+          () => {}, // the next drawing of the screen tries again
+        )
+    }, [])
+
+    return Screen ? <Screen {...props} /> : null
   }
 }

@@ -1,4 +1,5 @@
 import { Image } from 'expo-image'
+import { whenIdle } from '../../platform/whenIdle'
 import { CHAINS } from '../catalogue'
 import { logoUrl, tokenLogo } from '../logos'
 
@@ -16,13 +17,6 @@ const COINS = [
   'WBTC',
   'WETH',
 ]
-
-/** Browsers without it have a timer. */
-const whenIdle = () =>
-  new Promise<void>((resolve) => {
-    if ('requestIdleCallback' in globalThis) requestIdleCallback(() => resolve())
-    else setTimeout(resolve, 100)
-  })
 
 /**
  * Warms the picture cache for the logos that nearly every wallet shows. Runs once, on loading. They

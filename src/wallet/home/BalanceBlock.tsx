@@ -7,6 +7,7 @@ import type { CoinPrices } from '../../api/wallet'
 import { isLoss, signed, signedPercent } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { useT } from '../../i18n/i18n'
+import { afterStart } from '../../navigation/onOpen'
 import { Avatar } from '../../ui/Avatar'
 import { KorriGradient, KorriHalo } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
@@ -17,8 +18,9 @@ import { GradientButton } from '../../ui/walletKit'
 import { merge } from '../assets/holdingGroups'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { dayChange } from './holdings'
-import { MoneyElsewhere } from './MoneyElsewhere'
 import { useWithWallet } from './useWithWallet'
+
+const MoneyElsewhere = afterStart(() => import('./MoneyElsewhere'), 'MoneyElsewhere')
 
 /** Whose money it is, how much, and how it moved since yesterday. */
 export function BalanceBlock({ prices }: { prices: CoinPrices }) {
