@@ -83,18 +83,48 @@ function divideTexts(english, entry, modules) {
   return [texts.filter(isSaid), texts.filter((text) => !isSaid(text))].map(Object.fromEntries)
 }
 
+/** What `import()` does in the browser, in place of the bundler's own: see `codeFiles` for the tables. */
+function importCode(global, require, _importDefault, _importAll, module) {
+  const { files, needs } = global.codeFiles
+  const arriving = new Map()
+
+  function load(file) {
+    if (arriving.has(file)) return arriving.get(file)
+    const arrival = new Promise((resolve, reject) => {
+      const script = document.createElement('script')
+      script.src = files[file]
+      script.onload = resolve
+      script.onerror = () => {
+        arriving.delete(file) // the next need asks again
+        script.remove()
+        reject(new Error(`${files[file]} did not arrive.`))
+      }
+      document.head.append(script)
+    })
+    arriving.set(file, arrival)
+    return arrival
+  }
+
+  module.exports = async (id) => {
+    await Promise.all(needs[id].map(load))
+    return require.importAll(id)
+  }
+}
+
 /**
- * The files of the browser build, in the form in which the bundler hands them on. `english` is the
- * module with the texts.
+ * The files of the browser build, in the form in which the bundler hands them on. `own` are the
+ * modules that differ here: the one with the English texts and the one behind `import()`.
  */
-exports.codeFiles = (entry, english, scripts, graph, options, runFirst) => {
+exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
   const idOf = options.createModuleId
-  const [firstTexts, laterTexts] = divideTexts(english, entry, graph.dependencies)
-  const code = `__d(function(g,r,i,a,m,e){e.en=${escaped(firstTexts)}});`
-  const modules = new Map(graph.dependencies).set(english, {
+  const [firstTexts, laterTexts] = divideTexts(own.english, entry, graph.dependencies)
+  const moduleOf = (factory) => ({
     dependencies: new Map(),
-    output: [{ type: 'js/module', data: { code } }],
+    output: [{ type: 'js/module', data: { code: `__d(${factory});` } }],
   })
+  const modules = new Map(graph.dependencies)
+    .set(own.english, moduleOf(`function(g,r,i,a,m,e){e.en=${escaped(firstTexts)}}`))
+    .set(own.importCode, moduleOf(importCode))
   const define = (path) => {
     const module = modules.get(path)
     const ids = [...module.dependencies.values()].map((d) => d.absolutePath && idOf(d.absolutePath))
@@ -115,7 +145,7 @@ exports.codeFiles = (entry, english, scripts, graph, options, runFirst) => {
   const { files, needs } = cut(start, modules)
   const later = new Map([...files].map(([name, paths]) => [name, file(name, paths.map(define))]))
   // Whatever loads later may say anything, so these come along.
-  const texts = `Object.assign(__r(${idOf(english)}).en,${escaped(laterTexts)});`
+  const texts = `Object.assign(__r(${idOf(own.english)}).en,${escaped(laterTexts)});`
   later.set('texts', file('texts', [texts]))
   const names = [...later.keys()]
   const table = {

@@ -5,8 +5,8 @@ import { initI18n } from '../i18n/i18n'
 import { fontsSettled } from '../platform/fonts'
 import { hydrateClientConfig } from '../wallet/config/clientConfig'
 
-/** So long a start may show nothing but the sign of the app. */
-const PATIENCE_MS = 500
+const within = (limitMs: number, work: Promise<unknown>) =>
+  Promise.race([work, new Promise((resolve) => setTimeout(resolve, limitMs))])
 
 /** Who is signed in, as far as the device knows it. */
 const sessionKnown = () =>
@@ -21,10 +21,8 @@ async function begin() {
   void hydrateChains()
   void hydrateClientConfig()
   void useSession.getState().bootstrap()
-  await Promise.race([
-    Promise.all([initI18n(), fontsSettled, sessionKnown()]),
-    new Promise((resolve) => setTimeout(resolve, PATIENCE_MS)),
-  ])
+  // Rather nothing for a while than the wrong language; but a spinner says more than nothing.
+  await Promise.all([within(5000, initI18n()), within(500, sessionKnown()), fontsSettled])
 }
 
 let begun: Promise<void> | undefined
