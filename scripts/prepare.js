@@ -142,7 +142,11 @@ export const buildApp = () => buildPart('web', appInputs, exportPage('.'))
 
 /** What `npm run bench` measures the app against. */
 export const buildBarePage = () =>
-  buildPart('bare', ['scripts/bench/bare', 'package-lock.json'], exportPage('scripts/bench/bare'))
+  buildPart(
+    'bare',
+    ['scripts/bench/bare/index.tsx', 'package-lock.json'],
+    exportPage('scripts/bench/bare'),
+  )
 
 const runVite = (config, folder) =>
   runQuietly('vite/bin/vite.js', [

@@ -1,4 +1,4 @@
-import { useId } from 'react'
+import { memo, useId } from 'react'
 import Svg, { Circle, Ellipse, LinearGradient, Path, Stop } from 'react-native-svg'
 import { avatarLook } from './avatarLook'
 import { theme } from './theme'
@@ -17,7 +17,11 @@ type Props = {
 }
 
 /** Stands for a user or a wallet without any picture on a server. */
-export function CartoonAvatar({ seed, size = 40, colored = false }: Props) {
+export const CartoonAvatar = memo(function CartoonAvatar({
+  seed,
+  size = 40,
+  colored = false,
+}: Props) {
   const body = useId()
   const look = avatarLook(String(seed ?? ''))
   const [start, middle, end] = colored ? look.body : theme.color.korri
@@ -46,7 +50,7 @@ export function CartoonAvatar({ seed, size = 40, colored = false }: Props) {
       />
     </Svg>
   )
-}
+})
 
 export const Avatar = ({ size = 28, ...look }: Props) => <CartoonAvatar {...look} size={size} />
 

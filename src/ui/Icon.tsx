@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import type { ColorValue } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import { isRTL } from '../platform/layoutDirection'
@@ -22,7 +23,8 @@ const turned: Record<string, IconName | undefined> = {
   'chevron-right': 'chevron-left',
 }
 
-export function Icon({
+/** Rows that are drawn anew keep their icons. */
+export const Icon = memo(function Icon({
   name,
   size = 22,
   color = theme.color.text,
@@ -46,4 +48,4 @@ export function Icon({
       {!drawing && <Circle cx={12} cy={12} r={2} fill={color} />}
     </Svg>
   )
-}
+})
