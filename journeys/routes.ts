@@ -2,7 +2,7 @@ const hash = `0x${'a1'.repeat(32)}`
 const tx = { chain: 'ETH', hash, direction: 'in', status: 'confirmed', ts: 0 }
 const nft = { chain: 'ETH', contract: hash.slice(0, 42), tokenId: '1', name: 'Cat', family: 'EVM' }
 const token = { tokenKey: null, symbol: 'ETH', chain: null, hint: null }
-const wallet = { walletId: 1 }
+const wallet = { walletId: 10_001 }
 const chat = { convId: 1 }
 
 /**

@@ -38,6 +38,9 @@ export type WalletStore = Omit<Wallets, 'leftBy'> & {
   changed(wallet: StoredWallet): void
 }
 
+/** Ids stand beside the names of wallets, where "#2" would be read as a place in the list. */
+const FIRST_ID = 10_001
+
 export function wallets({ app, db, accounts }: Service, news: Notices): WalletStore {
   db.exec(`
     create table if not exists wallet_ids (id integer primary key autoincrement);
@@ -129,7 +132,11 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
       return wallet
     },
     reserveId: () =>
-      Number(db.prepare('insert into wallet_ids default values').run().lastInsertRowid),
+      Number(
+        db
+          .prepare('insert into wallet_ids select max(coalesce(max(id) + 1, 0), ?) from wallet_ids')
+          .run(FIRST_ID).lastInsertRowid,
+      ),
     insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
       const next = db
         .prepare('select coalesce(max(hd_index) + 1, 0) as next from wallets where user_id = ?')

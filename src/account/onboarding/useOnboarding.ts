@@ -2,9 +2,11 @@ import { useEffect, useRef, useState } from 'react'
 import { Auth, type CodeCheck } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { readCache } from '../../platform/cache'
 import { mpc2 } from '../keys/bridge'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
+import { cacheKey } from '../sessionCache'
 import { humanizeCreateErr } from './humanizeCreateErr'
 import { markLocalPasskey } from './markLocalPasskey'
 
@@ -35,6 +37,13 @@ export function offerRecovery(error: unknown, t: (text: string) => string): bool
     ],
   )
   return true
+}
+
+/** False while the list is unknown. */
+async function hasNoWallet(): Promise<boolean> {
+  const { user } = useSession.getState()
+  const known = user && (await readCache<unknown[]>(cacheKey.wallets(user.id)))
+  return known?.length === 0
 }
 
 /**
@@ -104,7 +113,9 @@ export function useOnboarding() {
       } else if (tempToken) {
         await signUp(tempToken, email)
       }
-      close()
+      // Whoever left while the first wallet came into being goes on there.
+      if (await hasNoWallet()) setStep('intro')
+      else close()
     } catch (err) {
       setStep('sign-in')
       throw err

@@ -1,10 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import type { NewHongbao } from '../../api/account'
+import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { modeLabel } from './state'
+import { modeLabel, POT } from './state'
 
 type Props = {
   visible: boolean
@@ -43,7 +44,8 @@ export function ConfirmCampaign({
       ctaLoading={phase !== 'idle'}
       onCta={onConfirm}
     >
-      <Row label="红包总金额">{`${total} USDT`}</Row>
+      <Row label="红包总金额">{`${total} ${POT.token}`}</Row>
+      <Row label="网络">{getChain(POT.chain)?.name ?? POT.chain}</Row>
       <Row label="红包个数">{String(request.slots)}</Row>
       <Row label="类型">{t(modeLabel(request.mode))}</Row>
       <Row label="领取条件">

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
+import { getChain } from '../../chains/catalogue'
 import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
@@ -15,6 +16,7 @@ import { useClientConfig } from '../../wallet/config/clientConfig'
 import { ConfirmCampaign } from './ConfirmCampaign'
 import { type Draft, emptyDraft, toRequest } from './draft'
 import { GateFields } from './GateFields'
+import { POT } from './state'
 import { useCreation } from './useCreation'
 
 /** Puts together a red packet that anybody can claim through a link. */
@@ -34,7 +36,7 @@ export function CreateHongbao() {
   function review() {
     setError('')
     if (!wallet) return goBack()
-    const held = balances.filter(({ chain, symbol }) => chain === 'BSC' && symbol === 'USDT')
+    const held = balances.filter(({ chain, symbol }) => chain === POT.chain && symbol === POT.token)
     if (held.length > 0 && held.every(({ amountText }) => compareAmounts(amountText, total) < 0)) {
       return setError(t('USDT 余额不足,请先充值'))
     }
@@ -73,6 +75,7 @@ export function CreateHongbao() {
             accessibilityLabel={t('红包总金额')}
             testID="campaign-total"
           />
+          <Text style={S.label}>{`${t('网络')}: ${getChain(POT.chain)?.name}`}</Text>
           <Text style={[S.label, { marginTop: 10 }]}>{t('红包个数')}</Text>
           <TextInput
             style={S.input}

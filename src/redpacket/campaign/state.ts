@@ -1,5 +1,8 @@
 import type { HongbaoCampaign } from '../../api/account'
 
+/** What a campaign is paid in. The service names it only once the campaign exists, too late for the user. */
+export const POT = { chain: 'BSC', token: 'USDT' }
+
 export const modeLabel = (mode?: string) => (mode === 'random' ? '拼手气红包' : '普通红包')
 
 /** The service may take a moment to notice the end. */

@@ -8,6 +8,7 @@ import { humanError, localizeMsg } from '../../ui/humanError'
 import type { Signer } from '../packets/signing'
 import { payIn } from '../payIn'
 import { creationRefusal } from './refusals'
+import { POT } from './state'
 
 /** Creates a campaign and fills its pot from the active wallet, then shows its page. */
 export function useCreation() {
@@ -21,6 +22,7 @@ export function useCreation() {
     const answer = await Hongbao.create(request)
     const { ok, code, chain, token, escrowAddress, senderAddress, tokenContract } = answer
     if (!ok || !code || !chain || !token || !escrowAddress) throw refusal(creationRefusal(answer))
+    if (chain !== POT.chain || token !== POT.token) throw refusal('代币信息前后不一致,没有签名')
     const payer = addressOn(wallet, chain)
     if (senderAddress && senderAddress.toLowerCase() !== payer.toLowerCase()) {
       throw refusal('请切换到主钱包后再发红包(入池地址需与创建者一致)')

@@ -21,6 +21,7 @@ import { type TokenPage, useTokenPage } from './useTokenPage'
 
 /** One token: what it costs, how it moved, how safe it looks, and the way to buy and sell it. */
 export function TokenDetailScreen() {
+  const t = useT()
   const page = useTokenPage(useRoute().params as TokenDetailTarget)
   const { kind, settled, perpStats, security } = page
   const smartKey = kind === 'onchain' && tokenKeyOf(page.chain, page.contract)
@@ -30,7 +31,13 @@ export function TokenDetailScreen() {
       <Header page={page} />
       <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.body}>
         <Price page={page} />
-        {perpStats && <PerpFigures stats={perpStats} />}
+        {perpStats && (
+          <>
+            <Text style={styles.market}>{t('永续合约')}</Text>
+            <PerpFigures stats={perpStats} />
+            {kind && <Text style={styles.market}>{t('现货')}</Text>}
+          </>
+        )}
         {kind ? <Market page={page} /> : <NoMarket page={page} />}
         {kind === 'onchain' && <Security report={security} settled={page.securitySettled} />}
         {smartKey && <SmartMoneyOnToken tokenKey={smartKey} />}
@@ -120,6 +127,7 @@ const styles = StyleSheet.create({
     backgroundColor: theme.color.surface2,
   },
   body: { padding: 16, paddingBottom: 40 },
+  market: { marginTop: 16, fontSize: 15, fontFamily: theme.ff.bodySemi, color: theme.color.text },
   price: { fontSize: 32, fontFamily: theme.ff.display },
   change: { marginTop: 4, fontSize: 14, fontWeight: '600' },
   noMarket: { height: 240, alignItems: 'center', justifyContent: 'center', gap: 10 },
