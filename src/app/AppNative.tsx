@@ -21,6 +21,7 @@ import { AlertHost } from '../platform/alert'
 import { DeviceAuthHost } from '../platform/deviceAuth'
 import { GestureRoot } from '../platform/GestureRoot'
 import { followSession } from '../platform/otherWindows'
+import { whenIdle } from '../platform/whenIdle'
 import { Spinner } from '../ui/ScreenFrame'
 import { theme } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
@@ -53,9 +54,11 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
     followSession()
     withPush((push) => push.initPushTapHandler())
     const stopListening = onLanguageChosen(() => withPush((push) => push.registerPushAsync()))
-    void checkForUpdate().then((offer) => {
-      if (offer?.hasUpdate) offerUpdate(offer)
-    })
+    void whenIdle()
+      .then(checkForUpdate)
+      .then((offer) => {
+        if (offer?.hasUpdate) offerUpdate(offer)
+      })
     startOta()
     return stopListening
   }, [])

@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { Chains } from '../api/wallet'
+import { whenIdle } from '../platform/whenIdle'
 import { applyOfficialChains } from './catalogue'
 
 const CACHE = 'vx_official_chains_v1'
@@ -15,6 +16,7 @@ export async function hydrateChains(): Promise<void> {
   } catch {
     // An unreadable copy is replaced by the next good answer.
   }
+  await whenIdle()
   try {
     const answer = await Chains.list()
     if (!Array.isArray(answer?.chains) || answer.chains.length === 0) return

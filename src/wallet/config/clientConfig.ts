@@ -2,6 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { AppState } from 'react-native'
 import { create } from 'zustand'
 import { BASE } from '../../api/transport'
+import { whenIdle } from '../../platform/whenIdle'
 import type { ClientConfig, MinSendReason } from './defaults'
 import { mergeConfig } from './mergeConfig'
 
@@ -43,6 +44,7 @@ export async function hydrateClientConfig(): Promise<void> {
       if (state === 'active') void refreshClientConfig()
     })
   }
+  await whenIdle()
   await refreshClientConfig()
 }
 
