@@ -1,4 +1,5 @@
-const SIGN_IN = 'wants you to sign in with your Ethereum account'
+/** Other chains took the form over, with their own names. */
+const SIGN_IN = 'wants you to sign in with your \\w+ account'
 
 /** The form in which hosts are compared. The port stays. */
 export function normHost(text: unknown): string {
@@ -22,5 +23,4 @@ export function siweDomain(message: string): string | null {
 export const siweAccount = (message: string): string | undefined =>
   new RegExp(`${SIGN_IN}:?\\s*(0x[0-9a-f]{40})\\b`, 'i').exec(message)?.[1]
 
-export const isSignIn = (message: string) =>
-  siweDomain(message) !== null || message.toLowerCase().includes(SIGN_IN.toLowerCase())
+export const isSignIn = (message: string) => new RegExp(SIGN_IN, 'i').test(message)

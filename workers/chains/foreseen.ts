@@ -19,3 +19,5 @@ export const failedTrial: Foreseen = {
   recipients: [],
   risks: ['试运行没有通过,无法预先看到这笔交易会动用什么'],
 }
+
+export const GIVES_OBJECTS = '会转走你的 NFT 或其他物品'

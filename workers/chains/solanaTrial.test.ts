@@ -1,4 +1,6 @@
+import { base58, base64 } from '@scure/base'
 import {
+  AccountRole,
   address,
   appendTransactionMessageInstructions,
   type Blockhash,
@@ -7,9 +9,11 @@ import {
   createTransactionMessage,
   getBase64EncodedWireTransaction,
   type Instruction,
+  type Nonce,
   pipe,
   setTransactionMessageFeePayer,
   setTransactionMessageLifetimeUsingBlockhash,
+  setTransactionMessageLifetimeUsingDurableNonce,
 } from '@solana/kit'
 import { getAssignInstruction, getTransferSolInstruction } from '@solana-program/system'
 import {
@@ -21,7 +25,7 @@ import {
   getTransferInstruction,
   TOKEN_PROGRAM_ADDRESS as tokenProgram,
 } from '@solana-program/token'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { SOLANA_USDC } from '../../service/chains/catalogue'
 import { testChains } from '../../service/chains/testService'
 import { foreseeSolana } from './solanaTrial'
@@ -107,3 +111,43 @@ test.each<[string, Instruction[], object[], string[], string[]]>([
     expect(foreseen).toEqual({ changes, recipients, risks })
   },
 )
+
+test('the owner hears of a collectible that leaves, and of a signature that never ends', async () => {
+  const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
+  const piece = (keyOfOwner: string) => ({
+    lamports: 1,
+    owner: keeper,
+    data: [base64.encode(Uint8Array.of(1, ...base58.decode(keyOfOwner))), 'base64'],
+  })
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    const { method, params } = JSON.parse(body)
+    const addresses: string[] =
+      method === 'getMultipleAccounts' ? params[0] : params[1].accounts.addresses
+    const holder = method === 'getMultipleAccounts' ? own : thief
+    const accounts = addresses.map((name) => (name === hoard ? piece(holder) : null))
+    return Response.json({
+      result: { value: method === 'getMultipleAccounts' ? accounts : { accounts } },
+    })
+  })
+  const give = {
+    programAddress: keeper,
+    accounts: [{ address: hoard, role: AccountRole.WRITABLE }],
+  }
+  const message = pipe(
+    createTransactionMessage({ version: 0 }),
+    (draft) => setTransactionMessageFeePayer(own, draft),
+    (draft) =>
+      setTransactionMessageLifetimeUsingDurableNonce(
+        { nonce: SOLANA_USDC as Nonce, nonceAccountAddress: held, nonceAuthorityAddress: thief },
+        draft,
+      ),
+    (draft) => appendTransactionMessageInstructions([give], draft),
+  )
+  const wire = getBase64EncodedWireTransaction(compileTransaction(message))
+  const { risks } = await foreseeSolana('http://node.example', wire, own)
+  vi.unstubAllGlobals()
+  expect(risks).toEqual([
+    '会转走你的 NFT 或其他物品',
+    '签名后不会过期,对方可以等你有更多资产时再发出',
+  ])
+})

@@ -1,3 +1,4 @@
+import { bytesToHex } from '@noble/hashes/utils.js'
 import { base58, base64 } from '@scure/base'
 import {
   type Address,
@@ -10,7 +11,7 @@ import {
   isWritableRole,
 } from '@solana/kit'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
-import { type Foreseen, failedTrial } from './foreseen'
+import { type Foreseen, failedTrial, GIVES_OBJECTS } from './foreseen'
 import { rpc } from './node'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
@@ -38,6 +39,11 @@ export function tokenAccount(account: SeenAccount): Token | null {
   const isAccount = bytes.length === getTokenSize() || bytes[getTokenSize()] === 2
   return isAccount ? getTokenDecoder().decode(bytes.slice(0, getTokenSize())) : null
 }
+
+/** Where an account names whom it belongs to, whatever program keeps it. */
+const HEAD = 200
+const names = (account: SeenAccount, wallet: string) =>
+  bytesToHex(bytesOf(account).slice(0, HEAD)).includes(bytesToHex(base58.decode(wallet)))
 
 type Option = Token['delegate']
 const somebody = (option: Option | undefined) =>
@@ -89,6 +95,9 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
       const gainsTokens = now && now.amount > (old?.amount ?? 0n)
       const gainsCoins = after?.owner === SYSTEM_PROGRAM && after.lamports > (before?.lamports ?? 0)
       if (gainsTokens || gainsCoins) recipients.add(now?.owner ?? address)
+      // Newer collectibles are accounts of their own, and so are mints and programs.
+      const isGiven = !old && after?.lamports && names(before, wallet) && !names(after, wallet)
+      if (isGiven) risks.add(GIVES_OBJECTS)
       continue
     }
     // Given away, an account would collect for somebody else from now on.
@@ -187,11 +196,15 @@ export async function decimalsOf(node: string, mint = WRAPPED_SOL): Promise<numb
 
 /** The same for the owner's eyes. */
 export async function foreseeSolana(node: string, wire: string, wallet: string): Promise<Foreseen> {
-  const outcome = await trySolana(node, wire, wallet).catch((error) => {
+  const known = await readSolana(node, wire)
+  const outcome = await trySolana(node, wire, wallet, known).catch((error) => {
     if (error instanceof FailsError) return null
     throw error
   })
   if (!outcome) return failedTrial
+  if ('nonce' in known.message.lifetimeConstraint) {
+    outcome.risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
+  }
   const moved = [...outcome.lost].filter(([, units]) => units)
   const mints = await readAccounts(
     node,

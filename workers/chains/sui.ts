@@ -6,7 +6,7 @@ import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { type Foreseen, failedTrial } from './foreseen'
+import { type Foreseen, failedTrial, GIVES_OBJECTS } from './foreseen'
 import {
   ensureAgreedFee,
   ensureUsualFee,
@@ -241,11 +241,17 @@ async function complete(node: string, owner: string, text: string): Promise<Uint
 type Trial = {
   effects: Effects
   balanceChanges: { owner: unknown; coinType: string; amount: string }[]
-  objectChanges: { type: string; objectType?: string }[]
+  objectChanges: { type: string; objectId?: string; objectType?: string; owner?: unknown }[]
 }
 
-/** What an object's change is called when its owner gives it away. */
-const GIVEN = ['transferred', 'wrapped']
+const holderOf = (change: { owner?: unknown }) =>
+  (change.owner as { AddressOwner?: string } | undefined)?.AddressOwner
+
+/** The objects that a transaction brings along; nobody else can touch them. */
+const broughtAlong = (transaction: string) =>
+  Transaction.from(transaction)
+    .getData()
+    .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
 
 /** Completes a page's transaction, and tries it out: what is shown is what gets signed. */
 export async function foreseeSui(node: string, owner: string, text: string) {
@@ -256,8 +262,6 @@ export async function foreseeSui(node: string, owner: string, text: string) {
 async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {
   const trial = await rpc<Trial>(node, 'sui_dryRunTransactionBlock', [transaction])
   if (trial.effects.status.status !== 'success') return failedTrial
-  const holderOf = (change: Trial['balanceChanges'][number]) =>
-    (change.owner as { AddressOwner?: string }).AddressOwner
   const own = trial.balanceChanges.filter((change) => holderOf(change) === owner)
   const recipients = trial.balanceChanges
     .filter(({ amount }) => BigInt(amount) > 0n)
@@ -268,13 +272,25 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     const coin = await rpc<Metadata>(node, 'suix_getCoinMetadata', [coinType])
     return { token: coinType, units, decimals: coin?.decimals ?? 0 }
   })
-  const givesObjects = trial.objectChanges.some(
-    ({ type, objectType = '' }) => GIVEN.includes(type) && !objectType.startsWith('0x2::coin::'),
-  )
+  const brought = broughtAlong(transaction)
+  const givesObjects = trial.objectChanges
+    .filter(({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'))
+    .some((change) => {
+      const { type, objectId } = change
+      const holder = holderOf(change)
+      if (type !== 'mutated') {
+        const isPaidOut = type === 'deleted' && recipients.length > 0 // such as a stake
+        return (
+          ['transferred', 'wrapped'].includes(type) || (isPaidOut && brought.includes(objectId))
+        )
+      }
+      // Inside of another object it can come from a shop of the wallet's own.
+      return holder !== owner && (holder !== undefined || brought.includes(objectId))
+    })
   return {
     changes: await Promise.all(changes),
     recipients: [...new Set(recipients)],
-    risks: givesObjects ? ['会转走你的 NFT 或其他物品'] : [],
+    risks: givesObjects ? [GIVES_OBJECTS] : [],
   }
 }
 

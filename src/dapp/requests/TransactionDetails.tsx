@@ -89,68 +89,85 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
 
 type EffectProps = { view: EvmTxView; changes: BalanceChange[] | null | undefined }
 
-/** What the wallet gives and gets: as simulated, else as the call data says. */
+/**
+ * Whether a simulation shows what the call data give away. A contract can notice that it is only tried
+ * out, and pay everything back.
+ */
+function coversDecoded(
+  { amountKind, amountText = '', tokenAddr }: EvmTxView,
+  all: BalanceChange[],
+) {
+  const decoded = Number.parseFloat(amountText.replace('<', ''))
+  return all.some(
+    ({ dir, contract, amount }) =>
+      dir === (amountKind === 'approve' ? 'approve' : 'out') &&
+      contract?.toLowerCase() === tokenAddr?.toLowerCase() &&
+      !(Number(amount) < decoded),
+  )
+}
+
+/** What the wallet gives and gets: as simulated, and as the call data say where that is more. */
 function Effect({ view, changes }: EffectProps) {
   const t = useT()
   const tc = useTradeColors()
-  const card = [styles.card, { backgroundColor: tc.card }]
-  const isRisky = view.risks.length > 0
-
-  if (changes?.length) {
-    const looks = {
-      in: { label: t('收到'), sign: '+', color: tc.buy },
-      out: { label: t('支出'), sign: '-', color: tc.sell },
-      approve: {
-        label: t('授权额度'),
-        sign: '',
-        color: view.isApprove && isRisky ? tc.sell : tc.text,
-      },
-    }
-    const moves = changes.filter(({ dir }) => dir !== 'approve')
-    const approvals = changes.filter(({ dir }) => dir === 'approve')
-    return (
-      <View style={card} testID="balance-changes">
-        <Text style={{ fontSize: 13, color: tc.sub }}>{t('余额变化')}</Text>
-        {[...moves, ...approvals].map((change, index) => {
-          const { label, sign, color } = looks[change.dir]
-          const { chainKey, contract, symbol, amount } = change
-          return (
-            <View key={`${index} ${symbol}`} style={styles.line}>
-              <TokenPicture chain={chainKey} contract={contract} symbol={symbol} size={34} />
-              <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
-              <Text
-                style={[styles.change, { color }]}
-              >{`${sign}${amount} ${dispSym(symbol)}`}</Text>
-            </View>
-          )
-        })}
-      </View>
-    )
-  }
-
   const { amountKind, amountText, tokenSymbol = '', tokenAddr, chain } = view
-  const isChecking = changes === undefined && (
-    <View style={styles.line}>
-      <ActivityIndicator color={tc.link} />
-      <Text style={{ flex: 1, fontSize: 14, color: tc.sub }}>{t('正在模拟交易,核对金额…')}</Text>
-    </View>
-  )
-  if (amountKind === 'none' || !amountText)
-    return isChecking && <View style={card}>{isChecking}</View>
-  const labels = { approve: '授权额度', pay: '支付', spend: '花费' }
-  const sign = amountKind === 'approve' ? '' : '-'
+  const isRisky = view.risks.length > 0
+  const isChecking = changes === undefined
+  const isDecoded =
+    amountKind !== 'none' && !!amountText && !(changes?.length && coversDecoded(view, changes))
+  if (!isDecoded && !isChecking && !changes?.length) return null
+
+  const labels = { none: '', approve: '授权额度', pay: '支付', spend: '花费' }
+  const looks = {
+    in: { label: t('收到'), sign: '+', color: tc.buy },
+    out: { label: t('支出'), sign: '-', color: tc.sell },
+    approve: {
+      label: t('授权额度'),
+      sign: '',
+      color: view.isApprove && isRisky ? tc.sell : tc.text,
+    },
+  }
+  const moves = changes?.filter(({ dir }) => dir !== 'approve') ?? []
+  const approvals = changes?.filter(({ dir }) => dir === 'approve') ?? []
   return (
-    <View style={card}>
-      <View style={styles.line} testID="request-amount">
-        <TokenPicture chain={chain} contract={tokenAddr} symbol={tokenSymbol} size={48} />
-        <View style={{ flex: 1 }}>
-          <Text style={{ fontSize: 13, color: tc.sub }}>{t(labels[amountKind])}</Text>
-          <Text style={[styles.amount, { color: isRisky ? tc.sell : tc.text }]}>
-            {`${sign}${amountText} ${dispSym(tokenSymbol)}`}
+    <View style={[styles.card, { backgroundColor: tc.card }]}>
+      {isDecoded && (
+        <View style={styles.line} testID="request-amount">
+          <TokenPicture chain={chain} contract={tokenAddr} symbol={tokenSymbol} size={48} />
+          <View style={{ flex: 1 }}>
+            <Text style={{ fontSize: 13, color: tc.sub }}>{t(labels[amountKind])}</Text>
+            <Text style={[styles.amount, { color: isRisky ? tc.sell : tc.text }]}>
+              {`${amountKind === 'approve' ? '' : '-'}${amountText} ${dispSym(tokenSymbol)}`}
+            </Text>
+          </View>
+        </View>
+      )}
+      {isChecking && (
+        <View style={styles.line}>
+          <ActivityIndicator color={tc.link} />
+          <Text style={{ flex: 1, fontSize: 14, color: tc.sub }}>
+            {t('正在模拟交易,核对金额…')}
           </Text>
         </View>
-      </View>
-      {isChecking}
+      )}
+      {!!changes?.length && (
+        <View style={{ gap: 10 }} testID="balance-changes">
+          <Text style={{ fontSize: 13, color: tc.sub }}>{t('余额变化')}</Text>
+          {[...moves, ...approvals].map((change, index) => {
+            const { label, sign, color } = looks[change.dir]
+            const { chainKey, contract, symbol, amount } = change
+            return (
+              <View key={`${index} ${symbol}`} style={styles.line}>
+                <TokenPicture chain={chainKey} contract={contract} symbol={symbol} size={34} />
+                <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
+                <Text
+                  style={[styles.change, { color }]}
+                >{`${sign}${amount} ${dispSym(symbol)}`}</Text>
+              </View>
+            )
+          })}
+        </View>
+      )}
     </View>
   )
 }

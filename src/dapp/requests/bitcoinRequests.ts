@@ -4,7 +4,7 @@ import { fromBaseUnits } from '../../format/amounts'
 import { payAgreed } from '../../wallet/fees/agreedFee'
 import { estimateFee } from '../../wallet/fees/estimateFee'
 import { walletRef } from '../../wallet/send/walletRef'
-import { msgPreview } from './messages'
+import { messageSheet, msgPreview } from './messages'
 import {
   type AskedToSign,
   connectPage,
@@ -20,17 +20,18 @@ export const bitcoinRequests: FamilyRequests = {
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
-  const { t, keys, userId, wallet } = asked
+  const { t, host, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
   const address = wallet.addresses?.BTC_TR ?? ''
   return {
     title: t('BTC 消息签名'),
-    rows: [
-      { k: t('网络'), v: 'Bitcoin' },
-      { k: t('地址'), v: address },
-      { k: t('签名消息'), v: msgPreview(message) },
-    ],
-    kind: 'sign',
+    ...messageSheet({
+      network: 'Bitcoin',
+      preview: msgPreview(message),
+      host,
+      more: [{ k: t('地址'), v: address }],
+      t,
+    }),
     async run() {
       const command = {
         userId,

@@ -1,6 +1,6 @@
 import { getChain } from '../../chains/catalogue'
 import { loadChainCodecs } from '../../chains/chainCodecs'
-import { isSignIn, siweAccount, siweDomain } from '../../links/siteNames'
+import { isSignIn, siweAccount } from '../../links/siteNames'
 import { evmRpcCall } from '../../wallet/evmRpc'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf, keyOfChainId } from '../browser/chainIds'
@@ -8,14 +8,13 @@ import { CODES, failure } from '../protocol'
 import { callsStatus, capabilities, sendCalls, showCallsStatus } from './evmCalls'
 import { sendTransaction } from './evmPayments'
 import { checkSigner } from './evmTransaction'
-import { msgPreview } from './messages'
+import { messageSheet, msgPreview } from './messages'
 import { warningsNeedAck } from './riskWarnings'
 import {
   type Asked,
   type AskedToSign,
   type FamilyRequests,
   listOf,
-  type Row,
   type SignRequest,
   textOf,
 } from './signRequest'
@@ -148,30 +147,10 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
   const [message, signer] = await messageOf(asked)
   checkSigner(signer, asked.address)
   const preview = msgPreview(message)
-  const signsIn = isSignIn(preview)
   checkSigner(siweAccount(preview), asked.address)
-  const domain = siweDomain(preview)
-  const isElsewhere = domain !== null && domain !== host
-  const site = domain || host || '-'
-
-  const rows: (Row | false)[] = [
-    isElsewhere && {
-      k: t('风险'),
-      v: t('要登录的网站和当前页面不一致,可能是钓鱼网站'),
-      warn: true,
-      isSentence: true,
-    },
-    { k: t('网络'), v: chainName(chain) },
-    signsIn && { k: t('操作'), v: `${t('登录')} ${site}`, warn: isElsewhere },
-    isElsewhere && { k: t('请求网站'), v: host || '-', warn: true },
-    { k: t('签名消息'), v: preview },
-  ]
   return {
-    title: t(signsIn ? '登录签名' : '消息签名'),
-    rows: rows.filter((row) => row !== false),
-    danger: isElsewhere,
-    needAck: isElsewhere,
-    kind: 'sign',
+    title: t(isSignIn(preview) ? '登录签名' : '消息签名'),
+    ...messageSheet({ network: chainName(chain), preview, host, t }),
     async run() {
       const command = { chain, message, userId, wallet: walletRef(wallet) }
       const answer = await keys.call('personalSign', command)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { msgPreview } from './messages'
+import { base64Preview, messageSheet, msgPreview } from './messages'
 
 const hex = (text: string) => `0x${Buffer.from(text).toString('hex')}`
 
@@ -12,4 +12,16 @@ test.each([
   ['Just text', 'Just text'],
 ])('%j reads as %j', (message, preview) => {
   expect(msgPreview(message)).toBe(preview)
+})
+
+const signIn = (chain: string) =>
+  btoa(`bank.example wants you to sign in with your ${chain} account:`)
+
+test.each([
+  ['a sign-in at another site', signIn('Solana'), 'evil.example', true],
+  ['one at the site that asks', signIn('Sui'), 'bank.example', false],
+  ['bytes that nobody can read', btoa('\u0001\u0002'), 'bank.example', true],
+])('%s, on any chain', (_, message, host, needAck) => {
+  const sheet = messageSheet({ network: '', preview: base64Preview(message), host, t: String })
+  expect(sheet.needAck).toBe(needAck)
 })

@@ -1,3 +1,4 @@
+import { isSignIn, siweDomain } from '../../links/siteNames'
 import type { Row } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
@@ -21,18 +22,54 @@ export function msgPreview(message: unknown): string {
   return words && READABLE.test(words) ? words : text
 }
 
-/** Rows for a message that arrives as base64. */
-export function messageRows(network: string, message: unknown, t: (text: string) => string): Row[] {
-  return [
-    { k: t('网络'), v: network },
-    { k: t('签名消息'), v: base64Text(String(message ?? '')) || t('(二进制消息)') },
-  ]
-}
-
 function base64Text(base64: string): string | null {
   try {
     return utf8Text(Uint8Array.from(atob(base64), (character) => character.charCodeAt(0)))
   } catch {
     return null
+  }
+}
+
+/** A message that arrives as base64; null when it is no text that can be read. */
+export function base64Preview(base64: string): string | null {
+  const words = base64Text(base64)
+  return words && READABLE.test(words) ? words : null
+}
+
+type Message = {
+  network: string
+  /** Null for bytes that are no text. */
+  preview: string | null
+  /** Of the page that asks. */
+  host: string
+  /** Stand below the network. */
+  more?: Row[]
+  t(text: string): string
+}
+
+/** The sheet of a message. A signature that signs its owner in at another site gives that site away. */
+export function messageSheet({ network, preview, host, more = [], t }: Message) {
+  const domain = siweDomain(preview ?? '')
+  const signsIn = isSignIn(preview ?? '')
+  const isElsewhere = domain !== null && domain !== host
+  const isUnsafe = isElsewhere || preview === null
+  const rows: (Row | false)[] = [
+    isElsewhere && {
+      k: t('风险'),
+      v: t('要登录的网站和当前页面不一致,可能是钓鱼网站'),
+      warn: true,
+      isSentence: true,
+    },
+    { k: t('网络'), v: network },
+    signsIn && { k: t('操作'), v: `${t('登录')} ${domain || host || '-'}`, warn: isElsewhere },
+    isElsewhere && { k: t('请求网站'), v: host || '-', warn: true },
+    ...more,
+    { k: t('签名消息'), v: preview ?? t('(二进制消息)'), warn: preview === null },
+  ]
+  return {
+    rows: rows.filter((row) => row !== false),
+    danger: isUnsafe,
+    needAck: isUnsafe,
+    kind: 'sign' as const,
   }
 }

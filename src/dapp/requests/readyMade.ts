@@ -4,9 +4,8 @@ import { getChain } from '../../chains/catalogue'
 import { recognizableAddress } from '../../format/shortAddress'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { formatUnits, tinyAware } from './figures'
+import { UNFORESEEN } from './riskWarnings'
 import type { Row, SignRequest } from './signRequest'
-
-export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
 
 const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }
 

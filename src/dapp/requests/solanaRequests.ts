@@ -1,5 +1,5 @@
 import { loadChainCodecs } from '../../chains/chainCodecs'
-import { messageRows } from './messages'
+import { base64Preview, messageSheet } from './messages'
 import { readyMade } from './readyMade'
 import {
   type AskedToSign,
@@ -16,12 +16,11 @@ export const solanaRequests: FamilyRequests = {
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
-  const { t, keys, userId, wallet } = asked
+  const { t, host, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
   return {
     title: t('Solana 消息签名'),
-    rows: messageRows('Solana', message, t),
-    kind: 'sign',
+    ...messageSheet({ network: 'Solana', preview: base64Preview(message), host, t }),
     failure: '用户拒绝',
     async run() {
       const command = { userId, walletId: wallet.id, message }

@@ -1,4 +1,4 @@
-import { messageRows } from './messages'
+import { base64Preview, messageSheet } from './messages'
 import { readyMade } from './readyMade'
 import {
   type AskedToSign,
@@ -19,12 +19,11 @@ export const suiRequests: FamilyRequests = {
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
-  const { t, keys, userId, wallet } = asked
+  const { t, host, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
   return {
     title: t('Sui 消息签名'),
-    rows: messageRows('Sui', message, t),
-    kind: 'sign',
+    ...messageSheet({ network: 'Sui', preview: base64Preview(message), host, t }),
     failure: '用户拒绝',
     run: () => keys.call('suiSignMessage', { userId, walletId: wallet.id, message }),
   }

@@ -5,7 +5,7 @@ import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { cc, unlimitedMin } from '../../wallet/config/clientConfig'
 import { approvalRisks } from './evmTransaction'
 import { formatUnits, tinyAware } from './figures'
-import { UNFORESEEN } from './readyMade'
+import { UNFORESEEN } from './riskWarnings'
 import type { Row } from './signRequest'
 
 type Translate = (text: string) => string

@@ -1,7 +1,7 @@
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { walletRef } from '../../wallet/send/walletRef'
 import { checkSigner } from './evmTransaction'
-import { msgPreview } from './messages'
+import { messageSheet, msgPreview } from './messages'
 import { warningsNeedAck } from './riskWarnings'
 import {
   type AskedToSign,
@@ -27,15 +27,11 @@ export const tronRequests: FamilyRequests = {
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
-  const { t, keys, userId, wallet } = asked
+  const { t, host, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
   return {
     title: t('TRON 消息签名'),
-    rows: [
-      { k: t('网络'), v: 'TRON' },
-      { k: t('签名消息'), v: msgPreview(message) },
-    ],
-    kind: 'sign',
+    ...messageSheet({ network: 'TRON', preview: msgPreview(message), host, t }),
     failure: '用户拒绝',
     async run() {
       const command = { chain: 'TRX', message, userId, wallet: walletRef(wallet) }

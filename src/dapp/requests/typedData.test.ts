@@ -54,6 +54,16 @@ test.each<[string, object, string[]]>([
     { holder: SPENDER, spender: SPENDER, nonce: 0, expiry: 0, allowed: true },
     ['无限额度授权', '授权期限过长', '陌生授权对象'],
   ],
+  [
+    'coins that leave with the signature alone',
+    { from: ROUTER, to: SPENDER, value: '5', validAfter: 0, validBefore: NOW, nonce: '0x01' },
+    ['陌生授权对象'],
+  ],
+  [
+    'a call that others make in the name of the signer',
+    { nonce: 0, from: ROUTER, functionSignature: '0x095ea7b3' },
+    ['无法预先看到这笔交易会动用什么'],
+  ],
 ])('%s', (_, message, warnings) => {
   const primaryType = 'holder' in message ? 'Permit' : 'Any'
   expect(analyse(message, { primaryType }).warnings).toEqual(warnings)

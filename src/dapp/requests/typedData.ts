@@ -1,4 +1,5 @@
 import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
+import { UNFORESEEN } from './riskWarnings'
 
 type Fields = Record<string, unknown>
 
@@ -123,9 +124,11 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
     }
   }
 
-  if (primaryType.toLowerCase() !== 'permit' && !('spender' in message && 'value' in message)) {
-    return null
-  }
+  // Coins that leave as soon as whoever holds the signature says so (ERC-3009).
+  const isTransfer = ['to', 'value', 'validBefore'].every((field) => field in message)
+  const isPermit =
+    primaryType.toLowerCase() === 'permit' || ('spender' in message && 'value' in message)
+  if (!isTransfer && !isPermit) return null
   const allow = (amount: bigint | null) => [
     {
       ...grant(domain.verifyingContract, amount),
@@ -141,10 +144,15 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
   return {
     kind: 'permit',
     grants: allow(readInteger(message.value)),
-    expiresAt: end,
+    expiresAt: isTransfer ? readNumber(message.validBefore) : end,
     sigDeadline: null,
   }
 }
+
+/** Whether somebody else can make calls in the signer's name with it. */
+const isCall = (message: Fields) =>
+  ['functionSignature', 'callData', 'calls'].some((field) => field in message) ||
+  ('data' in message && 'to' in message)
 
 /** Reads what a page wants signed and names its risks. Nonsense gives an analysis, too. */
 export function parseTypedData(
@@ -162,7 +170,8 @@ export function parseTypedData(
 
   const permit = readPermit(primaryType, domain, record(message))
   const grants = permit?.grants ?? []
-  const spender = permit ? lower(record(message).spender) : ''
+  const { spender: named, to } = record(message)
+  const spender = permit ? lower(named ?? to) : ''
   const expiresAt = permit?.expiresAt ?? null
   // A batch allowance is as risky as its worst part. A one-time transfer is judged by its first
   // token, and the sheet marks the others.
@@ -180,6 +189,7 @@ export function parseTypedData(
       '签名网络与当前网络不一致',
     ],
     [!verifyingContract, '签名缺少验证合约'],
+    [!permit && isCall(record(message)), UNFORESEEN],
   ]
 
   return {

@@ -32,8 +32,11 @@ export async function typedDataView(
   const named = (name: string | null, address: string) => (name ? `${name} · ${address}` : address)
 
   if (kind === 'other' && /order/i.test(primaryType)) {
-    const text = t('这是挂单:签名后,别人可以按其中的价格拿走你的资产')
-    rows.push({ k: t('说明'), v: text, warn: true, isSentence: true })
+    const text = '这是挂单:签名后,别人可以按其中的价格拿走你的资产'
+    // A market's list of pieces can hold all of them, for next to nothing.
+    const { offer, tree } = Object(analysis.message)
+    if (offer || tree) warnings.push(text)
+    else rows.push({ k: t('说明'), v: t(text), warn: true, isSentence: true })
   }
   add('网络', source.chainName)
   add('请求网站', source.host || '-')

@@ -1661,6 +1661,8 @@ export const DE: TranslationTable = {
   你的代币账户会交给别人控制: 'Gibt die Kontrolle über dein Token-Konto an jemand anderen ab',
   整个钱包会交给别人控制: 'Gibt die Kontrolle über die ganze Wallet an jemand anderen ab',
   '会动用你质押的 SOL': 'Greift auf deine gestakten SOL zu',
+  '签名后不会过期,对方可以等你有更多资产时再发出':
+    'Läuft nach dem Signieren nie ab: Andere können warten, bis du mehr besitzt, und sie dann senden',
   '会转走你的 NFT 或其他物品': 'Nimmt dir NFTs oder andere Objekte',
   无法预先看到这笔交易会动用什么: 'Niemand kann vorher sagen, was diese Transaktion dir nimmt',
   '授权额度不低于代币总量,相当于无上限':

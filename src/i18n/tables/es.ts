@@ -1644,6 +1644,8 @@ export const ES: TranslationTable = {
   你的代币账户会交给别人控制: 'Entrega el control de tu cuenta de tokens a otra persona',
   整个钱包会交给别人控制: 'Entrega el control de toda la billetera a otra persona',
   '会动用你质押的 SOL': 'Toca tus SOL en staking',
+  '签名后不会过期,对方可以等你有更多资产时再发出':
+    'No caduca una vez firmada: otros pueden esperar a que tengas más y enviarla entonces',
   '会转走你的 NFT 或其他物品': 'Se lleva tus NFT u otros objetos',
   无法预先看到这笔交易会动用什么: 'No se puede saber de antemano qué se lleva esta transacción',
   '授权额度不低于代币总量,相当于无上限':

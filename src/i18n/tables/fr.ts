@@ -1656,6 +1656,8 @@ export const FR: TranslationTable = {
   你的代币账户会交给别人控制: 'Donne le contrôle de ton compte de jetons à quelqu’un d’autre',
   整个钱包会交给别人控制: 'Donne le contrôle de tout le portefeuille à quelqu’un d’autre',
   '会动用你质押的 SOL': 'Touche à tes SOL en staking',
+  '签名后不会过期,对方可以等你有更多资产时再发出':
+    'N’expire jamais une fois signée : d’autres peuvent attendre que tu possèdes davantage pour l’envoyer',
   '会转走你的 NFT 或其他物品': 'Emporte tes NFT ou d’autres objets',
   无法预先看到这笔交易会动用什么: 'Impossible de savoir à l’avance ce que prend cette transaction',
   '授权额度不低于代币总量,相当于无上限':

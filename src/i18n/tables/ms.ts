@@ -1643,6 +1643,8 @@ export const MS: TranslationTable = {
   你的代币账户会交给别人控制: 'Menyerahkan kawalan akaun token anda kepada orang lain',
   整个钱包会交给别人控制: 'Menyerahkan kawalan seluruh dompet kepada orang lain',
   '会动用你质押的 SOL': 'Menyentuh SOL yang anda pertaruhkan',
+  '签名后不会过期,对方可以等你有更多资产时再发出':
+    'Tidak tamat tempoh selepas ditandatangani: orang lain boleh menunggu sehingga anda memiliki lebih banyak, kemudian menghantarnya',
   '会转走你的 NFT 或其他物品': 'Mengambil NFT atau item lain anda',
   无法预先看到这笔交易会动用什么:
     'Tidak dapat diketahui lebih awal apa yang diambil oleh transaksi ini',

@@ -1645,6 +1645,8 @@ export const PT: TranslationTable = {
   你的代币账户会交给别人控制: 'Entrega o controle da sua conta de tokens a outra pessoa',
   整个钱包会交给别人控制: 'Entrega o controle de toda a carteira a outra pessoa',
   '会动用你质押的 SOL': 'Mexe nos seus SOL em staking',
+  '签名后不会过期,对方可以等你有更多资产时再发出':
+    'Nunca expira depois de assinada: outros podem esperar até você ter mais e então enviá-la',
   '会转走你的 NFT 或其他物品': 'Leva seus NFTs ou outros itens',
   无法预先看到这笔交易会动用什么: 'Não dá para saber antes o que esta transação leva',
   '授权额度不低于代币总量,相当于无上限':

@@ -1615,6 +1615,8 @@ export const VI: TranslationTable = {
   你的代币账户会交给别人控制: 'Trao quyền kiểm soát tài khoản token của bạn cho người khác',
   整个钱包会交给别人控制: 'Trao quyền kiểm soát toàn bộ ví cho người khác',
   '会动用你质押的 SOL': 'Động đến SOL bạn đang stake',
+  '签名后不会过期,对方可以等你有更多资产时再发出':
+    'Không hết hạn sau khi ký: người khác có thể đợi đến khi bạn có nhiều hơn rồi mới gửi',
   '会转走你的 NFT 或其他物品': 'Lấy đi NFT hoặc vật phẩm khác của bạn',
   无法预先看到这笔交易会动用什么: 'Không thể biết trước giao dịch này sẽ lấy đi những gì',
   '授权额度不低于代币总量,相当于无上限':

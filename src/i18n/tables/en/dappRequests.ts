@@ -47,6 +47,8 @@ export const dappRequests: TranslationTable = {
   你的代币账户会交给别人控制: 'Hands control of your token account to somebody else',
   整个钱包会交给别人控制: 'Hands control of the whole wallet to somebody else',
   '会动用你质押的 SOL': 'Touches your staked SOL',
+  '签名后不会过期,对方可以等你有更多资产时再发出':
+    'Never expires once signed: others can wait until you own more, then send it',
   '会转走你的 NFT 或其他物品': 'Takes NFTs or other items from you',
   无法预先看到这笔交易会动用什么: 'Nobody can tell beforehand what this transaction takes',
   '授权额度不低于代币总量,相当于无上限':

@@ -1,0 +1,61 @@
+import { Transaction } from '@mysten/sui/transactions'
+import { expect, test, vi } from 'vitest'
+import { foreseeSui } from './sui'
+
+const own = `0x${'1'.repeat(64)}`
+const thief = `0x${'2'.repeat(64)}`
+const piece = `0x${'3'.repeat(64)}`
+const place = `0x${'4'.repeat(64)}`
+const digest = '11111111111111111111111111111111'
+
+async function transaction() {
+  const made = new Transaction()
+  made.transferObjects([made.objectRef({ objectId: piece, version: 1, digest })], thief)
+  made.setSender(own)
+  made.setGasOwner(own)
+  made.setGasPrice(1000)
+  made.setGasBudget(1_000_000)
+  made.setGasPayment([{ objectId: `0x${'5'.repeat(64)}`, version: 1, digest }])
+  return Buffer.from(await made.build()).toString('base64')
+}
+
+const picture = { objectId: piece, objectType: '0x9::art::Picture' }
+const coin = { objectId: piece, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
+const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
+
+test.each<[string, object, boolean]>([
+  [
+    'a piece with a new owner',
+    { ...picture, type: 'mutated', owner: { AddressOwner: thief } },
+    true,
+  ],
+  ['a piece put into a shop', { ...picture, type: 'mutated', owner: { ObjectOwner: place } }, true],
+  ['a piece that anybody can use', { ...picture, type: 'mutated', owner: 'Immutable' }, true],
+  ['a piece wrapped into another', { ...picture, type: 'wrapped' }, true],
+  [
+    'the right to make a coin',
+    {
+      ...coin,
+      objectType: '0x2::coin::TreasuryCap<0x9::a::A>',
+      type: 'mutated',
+      owner: { AddressOwner: thief },
+    },
+    true,
+  ],
+  ['a piece that stays', { ...picture, type: 'mutated', owner: { AddressOwner: own } }, false],
+  [
+    'a coin, whose amount is shown',
+    { ...coin, type: 'mutated', owner: { AddressOwner: thief } },
+    false,
+  ],
+  ['a shelf of the shop', { ...ofShop, type: 'mutated', owner: { ObjectOwner: place } }, false],
+])('%s', async (_, change, isGiven) => {
+  const result = {
+    effects: { status: { status: 'success' } },
+    balanceChanges: [],
+    objectChanges: [change],
+  }
+  vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result }))
+  const { foreseen } = await foreseeSui('http://node.example', own, await transaction())
+  expect(foreseen?.risks).toEqual(isGiven ? ['会转走你的 NFT 或其他物品'] : [])
+})
