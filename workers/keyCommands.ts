@@ -9,6 +9,13 @@ export type CommandName = keyof ThresholdCommands | keyof PrivateKeyCommands
 /** Where a page keeps its last payment until the app knows of it: a name that both pages may use. */
 export const lastPaymentItem = (userId: number) => `pk:sent:${userId}:`
 
+/**
+ * Why a payment was not signed that is the same as one before, which may still count. The app asks its
+ * owner, and sends the command once more with `again`.
+ */
+export const PAID_BEFORE =
+  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。'
+
 type Rule = {
   /** How long the app waits for the answer. The page stops signing and sending well before. */
   seconds: number

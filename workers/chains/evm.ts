@@ -8,6 +8,7 @@ import {
   serializeTransaction,
   type TransactionSerializable,
 } from 'viem'
+import { PAID_BEFORE } from '../keyCommands'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -24,7 +25,7 @@ import {
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
 import { checkedAddress } from './recipient'
-import { sentPayments, UNDER_WAY } from './sentPayments'
+import { sentPayments } from './sentPayments'
 
 export type Call = {
   /** Absent when the transaction creates a contract. */
@@ -110,7 +111,7 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
-  const [next, nodeChainId, chainId, balance, price] = await Promise.all([
+  const [nonce, nodeChainId, chainId, balance, price] = await Promise.all([
     rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']).then(Number),
     rpc<Hex>(node, 'eth_chainId', []).then(Number),
     evmChainId(chain),
@@ -132,17 +133,17 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const { payment } = call
   const sent = await sentPayments<number>(job, chain, from)
   const last = Math.max(...sent.slots)
-  if (last > next && !told.has(`${chain} ${from} ${last}`)) {
+  if (last > nonce && !job.again && !told.has(`${chain} ${from} ${last}`)) {
     told.add(`${chain} ${from} ${last}`)
     throw new Error('之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。')
   }
+  // With the same number, a single one can count.
   const earlier = await sent.earlier(payment)
-  if (earlier?.state === 'pending' && earlier.slot < next) throw new Error(UNDER_WAY)
-  const number = Math.min(next, earlier?.slot ?? next)
+  if (earlier && earlier.slot < nonce) throw new Error(PAID_BEFORE)
 
   const common = {
     chainId,
-    nonce: number,
+    nonce,
     to,
     value: call.value,
     data: call.data,
@@ -155,7 +156,7 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const unsigned = hexToBytes(serializeTransaction(transaction))
   const signature = await signer.ecdsa('EVM', unsigned, 'keccak256')
   const signed = serializeTransaction(transaction, viemSignature(signature))
-  await sent.keep({ hash: keccak256(signed), payment, slot: number, takes: [number] })
+  await sent.keep({ hash: keccak256(signed), payment, slot: nonce, takes: [nonce] })
   return signed
 }
 

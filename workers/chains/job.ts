@@ -17,6 +17,8 @@ export type Job = {
   node: string
   /** The fee that the user saw, in the chain's coin. Absent, none was agreed to. */
   shownFee?: number
+  /** The owner knows that the same payment before may count, too. */
+  again?: boolean
   /** Fails when the app has stopped waiting; nothing may be broadcast then. */
   ensureInTime(): void
   /** Gets the hash of the transaction that settles the job, right before it is sent. */

@@ -1,4 +1,5 @@
 import { keystore } from '../host'
+import { PAID_BEFORE } from '../keyCommands'
 import { callService } from '../service'
 import type { Job } from './job'
 
@@ -20,38 +21,33 @@ type Sent<Slot> = {
 
 const MOST = 20
 
-export const UNDER_WAY = '上一笔还在等待上链,请先查看交易记录'
-/** For chains on which nothing but time keeps two transactions from counting both. */
-export const MAY_ARRIVE = '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。'
-
 /** By item of the store, for one that fails. */
 const known = new Map<string, Sent<unknown>[]>()
 
 /** What an address has sent from this device. */
-export async function sentPayments<Slot>({ userId }: Job, chain: string, address: string) {
+export async function sentPayments<Slot>({ userId, again }: Job, chain: string, address: string) {
   const item = `pk:payments:${userId}:${chain}:${address}`
-  const stored = async () => JSON.parse((await keystore.get(item)) ?? '[]')
+  // One that cannot be read keeps nobody from paying.
+  const stored = async () => [...JSON.parse((await keystore.get(item)) ?? '[]')]
   const all = (known.get(item) ?? (await stored().catch(() => []))) as Sent<Slot>[]
 
   /** The service's word: the node that a payment goes to could have its reasons. */
-  async function stateOf(hash: string): Promise<'done' | 'pending' | 'lost'> {
+  async function isDone({ hash }: Sent<Slot>): Promise<boolean> {
     type Status = { status?: string; confirmations?: number }
     const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
     const { status, confirmations } = await callService<Status>(path)
-    if (status === 'confirmed' || Number(confirmations) > 0) return 'done'
-    return status === 'failed' ? 'lost' : 'pending'
+    return status === 'confirmed' || Number(confirmations) > 0
   }
 
   /** The same payment, if it may still arrive. `isOver` may know better than the clock. */
   async function earlier(payment: string | undefined, isOver = (_: Slot) => true) {
-    const same = payment && all.findLast((sent) => sent.payment === payment)
+    const same = payment && !again && all.findLast((sent) => sent.payment === payment)
     if (!same || (same.until && Date.now() > same.until && isOver(same.slot))) return undefined
     const rivals = all.filter(
-      (sent) => sent !== same && sent.takes.some((name) => same.takes.includes(name)),
+      (sent) => sent === same || sent.takes.some((name) => same.takes.includes(name)),
     )
-    const [state, ...others] = await Promise.all([same, ...rivals].map(({ hash }) => stateOf(hash)))
-    if (!state || [state, ...others].includes('done')) return undefined
-    return { slot: same.slot, state }
+    const done = await Promise.all(rivals.map(isDone))
+    return done.includes(true) ? undefined : same
   }
 
   return {
@@ -62,11 +58,10 @@ export async function sentPayments<Slot>({ userId }: Job, chain: string, address
      * node shows. `nameOf` changes when a coin is spent.
      */
     async coinsFor(payment: string | undefined, coins: Slot[], nameOf: (coin: Slot) => string) {
-      const before = await earlier(payment)
-      if (!before) return { taken: undefined, others: coins }
-      const taken = before.slot
+      const taken = (await earlier(payment))?.slot
+      if (!taken) return { taken, others: coins }
       const others = coins.filter((coin) => nameOf(coin) !== nameOf(taken))
-      if (before.state === 'pending' && others.length === coins.length) throw new Error(UNDER_WAY)
+      if (others.length === coins.length) throw new Error(PAID_BEFORE)
       return { taken, others }
     },
     /** To be called before the signed transaction leaves the page. */

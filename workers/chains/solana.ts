@@ -28,6 +28,7 @@ import {
   getTransferCheckedInstruction,
 } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
+import { PAID_BEFORE } from '../keyCommands'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -43,7 +44,7 @@ import {
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
-import { MAY_ARRIVE, sentPayments } from './sentPayments'
+import { sentPayments } from './sentPayments'
 
 const TOKEN_PROGRAMS = [
   'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
@@ -232,7 +233,7 @@ async function signOnce(
   const sent = await sentPayments<number>(job, 'SOL', from)
   // The clock runs on while the chain stands still.
   const isOver = (before: number) => lastBlock > before + LIFE_BLOCKS
-  if (await sent.earlier(payment, isOver)) throw new Error(MAY_ARRIVE)
+  if (await sent.earlier(payment, isOver)) throw new Error(PAID_BEFORE)
   const signed = await sign(job.signer, transaction, from)
   const hash = hashOf(signed)
   await sent.keep({ hash, payment, slot: lastBlock, takes: [], until: Date.now() + LIFE_MS })

@@ -3,6 +3,7 @@ import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
 import { readTronTransaction } from '../../src/chains/tronTransaction'
+import { PAID_BEFORE } from '../keyCommands'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -18,7 +19,7 @@ import {
 import { NodeRefusedError, postJson } from './node'
 import { encodeMessage } from './protobuf'
 import { checkedAddress } from './recipient'
-import { MAY_ARRIVE, sentPayments } from './sentPayments'
+import { sentPayments } from './sentPayments'
 
 /** The error texts of this chain's own resources; the app explains how to get them. */
 const NO_RESOURCES = 'insufficient energy'
@@ -91,7 +92,7 @@ async function signAndSend(
   payment?: string,
 ): Promise<string> {
   const sent = await sentPayments<null>(job, 'TRX', ownAddress(job.signer))
-  if (await sent.earlier(payment)) throw new Error(MAY_ARRIVE)
+  if (await sent.earlier(payment)) throw new Error(PAID_BEFORE)
   const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
   const hash = bytesToHex(sha256(rawData))
   // The clocks of the phone and of the chain may differ.
@@ -300,7 +301,10 @@ export async function swapTron(
       // Some tokens take a new allowance only when none is left.
       for (const units of allowed > 0n ? [0n, amount] : [amount]) {
         const data = callData('approve(address,uint256)', spender, word(units))
-        await settled(job, await callTron({ ...job, sending: undefined }, { to: token, data }))
+        await settled(
+          job,
+          await callTron({ ...job, sending: undefined, keep: undefined }, { to: token, data }),
+        )
       }
     }
   }

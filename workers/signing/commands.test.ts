@@ -10,6 +10,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
 import { getJson, postJson, postText, rpc } from '../chains/node'
 import { startRun } from '../host'
+import { PAID_BEFORE } from '../keyCommands'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
 
 let on: Awaited<ReturnType<typeof testWallet>>
@@ -204,10 +205,12 @@ test('a node that keeps a payment until it is made once more gets no second one'
   const first = nodeKeeps(0)
   await on.pay('ETH', 'ETH', friend.EVM, '0.011')
   first.end()
-  const soon = nodeKeeps(1)
-  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.011')).rejects.toThrow('等待上链')
-  soon.end()
-  const again = nodeKeeps(1, 'failed')
+  for (const status of ['pending', 'failed']) {
+    const claims = nodeKeeps(1, status)
+    await expect(on.pay('ETH', 'ETH', friend.EVM, '0.011')).rejects.toThrow(PAID_BEFORE)
+    claims.end()
+  }
+  const again = nodeKeeps(0, 'failed')
   await on.pay('ETH', 'ETH', friend.EVM, '0.011')
   again.end()
   const hash = await release(first.kept[0])
@@ -245,14 +248,14 @@ test.each(['BTC_TR', 'SUI'] as const)(
       chain === 'SUI'
         ? rpc(on.nodes.sui, 'sui_executeTransactionBlock', JSON.parse(transaction))
         : postText(`${on.nodes.bitcoin}/tx`, transaction)
-    const pay = async (coin: unknown, status?: string) => {
-      const { kept, end } = nodeKeeps(0, status, [coin])
+    const pay = async (shown: unknown[], status?: string) => {
+      const { kept, end } = nodeKeeps(0, status, shown)
       await on.pay(chain, chain.slice(0, 3), to, '0.2').finally(end)
       return kept[0] ?? ''
     }
-    const first = await pay(coins[0])
-    await expect(pay(coins[1])).rejects.toThrow('等待上链')
-    const again = await pay(coins[1], 'failed')
+    const first = await pay(coins.slice(0, 1))
+    await expect(pay(coins.slice(1), 'failed')).rejects.toThrow(PAID_BEFORE)
+    const again = await pay(coins, 'failed')
     await send(first)
     await expect(send(again)).rejects.toThrow(/txn-|not available/)
   },
@@ -261,13 +264,16 @@ test.each(['BTC_TR', 'SUI'] as const)(
 test.each(['SOL', 'TRX'] as const)('nor on %s, before the first has run out', async (chain) => {
   await on.chains.fund({ chain, address: own[chain], amount: '5' })
   const keeps = nodeKeeps(0, 'failed')
-  const pay = () => on.pay(chain, chain, friend[chain], '1.1')
+  const pay = (again = false) => on.pay(chain, chain, friend[chain], '1.1', { again })
   await pay()
-  await expect(pay()).rejects.toThrow('可能还会到账')
+  await expect(pay()).rejects.toThrow(PAID_BEFORE)
+  expect(keeps.kept.length).toBe(1)
+  await pay(true) // its owner wants both
+  expect(keeps.kept.length).toBe(2)
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 180_000 })
   await pay()
   keeps.end()
-  const [first, again] = keeps.kept
+  const [first, , again] = keeps.kept
   const send = (transaction = '') =>
     chain === 'SOL'
       ? rpc(on.nodes.solana, 'sendTransaction', [transaction, { encoding: 'base64' }])

@@ -17,11 +17,15 @@ export type WalletArgs = {
   wallet?: { id: number; addresses?: Record<string, string> }
 }
 
-/** The network fee in the chain's coin, as the user saw it. Without it, the first try only tells it. */
-type ShownFee = { fee: number | undefined }
+export type Agreed = {
+  /** The network fee in the chain's coin, as the user saw it. Without it, the first try only tells it. */
+  fee: number | undefined
+  /** The same payment before may count, too. */
+  again?: boolean
+}
 
 export type SendArgs = WalletArgs &
-  ShownFee & {
+  Agreed & {
     chain: string
     /** The symbol. */
     token: string
@@ -34,7 +38,7 @@ export type SendArgs = WalletArgs &
   }
 
 export type EvmCallArgs = WalletArgs &
-  ShownFee & {
+  Agreed & {
     chain: string
     /** Absent when the call data create a contract. */
     to?: string
@@ -72,19 +76,22 @@ export function signingCommands(
   /** `answer` makes the command's answer of the hash. `meant` tells one payment from another. */
   async function pay<Answer>(
     node: string,
-    { fee: shownFee, ...args }: WalletArgs & Partial<ShownFee>,
+    { fee: shownFee, again, ...args }: WalletArgs & Partial<Agreed>,
     run: Run,
     answer: (hash: string) => Answer,
     send: (job: Job) => Promise<string>,
     meant: object = args,
   ): Promise<Answer> {
-    const job = { ...(await openOn(node, args, run)), shownFee }
+    const job = { ...(await openOn(node, args, run)), shownFee, again }
     const payment = lastPayment(args.userId, JSON.stringify(meant))
     const sending = (hash: string) => run.sending(answer(hash))
-    const hash = await once(meant, async () => {
-      const sender = { ...job, sending, keep: payment.keep }
-      return (await sendUntold(sender, await payment.untold())) ?? send(sender)
-    })
+    const sender = { ...job, sending, keep: payment.keep }
+    const hash = again
+      ? await send(sender)
+      : await once(
+          meant,
+          async () => (await sendUntold(sender, await payment.untold())) ?? send(sender),
+        )
     payment.told()
     return answer(hash)
   }
@@ -145,7 +152,7 @@ export function signingCommands(
     },
 
     async revoke(
-      args: WalletArgs & ShownFee & { chain: string; tokenAddress: string; spender: string },
+      args: WalletArgs & Agreed & { chain: string; tokenAddress: string; spender: string },
       run: Run,
     ) {
       const chain = args.chain.toUpperCase()
@@ -177,7 +184,7 @@ export function signingCommands(
 
     async solSwap(
       args: WalletArgs &
-        ShownFee & {
+        Agreed & {
           fromAddress: string
           swapTransaction: string
           /** Absent for SOL. */
@@ -255,7 +262,7 @@ export function signingCommands(
     },
 
     async sendSuiNft(
-      args: WalletArgs & ShownFee & { toAddress: string; objectId: string },
+      args: WalletArgs & Agreed & { toAddress: string; objectId: string },
       run: Run,
     ) {
       return pay(nodes.sui, args, run, asDigest, async (job) =>
@@ -279,7 +286,7 @@ export function signingCommands(
 
     async tronSwap(
       args: WalletArgs &
-        ShownFee & {
+        Agreed & {
           built: TronCall & { routerAddress?: string }
           fromContract?: string
           amountInRaw: string

@@ -22,8 +22,8 @@ export function lastPayment(userId: number, payment: string) {
     /** What an earlier page signed for this payment without being able to tell. */
     async untold(): Promise<Signed | null> {
       if (known.has(userId)) return null
-      const item = await keystore.get(itemOf(userId)).catch(() => null)
-      const kept: Kept | null = item ? JSON.parse(item) : null
+      const stored = async () => JSON.parse((await keystore.get(itemOf(userId))) ?? 'null')
+      const kept: Kept | null = await stored().catch(() => null)
       const isMeant = kept?.payment === payment && Date.now() - kept.at < KEPT_MS
       return isMeant ? kept.signed : null
     },

@@ -60,7 +60,7 @@ export function useAllowances() {
       const args = { chain, tokenAddress, spender, userId: user.id, wallet: walletRef(wallet) }
       const data = `0x095ea7b3${padUint(spender)}${padUint(0)}`
       const { amount } = await estimateEvmCallFee(chain, owner ?? '', tokenAddress, data)
-      const answer = await payAgreed(chain, amount, (fee) =>
+      const answer = await payAgreed(chain, amount, ({ fee }) =>
         signMpc().call('revoke', { ...args, fee }),
       )
       setSent((before) => [...before, { allowance, hash: answer.txHash }])

@@ -79,8 +79,8 @@ async function send(asked: AskedToSign): Promise<SignRequest> {
         from: addressOn(wallet, 'BTC_TR'),
         to,
       })
-      const { txHash } = await payAgreed(command.chain, usual?.amount, (fee) =>
-        keys.call('send', { ...command, fee }),
+      const { txHash } = await payAgreed(command.chain, usual?.amount, (agreed) =>
+        keys.call('send', { ...command, ...agreed }),
       )
       return { txid: txHash }
     },

@@ -79,7 +79,7 @@ async function send(
   const shown = sponsorship && !authorizeId ? 0 : coinsOf(estimate)
   const known = estimate && estimate !== 'fails' ? estimate.gas : 0n
   const { chain, keys, userId, wallet } = asked
-  const { txHash } = await payAgreed(chain, shown, (fee) =>
+  const { txHash } = await payAgreed(chain, shown, (agreed) =>
     keys.call('evmCall', {
       chain,
       to: to || undefined,
@@ -87,7 +87,7 @@ async function send(
       value: String(value),
       // Pages name less than it takes, too.
       gas: gas === undefined ? undefined : String(known > gas ? known : gas),
-      fee,
+      ...agreed,
       userId,
       wallet: walletRef(wallet),
     }),

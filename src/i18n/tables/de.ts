@@ -3337,8 +3337,9 @@ export const DE: TranslationTable = {
     'Eine frühere Überweisung wartet noch und kommt nach dieser ebenfalls an. Bestätige nur dann noch einmal, wenn du beide bezahlen willst.',
   '上一笔还在等待上链,请先查看交易记录':
     'Die vorige Transaktion ist noch unterwegs. Sieh zuerst im Verlauf nach.',
-  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
-    'Dasselbe wurde gerade schon unterschrieben und kann noch ankommen. Sieh zuerst im Verlauf nach und versuche es in ein paar Minuten noch einmal.',
+  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
+    'Dieselbe Zahlung hast du schon einmal unterschrieben. Sie kann noch ankommen, auch wenn der Verlauf sie fehlgeschlagen nennt. Wenn du fortfährst, gehen vielleicht beide hinaus. Sieh zuerst im Verlauf nach.',
+  '再付一次?': 'Noch einmal zahlen?',
   '充入你的 Gas 费包': 'In dein Gas-Guthaben',
   恢复码已设置: 'Dein Wiederherstellungscode ist eingerichtet',
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':

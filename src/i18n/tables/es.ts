@@ -3298,8 +3298,9 @@ export const ES: TranslationTable = {
     'Una transferencia anterior sigue en espera y también llegará después de esta. Confirma de nuevo solo si quieres pagar las dos.',
   '上一笔还在等待上链,请先查看交易记录':
     'La transacción anterior sigue en camino. Revisa antes tu historial.',
-  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
-    'Acabas de firmar lo mismo y aún puede llegar. Mira primero el historial e inténtalo de nuevo en unos minutos.',
+  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
+    'Ya firmaste el mismo pago y aún puede llegar, aunque el historial diga que falló. Si continúas, pueden salir los dos. Mira primero el historial.',
+  '再付一次?': '¿Pagar otra vez?',
   '充入你的 Gas 费包': 'A tu saldo de gas',
   恢复码已设置: 'Tu código de recuperación está listo',
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':

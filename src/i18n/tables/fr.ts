@@ -3321,8 +3321,9 @@ export const FR: TranslationTable = {
     'Un transfert précédent attend encore et arrivera aussi après celui-ci. Confirmez à nouveau seulement si vous voulez payer les deux.',
   '上一笔还在等待上链,请先查看交易记录':
     'La transaction précédente est encore en cours. Consultez d’abord votre historique.',
-  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
-    'Vous venez de signer la même opération, et elle peut encore arriver. Consultez d’abord l’historique, puis réessayez dans quelques minutes.',
+  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
+    'Vous avez déjà signé le même paiement, et il peut encore arriver, même si l’historique le dit échoué. Si vous continuez, les deux peuvent partir. Consultez d’abord l’historique.',
+  '再付一次?': 'Payer encore une fois ?',
   '充入你的 Gas 费包': 'Vers votre solde de gas',
   恢复码已设置: 'Votre code de récupération est défini',
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':

@@ -3299,8 +3299,9 @@ export const MS: TranslationTable = {
     'Pemindahan terdahulu masih menunggu dan akan tiba juga selepas yang ini. Sahkan sekali lagi hanya jika anda mahu membayar kedua-duanya.',
   '上一笔还在等待上链,请先查看交易记录':
     'Transaksi sebelumnya masih dalam proses. Semak sejarah anda dahulu.',
-  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
-    'Anda baru sahaja menandatangani perkara yang sama, dan ia masih boleh sampai. Lihat sejarah dahulu, kemudian cuba lagi dalam beberapa minit.',
+  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
+    'Anda sudah menandatangani bayaran yang sama, dan ia masih boleh sampai walaupun sejarah menyatakan gagal. Jika diteruskan, kedua-duanya mungkin dihantar. Lihat sejarah dahulu.',
+  '再付一次?': 'Bayar sekali lagi?',
   '充入你的 Gas 费包': 'Ke baki gas anda',
   恢复码已设置: 'Kod pemulihan anda telah ditetapkan',
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':

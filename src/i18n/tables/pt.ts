@@ -3297,8 +3297,9 @@ export const PT: TranslationTable = {
     'Uma transferência anterior ainda está à espera e também chegará depois desta. Confirme de novo só se quiser pagar as duas.',
   '上一笔还在等待上链,请先查看交易记录':
     'A transação anterior ainda está a caminho. Veja primeiro o seu histórico.',
-  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
-    'Você acabou de assinar a mesma operação, e ela ainda pode chegar. Veja primeiro o histórico e tente de novo em alguns minutos.',
+  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
+    'Você já assinou o mesmo pagamento, e ele ainda pode chegar, mesmo que o histórico diga que falhou. Se continuar, os dois podem sair. Veja primeiro o histórico.',
+  '再付一次?': 'Pagar outra vez?',
   '充入你的 Gas 费包': 'Para o seu saldo de gas',
   恢复码已设置: 'O seu código de recuperação está definido',
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':

@@ -3242,8 +3242,9 @@ export const VI: TranslationTable = {
     'Một giao dịch chuyển trước vẫn đang chờ và cũng sẽ đến sau giao dịch này. Chỉ xác nhận lại nếu bạn muốn trả cả hai.',
   '上一笔还在等待上链,请先查看交易记录':
     'Giao dịch trước vẫn đang được xử lý. Hãy xem lịch sử trước.',
-  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
-    'Bạn vừa ký thao tác giống hệt và nó vẫn có thể đến nơi. Hãy xem lịch sử trước rồi thử lại sau vài phút.',
+  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
+    'Bạn đã ký khoản thanh toán giống hệt trước đó và nó vẫn có thể đến nơi, dù lịch sử ghi là thất bại. Nếu tiếp tục, cả hai có thể được chuyển đi. Hãy xem lịch sử trước.',
+  '再付一次?': 'Trả thêm lần nữa?',
   '充入你的 Gas 费包': 'Vào số dư gas của bạn',
   恢复码已设置: 'Đã đặt mã khôi phục',
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':

@@ -160,7 +160,7 @@ export async function executeSwap(
       if (!built.swapTransaction) throw refusal(t('build 返回异常'))
       report('请确认(Face ID)…')
       const { swapTransaction } = built
-      return payAgreed(fromChain, order.fee, (fee) =>
+      return payAgreed(fromChain, order.fee, (agreed) =>
         signMpc().call('solSwap', {
           userId: user.id,
           walletId: wallet.id,
@@ -169,7 +169,7 @@ export async function executeSwap(
           fromContract: isNative(fromTok) ? undefined : fromTok.address,
           amountInRaw: units,
           least: isCross ? undefined : leastComing(order),
-          fee,
+          ...agreed,
         }),
       )
     }
@@ -177,14 +177,14 @@ export async function executeSwap(
       const { to, data, value, routerAddress } = built
       if (!to || !data || takesMore(order, built, units)) throw refusal(t('build 返回异常'))
       report(confirm)
-      const { txid } = await payAgreed(fromChain, order.fee, (fee) =>
+      const { txid } = await payAgreed(fromChain, order.fee, (agreed) =>
         signMpc().call('tronSwap', {
           built: { to, data, value, routerAddress },
           fromContract: isNative(fromTok) ? undefined : fromTok.address,
           amountInRaw: units,
           userId: user.id,
           wallet: walletRef(wallet),
-          fee,
+          ...agreed,
         }),
       )
       return { txHash: txid }

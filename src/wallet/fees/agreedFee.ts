@@ -1,3 +1,5 @@
+import { PAID_BEFORE } from '../../../workers/keyCommands'
+import type { Agreed } from '../../../workers/signing/commands'
 import { rememberTurn } from '../../api/sessionTurn'
 import { getChain } from '../../chains/catalogue'
 import { costFigure } from '../../format/amounts'
@@ -8,32 +10,53 @@ import { Alert } from '../../platform/alert'
 export const risenFee = (failure: unknown): number | undefined =>
   Number(/^FEE_ROSE (.+)/.exec(String(Object(failure).message))?.[1]) || undefined
 
-/** Pays for no more than the fee that is known, or that its user agrees to when it has risen. */
+/**
+ * Pays for no more than the fee that is known, or that its user agrees to when it has risen, and only
+ * once, unless its user wants the same again.
+ */
 export async function payAgreed<Answer>(
   chain: string,
   fee: number | undefined,
-  pay: (fee?: number) => Promise<Answer>,
+  pay: (agreed: Agreed) => Promise<Answer>,
 ): Promise<Answer> {
   const isSameSession = rememberTurn()
   try {
-    return await pay(fee)
+    return await payKnowingly({ fee }, pay)
   } catch (failure) {
     const risen = risenFee(failure)
     if (!risen) throw failure
+    const title = `${t('网络手续费')} ≈ ${costFigure(risen)} ${getChain(chain)?.native ?? ''}`
     const question = fee
       ? '网络费涨了。请核对新的网络费,再确认一次。'
       : '这笔交易要付这么多网络费。确认后才会签名。'
-    if (!(await agreesTo(chain, risen, question)) || !isSameSession())
-      throw new Error('你取消了操作')
+    if (!(await agrees(title, question)) || !isSameSession()) throw new Error('你取消了操作')
     return payAgreed(chain, risen, pay)
   }
 }
 
-const agreesTo = (chain: string, fee: number, question: string) =>
+/** Pays once. The same payment as one that may still count goes out only if its user wants both. */
+export async function payKnowingly<Answer>(
+  agreed: Agreed,
+  pay: (agreed: Agreed) => Promise<Answer>,
+): Promise<Answer> {
+  const isSameSession = rememberTurn()
+  try {
+    return await pay(agreed)
+  } catch (failure) {
+    if (Object(failure).message !== PAID_BEFORE) throw failure
+    if (!(await agrees(t('再付一次?'), PAID_BEFORE)) || !isSameSession()) {
+      throw new Error('你取消了操作')
+    }
+    return pay({ ...agreed, again: true })
+  }
+}
+
+const t = (text: string) => translate(useI18n.getState().lang, text)
+
+const agrees = (title: string, question: string) =>
   new Promise<boolean>((answer) => {
-    const t = (text: string) => translate(useI18n.getState().lang, text)
     Alert.alert(
-      `${t('网络手续费')} ≈ ${costFigure(fee)} ${getChain(chain)?.native ?? ''}`,
+      title,
       t(question),
       [
         { text: t('取消'), style: 'cancel', onPress: () => answer(false) },

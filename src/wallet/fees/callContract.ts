@@ -1,9 +1,9 @@
-import type { EvmCallArgs } from '../../../workers/signing/commands'
+import type { Agreed, EvmCallArgs } from '../../../workers/signing/commands'
 import { signMpc } from '../../account/keys/bridge'
 import { payAgreed } from './agreedFee'
 import { estimateEvmCallFee } from './estimateFee'
 
-type Call = Omit<EvmCallArgs, 'fee'> & { from: string; to: string; fee?: number }
+type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string; fee?: number }
 
 /**
  * Has the wallet call a contract, or pay. `fee` is what was shown, in the chain's coin; where no
@@ -12,5 +12,5 @@ type Call = Omit<EvmCallArgs, 'fee'> & { from: string; to: string; fee?: number 
 export async function callContract({ fee, from, ...call }: Call): Promise<{ txHash: string }> {
   const { chain, to, data = '0x', value } = call
   const shown = fee ?? (await estimateEvmCallFee(chain, from, to, data, value)).amount
-  return payAgreed(chain, shown, (fee) => signMpc().call('evmCall', { ...call, fee }))
+  return payAgreed(chain, shown, (agreed) => signMpc().call('evmCall', { ...call, ...agreed }))
 }

@@ -41,13 +41,13 @@ export async function sendNft({
       return sendTransfer({ userId, wallet, asset, to, amount: '1', from }, () => {})
     }
     case 'SUI': {
-      const { digest } = await payAgreed(chain, shown, (fee) =>
+      const { digest } = await payAgreed(chain, shown, (agreed) =>
         signMpc().call('sendSuiNft', {
           userId,
           walletId: wallet.id,
           toAddress: to,
           objectId: contract,
-          fee,
+          ...agreed,
         }),
       )
       return followUp({ ...sent, hash: digest })

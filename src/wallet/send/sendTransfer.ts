@@ -1,8 +1,9 @@
+import type { Agreed } from '../../../workers/signing/commands'
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
 import type { GasRequest } from '../../api/wallet'
 import { authorizeGas, settleGas } from '../authorizeGas'
-import { payAgreed } from '../fees/agreedFee'
+import { payAgreed, payKnowingly } from '../fees/agreedFee'
 import { estimateFee } from '../fees/estimateFee'
 import type { TxRecord } from '../records/txRecords'
 import { followUp, type Sent } from './followUp'
@@ -22,6 +23,8 @@ export type Transfer = {
   from: string
   /** The network fee as it was shown, in the chain's coin. Absent where no screen shows one. */
   fee?: number
+  /** The user knows of a payment to the same recipient that has not arrived, and wants both. */
+  again?: boolean
   /** Only where the family has more than one address. */
   source?: { fromAddress: string; subtype?: string }
   /** Ask the service to pay the network fee. */
@@ -58,7 +61,7 @@ export async function sendTransfer(
   if (sponsorship && !authorizeId) onUnsponsored()
 
   const payment = { chain: asset.chain, symbol: asset.symbol, amount, from, to }
-  const pay = (fee?: number) =>
+  const pay = (agreed: Agreed) =>
     signMpc().call(
       'send',
       {
@@ -69,7 +72,7 @@ export async function sendTransfer(
         userId,
         tokenAddress: asset.tokenAddress || undefined,
         decimals: asset.decimals,
-        fee,
+        ...agreed,
         ...transfer.source,
         wallet: walletRef(wallet),
       },
@@ -80,7 +83,7 @@ export async function sendTransfer(
   const { txHash } =
     transfer.fee === undefined
       ? await payAgreed(asset.chain, await usual(), pay)
-      : await pay(transfer.fee)
+      : await payKnowingly({ fee: transfer.fee, again: transfer.again }, pay)
 
   if (authorizeId) settleGas(authorizeId, txHash)
   return { ...followUp({ ...payment, hash: txHash }), peerName: transfer.toName }

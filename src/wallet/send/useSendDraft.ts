@@ -120,7 +120,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   /** Another payment to the same recipient has not arrived yet. */
   const [repeats, setRepeats] = useState(false)
   /** The warnings that the user has accepted: one that comes late is none of them. */
-  const [accepted, setAccepted] = useState('')
+  const [accepted, setAccepted] = useState<string[]>([])
   const [error, setError] = useState('')
   const [stage, setStage] = useState<Stage>('editing')
   const [failures, setFailures] = useState(0)
@@ -231,7 +231,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     if (deviceRisk.block) return setError(t(deviceRisk.block))
     if (overBalance(amount, limits, t)) return
 
-    setAccepted('')
+    setAccepted([])
     setServiceRisk({})
     setStage('checking')
     const [risk, underWay] = await Promise.all([
@@ -252,7 +252,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     deviceRisk.warn ?? serviceRisk.warn,
     repeats ? UNDER_WAY : undefined,
   ].filter((text) => text !== undefined)
-  const acknowledged = accepted === warnings.join()
+  const acknowledged = warnings.every((text) => accepted.includes(text))
 
   /** Runs every rule once more, then signs. */
   async function confirm() {
@@ -282,6 +282,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           amount,
           from,
           fee: fee?.amount,
+          again: repeats,
           source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
           sponsorship: gas.sponsored ? gasRequest : undefined,
         },
@@ -303,7 +304,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       onSent(tx)
     } catch (err) {
       // The node that refused it could still pass it on: the history knows, and the next try is warned.
-      if (begun) followUp(begun)
+      if (begun) {
+        followUp(begun)
+        setRepeats(false) // one more was agreed to, and this may have been it
+      }
       const risen = risenFee(err)
       if (risen) setNewFee(risen)
       setError(risen ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
@@ -362,7 +366,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     warnings,
     unchecked: serviceRisk.unchecked,
     acknowledged,
-    setAcknowledged: (yes: boolean) => setAccepted(yes ? warnings.join() : ''),
+    setAcknowledged: (yes: boolean) => setAccepted(yes ? warnings : []),
     error,
     stage,
     ready:

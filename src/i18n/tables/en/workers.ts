@@ -105,6 +105,7 @@ export const workers: TranslationTable = {
     'An earlier transfer is still waiting and will arrive too once this one does. Confirm again only if you want to pay both.',
   '上一笔还在等待上链,请先查看交易记录':
     'The previous transaction is still on its way. Look at your history first.',
-  '同一笔操作刚才已经签名,可能还会到账。请先查看交易记录,几分钟后再试。':
-    'You just signed the same thing, and it may still arrive. Look at your history first, then try again in a few minutes.',
+  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
+    'You signed the same payment before, and it may still arrive, even if your history calls it failed. If you continue, both may go out. Look at your history first.',
+  '再付一次?': 'Pay again?',
 }
