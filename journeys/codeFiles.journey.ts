@@ -54,3 +54,15 @@ test('whatever loads later can be the first that does', async () => {
   expect(failures).toEqual([])
   expect(parts).toBeGreaterThan(50)
 })
+
+test('the first screen has all its words before anything else arrives', async () => {
+  const phone = await world.phone()
+  await phone.page.route(/\/_expo\/(?!.*\/(app|libraries)-)/, (route) => route.abort())
+  await phone.open()
+  await phone.get('tab-assets').click()
+  await phone.button('Retry').waitFor()
+  await phone.get('tab-home').click()
+  await phone.get('home-more').click()
+  await phone.get('more-settings').waitFor()
+  expect(await phone.page.locator('body').innerText()).not.toMatch(/\p{Script=Han}/u)
+})

@@ -2,7 +2,7 @@
 import { execFile, execFileSync, spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import { basename, delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { brotliCompress, constants } from 'node:zlib'
@@ -105,12 +105,16 @@ const compressed = promisify(brotliCompress)
 
 /** Puts a small form beside each file that shrinks. The service offers those in folders of such files. */
 async function compress(folder) {
-  const params = { [constants.BROTLI_PARAM_QUALITY]: 6 }
+  const page = join(folder, 'index.html')
+  const first = existsSync(page) ? readFileSync(page, 'utf8') : ''
   const files = readdirSync(folder, { recursive: true }).filter((name) =>
     /\.(js|css|ttf|wasm)$/.test(name),
   )
   const write = async (name) => {
     const path = join(folder, name)
+    // The best form takes long to find: worth it where whoever opens the page waits for the file.
+    const quality = first.includes(basename(name)) ? constants.BROTLI_MAX_QUALITY : 6
+    const params = { [constants.BROTLI_PARAM_QUALITY]: quality }
     writeFileSync(`${path}.br`, await compressed(readFileSync(path), { params }))
   }
   await Promise.all(files.map(write))
@@ -126,6 +130,7 @@ const appInputs = [
   'app.config.js',
   'metro.config.cjs',
   'scripts/codeFiles.cjs',
+  'scripts/prepare.js',
   'package-lock.json',
 ]
 
@@ -144,7 +149,7 @@ export const buildApp = () => buildPart('web', appInputs, exportPage('.'))
 export const buildBarePage = () =>
   buildPart(
     'bare',
-    ['scripts/bench/bare/index.tsx', 'package-lock.json'],
+    ['scripts/bench/bare/index.tsx', 'scripts/prepare.js', 'package-lock.json'],
     exportPage('scripts/bench/bare'),
   )
 
