@@ -1,5 +1,5 @@
 import { Component, type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, View } from 'react-native'
+import { ActivityIndicator, View, type ViewStyle } from 'react-native'
 import { translate, useI18n } from '../i18n/i18n'
 import { reloadApp } from '../platform/updates'
 import { Text } from './Text'
@@ -17,14 +17,14 @@ const centred = {
 /** What takes less needs no sign that something is under way. */
 const AT_ONCE_MS = 100
 
-export function Spinner() {
+export function Spinner({ style }: { style?: ViewStyle }) {
   const [isLate, setLate] = useState(false)
   useEffect(() => {
     const timer = setTimeout(() => setLate(true), AT_ONCE_MS)
     return () => clearTimeout(timer)
   }, [])
   return (
-    <View style={[centred, !isLate && { opacity: 0 }]}>
+    <View style={[centred, style, !isLate && { opacity: 0 }]}>
       <ActivityIndicator color={theme.color.primary} />
     </View>
   )

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, FlatList } from 'react-native'
+import { FlatList } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Sheet } from '../../ui/Sheet'
-import { theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { followedPeople } from './followedPeople'
 import { PersonCheck } from './PersonCheck'
@@ -64,7 +64,7 @@ export function AddMembersSheet({ convId, visible, memberIds, onClose, onAdded }
           people ? (
             <Note text={t('还没有可添加的联系人')} />
           ) : (
-            <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 48 }} />
+            <Spinner style={{ paddingVertical: 48 }} />
           )
         }
         renderItem={({ item }) => (

@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, FlatList, StyleSheet } from 'react-native'
+import { FlatList, StyleSheet } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { FailedNote, Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Sheet } from '../../ui/Sheet'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { PersonCheck } from './PersonCheck'
 import { personMatches } from './personMatches'
@@ -84,7 +85,7 @@ export function ContactPickSheet({
         style={S.input}
       />
       {load.status === 'loading' ? (
-        <ActivityIndicator color={theme.color.primary} style={styles.spinner} />
+        <Spinner style={styles.spinner} />
       ) : (
         <FlatList
           data={offered.filter((friend) => personMatches(friend, search))}

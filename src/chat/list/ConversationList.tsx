@@ -1,7 +1,7 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { FlashList } from '@shopify/flash-list'
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
@@ -9,8 +9,9 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { useChat } from '../store/useChat'
 import { useConnecting } from '../store/useConnecting'
@@ -71,7 +72,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   function nothing() {
     if (!userId) return <Note action={t('登录 / 注册')} onPress={requireLogin} />
     if (loadedFor !== userId) {
-      return <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
+      return <Spinner style={{ paddingVertical: 64 }} />
     }
     if (listFailed) {
       return <FailedNote onRetry={retry} />

@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import { ActivityIndicator, FlatList, Keyboard, Pressable, StyleSheet, View } from 'react-native'
+import { FlatList, Keyboard, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -55,7 +56,7 @@ export function Search() {
   }
 
   function withoutTokens() {
-    if (tokens.status === 'loading') return <ActivityIndicator style={{ marginTop: 56 }} />
+    if (tokens.status === 'loading') return <Spinner style={{ paddingTop: 56 }} />
     if (tokens.status === 'searched' && !dapps.length) {
       return <Text style={styles.nothing}>{t('没找到匹配的代币或 DApp')}</Text>
     }

@@ -1,11 +1,12 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useCallback, useState } from 'react'
-import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -96,7 +97,7 @@ export function LiveTab() {
 
 function NoRooms({ last, onRetry }: { last: Answer | null; onRetry: () => void }) {
   const t = useT()
-  if (!last) return <ActivityIndicator color={theme.color.primary} style={{ margin: 48 }} />
+  if (!last) return <Spinner style={{ padding: 48 }} />
   if (!last.isThere) {
     return <FailedNote onRetry={onRetry} />
   }

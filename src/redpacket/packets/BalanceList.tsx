@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
@@ -8,6 +8,7 @@ import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { BalRow, canWithdraw } from './BalRow'
@@ -90,7 +91,7 @@ export function BalanceList({ tabs, wanted }: Props) {
       </View>
       {tabs}
       {balances.length === 0 && !isLoaded ? (
-        <ActivityIndicator color={theme.color.primary} style={{ marginTop: 40 }} />
+        <Spinner style={{ paddingTop: 40 }} />
       ) : (
         <ScrollView
           contentContainerStyle={{ padding: 16, paddingBottom: 40 }}

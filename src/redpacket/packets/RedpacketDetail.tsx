@@ -1,5 +1,5 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
-import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { type Redpacket, type RedpacketClaimant, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
@@ -7,6 +7,7 @@ import { webHost } from '../../platform/settings'
 import { WalletHeader } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useFreshLoad } from '../../ui/useLoad'
@@ -26,7 +27,7 @@ export function RedpacketDetail() {
   function content() {
     switch (load.status) {
       case 'loading':
-        return <ActivityIndicator color={theme.color.primary} style={{ marginTop: 60 }} />
+        return <Spinner style={{ paddingTop: 60 }} />
       case 'failed': {
         // What the service refuses it refuses again.
         const { error } = load

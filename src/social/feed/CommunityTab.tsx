@@ -1,14 +1,15 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { type GroupSummary, Im } from '../../api/im'
 import { joinGroupAndOpen } from '../../chat/groups/joinGroupChat'
 import { useT } from '../../i18n/i18n'
 import { FailedNote, Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GroupCard } from '../kit/GroupCard'
 
@@ -54,7 +55,7 @@ function Communities() {
   }
 
   if (found === 'loading') {
-    return <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 40 }} />
+    return <Spinner style={{ paddingVertical: 40 }} />
   }
   if (found === 'failed') {
     return <FailedNote onRetry={retry} />

@@ -1,12 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
-import { theme } from '../../ui/theme'
+import { Spinner } from '../../ui/ScreenFrame'
 import { type Scope, useFeed } from '../kit/useFeed'
 import { useLang } from '../kit/useLang'
 import { GroupPicksStrip } from '../strips/GroupPicksStrip'
@@ -102,7 +102,7 @@ function Nothing({ scope, onFindPeople }: Pick<Props, 'scope' | 'onFindPeople'>)
   const { status } = useFeed((feeds) => feeds[scope])
   const { reload } = useFeed.getState()
   if (status === 'loading') {
-    return <ActivityIndicator color={theme.color.primary} style={styles.spinner} />
+    return <Spinner style={styles.spinner} />
   }
   if (status === 'failed') {
     return <FailedNote onRetry={() => void reload(scope)} />

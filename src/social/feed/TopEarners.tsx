@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
 import { FlashList } from '@shopify/flash-list'
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, Pressable, View } from 'react-native'
+import { Pressable, View } from 'react-native'
 import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -76,7 +77,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
       }
       ListEmptyComponent={
         status === 'loading' ? (
-          <ActivityIndicator color={theme.color.primary} style={{ paddingVertical: 64 }} />
+          <Spinner style={{ paddingVertical: 64 }} />
         ) : status === 'failed' ? (
           <FailedNote onRetry={() => void load(span)} />
         ) : (
