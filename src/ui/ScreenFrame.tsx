@@ -1,18 +1,14 @@
 import { Component, type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, View, type ViewStyle } from 'react-native'
+import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
 import { translate, useI18n } from '../i18n/i18n'
 import { reloadApp } from '../platform/updates'
 import { Text } from './Text'
 import { S, theme } from './theme'
 import { GradientButton } from './walletKit'
 
-const centred = {
-  flex: 1,
-  alignItems: 'center',
-  justifyContent: 'center',
-  padding: 24,
-  gap: 16,
-} as const
+const styles = StyleSheet.create({
+  centred: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, gap: 16 },
+})
 
 /** What takes less needs no sign that something is under way. */
 const AT_ONCE_MS = 100
@@ -24,7 +20,7 @@ export function Spinner({ style }: { style?: ViewStyle }) {
     return () => clearTimeout(timer)
   }, [])
   return (
-    <View style={[centred, style, !isLate && { opacity: 0 }]}>
+    <View style={[styles.centred, style, !isLate && { opacity: 0 }]}>
       <ActivityIndicator color={theme.color.primary} />
     </View>
   )
@@ -50,7 +46,7 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; retrie
     const { onBack } = this.props
     const { lang } = useI18n.getState()
     return (
-      <View style={centred}>
+      <View style={styles.centred}>
         <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
         <GradientButton
           label={translate(lang, '重试')}
