@@ -47,6 +47,7 @@ export function keys(service: Service, news: Notices): Wallets {
         addressList,
         ...(scheme === 'dkls23_2of3' && { ...shares.publicKeysOf(id), backedUp: covered.has(id) }),
         totalUsd: await totalUsdOf(wallet),
+        perpsUsd: addresses.EVM && service.exchange.heldUsd(addresses.EVM),
       }
     })
     return { list: await Promise.all(list) }

@@ -55,6 +55,8 @@ export type ListedWallet = {
   /** False while no recovery code covers the wallet. */
   backedUp?: boolean
   totalUsd?: number
+  /** What lies in its perps account, which only devices that are logged in there can ask for. */
+  perpsUsd?: number
   status?: string
 }
 

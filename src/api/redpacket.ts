@@ -175,6 +175,8 @@ export const Rp = {
     rp.get<{
       items?: RedpacketBalance[]
       totalUsd?: number
+      /** What withdrawals under way hold, which `totalUsd` leaves out. */
+      lockedUsd?: number
       unknownUsd?: boolean
       /** With what withdrawals and open packets hold. */
       heldUsd?: number

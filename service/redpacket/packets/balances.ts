@@ -83,5 +83,10 @@ export function balances(db: Database, userId: number) {
     ]
   })
   const totalUsd = items.reduce((total, { usd }) => total + (usd ?? 0), 0)
-  return { items, totalUsd, unknownUsd: false, heldUsd: heldUsd(db, userId) }
+  const lockedUsd = items.reduce(
+    (total, { symbol, locked = '0', decimals }) =>
+      total + valueUsd(symbol, formatUnits(BigInt(locked), decimals)),
+    0,
+  )
+  return { items, totalUsd, lockedUsd, unknownUsd: false, heldUsd: heldUsd(db, userId) }
 }

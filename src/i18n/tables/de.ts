@@ -1367,7 +1367,7 @@ export const DE: TranslationTable = {
   '请确认(Face ID)…': 'Bitte bestätigen (Face ID)…',
   'build 返回异常': 'Die Börse hat eine unerwartete Transaktion geliefert',
   '授权额度不足,请确认授权(Face ID)…':
-    'Die Genehmigung reicht nicht aus. Bestätige eine neue (Face ID)…',
+    'Erlaube der Börse zuerst, diesen Token zu nutzen (Face ID)…',
   '授权已广播,等待上链(约 30s)…': 'Genehmigung gesendet, warte auf die Chain (ca. 30 Sek.)…',
   '费包余额不足,本次由你的余额支付网络费':
     'Gas-Guthaben zu niedrig, die Netzwerkgebühr wird diesmal aus deinem Guthaben bezahlt',

@@ -1357,7 +1357,7 @@ export const ES: TranslationTable = {
   '请确认兑换(Face ID)…': 'Confirma el swap (Face ID)…',
   '请确认(Face ID)…': 'Confirma (Face ID)…',
   'build 返回异常': 'El exchange devolvió una transacción inesperada',
-  '授权额度不足,请确认授权(Face ID)…': 'Aprobación insuficiente. Confirma la aprobación (Face ID)…',
+  '授权额度不足,请确认授权(Face ID)…': 'Primero permite que el exchange use esta moneda (Face ID)…',
   '授权已广播,等待上链(约 30s)…': 'Aprobación transmitida, esperando a la cadena (aprox. 30s)…',
   '费包余额不足,本次由你的余额支付网络费':
     'Saldo de gas insuficiente; esta vez la comisión de red se paga con tu saldo',

@@ -1362,7 +1362,7 @@ export const FR: TranslationTable = {
   '请确认(Face ID)…': 'Confirmez (Face ID)…',
   'build 返回异常': 'La plateforme a renvoyé une transaction inattendue',
   '授权额度不足,请确认授权(Face ID)…':
-    "L'autorisation est trop basse. Confirmez l'approbation (Face ID)…",
+    "Autorisez d'abord la plateforme à utiliser ce token (Face ID)…",
   '授权已广播,等待上链(约 30s)…': 'Approbation envoyée, en attente de la chaîne (environ 30 s)…',
   '费包余额不足,本次由你的余额支付网络费':
     'Le solde de gas est insuffisant. Cette fois, les frais de réseau sont payés avec votre solde',

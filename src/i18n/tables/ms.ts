@@ -1349,7 +1349,7 @@ export const MS: TranslationTable = {
   '请确认兑换(Face ID)…': 'Sahkan swap (Face ID)…',
   '请确认(Face ID)…': 'Sila sahkan (Face ID)…',
   'build 返回异常': 'Bursa mengembalikan transaksi yang tidak dijangka',
-  '授权额度不足,请确认授权(Face ID)…': 'Had kelulusan terlalu rendah. Sahkan kelulusan (Face ID)…',
+  '授权额度不足,请确认授权(Face ID)…': 'Mula-mula benarkan bursa menggunakan token ini (Face ID)…',
   '授权已广播,等待上链(约 30s)…': 'Kelulusan dihantar, menunggu rantaian (kira-kira 30 saat)…',
   '费包余额不足,本次由你的余额支付网络费':
     'Baki gas terlalu rendah; yuran rangkaian kali ini dibayar daripada baki anda sendiri',

@@ -1352,7 +1352,8 @@ export const PT: TranslationTable = {
   '请确认兑换(Face ID)…': 'Confirme o swap (Face ID)…',
   '请确认(Face ID)…': 'Confirme (Face ID)…',
   'build 返回异常': 'A exchange devolveu uma transação inesperada',
-  '授权额度不足,请确认授权(Face ID)…': 'Aprovação insuficiente. Confirme a aprovação (Face ID)…',
+  '授权额度不足,请确认授权(Face ID)…':
+    'Primeiro, permita que a corretora use este token (Face ID)…',
   '授权已广播,等待上链(约 30s)…': 'Aprovação transmitida, aguardando a rede (cerca de 30s)…',
   '费包余额不足,本次由你的余额支付网络费':
     'Saldo de gas insuficiente; desta vez a taxa de rede sai do seu saldo',

@@ -1330,8 +1330,7 @@ export const VI: TranslationTable = {
   '请确认兑换(Face ID)…': 'Xác nhận hoán đổi (Face ID)…',
   '请确认(Face ID)…': 'Vui lòng xác nhận (Face ID)…',
   'build 返回异常': 'Sàn trả về giao dịch không hợp lệ',
-  '授权额度不足,请确认授权(Face ID)…':
-    'Hạn mức cấp quyền quá thấp. Hãy xác nhận cấp quyền (Face ID)…',
+  '授权额度不足,请确认授权(Face ID)…': 'Trước tiên hãy cho phép sàn dùng token này (Face ID)…',
   '授权已广播,等待上链(约 30s)…': 'Đã gửi cấp quyền, đang chờ chuỗi (khoảng 30 giây)…',
   '费包余额不足,本次由你的余额支付网络费':
     'Số dư gas quá thấp. Lần này phí mạng được trả từ số dư của bạn',

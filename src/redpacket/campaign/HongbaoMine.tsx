@@ -62,7 +62,7 @@ export function HongbaoMine() {
 function PacketBalance() {
   const t = useT()
   const { navigate } = useNavigation()
-  const { balances, balanceUsd, balanceUnknown, loadBalances } = useRp()
+  const { balances, balanceUsd, lockedUsd, balanceUnknown, loadBalances } = useRp()
   useFocusEffect(useCallback(() => void loadBalances(), [loadBalances]))
   return (
     <Pressable
@@ -78,7 +78,9 @@ function PacketBalance() {
         </Text>
       </View>
       {balances.length > 0 && (
-        <Text style={styles.total}>{`${dollars(balanceUsd)}${balanceUnknown ? '+' : ''}`}</Text>
+        <Text
+          style={styles.total}
+        >{`${dollars(balanceUsd + lockedUsd)}${balanceUnknown ? '+' : ''}`}</Text>
       )}
       <Icon name="chevron-right" size={18} color={theme.color.muted} />
     </Pressable>

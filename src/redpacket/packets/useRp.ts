@@ -31,6 +31,8 @@ type RpStore = {
   cards: Readonly<Record<number, RedpacketCardState>>
   balances: RedpacketBalance[]
   balanceUsd: number
+  /** Held by withdrawals under way, and left out of `balanceUsd`. */
+  lockedUsd: number
   /** Some balance has no price and is left out of `balanceUsd`. */
   balanceUnknown: boolean
   balancesLoaded: boolean
@@ -87,6 +89,7 @@ export const useRp = create<RpStore>()((set, get) => {
     cards: {},
     balances: [],
     balanceUsd: 0,
+    lockedUsd: 0,
     balanceUnknown: false,
     balancesLoaded: false,
     balancesFailed: false,
@@ -138,11 +141,13 @@ export const useRp = create<RpStore>()((set, get) => {
     async loadBalances() {
       const isSameSession = rememberTurn()
       try {
-        const { items = [], totalUsd = 0, unknownUsd = false } = await Rp.balances()
+        const answer = await Rp.balances()
+        const { items = [], totalUsd = 0, lockedUsd = 0, unknownUsd = false } = answer
         if (!isSameSession()) return
         set({
           balances: items,
           balanceUsd: totalUsd,
+          lockedUsd,
           balanceUnknown: unknownUsd,
           balancesFailed: false,
         })

@@ -16,7 +16,16 @@ import type { PerpSymbol } from '../exchange/records'
 import { KV } from './cells'
 import { Checkbox, GuardFields } from './GuardFields'
 import { NumberField } from './NumberField'
-import { directionOf, leverageSteps, numberOf, type Order, refusalOf, type Side } from './order'
+import {
+  directionOf,
+  leverageSteps,
+  NO_PRICE,
+  numberOf,
+  type Order,
+  plainPrice,
+  refusalOf,
+  type Side,
+} from './order'
 import { priceText } from './priceText'
 import { ctxOrNull } from './signer'
 import { tellRefusal } from './tellRefusal'
@@ -89,6 +98,7 @@ export function ContractOrderSheet(props: Props) {
       return openOnboarding('create')
     }
     const refusal = refusalOf(order, preview?.maxQty ?? null, markPx)
+    if (refusal === NO_PRICE && markPx) enter('price', plainPrice(markPx)) // it stood there already
     if (refusal) return tellRefusal(refusal, t, goToAccount)
     if (await place(order)) onClose()
   }

@@ -15,7 +15,7 @@ import { KV } from './cells'
 import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
-import { isFarOff, type Order, type OrderType, refusalOf, type Side } from './order'
+import { isFarOff, NO_PRICE, type Order, type OrderType, refusalOf, type Side } from './order'
 import { asTyped, priceText } from './priceText'
 import { ctxOrNull } from './signer'
 import { TradeSlider } from './TradeSlider'
@@ -61,6 +61,8 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
     if (!isLoggedIn) return props.onNeedLogin()
     const next = { ...order, side }
     const refusal = refusalOf(next, form.limitFor(side), markPx)
+    // The mark stood in the empty field and looked like a price: now it is one.
+    if (refusal === NO_PRICE && markPx) form.pickPrice(markPx)
     if (refusal) return tellRefusal(refusal, t, props.onTopUp)
     if (!isFarOff(next, markPx)) return ask(next)
     const prices = { mark: priceText(symbol, markPx), input: asTyped(next.price) }

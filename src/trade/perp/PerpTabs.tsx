@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useT } from '../../i18n/i18n'
+import { useSession } from '../../account/session'
+import { dollars } from '../../format/figures'
+import { fmtT, useT } from '../../i18n/i18n'
 import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Tabs } from '../../ui/segments'
@@ -18,16 +20,25 @@ type Props = { account: Account; reload: () => void; onOpenAccount: () => void }
 export function PerpTabs({ account, reload, onOpenAccount }: Props) {
   const t = useT()
   const tc = useTradeColors()
+  const heldUsd = useSession(({ wallet }) => wallet?.perpsUsd ?? 0)
   const [tab, setTab] = useState<'pos' | 'orders' | 'fills'>('pos')
   const { positions, orders, triggers, twaps, fills } = account
 
   if (!account.isLoggedIn) {
+    // Opened on another device, or before the app was set up anew.
+    const isOpen = heldUsd >= 0.01
     return (
       <View style={styles.closed}>
         <Text style={{ color: tc.sub, textAlign: 'center' }}>
-          {t('开通合约账户后可查看持仓与委托')}
+          {isOpen
+            ? fmtT(t('合约账户另有 {amount}'), { amount: dollars(heldUsd) })
+            : t('开通合约账户后可查看持仓与委托')}
         </Text>
-        <GradientButton label={t('开通合约账户')} height={46} onPress={onOpenAccount} />
+        <GradientButton
+          label={t(isOpen ? '登录合约账户' : '开通合约账户')}
+          height={46}
+          onPress={onOpenAccount}
+        />
       </View>
     )
   }

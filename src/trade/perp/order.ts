@@ -57,6 +57,7 @@ function guardRefusal(order: Order, markPx: number): string | null {
 }
 
 export const NO_MARGIN = '保证金不足,超出可开数量'
+export const NO_PRICE = '请输入委托价格'
 
 /** What is wrong with an order, or null. `maxQty` is null while unknown, `markPx` then 0. */
 export function refusalOf(order: Order, maxQty: number | null, markPx = 0): string | null {
@@ -66,7 +67,7 @@ export function refusalOf(order: Order, maxQty: number | null, markPx = 0): stri
   if (maxQty !== null && qty > maxQty * MAX_QTY_SLACK) {
     return reduceOnly ? '超出持仓数量' : NO_MARGIN
   }
-  if (type === 'limit' && !(price > 0)) return '请输入委托价格'
+  if (type === 'limit' && !(price > 0)) return NO_PRICE
   const isSliced = slices >= 2 && slices <= 100 && minutes * 60 >= slices
   if (type === 'twap') return isSliced ? null : '请填写有效的时长与份数'
   return guardRefusal(order, markPx)

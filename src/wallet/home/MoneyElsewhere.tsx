@@ -15,7 +15,7 @@ const A_CENT = 0.01
 /** The user's money outside of the active wallet, so that the total does not count it. */
 export function MoneyElsewhere() {
   const { navigate } = useNavigation()
-  const inPackets = useRp((rp) => rp.balanceUsd)
+  const inPackets = useRp((rp) => rp.balanceUsd + rp.lockedUsd)
   const inPerps = usePerpsEquity()
   const inOthers = useSession(({ wallet, wallets }) =>
     wallets.reduce((sum, { id, totalUsd = 0 }) => (id === wallet?.id ? sum : sum + totalUsd), 0),
@@ -44,21 +44,25 @@ export function MoneyElsewhere() {
 }
 
 function usePerpsEquity(): number {
-  const address = useSession(({ wallet }) => wallet?.addresses?.EVM ?? '')
+  const wallet = useSession((session) => session.wallet)
+  const address = wallet?.addresses?.EVM ?? ''
   // A payment into that account or out of it changes the total.
   const totalUsd = useSession((session) => session.totalUsd)
-  const [held, setHeld] = useState({ address: '', usd: 0 })
+  const [held, setHeld] = useState<{ address: string; usd: number | null }>({
+    address: '',
+    usd: null,
+  })
   const load = useCallback(() => {
     if (!address) return
     import('../../trade/exchange/equity')
       .then(({ equityOf }) => equityOf(address))
       .then(
-        (usd) => setHeld({ address, usd: usd ?? 0 }),
+        (usd) => setHeld({ address, usd }),
         () => {}, // what was known stays
       )
   }, [address, totalUsd])
   useFocusEffect(load)
-  return held.address === address ? held.usd : 0
+  return (held.address === address ? held.usd : null) ?? wallet?.perpsUsd ?? 0
 }
 
 function Place({ source, usd, onPress }: { source: string; usd: number; onPress: () => void }) {
