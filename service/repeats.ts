@@ -3,30 +3,56 @@ import type { FastifyRequest } from 'fastify'
 import type { App } from './requests'
 
 const KEPT_MS = 60_000
+/** Characters. Anybody can send requests with a key; more than that within a minute are no repetitions. */
+const MOST_KEPT = 16 * 1024 * 1024
+/** What an answer takes beside its text. */
+const OVERHEAD = 1000
 
 type Answer = { status: number; type: string; payload: unknown }
+/** An answer that is still being worked on has no size, and stays. */
+type Kept = { answer: Promise<Answer>; size: number }
 
 /**
  * A browser repeats by itself what it sent over a connection that ended without an answer, although the
  * work may be done. Under the same `Idempotency-Key` the second request gets the answer of the first.
  */
 export function answerRepeats(app: App) {
-  const answers = new Map<string, Promise<Answer>>()
+  const answers = new Map<string, Kept>()
   const first = new WeakMap<FastifyRequest, (answer: Answer) => void>()
+  let total = 0
+
+  function forget(name: string) {
+    total -= answers.get(name)?.size ?? 0
+    answers.delete(name)
+  }
+
+  function keep(kept: Kept, size: number) {
+    kept.size = size
+    total += size
+    for (const [name, { size }] of answers) {
+      if (total <= MOST_KEPT) return
+      if (size) forget(name)
+    }
+  }
 
   app.addHook('preHandler', async (request, reply) => {
-    const { method, url, body, headers } = request
+    const { method, url, headers } = request
     const { authorization, 'idempotency-key': id } = headers
-    if (!id || !authorization) return undefined
-    const said = JSON.stringify([authorization, id, method, url, body])
-    const name = createHash('sha256').update(said).digest('base64')
+    if (!id || !authorization || method === 'GET') return undefined
+    const name = createHash('sha256')
+      .update(JSON.stringify([authorization, id, method, url]))
+      .update(bytesOf(request.body))
+      .digest('base64')
     const known = answers.get(name)
     if (known) {
-      const { status, type, payload } = await known
+      const { status, type, payload } = await known.answer
       return reply.code(status).type(type).send(payload)
     }
-    answers.set(name, new Promise((resolve) => first.set(request, resolve)))
-    setTimeout(() => answers.delete(name), KEPT_MS).unref()
+    const answer = new Promise<Answer>((resolve) => first.set(request, resolve))
+    const kept = { answer, size: 0 }
+    answers.set(name, kept)
+    answer.then(({ payload }) => keep(kept, String(payload).length + OVERHEAD))
+    setTimeout(forget, KEPT_MS, name).unref()
     return undefined
   })
 
@@ -36,3 +62,6 @@ export function answerRepeats(app: App) {
     return payload
   })
 }
+
+/** A file as it is: written out as JSON it would stop the service for seconds. */
+const bytesOf = (body: unknown) => (Buffer.isBuffer(body) ? body : (JSON.stringify(body) ?? ''))

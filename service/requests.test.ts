@@ -35,7 +35,10 @@ vi.mock('./chains/jsonRpc', async (load) => {
 })
 vi.mock('./pace', () => ({ pace: () => () => true })) // nobody is too fast here
 
-const odd = [true, null, {}, [], [[1]], { a: { b: [] } }, -1, 1e308, 'a\0b', 'x'.repeat(20_001)]
+const odd = [
+  ...[true, null, {}, [], [[1]], { a: { b: [] } }, -1, 1e308],
+  ...['a\0b', 'constructor', 'x'.repeat(20_001)],
+]
 const account = privateKeyToAccount(`0x${'11'.repeat(32)}`)
 
 /** Values that lead somewhere, by the name of their field. */

@@ -76,7 +76,11 @@ const evmTokens: Record<string, Token[]> = {
   AURORA: tokens(USDT_AURORA, USDC_AURORA),
 }
 
-export const evmChains: Record<string, EvmChain> = {}
+/** Requests name chains: a table that is asked for them has nothing but its own entries. */
+const named = <Entry>(entries: Record<string, Entry>): Record<string, Entry> =>
+  Object.assign(Object.create(null), entries)
+
+export const evmChains = named<EvmChain>({})
 for (const { key, name, chainId: id, native: coin, usualGwei = 1 } of chainTable) {
   const baseFee = BigInt(Math.round(usualGwei * 1e9))
   if (id) evmChains[key] = { id, name, coin, baseFee, tokens: evmTokens[key] ?? [] }
@@ -114,7 +118,7 @@ const otherChains: Record<string, Money> = {
 }
 
 /** Coin and known tokens of every local chain, in the order wallets list them. */
-export const chainMoney: Record<string, Money> = {
+export const chainMoney = named<Money>({
   BTC: otherChains.BTC as Money,
   ...Object.fromEntries(
     Object.entries(evmChains).map(([key, { coin, tokens }]) => [
@@ -123,7 +127,7 @@ export const chainMoney: Record<string, Money> = {
     ]),
   ),
   ...otherChains,
-}
+})
 
 /** An amount of a known token, as payments name it. */
 export function tokenUnits(chain: string, symbol: string, amount: string) {

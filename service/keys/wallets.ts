@@ -15,6 +15,7 @@ import { provesAddress } from '../../workers/addressProof'
 import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
 import { ServiceError } from '../errors'
 import { address, clipped, id, list, maybe, text } from '../fields'
+import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { pending } from './pending'
@@ -22,6 +23,8 @@ import { pending } from './pending'
 export const BASE = '/api/consumer/v1/consumer'
 
 const NEW_MS = 24 * 60 * 60_000
+/** Wallets stay: somebody with a stolen session could bury the owner's under others. */
+const MOST_A_DAY = 50
 
 type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
   /** A threshold wallet's id is given out before its keys exist. */
@@ -57,6 +60,7 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
   `)
   const challenges = pending<{ userId: number; newWalletId: number; answer?: number }>()
   const listeners: ((wallet: StoredWallet) => void)[] = []
+  const isInPace = pace(MOST_A_DAY, NEW_MS)
 
   type Row = { id: number; user_id: number; label: string; scheme: string; hd_index: number }
   const read = (row: Row): StoredWallet => {
@@ -138,6 +142,7 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
           .run(FIRST_ID).lastInsertRowid,
       ),
     insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
+      if (!isInPace(userId)) throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_FAST')
       const next = db
         .prepare('select coalesce(max(hd_index) + 1, 0) as next from wallets where user_id = ?')
         .get(userId) as { next: number }

@@ -12,11 +12,11 @@ import { coinLogo, coinOfFolder, coinOfSymbol } from './coinLogo'
 import { documentPage } from './documents'
 
 /** Tokens whose logos the app asks for although no local chain has them. */
-const furtherTokens: Record<string, string | undefined> = {
-  '0x6b175474e89094c44da98b954eedeac495271d0f': 'DAI',
-  '0x2260fac5e5542a773aa44fbcfedf7c193bc2c599': 'WBTC',
-  '0xc02aaa39b223fe8d0a0e5c4f27ead9083c756cc2': 'WETH',
-}
+const furtherTokens = new Map([
+  ['0x6b175474e89094c44da98b954eedeac495271d0f', 'DAI'],
+  ['0x2260fac5e5542a773aa44fbcfedf7c193bc2c599', 'WBTC'],
+  ['0xc02aaa39b223fe8d0a0e5c4f27ead9083c756cc2', 'WETH'],
+])
 
 /** The public web host: logos, banner pictures, the version file and the documents. */
 export function site({ app, origin }: Service, settings: DevSettings) {
@@ -45,7 +45,8 @@ export function site({ app, origin }: Service, settings: DevSettings) {
       const chain =
         { ethereum: 'ETH', smartchain: 'BSC' }[params.folder] ?? params.folder.toUpperCase()
       const symbol =
-        findToken(chain, params.contract)?.symbol ?? furtherTokens[params.contract.toLowerCase()]
+        findToken(chain, params.contract)?.symbol ??
+        furtherTokens.get(params.contract.toLowerCase())
       return picture(reply, coinLogo(coinOfSymbol(symbol ?? '')))
     },
   )

@@ -179,6 +179,9 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const dan = await person('dan@example.test')
   const wish = { chain: 'ETH', biz: 'transfer', estGasNative: '0.0002' }
   const payer = { walletId: dan.wallet.id, fromAddress: dan.address }
+  // The coin is handed over: nobody gets more of it for nothing than fees take.
+  const costly = { ...wish, ...payer, estGasNative: '0.004' }
+  expect(await dan.post('/gas/authorize', costly)).toMatchObject({ code: 'INSUFFICIENT_BALANCE' })
   for (let used = 0; used < 3; used += 1) {
     expect(await dan.post('/gas/quote', wish)).toEqual({ ok: true, mode: 'free' })
     const { authorizeId } = await dan.post('/gas/authorize', { ...wish, ...payer })
@@ -216,6 +219,10 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(authorized).toMatchObject(quote)
   expect(await dan.post('/gas/authorize', order)).toEqual(authorized)
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd - quote.chargeUsd, 2)
+
+  const eli = await person('eli@example.test')
+  const same = { ...order, walletId: eli.wallet.id, fromAddress: eli.address }
+  expect(await eli.post('/gas/authorize', same)).toMatchObject({ ok: true, mode: 'free' })
 
   const stranger = { walletId: dan.wallet.id, fromAddress: depositAddress.EVM }
   expect(await dan.post('/gas/authorize', { ...wish, ...stranger })).toMatchObject({

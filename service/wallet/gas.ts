@@ -14,6 +14,8 @@ import { findToken } from './tokens'
 const FREE_A_DAY = 3
 const FREE_RECHARGES_A_DAY = 3
 const DAILY_CAP_USD = 20
+/** The coin for a fee is handed over: whoever names a higher one pays for it. */
+const MOST_FREE_USD = 5
 const SURCHARGE = 1.1
 const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
 
@@ -48,9 +50,9 @@ export function gas(service: Service, settings: DevSettings) {
   // Money is kept in millionths of a dollar.
   db.exec(`
     create table if not exists gas_orders (
-      id text primary key, user_id integer not null references users on delete cascade,
+      id text not null, user_id integer not null references users on delete cascade,
       chain text not null, biz text not null, mode text not null, charge integer not null,
-      status text not null, tx_hash text, created_at integer not null);
+      status text not null, tx_hash text, created_at integer not null, primary key (user_id, id));
     create table if not exists gas_deposits (
       id integer primary key, user_id integer not null references users on delete cascade,
       chain text not null, tx_hash text not null, token_symbol text not null,
@@ -97,7 +99,8 @@ export function gas(service: Service, settings: DevSettings) {
     const { balanceUsd, freeLeft, rechargesLeft, spentTodayUsd } = account(userId)
     const chargeUsd = Math.ceil(valueUsd(coin, feeOf(wish)) * SURCHARGE * 1e6) / 1e6
     if (spentTodayUsd + chargeUsd > DAILY_CAP_USD) return { ok: false, code: 'OVER_DAILY_CAP' }
-    if ((biz === 'recharge' ? rechargesLeft : freeLeft) > 0) return { ok: true, mode: 'free' }
+    const isFree = (biz === 'recharge' ? rechargesLeft : freeLeft) > 0
+    if (isFree && chargeUsd <= MOST_FREE_USD) return { ok: true, mode: 'free' }
     if (chargeUsd > balanceUsd) return { ok: false, code: 'INSUFFICIENT_BALANCE' }
     return { ok: true, mode: 'charge', chargeUsd }
   }

@@ -42,6 +42,8 @@ type Row = {
 
 /** By box, so that nobody can flood one notice out with others. */
 const MOST_IN_BOX = 500
+/** Phones on which one user reads. To one that a script pushes out, old warnings are new again. */
+const MOST_READERS = 50
 
 export type Notices = ReturnType<typeof notices>
 
@@ -60,7 +62,7 @@ export function notices(db: Database) {
     -- Warnings are read on each phone: whoever stole a session must not hide them from the owner's.
     create table if not exists read_warnings (
       notice_id integer not null references notices on delete cascade, reader text not null,
-      primary key (notice_id, reader)) without rowid;
+      primary key (notice_id, reader));
     create table if not exists push_preferences (
       user_id integer not null references users on delete cascade, category text not null,
       wanted integer not null, primary key (user_id, category));
@@ -183,6 +185,12 @@ export function inbox({ app, db, accounts }: Service) {
         `insert or ignore into read_warnings
          select id, ? from notices where ${which} and box = 'security'`,
       ).run(reader, ...named)
+      db.prepare(
+        `delete from read_warnings where notice_id in (select id from notices where user_id = ?1)
+         and reader in (select reader from read_warnings join notices on id = notice_id
+           where user_id = ?1 group by reader
+           order by max(read_warnings.rowid) desc limit -1 offset ?2)`,
+      ).run(userId, MOST_READERS)
       db.prepare(`update notices set is_read = 1 where ${which} and box <> 'security'`).run(
         ...named,
       )

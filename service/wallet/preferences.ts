@@ -42,11 +42,13 @@ export function preferences({ app, db, accounts }: Service) {
     (request) => {
       const session = accounts.session(request)
       const { token, platform, locale } = request.body
+      const device = digest(session.token)
+      db.prepare('delete from push_tokens where session = ?').run(device) // a new one replaces it
       db.prepare('insert or replace into push_tokens values (?, ?, ?, ?)').run(
         token,
         platform,
         locale ?? null,
-        digest(session.token),
+        device,
       )
       return { ok: true }
     },

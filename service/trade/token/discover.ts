@@ -14,14 +14,14 @@ import { securityReport } from './securityReport'
 const MINUTE = 60_000
 const DAY = 1440 * MINUTE
 const UNITS = { minute: MINUTE, hour: 60 * MINUTE, day: DAY }
-const INTERVALS: Record<string, [lengthMs: number, count: number]> = {
-  '1H': [15 * MINUTE, 200],
-  '4H': [60 * MINUTE, 200],
-  '1D': [240 * MINUTE, 200],
-  '1W': [DAY, 200],
-  '1M': [DAY, 365],
-  '1Y': [7 * DAY, 260],
-}
+const INTERVALS = new Map<string, [lengthMs: number, count: number]>([
+  ['1H', [15 * MINUTE, 200]],
+  ['4H', [60 * MINUTE, 200]],
+  ['1D', [240 * MINUTE, 200]],
+  ['1W', [DAY, 200]],
+  ['1M', [DAY, 365]],
+  ['1Y', [7 * DAY, 260]],
+])
 
 /** The perpetual contract on a coin, a share or a commodity. */
 const contractOn = (symbol?: string) => markets.find((market) => market.symbol === symbol)
@@ -119,7 +119,7 @@ export function discover(service: Service) {
     takes({ query: { symbol: text(), tf: word } }),
     ({ query }) => {
       const coin = coinBySymbol(query.symbol) ?? contractOn(query.symbol)?.coin
-      const interval = INTERVALS[query.tf ?? '1D']
+      const interval = INTERVALS.get(query.tf ?? '1D')
       return { list: coin?.usd && interval ? barsOf(coin, ...interval) : [] }
     },
   )
