@@ -212,12 +212,14 @@ export function gas(service: Service, settings: DevSettings) {
           findToken(chain, movement.tokenAddress),
       )
       if (deposit?.status !== 'confirmed') return { ok: false, reason: 'not_confirmed' }
-      const credited = Math.floor(valueUsd(deposit.symbol, deposit.amount) * 1e6)
+      // Whoever reports it later gets no better price.
+      const { symbol, amount, at } = deposit
+      const credited = Math.floor(valueUsd(symbol, amount, at) * 1e6)
       // Reported again, a deposit counts once.
       db.prepare(
         `insert or ignore into gas_deposits
            (user_id, chain, tx_hash, token_symbol, amount, created_at) values (?, ?, ?, ?, ?, ?)`,
-      ).run(userId, chain, comparable(txHash), deposit.symbol, credited, Date.now())
+      ).run(userId, chain, comparable(txHash), symbol, credited, Date.now())
       return { ok: true, creditedUsd: credited / 1e6, balanceUsd: account(userId).balanceUsd }
     },
   )

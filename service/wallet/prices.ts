@@ -42,9 +42,9 @@ export function dayChange(coin: Coin, at: number): number {
 }
 
 /** Value of an amount in US dollars; 0 for what the market does not know. */
-export function valueUsd(symbol: string, amount: string | number): number {
+export function valueUsd(symbol: string, amount: string | number, at = Date.now()): number {
   const coin = coinBySymbol(symbol)
-  return coin ? Number((Number(amount) * priceAt(coin, Date.now())).toFixed(6)) : 0
+  return coin ? Number((Number(amount) * priceAt(coin, at)).toFixed(6)) : 0
 }
 
 export type Candle = { t: number; o: number; h: number; l: number; c: number; v: number }

@@ -1,8 +1,10 @@
 import type { ImageManipulatorContext } from 'expo-image-manipulator'
 import type { ImagePickerAsset } from 'expo-image-picker'
+import { translate, useI18n } from '../i18n/i18n'
 import { mediaLibrary } from '../platform/mediaLibrary'
 import type { LibraryItem, MediaKind } from '../platform/mediaLibrary.types'
 import { pickedSeconds } from '../platform/pickedSeconds'
+import { toast } from '../ui/toast'
 
 export type PickOptions = {
   mediaType?: MediaKind
@@ -51,6 +53,10 @@ export function _resolveMediaPicker(result: MediaPickResult) {
   answer?.(result)
 }
 
+/** An empty file, or none of the wished kind: a browser lets the user pick anything. */
+const isUnreadable = ({ width, height, fileSize }: ImagePickerAsset, mediaType: MediaKind) =>
+  fileSize === 0 || (mediaType === 'photo' && !width && !height)
+
 function picked(asset: ImagePickerAsset): PickedMedia {
   return {
     uri: asset.uri,
@@ -92,6 +98,10 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
     aspect: options.aspect,
   })
   if (answer.canceled || !answer.assets[0]?.uri) return { status: 'canceled' }
+  if (answer.assets.some((asset) => isUnreadable(asset, mediaType))) {
+    toast(translate(useI18n.getState().lang, '文件无法读取,请换一个'))
+    return { status: 'canceled' }
+  }
   return { status: 'ok', assets: answer.assets.map(picked) }
 }
 

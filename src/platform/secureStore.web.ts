@@ -41,7 +41,18 @@ const cipher = (name: string, iv: Uint8Array<ArrayBuffer>) => ({
   additionalData: new TextEncoder().encode(name),
 })
 
-export const secureStore: SecureStore = {
+/** Browsers deny storage in many ways, each in words of its own. */
+async function told<Result>(work: () => Promise<Result>): Promise<Result> {
+  try {
+    return await work()
+  } catch (cause) {
+    throw new Error('浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试', {
+      cause,
+    })
+  }
+}
+
+const sealedStore: SecureStore = {
   async get(name) {
     const sealed = await get<Sealed>(name, items)
     if (!sealed) return null
@@ -55,4 +66,10 @@ export const secureStore: SecureStore = {
     await set(name, { iv, data } satisfies Sealed, items)
   },
   remove: (name) => del(name, items),
+}
+
+export const secureStore: SecureStore = {
+  get: (name) => told(() => sealedStore.get(name)),
+  set: (name, value) => told(() => sealedStore.set(name, value)),
+  remove: (name) => told(() => sealedStore.remove(name)),
 }

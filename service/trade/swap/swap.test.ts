@@ -160,17 +160,29 @@ test.concurrent('on one EVM chain an order swaps once, for its seller, with the 
   expect(body).toEqual({ allowance: '0' })
 })
 
-test.concurrent.each<[Pair, string]>([
+test.concurrent.each<[Pair, string, 'late'?]>([
   [{ from: ['BASE', 'ETH'], to: ['ARBITRUM', 'USDC'] }, '100000000000000000'],
   [{ from: ['SOL', 'USDC'], to: ['BASE', 'USDT'] }, '25000000'],
   [{ from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }, '300000000'],
   [{ from: ['TRX', 'USDT'], to: ['SOL', 'USDC'] }, '10000000'],
   [{ from: ['POLYGON', 'USDC'], to: ['TRX', 'TRX'] }, '5000000'],
-])('coins arrive where they were bought: %j', async ({ from, to }, units) => {
+  // Paid for when the market has long left the price of the order, they are what they cost then.
+  [{ from: ['OPTIMISM', 'ETH'], to: ['BASE', 'USDC'] }, '20000000000000000', 'late'],
+])('coins arrive where they were bought: %j', async ({ from, to }, units, late) => {
   const [chain, symbol] = from
   await fund(chain, chain === 'TRX' ? '100' : '3')
   if (contractOf(...from) !== NATIVE) await fund(chain, '50', symbol)
   const { built, expected } = await build({ from, to }, units, bob)
+  if (late) {
+    const { changes } = online.service.db
+      .prepare(
+        `update swap_transfers set until = 1, order_json = json_set(order_json, '$.boughtUnits',
+           json_extract(order_json, '$.boughtUnits') || '0')
+         where json_extract(order_json, '$.soldUnits') = ?`,
+      )
+      .run(units)
+    expect(changes).toBe(1)
+  }
 
   const token = contractOf(chain, symbol) === NATIVE ? undefined : contractOf(chain, symbol)
   async function send(): Promise<string> {
@@ -197,7 +209,7 @@ test.concurrent.each<[Pair, string]>([
   const done = { status: 'done', ...(chain !== to[0] && { receiving }) }
   const hasArrived = async () => expect(await progress(chain, to[0], hash)).toMatchObject(done)
   await vi.waitFor(hasArrived, { timeout: 25_000, interval: 200 })
-  expect((await held(...to, bob)) - before).toBeCloseTo(expected, 4)
+  expect((await held(...to, bob)) - before).toBeCloseTo(expected, late ? 0 : 4)
 })
 
 test('a Solana swap that takes more than its price is not signed', async () => {

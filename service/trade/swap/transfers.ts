@@ -3,6 +3,10 @@ import type { Service } from '../../context'
 import { TREASURY } from '../../payouts/purse'
 import { comparable } from '../../wallet/base'
 import { contractOf, depositAddress, type Order } from './order'
+import { exchange } from './rates'
+
+/** An order's price holds so long. After that, its coins buy what they buy when they arrive, if less. */
+const PRICE_MS = 20 * 60_000
 
 const toText = (order: Order) =>
   JSON.stringify(order, (_, value) => (typeof value === 'bigint' ? String(value) : value))
@@ -51,21 +55,32 @@ export function transfers(service: Service) {
   const { db, chains, payouts } = service
   db.exec(`
     create table if not exists swap_transfers (
-      deposit text primary key, order_json text not null, source_hash text);
+      deposit text primary key, order_json text not null, until integer not null,
+      source_hash text);
     create index if not exists swap_transfers_by_source on swap_transfers (source_hash);
   `)
   const readWaiting = db.prepare(
-    'select order_json from swap_transfers where deposit = ? and source_hash is null',
+    'select order_json, until from swap_transfers where deposit = ? and source_hash is null',
   )
+
+  /** Somebody could wait with the payment until the market has made the old price a gift. */
+  function priced(order: Order, isLate: boolean, at: number): Order {
+    const { sold, soldUnits, bought, boughtUnits } = order
+    const units = isLate ? (exchange(sold, soldUnits, bought, at)?.boughtUnits ?? 0n) : boughtUnits
+    return units < boughtUnits ? { ...order, boughtUnits: units } : order
+  }
+
   chains.follow('swaps', (movements) => {
-    for (const { chain, hash, to, tokenAddress, amount, approval, status } of movements) {
-      const row = readWaiting.get(to) as { order_json: string } | undefined
+    for (const { chain, hash, to, tokenAddress, amount, approval, status, at } of movements) {
+      const row = readWaiting.get(to) as { order_json: string; until: number } | undefined
       if (!row || approval || status !== 'confirmed') continue
-      const { sold, soldUnits, bought, boughtUnits, recipient } = fromText(row.order_json)
+      const order = priced(fromText(row.order_json), at > row.until, at)
+      const { sold, soldUnits, bought, boughtUnits, recipient } = order
       const isSold = chain === sold.chain && tokenAddress === contractOf(sold)
       if (!isSold || parseUnits(amount, sold.decimals) < soldUnits) continue
-      db.prepare('update swap_transfers set source_hash = ? where deposit = ?').run(
+      db.prepare('update swap_transfers set source_hash = ?, order_json = ? where deposit = ?').run(
         comparable(hash),
+        toText(order),
         to,
       )
       payouts.pay({
@@ -83,9 +98,10 @@ export function transfers(service: Service) {
     /** Answers where the sold coins of an order have to go. */
     expect(order: Order): string {
       const deposit = depositAddress(order.sold.chain, order.id)
-      db.prepare('insert into swap_transfers (deposit, order_json) values (?, ?)').run(
+      db.prepare('insert into swap_transfers (deposit, order_json, until) values (?, ?, ?)').run(
         deposit,
         toText(order),
+        Date.now() + PRICE_MS,
       )
       return deposit
     },

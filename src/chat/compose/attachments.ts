@@ -87,6 +87,7 @@ export async function pickFile(convId: number) {
     const { assets } = await getDocumentAsync({ copyToCacheDirectory: true, base64: false })
     const file = assets?.[0]
     if (!file) return
+    if (file.size === 0) return say('发送失败', '文件无法读取,请换一个')
     const { uri, name, size = 0, mimeType = '' } = file
     if (size > LARGEST_FILE) return say('文件太大', '请选择 20MB 以内的文件')
     await useChat.getState().sendFile(convId, uri, { name, size, mime: mimeType })

@@ -3358,4 +3358,6 @@ export const DE: TranslationTable = {
   '联系人数量已达上限,请先删除一些': 'Du hast zu viele Kontakte. Lösche zuerst einige.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
     'Eine Überweisung an diese Adresse ist noch unterwegs. Zahlst du noch einmal, gehen beide hinaus. Sieh zuerst im Verlauf nach.',
+  '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
+    'Der Browser kann keine Daten speichern. Erlaube es dieser Seite und schaffe Platz, oder nimm einen anderen Browser.',
 }

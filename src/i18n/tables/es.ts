@@ -3319,4 +3319,6 @@ export const ES: TranslationTable = {
   '联系人数量已达上限,请先删除一些': 'Tienes demasiados contactos. Elimina algunos primero.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
     'Una transferencia a esta dirección aún está en camino. Si pagas otra vez, saldrán las dos. Mira primero el historial.',
+  '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
+    'El navegador no puede guardar datos. Permite que este sitio los almacene y libera espacio, o prueba con otro navegador.',
 }

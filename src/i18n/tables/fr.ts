@@ -3342,4 +3342,6 @@ export const FR: TranslationTable = {
   '联系人数量已达上限,请先删除一些': 'Vous avez trop de contacts. Supprimez-en d’abord.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
     'Un transfert vers cette adresse est encore en route. Si vous payez à nouveau, les deux partiront. Consultez d’abord l’historique.',
+  '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
+    'Le navigateur ne peut pas enregistrer de données. Autorisez ce site à en stocker et libérez de l’espace, ou essayez un autre navigateur.',
 }

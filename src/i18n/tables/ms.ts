@@ -3321,4 +3321,6 @@ export const MS: TranslationTable = {
     'Anda mempunyai terlalu banyak kenalan. Padam beberapa dahulu.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
     'Satu pindahan ke alamat ini masih dalam perjalanan. Jika anda bayar lagi, kedua-duanya akan dihantar. Lihat sejarah dahulu.',
+  '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
+    'Pelayar tidak dapat menyimpan data. Benarkan laman ini menyimpannya dan kosongkan ruang, atau cuba pelayar lain.',
 }

@@ -3319,4 +3319,6 @@ export const PT: TranslationTable = {
   '联系人数量已达上限,请先删除一些': 'Você tem contatos demais. Exclua alguns primeiro.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
     'Uma transferência para este endereço ainda está a caminho. Se você pagar de novo, as duas sairão. Veja primeiro o histórico.',
+  '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
+    'O navegador não consegue salvar dados. Permita que este site os armazene e libere espaço, ou tente outro navegador.',
 }

@@ -3262,4 +3262,6 @@ export const VI: TranslationTable = {
   '联系人数量已达上限,请先删除一些': 'Bạn có quá nhiều liên hệ. Hãy xóa bớt trước.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
     'Một khoản chuyển đến địa chỉ này vẫn đang trên đường. Nếu trả lần nữa, cả hai đều sẽ được gửi đi. Hãy xem lịch sử trước.',
+  '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
+    'Trình duyệt không lưu được dữ liệu. Hãy cho phép trang này lưu trữ và giải phóng dung lượng, hoặc thử trình duyệt khác.',
 }

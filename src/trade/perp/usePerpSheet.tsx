@@ -18,7 +18,7 @@ export function usePerpSheet(): {
   openContract: (tokenKey?: string | null, symbol?: string | null, side?: Side) => Promise<void>
   perpSheet: ReactNode
 } {
-  const { navigate } = useNavigation()
+  const { navigate, isFocused } = useNavigation()
   // Each opening is an order of its own; the last one stays while its sheet slides away.
   const [order, setOrder] = useState<Order>()
 
@@ -30,6 +30,7 @@ export function usePerpSheet(): {
     if (!side) return navigate('TokenDetail', page)
     try {
       const markets = await osdexSymbols()
+      if (!isFocused()) return // the user has gone on to another screen
       const market = markets.find((one) => one.symbol.toUpperCase() === name)
       if (!market) return navigate('TokenDetail', page)
       setOrder((last) => ({
@@ -39,7 +40,7 @@ export function usePerpSheet(): {
         firstSide: side,
       }))
     } catch (error) {
-      toast(humanError(error))
+      if (isFocused()) toast(humanError(error))
     }
   }
 

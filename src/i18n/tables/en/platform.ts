@@ -31,4 +31,6 @@ export const platform: TranslationTable = {
   授权额度: 'Allowance',
   调用: 'Call',
   说明: 'Note',
+  '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
+    'Your browser cannot save data. Allow this site to store it and free some space, or try another browser.',
 }
