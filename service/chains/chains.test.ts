@@ -47,8 +47,8 @@ test.each([
   ["another chain's address", { chain: 'SOL', address: wallet.addresses.EVM }],
   ['a taproot address', { chain: 'BTC', address: wallet.addresses.BTC_TR }],
   ['an unknown token', { chain: 'ETH', address: wallet.addresses.EVM, token: 'NONE' }],
-])('no money for %s', async (_, gift) => {
-  await expect(chains.fund({ ...gift, amount: '1' })).rejects.toThrow()
+])('no money for %s', (_, gift) => {
+  expect(() => chains.fund({ ...gift, amount: '1' })).toThrow()
 })
 
 test('a service that is killed leaves no node behind', async () => {

@@ -128,7 +128,8 @@ export function chains(service: Service): Chains {
 
     follow: (reader, read) => ledger.follow(reader, (legs) => read(legs.map(movement))),
 
-    async fund({ chain, address, token, amount }) {
+    // What is refused is refused at once, so that the caller's transaction is undone.
+    fund({ chain, address, token, amount }) {
       const { isAddress, give } = family(chain)
       const coin = chainMoney[chain]
       const named = coin?.tokens.find(
@@ -139,7 +140,7 @@ export function chains(service: Service): Chains {
         throw new ServiceError(400, '请求参数有误', 'BAD_GIFT')
       }
       const units = parseUnits(amount, (named ?? coin).decimals)
-      await give(chain, address, named?.address ?? '', units)
+      return Promise.resolve(give(chain, address, named?.address ?? '', units))
     },
 
     async welcome(wallet) {

@@ -117,7 +117,7 @@ async function roomGift(token: string) {
 }
 
 async function gasHelp(token: string, _userId: number, walletId: number) {
-  const body = { chain: 'AVALANCHE', biz: 'transfer', estGasNative: '0.5', walletId }
+  const body = { chain: 'AVALANCHE', biz: 'transfer', estGasNative: '0.1', walletId }
   await online.call('POST', '/gas/authorize', { token, body: { ...body, fromAddress: address } })
 }
 
@@ -155,7 +155,7 @@ test('whatever the service pays, a stop between the payment and its note pays no
   const sent = () => online.service.db.prepare('select reason, hash from payouts').all()
   const transactions = sent()
   const gained = paid.map((amount, index) => Number((amount - (before[index] ?? 0)).toFixed(2)))
-  expect(gained).toEqual([7, expect.any(Number), 9, 1003, 0.5, 1003])
+  expect(gained).toEqual([7, expect.any(Number), 9, 1003, 0.1, 1003])
   expect(gained[1]).toBeGreaterThan(1)
 
   const history = (await online.call('GET', `/tx?walletId=${wallet.id}`, { token })).body.list

@@ -182,6 +182,8 @@ test('fees are free three times a day, then paid from the credit', async () => {
   // The coin is handed over: nobody gets more of it for nothing than fees take.
   const costly = { ...wish, ...payer, estGasNative: '0.004' }
   expect(await dan.post('/gas/authorize', costly)).toMatchObject({ code: 'INSUFFICIENT_BALANCE' })
+  const misled = { ...wish, ...payer, chain: 'SOL' } // has other addresses
+  expect(await dan.post('/gas/authorize', misled)).toMatchObject({ code: 'BAD_GIFT' })
   for (let used = 0; used < 3; used += 1) {
     expect(await dan.post('/gas/quote', wish)).toEqual({ ok: true, mode: 'free' })
     const { authorizeId } = await dan.post('/gas/authorize', { ...wish, ...payer })

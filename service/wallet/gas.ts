@@ -15,7 +15,7 @@ const FREE_A_DAY = 3
 const FREE_RECHARGES_A_DAY = 3
 const DAILY_CAP_USD = 20
 /** The coin for a fee is handed over: whoever names a higher one pays for it. */
-const MOST_FREE_USD = 5
+const MOST_FREE_USD = 10
 const SURCHARGE = 1.1
 const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
 
