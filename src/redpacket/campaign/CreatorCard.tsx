@@ -54,11 +54,11 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
       )}
       <Text style={S.label}>{t('分享链接')}</Text>
       <LinkBox url={link} testID="campaign-link" />
-      <View style={{ flexDirection: 'row', gap: 10 }}>
-        <View style={{ flex: 1 }}>
+      <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 10 }}>
+        <View style={styles.half}>
           <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyLink(link)} />
         </View>
-        <View style={{ flex: 1 }}>
+        <View style={styles.half}>
           {/* Without a share sheet the link can be copied. */}
           <GradientButton
             tone="quiet"
@@ -72,6 +72,8 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
 }
 
 const styles = StyleSheet.create({
+  /** On small phones the names of both buttons need a line of their own. */
+  half: { flexGrow: 1, flexBasis: 140 },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
 })

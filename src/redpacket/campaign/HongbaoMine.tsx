@@ -3,14 +3,14 @@ import { useCallback } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Hongbao } from '../../api/account'
 import { dollars } from '../../format/figures'
-import { fmtT, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useRp } from '../packets/useRp'
 import { RewardList } from '../rewards/RewardList'
-import { campaignLabel, modeLabel } from './state'
+import { CampaignRow } from './CampaignRow'
 
 /** The campaigns that the user has created. */
 export function HongbaoMine() {
@@ -30,28 +30,7 @@ export function HongbaoMine() {
         top={<PacketBalance />}
       >
         {(campaigns) =>
-          campaigns.map((campaign) => (
-            <Pressable
-              key={campaign.code}
-              role="button"
-              style={[S.card, styles.row]}
-              onPress={() => navigate('ClaimHongbao', { code: campaign.code })}
-            >
-              <View style={{ flex: 1, gap: 4 }}>
-                <Text style={styles.total}>
-                  {`${campaign.totalAmount ?? ''} USDT · ${t(modeLabel(campaign.mode))}`}
-                </Text>
-                <Text style={{ fontSize: 13, color: theme.color.muted }}>
-                  {fmtT(t('已领 {n}/{total} · {status}'), {
-                    n: campaign.claimedSlots ?? 0,
-                    total: campaign.slots ?? 0,
-                    status: t(campaignLabel(campaign, Date.now())),
-                  })}
-                </Text>
-              </View>
-              <Icon name="chevron-right" size={18} color={theme.color.muted} />
-            </Pressable>
-          ))
+          campaigns.map((campaign) => <CampaignRow key={campaign.code} campaign={campaign} />)
         }
       </RewardList>
     </View>

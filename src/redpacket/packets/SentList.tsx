@@ -1,8 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
+import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { type Redpacket, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { CampaignRow } from '../campaign/CampaignRow'
 import { RewardList } from '../rewards/RewardList'
 import { baseUnits, fmtRpUnits } from './amounts'
 import { clockTime } from './clockTime'
@@ -11,7 +13,11 @@ import { modeText, sceneText } from './looks'
 import { PacketRow } from './PacketRow'
 import { useRp } from './useRp'
 
-const load = async () => ({ list: (await Rp.sent()).items })
+/** With those that anybody may claim through their link, which are kept elsewhere. */
+async function load(): Promise<{ list: (Redpacket | HongbaoCampaign)[] }> {
+  const [{ list = [] }, { items = [] }] = await Promise.all([Hongbao.mine(), Rp.sent()])
+  return { list: [...list, ...items] }
+}
 
 const STATUS = new Map([
   ['funding', '待到账'],
@@ -77,7 +83,15 @@ export function SentList() {
 
   return (
     <RewardList load={load} emptyIcon="gift" emptyText="还没有发过红包">
-      {(packets) => packets.map((packet) => row(ended[packet.id] ?? packet))}
+      {(packets) =>
+        packets.map((packet) =>
+          'id' in packet ? (
+            row(ended[packet.id] ?? packet)
+          ) : (
+            <CampaignRow key={packet.code} campaign={packet} />
+          ),
+        )
+      }
     </RewardList>
   )
 }
