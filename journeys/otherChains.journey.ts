@@ -113,6 +113,11 @@ test('a Tron site pays coins and tokens once, and cannot hide an approval', asyn
   await confirm()
   expect(await signed).toBe(true)
 
+  const old = ask('tron', 'signHex', '48656c6c6f21')
+  await ann.get('request-details').getByText('Hello!').waitFor()
+  await confirm()
+  expect(await old).toBe(true)
+
   const paid = ask('tron', 'pay', friend, 1_500_000)
   await confirm()
   expect(await paid).toBe(true)

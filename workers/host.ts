@@ -27,8 +27,8 @@ export type Commands = Record<string, Command>
  */
 const RESERVE_MS = 25_000
 
-export function startRun(command: CommandName, requestId?: string): Run {
-  const endsAt = Date.now() + keyCommands[command].seconds * 1000 - RESERVE_MS
+export function startRun(command: CommandName, requestId?: string, until = Infinity): Run {
+  const endsAt = Math.min(Date.now() + keyCommands[command].seconds * 1000 - RESERVE_MS, until)
   return {
     ensureInTime() {
       if (Date.now() > endsAt) throw new Error('等待太久,已停止签名,请重试')
@@ -39,10 +39,13 @@ export function startRun(command: CommandName, requestId?: string): Run {
 
 /** Puts the command table in place and tells the app that the page is ready. */
 export function serve(commands: Commands): void {
-  const host: Record<string, (args: unknown, requestId: string) => Promise<unknown>> = {}
+  const host: Record<string, (given: unknown, requestId: string) => Promise<unknown>> = {}
   for (const [name, command] of Object.entries(commands)) {
-    host[name] = (args, requestId) =>
-      command(args as never, startRun(name as CommandName, requestId))
+    host[name] = (given, requestId) => {
+      // Whoever asked may wait for less long than the app.
+      const { until, ...args } = Object(given)
+      return command((given && args) as never, startRun(name as CommandName, requestId, until))
+    }
   }
   Object.assign(globalThis, { __vxMpcHost: host })
   post({ kind: 'ready' })

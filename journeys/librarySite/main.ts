@@ -5,4 +5,6 @@ import * as tron from './tron'
 /** What the journey has the site do. */
 export const site = { solana, sui, tron }
 Object.assign(window, { site })
-document.body.textContent = 'Ready'
+// Most sites look for a wallet once, in their first script.
+const { hadWallet } = window as unknown as { hadWallet: boolean }
+document.body.textContent = hadWallet ? 'Ready' : 'No wallet'

@@ -8,6 +8,7 @@ type Wallet = {
   tronWeb: {
     trx: {
       sign(transaction: Types.Transaction): Promise<Types.SignedTransaction>
+      signMessage(hex: string): Promise<string>
       signMessageV2(message: string): Promise<string>
       sendRawTransaction(signed: Types.SignedTransaction): Promise<{ txid: string }>
     }
@@ -25,6 +26,12 @@ async function connect() {
 export async function signMessage(message: string) {
   const own = await connect()
   return (await node.trx.verifyMessageV2(message, await trx.signMessageV2(message))) === own
+}
+
+/** The same for the older form. */
+export async function signHex(hex: string) {
+  const own = await connect()
+  return node.trx.verifyMessage(hex, await trx.signMessage(hex), own)
 }
 
 /** The site sends by itself what the wallet signed. */

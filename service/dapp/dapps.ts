@@ -6,6 +6,7 @@ import { text } from '../fields'
 import { takes } from '../requests'
 import { BASE } from '../wallet/base'
 import { catalogue } from './catalogue'
+import { firstScripts } from './firstScripts'
 import { createRelay } from './relay'
 import { siteLogo } from './siteLogo'
 
@@ -22,7 +23,8 @@ const pages = {
 } as const
 
 /** The catalogue of DApps, their icons, and one DApp of our own on which everything can be tried. */
-export function dapps({ app, origin }: Service) {
+export function dapps(service: Service) {
+  const { app, origin } = service
   const site = origin.replace('localhost', '127.0.0.1')
 
   for (const [name, [file, type]] of Object.entries(pages)) {
@@ -38,6 +40,8 @@ export function dapps({ app, origin }: Service) {
         .send(content),
     )
   }
+
+  firstScripts(service)
 
   // Only who connects by link needs it, and it is large.
   app.get('/dapps/walletConnect.js', { config: { strangers: true } }, (_request, reply) =>

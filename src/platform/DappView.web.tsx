@@ -14,7 +14,20 @@ const ALLOWED = 'allow-scripts allow-same-origin allow-forms allow-modals allow-
 /** A page with a wallet says so while it loads. */
 const SPEAKS_WITHIN_MS = 500
 
-type FromPage = { zelvian: 'opened' | 'message' | 'window'; url?: string; text?: string } | null
+type FromPage = {
+  zelvian: 'opened' | 'message' | 'window'
+  url?: string
+  text?: string
+  name?: string
+} | null
+
+/** The service holds the page's own scripts back until it has this one. */
+const hold = (name: string, script: string) =>
+  void fetch(`/dapps/first/${encodeURIComponent(name)}`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ script }),
+  }).catch(() => {}) // the page gets it later
 
 /**
  * A page of somebody else. A browser lets nobody put scripts into it: a page that wants the wallet
@@ -56,7 +69,9 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       if (known.at(-2) === address) known.pop()
       else if (known.at(-1) !== address) known.push(address)
       current.onNavigate(address, known.length > 1)
-      send(current.firstScript(address), origin)
+      const script = current.firstScript(address)
+      if (data.name) hold(data.name, script)
+      send(script, origin) // a second run leaves at once
     }
     window.addEventListener('message', onMessage)
     return () => window.removeEventListener('message', onMessage)

@@ -128,4 +128,6 @@ test.each([
 test('a signed text names the wallet', async () => {
   const signature = await signTronMessage(signer, 'Hi 你好')
   expect(await tronWeb.trx.verifyMessageV2('Hi 你好', signature)).toBe(own)
+  const older = await signTronMessage(signer, '0x48690a', true)
+  expect(await tronWeb.trx.verifyMessage('0x48690a', older, own)).toBe(true)
 })

@@ -358,10 +358,17 @@ export function broadcastTron(
   )
 }
 
-/** Signs a text the way Tron pages check it. */
-export async function signTronMessage(signer: Signer, message: string): Promise<`0x${string}`> {
-  const text = utf8ToBytes(message)
-  const prefix = utf8ToBytes(`\u0019TRON Signed Message:\n${text.length}`)
-  const signature = await signer.ecdsa('TRX', concatBytes(prefix, text), 'keccak256')
+/**
+ * Signs a text the way Tron pages check it, or bytes in hexadecimal in the older form, which always
+ * names 32 of them. Neither can be a transaction: those are hashed in another way.
+ */
+export async function signTronMessage(
+  signer: Signer,
+  message: string,
+  isHex = false,
+): Promise<`0x${string}`> {
+  const bytes = isHex ? hexToBytes(message.replace(/^0x/, '')) : utf8ToBytes(message)
+  const prefix = utf8ToBytes(`\u0019TRON Signed Message:\n${isHex ? 32 : bytes.length}`)
+  const signature = await signer.ecdsa('TRX', concatBytes(prefix, bytes), 'keccak256')
   return `0x${bytesToHex(signatureBytes(signature))}`
 }

@@ -161,11 +161,14 @@ export function signingCommands(
       )
     },
 
-    async personalSign(args: WalletArgs & { chain: string; message: string }, run: Run) {
+    async personalSign(
+      args: WalletArgs & { chain: string; message: string; isHex?: boolean },
+      run: Run,
+    ) {
       const signer = await open(args, run)
       if (args.chain.toUpperCase() === 'TRX') {
         const { signTronMessage } = await import('../chains/tron')
-        return { signature: await signTronMessage(signer, args.message) }
+        return { signature: await signTronMessage(signer, args.message, args.isHex) }
       }
       const { signEvmMessage } = await import('../chains/evmMessages')
       return { signature: await signEvmMessage(signer, args.message) }

@@ -14,7 +14,7 @@ export function thresholdCommands(rounds: KeyRounds) {
   const signing = signingCommands(async ({ userId, walletId, wallet }) =>
     thresholdSigner(rounds, userId, Number(walletId ?? wallet?.id)),
   )
-  const walletConnect = walletConnectCommands(signing)
+  const walletConnect = walletConnectCommands()
   // Without a relay nobody waits for it.
   const follow = (userId: number) => void walletConnect.resume(userId).catch(() => undefined)
   return {

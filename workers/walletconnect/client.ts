@@ -2,8 +2,8 @@ import { WalletKit, type WalletKitTypes } from '@reown/walletkit'
 import { Core } from '@walletconnect/core'
 import { buildApprovedNamespaces, getSdkError, parseUri } from '@walletconnect/utils'
 import { relay } from '../nodes'
-import { chainIds } from './chains'
-import { answerRequest, METHODS, RefusedByUser, type Signatory, type Signing } from './requests'
+import { chainIds, chainOf } from './chains'
+import { answerInApp } from './confirm'
 import { AccountStorage } from './storage'
 
 /** The app waits 40 seconds for a DApp's proposal. */
@@ -12,18 +12,35 @@ const RETRY_MS = 2000
 /** Of a request that does not say how long it waits. */
 const LASTS_MS = 5 * 60_000
 
+/** What a DApp may ask for. `eth_sign` is missing on purpose: nobody can see what it signs. */
+const METHODS = [
+  'personal_sign',
+  'eth_signTypedData',
+  'eth_signTypedData_v3',
+  'eth_signTypedData_v4',
+  'eth_sendTransaction',
+  'eth_signTransaction',
+  'wallet_sendCalls',
+  'wallet_getCallsStatus',
+  'wallet_showCallsStatus',
+  'wallet_getCapabilities',
+]
+
+/** Whose keys answer for a pairing. */
+type Signatory = { walletId: number; address: string }
+
 type Proposal = WalletKitTypes.SessionProposal
 type Request = Pick<WalletKitTypes.SessionRequest, 'id' | 'topic' | 'params'>
 /** As long as the DApp may ask for it. */
 type Answer = { until: number } & (
-  | { result: string }
-  | { error: { code: number; message: string } }
+  | { result: unknown }
+  | { error: { code: number; message: string; data?: string } }
 )
 
 export type Client = Awaited<ReturnType<typeof openClient>>
 
 /** The pairings of one account, connected to the relay from now on. */
-export async function openClient(userId: number, signing: Signing, settings = relay) {
+export async function openClient(userId: number, settings = relay) {
   const storage = new AccountStorage(userId)
   const core = new Core({
     projectId: settings.projectId,
@@ -94,30 +111,32 @@ export async function openClient(userId: number, signing: Signing, settings = re
 
   async function answerOf({ id, topic, params }: Request): Promise<Answer> {
     const { request, chainId } = params
-    open = { id, topic, gone: new AbortController() }
     const until = request.expiryTimestamp ? request.expiryTimestamp * 1000 : Date.now() + LASTS_MS
-    try {
-      const session = kit.getActiveSessions()[topic]
-      const signatory = signatories[topic]
-      if (!session || !signatory) throw new Error('请重新连接钱包')
-      const dapp = looksOf(session.peer.metadata)
-      const result = await answerRequest(signing, signatory, {
-        dapp: dapp.name,
-        url: dapp.url,
-        chainId,
-        method: request.method,
-        params: request.params,
-        expiresAt: request.expiryTimestamp,
-        gone: open.gone.signal,
-      })
-      return { result, until }
-    } catch (error) {
-      if (error instanceof RefusedByUser) return { error: getSdkError('USER_REJECTED'), until }
-      const { code } = getSdkError('INVALID_METHOD')
-      return { error: { code, message: String((error as Error).message) }, until }
-    } finally {
-      open = undefined
+    const fails = (reason: Parameters<typeof getSdkError>[0]) => ({
+      error: getSdkError(reason),
+      until,
+    })
+    const session = kit.getActiveSessions()[topic]
+    const signatory = signatories[topic]
+    const chain = chainOf(chainId)
+    if (!session || !signatory) return fails('UNAUTHORIZED_METHOD')
+    if (!chain) return fails('UNSUPPORTED_CHAINS')
+    if (!METHODS.includes(request.method)) return fails('UNSUPPORTED_METHODS')
+
+    open = { id, topic, gone: new AbortController() }
+    const dapp = looksOf(session.peer.metadata)
+    const asked = {
+      ...signatory,
+      dapp: dapp.name,
+      url: dapp.url,
+      chain: chain.key,
+      method: request.method,
+      params: request.params,
+      until,
     }
+    const answer = await answerInApp(asked, open.gone.signal)
+    open = undefined
+    return answer ? { ...answer, until } : fails('USER_REJECTED')
   }
 
   return {
@@ -146,7 +165,7 @@ export async function openClient(userId: number, signing: Signing, settings = re
       const paired = kit.pair({ uri }).catch(() => Promise.reject(invalid))
       const proposal = await Promise.race([proposed, paired.then(() => proposed)])
       const { id, params } = proposal
-      const signatory = { userId, wallet, address: wallet.addresses.EVM ?? '' }
+      const signatory = { walletId: wallet.id, address: wallet.addresses.EVM ?? '' }
       proposals.set(id, { proposal, signatory })
       const { name, url, icon } = looksOf(params.proposer.metadata)
       return {

@@ -1,11 +1,10 @@
 import { type Commands, keystore } from '../host'
 import type { Client } from './client'
-import type { Signing } from './requests'
 
 /** Exists while an account has had pairings, so that nothing is loaded for everybody else. */
 const markOf = (userId: number) => `wc:${userId}:used`
 
-export function walletConnectCommands(signing: Signing) {
+export function walletConnectCommands() {
   let opened: { userId: number; client: Promise<Client> } | undefined
 
   async function close() {
@@ -18,7 +17,7 @@ export function walletConnectCommands(signing: Signing) {
   async function clientOf(userId: number): Promise<Client> {
     if (opened?.userId === userId) return opened.client
     const closed = close()
-    const client = import('./client').then(({ openClient }) => openClient(userId, signing))
+    const client = import('./client').then(({ openClient }) => openClient(userId))
     opened = { userId, client }
     client.catch(() => {
       if (opened?.client === client) opened = undefined // the next command tries again

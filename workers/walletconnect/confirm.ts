@@ -8,31 +8,35 @@ export type PairedRequest = {
   url: string
   /** Key of the network. */
   chain: string
-  /** The account that is connected. */
+  /** The wallet and the account that are connected. */
+  walletId: number
   address: string
   method: string
-  params: unknown[]
+  params: unknown
+  /** In milliseconds. The DApp tells its user that the request failed when it has passed. */
+  until: number
 }
 
-/** `fee` is the network fee that was shown, in the chain's coin. */
-type Decision = { approved: boolean; fee?: number }
+/** What the DApp gets: null when the user refused. */
+export type PairedAnswer =
+  { result: unknown } | { error: { code: number; message: string; data?: string } } | null
 
-let answer: ((decision: Decision) => void) | undefined
+let answer: ((given: PairedAnswer) => void) | undefined
 let openId = 0
 
-/** The app calls this with the user's decision. */
-function resolve(reqId: string, approved: boolean, fee?: number): void {
+/** The app calls this once it has dealt with the request. */
+function resolve(reqId: string, approved: boolean, given: PairedAnswer = null): void {
   if (reqId !== String(openId)) return
-  answer?.({ approved: approved === true, fee })
+  answer?.(approved === true ? given : null)
   answer = undefined
 }
 Object.assign(globalThis, { __wcConfirmResolve: resolve })
 
 /**
- * Shows a request in the app. One at a time: the next must not slip under the user's finger. A DApp
- * that has gone gets no answer, so nobody may agree to it any more.
+ * Has the app show a request and carry it out. One at a time: the next must not slip under the user's
+ * finger. A DApp that has gone gets no answer, so nobody may agree to it any more.
  */
-export function confirmInApp(request: PairedRequest, gone: AbortSignal): Promise<Decision> {
+export function answerInApp(request: PairedRequest, gone: AbortSignal): Promise<PairedAnswer> {
   return new Promise((decide) => {
     openId += 1
     const reqId = String(openId)

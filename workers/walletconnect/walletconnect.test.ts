@@ -7,11 +7,11 @@ import { recoverMessageAddress, toHex } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
 import { createRelay } from '../../service/dapp/relay'
+import { signEvmMessage } from '../chains/evmMessages'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
-import { signingCommands } from '../signing/commands'
 import { type Client, openClient } from './client'
-import type { PairedRequest } from './confirm'
+import type { PairedAnswer, PairedRequest } from './confirm'
 
 const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
 const address = signer.addresses.EVM ?? ''
@@ -29,26 +29,23 @@ vi.stubGlobal('ReactNativeWebView', {
   postMessage: (text: string) => void posted.push(JSON.parse(text)),
 })
 
-/** What the app does when the user taps a button of the dialog. */
+/** What the app does when the user taps a button of the sheet. */
 async function decide(approved: boolean): Promise<PairedRequest> {
-  const request = await vi.waitUntil(() => posted.shift(), { timeout: 10_000 })
+  const { reqId, request } = await vi.waitUntil(() => posted.shift(), { timeout: 10_000 })
   const { __wcConfirmResolve } = globalThis as unknown as {
-    __wcConfirmResolve(reqId: string, approved: boolean): void
+    __wcConfirmResolve(reqId: string, approved: boolean, answer: PairedAnswer): void
   }
-  __wcConfirmResolve(request.reqId, approved)
-  return request.request
+  const [message] = request.params as string[]
+  const result = approved && (await signEvmMessage(signer, message ?? ''))
+  __wcConfirmResolve(reqId, approved, { result })
+  return request
 }
 
 let server: WebSocketServer
 let relayUrl: string
 let dapp: InstanceType<typeof SignClient>
 let wallet: Client
-const openWallet = () =>
-  openClient(
-    12,
-    signingCommands(async () => signer),
-    { url: relayUrl, projectId: 'test' },
-  )
+const openWallet = () => openClient(12, { url: relayUrl, projectId: 'test' })
 
 beforeAll(async () => {
   vi.stubEnv('DISABLE_GLOBAL_CORE', 'true') // each client here stands for a page of its own
@@ -125,8 +122,7 @@ test('a request outlasts the app that was asked', async () => {
   expect(await signerOf('fourth', signature)).toBe(address)
 })
 
-test('an answer that never left arrives after a restart, and nothing is signed twice', async () => {
-  const ecdsa = vi.spyOn(signer, 'ecdsa')
+test('an answer that never left arrives after a restart, and nobody is asked twice', async () => {
   const kept = () => items.get('wc:12:answers')
   const before = kept()
   const signature = sign('fifth')
@@ -137,19 +133,14 @@ test('an answer that never left arrives after a restart, and nothing is signed t
   await wallet.close()
   wallet = await openWallet()
   expect(await signerOf('fifth', signature)).toBe(address)
-  expect(ecdsa).toHaveBeenCalledOnce()
   expect(posted).toEqual([])
 })
 
-test('nobody can agree any more once the DApp has left', async () => {
-  const ecdsa = vi.spyOn(signer, 'ecdsa')
-  ecdsa.mockClear()
+test('the sheet closes once the DApp has left', async () => {
   sign('sixth').catch(() => {})
   await asked()
   await dapp.disconnect({ topic, reason: { code: 6000, message: '' } })
   await vi.waitUntil(() => posted.some(({ kind }) => kind === 'wc_gone'), { timeout: 10_000 })
-  await decide(true)
-  expect(ecdsa).not.toHaveBeenCalled()
 })
 
 test('a DApp that wishes for a network which nobody has gets those of the wallet', async () => {

@@ -1,7 +1,8 @@
 // A browser lets the app put no scripts into a page of another site, as it does on phones. A page that
 // loads this file first runs what the app sends instead, and gets the same wallets.
 ;(() => {
-  const app = `http://localhost:${new URL(document.currentScript.src).port}`
+  const { origin: service, port } = new URL(document.currentScript.src)
+  const app = `http://localhost:${port}`
   if (parent === window) return // opened outside of the app: there is no wallet
 
   const tell = (zelvian, said) => parent.postMessage({ zelvian, ...said }, app)
@@ -28,5 +29,10 @@
     window.open(link.href)
   })
 
-  tell('opened', { url: location.href })
+  const name = crypto.randomUUID()
+  tell('opened', { url: location.href, name })
+  // The page's own scripts wait for this one, and find the wallet in place.
+  if (document.readyState === 'loading') {
+    document.write(`<script src="${service}/dapps/first/${name}"></script>`)
+  }
 })()

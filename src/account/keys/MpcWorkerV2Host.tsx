@@ -1,5 +1,5 @@
 import { type ComponentType, Suspense, useState } from 'react'
-import type { PairedRequest } from '../../../workers/walletconnect/confirm'
+import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect/confirm'
 import { useT } from '../../i18n/i18n'
 import { hardwareKey } from '../../platform/hardwareKey'
 import { mpc2, type WorkerProgress } from './bridge'
@@ -12,12 +12,11 @@ import { useDeviceConfirmation } from './useDeviceConfirmation'
 
 type SignRequest = { reqId: string; request: PairedRequest; answer: Answer }
 
-/** `fee` is the network fee that was shown, in the chain's coin. */
-type Answer = (approved: boolean, fee?: number) => void
+type Answer = (answer: PairedAnswer) => void
 
 type Props = {
   active?: boolean
-  /** Asks the user about what a DApp wants that was connected by link. */
+  /** Asks the user about what a DApp wants that was connected by link, and does it. */
   PairedSheet: ComponentType<{ request: PairedRequest; onAnswer: Answer }>
 }
 
@@ -46,10 +45,10 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
         const request: SignRequest = {
           reqId,
           request: message.request as PairedRequest,
-          answer: (approved, fee) =>
-            inject(
-              `window.__wcConfirmResolve(${JSON.stringify(reqId)}, ${approved}, ${fee}); true`,
-            ),
+          answer(answer) {
+            const values = [reqId, answer !== null, answer].map((value) => JSON.stringify(value))
+            inject(`window.__wcConfirmResolve(${values}); true`)
+          },
         }
         // The next one waits: it must not slip under a finger that is about to confirm this one.
         return setRequests((waiting) => [...waiting, request])
@@ -62,9 +61,9 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   }
 
   const request = requests[0]
-  const answer: Answer = (approved, fee) => {
+  const answer: Answer = (given) => {
     if (!request) return
-    request.answer(approved, fee)
+    request.answer(given)
     setRequests((waiting) => waiting.filter((one) => one !== request))
   }
 

@@ -13,6 +13,7 @@ import { sponsorshipHint } from '../../wallet/send/rules/sponsorship'
 import { type BalanceChange, simulateBalanceChanges } from '../../wallet/simulateBalanceChanges'
 import { DetailRow } from './DetailRow'
 import type { EvmTxView } from './evmTransaction'
+import { UNFORESEEN } from './riskWarnings'
 import type { ShownTransaction } from './signRequest'
 import { callOf } from './txFee'
 
@@ -46,6 +47,9 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
           form="sentence"
           warn
         />
+      )}
+      {outcome === null && view.amountKind === 'none' && !!tx.to && tx.data !== '0x' && (
+        <DetailRow label={t('风险')} value={t(UNFORESEEN)} form="sentence" warn />
       )}
       {risks.map((risk) => (
         <DetailRow key={risk} label={t('风险')} value={t(risk)} form="sentence" warn />

@@ -7,11 +7,12 @@ import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { dappHost } from '../catalogue'
 import { connect, disconnect, isConnected, ownerOf, sharedAddresses } from '../connections'
-import type { Failure, Family, ProviderRequest, RequestingPage } from '../protocol'
+import type { Family, ProviderRequest, RequestingPage } from '../protocol'
 import { connectionKeyOf, isTrustedDapp, originHostOf } from '../trustedHosts'
 import { bitcoinRequests } from './bitcoinRequests'
 import { createConnectPrompts } from './connectPrompts'
 import { evmRequests, forwardRpc } from './evmRequests'
+import { failureFor } from './failureFor'
 import { createPatience } from './patience'
 import { createSigningDesk, REFUSED } from './signingDesk'
 import type { Asked, FamilyRequests, Series, SignRequest } from './signRequest'
@@ -52,12 +53,7 @@ export function createDispatcher(browser: () => Browser) {
     try {
       page.reply(request, null, await answerTo(page, request))
     } catch (error) {
-      const { message, code, data } = Object(error) as Partial<Failure>
-      const isNumber = typeof code === 'number'
-      page.reply(request, {
-        message: t(message || '操作失败，请重试'),
-        ...(isNumber ? { code, data } : {}),
-      })
+      page.reply(request, failureFor(error))
     }
   }
 

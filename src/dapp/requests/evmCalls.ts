@@ -90,9 +90,7 @@ export const sendCalls: Series = async (asked, confirm) => {
 
   const signer = { ...asked, chain }
   // All of them, before the first one is shown.
-  const transactions = await Promise.all(
-    calls.map(({ to, data, value }) => transactionOf(signer, { to, data, value })),
-  )
+  const transactions = await Promise.all(calls.map((call) => transactionOf(signer, call)))
   const bundle: Bundle = {
     id: id ?? '',
     origin: asked.page.origin,
@@ -111,7 +109,7 @@ export const sendCalls: Series = async (asked, confirm) => {
       bundle.hashes.push(hash)
       await keep(bundle)
       // The next one may build on it.
-      if (index + 1 < calls.length && !(await succeeded(chain, hash))) {
+      if (index + 1 < calls.length && !(await succeeded(chain, hash, asked.page.gone))) {
         tellDone(asked, bundle, index)
         break
       }
@@ -129,8 +127,8 @@ export const sendCalls: Series = async (asked, confirm) => {
 const receiptOf = (chain: string, hash: string) =>
   evmRpcCall<Receipt | null>(chain, 'eth_getTransactionReceipt', [hash])
 
-async function succeeded(chain: string, hash: string): Promise<boolean> {
-  for (let look = 0; look < MOST_LOOKS; look += 1) {
+async function succeeded(chain: string, hash: string, gone: AbortSignal): Promise<boolean> {
+  for (let look = 0; look < MOST_LOOKS && !gone.aborted; look += 1) {
     const receipt = await receiptOf(chain, hash).catch(() => null) // asked again
     if (receipt) return Number(receipt.status) === 1
     await new Promise((resolve) => setTimeout(resolve, LOOK_MS))

@@ -68,29 +68,56 @@ async function authorize(asked: AskedToSign, fee: TxFee, quote: GasQuote | null)
   })
 }
 
+function callOf(
+  { chain, userId, wallet }: AskedToSign,
+  { to, data, value, gas }: EvmTransaction,
+  estimate: TxFee,
+) {
+  const known = estimate && estimate !== 'fails' ? estimate.gas : 0n
+  return {
+    chain,
+    to: to || undefined,
+    data,
+    value: String(value),
+    // Pages name less than it takes, too.
+    gas: gas === undefined ? undefined : String(known > gas ? known : gas),
+    userId,
+    wallet: walletRef(wallet),
+  }
+}
+
+/** Shown like sending: whoever gets the signature can send it. */
+export async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
+  const { t, chain, keys } = asked
+  const tx = await transactionOf(asked, listOf(asked)[0])
+  const shown = await confirmTransaction(asked, tx)
+  return {
+    ...shown,
+    title: t('交易签名(不广播)'),
+    async run() {
+      const fee = await shown.tx?.fee
+      const call = callOf(asked, tx, fee ?? null)
+      const answer = await payAgreed(chain, coinsOf(fee), (agreed) =>
+        keys.call('evmSign', { ...call, ...agreed }),
+      )
+      return answer.signedTransaction
+    },
+  }
+}
+
 async function send(
   asked: AskedToSign,
-  { to, data, value, gas }: EvmTransaction,
+  tx: EvmTransaction,
   estimate: TxFee,
   sponsorship: GasQuote | null,
 ) {
   const authorizeId = await authorize(asked, estimate, sponsorship)
   // Whoever was promised that it is free is asked before it costs anything.
   const shown = sponsorship && !authorizeId ? 0 : coinsOf(estimate)
-  const known = estimate && estimate !== 'fails' ? estimate.gas : 0n
-  const { chain, keys, userId, wallet } = asked
+  const { chain, keys } = asked
+  const call = callOf(asked, tx, estimate)
   const { txHash } = await payAgreed(chain, shown, (agreed) =>
-    keys.call('evmCall', {
-      chain,
-      to: to || undefined,
-      data,
-      value: String(value),
-      // Pages name less than it takes, too.
-      gas: gas === undefined ? undefined : String(known > gas ? known : gas),
-      ...agreed,
-      userId,
-      wallet: walletRef(wallet),
-    }),
+    keys.call('evmCall', { ...call, ...agreed }),
   )
   if (authorizeId) settleGas(authorizeId, txHash)
   return txHash

@@ -31,7 +31,7 @@ const asked = (params: unknown[], method = '') =>
   ({
     method,
     params,
-    page: { origin: 'https://site.example' },
+    page: { origin: 'https://site.example', gone: new AbortController().signal },
     isConnected: async () => true,
     chain: 'ETH',
     host: 'site.example',
@@ -144,6 +144,7 @@ test.each<[string, object, number]>([
   ['on an unknown network', { chainId: '0x53a' }, 5710],
   ['that must happen together', { atomicRequired: true }, 5760],
   ['that need more than this wallet has', { capabilities: { paymasterService: {} } }, 5700],
+  ['of which one is for another network', { calls: [{ to: OTHER, chainId: '0x38' }] }, -32602],
   ['of which the last is unreadable', { calls: [{ to: OTHER }, { to: 'me' }] }, -32602],
 ])('calls %s are refused before the first is shown', async (_, change, code) => {
   const { answer, sheets } = await sendCalls(change, [true, true, true])

@@ -11,6 +11,7 @@ const SUPPLY = 10n ** 15n
 const MAX = 2n ** 256n - 1n
 
 const uint = (value: bigint) => encodeAbiParameters([{ type: 'uint256' }], [value])
+const word = (address: string) => address.slice(2).padStart(64, '0')
 let answers: Record<string, Hex>
 
 beforeEach(() => {
@@ -87,6 +88,23 @@ test.each<[string, object, object]>([
     'taking back all collectibles',
     { data: approveAll(false) },
     { amountKind: 'none', risks: [], actionName: 'setApprovalForAll' },
+  ],
+  [
+    'an allowance that another contract passes on',
+    {
+      to: ROUTER,
+      data: `0x87517c45${[TOKEN, STRANGER].map(word).join('')}${uint(MAX >> 96n).slice(2)}${word('0x0')}`,
+    },
+    {
+      tokenAddr: TOKEN.toLowerCase(),
+      amountText: '无上限',
+      risks: ['无限额度授权', '陌生授权对象'],
+    },
+  ],
+  [
+    'the right to borrow in the name of the wallet',
+    { data: `0xc04a8a10${word(STRANGER)}${uint(MAX).slice(2)}` },
+    { risks: ['对方之后可以转走你的代币'] },
   ],
   [
     'a deposit of tokens',

@@ -37,7 +37,19 @@ type Translate = (text: string) => string
 const TRANSFER = '0xa9059cbb'
 /** approve, increaseAllowance, increaseApproval */
 const APPROVALS = ['0x095ea7b3', '0x39509351', '0xd73dd623']
+/** approve of a contract that passes on what it may spend itself: token, spender and amount. */
+const APPROVAL_THERE = '0x87517c45'
 const SET_APPROVAL_FOR_ALL = '0xa22cb465'
+/** approveDelegation, authorizeOperator, setOperator, allow, hope, transferOwnership, and the approve of numbered tokens */
+const POWERS = [
+  '0xc04a8a10',
+  '0x959b8c3f',
+  '0x558a7297',
+  '0x110496e5',
+  '0xa3b22fc4',
+  '0xf2fde38b',
+  '0x426a8493',
+]
 
 const UNREADABLE = '交易数据无法识别'
 
@@ -150,14 +162,15 @@ export async function decodeEvmTx(
   }
 
   // Older tokens fill up call data that is too short, so that it allows just as much.
-  if (APPROVALS.includes(selector)) {
+  const isThere = selector === APPROVAL_THERE
+  if (isThere || APPROVALS.includes(selector)) {
+    const [tokenAddr, spender] = isThere ? [address(0), address(1)] : [to, address(0)]
+    const amount = number(isThere ? 2 : 1)
     const [token, supply, isNft] = await Promise.all([
-      ercMeta(chain, to),
-      ercTotalSupply(chain, to),
-      isNftContract(chain, to),
+      ercMeta(chain, tokenAddr),
+      ercTotalSupply(chain, tokenAddr),
+      isNftContract(chain, tokenAddr),
     ])
-    const amount = number(1)
-    const spender = address(0)
     if (isNft) {
       return {
         title: t('确认授权额度'),
@@ -177,6 +190,7 @@ export async function decodeEvmTx(
       title: t('确认授权额度'),
       view: {
         ...ofToken,
+        tokenAddr,
         isApprove: true,
         risks: approvalRisks(amount, supply, spender),
         amountKind: 'approve',
@@ -223,10 +237,12 @@ export async function decodeEvmTx(
     }
   }
 
+  const givesPower = POWERS.includes(selector) && !knownSpenderName(address(0))
   return {
     title: t('确认交易'),
     view: {
       ...base,
+      risks: givesPower ? ['对方之后可以转走你的代币'] : [],
       amountKind: coins ? 'pay' : 'none',
       amountText: coins,
       tokenSymbol: native,

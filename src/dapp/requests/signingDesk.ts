@@ -66,13 +66,15 @@ export function createSigningDesk() {
     try {
       return await work(async (request) => {
         if (turn !== own || !(await ask(request, host, gone))) throw new Error(REFUSED)
-        return request.run()
+        try {
+          return await request.run()
+        } finally {
+          // A series may go on for minutes before it needs its user again.
+          if (turn === own) desk.setState({ open: null })
+        }
       })
     } finally {
-      if (turn === own) {
-        turn = null
-        desk.setState({ open: null })
-      }
+      if (turn === own) turn = null
     }
   }
 

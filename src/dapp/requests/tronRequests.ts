@@ -29,12 +29,14 @@ export const tronRequests: FamilyRequests = {
 function signMessage(asked: AskedToSign): SignRequest {
   const { t, host, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
+  const isHex = paramsOf(asked).isHex === true
+  if (isHex && !/^(0x)?([0-9a-f]{2})+$/i.test(message)) throw new Error('不支持该请求')
   return {
     title: t('TRON 消息签名'),
     ...messageSheet({ network: 'TRON', preview: msgPreview(message), host, t }),
     failure: '用户拒绝',
     async run() {
-      const command = { chain: 'TRX', message, userId, wallet: walletRef(wallet) }
+      const command = { chain: 'TRX', message, isHex, userId, wallet: walletRef(wallet) }
       const { signature } = await keys.call('personalSign', command)
       return { signature }
     },

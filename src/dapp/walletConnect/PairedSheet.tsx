@@ -1,90 +1,115 @@
 import { useEffect, useRef, useState } from 'react'
-import type { PairedRequest } from '../../../workers/walletconnect/confirm'
-import { mpc2 } from '../../account/keys/bridge'
+import { useStore } from 'zustand'
+import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect/confirm'
+import { mpc2, type SigningBridge } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { ConfirmSheet } from '../requests/ConfirmSheet'
+import { signTransaction } from '../requests/evmPayments'
 import { evmRequests } from '../requests/evmRequests'
+import { failureFor } from '../requests/failureFor'
 import { createPatience } from '../requests/patience'
-import type { AskedToSign, SignRequest } from '../requests/signRequest'
-import { coinsOf } from '../requests/txFee'
+import { createSigningDesk, REFUSED } from '../requests/signingDesk'
+import type { AskedToSign, Confirm } from '../requests/signRequest'
 import { originHostOf } from '../trustedHosts'
 
-type Props = { request: PairedRequest; onAnswer(approved: boolean, fee?: number): void }
+type Props = { request: PairedRequest; onAnswer(answer: PairedAnswer): void }
 
 /** A linked site must not keep the user from everything else either. */
 const patience = createPatience(() => {}) // it may ask again in a minute
 
-/** The browser's own sheet for a DApp that was connected by link. The key page signs after the yes. */
+/** Of a failure that has no code of its own. */
+const FAILED = -32000
+
+/** Answers a DApp that was connected by link like a page of the browser, and with the same sheet. */
 export function PairedSheet({ request, onAnswer }: Props) {
   const t = useT()
-  const [shown, setShown] = useState<SignRequest | null>(null)
-  const [status, setStatus] = useState<'asking' | 'signing'>('asking')
+  const [{ desk, sign }] = useState(createSigningDesk)
+  const { open } = useStore(desk)
   const latest = useRef({ t, onAnswer })
   latest.current = { t, onAnswer }
   const host = originHostOf(request.url) || request.dapp
 
   useEffect(() => {
     const { t, onAnswer } = latest.current
-    if (patience.isOver(host)) return onAnswer(false)
-    describe(request, t).then(setShown, (error) => {
-      toast(humanError(error), 4000)
-      onAnswer(false)
-    })
-  }, [request, host])
+    const gone = new AbortController()
+    const confirm =
+      (show: Confirm): Confirm =>
+      (shown) => {
+        const source = t('通过 WalletConnect 连接,网址由对方填写,无法核实')
+        return show({
+          ...shown,
+          rows: [...shown.rows, { k: t('来源'), v: source, isSentence: true }],
+        })
+      }
+    const answer = patience.isOver(host)
+      ? Promise.reject(new Error(REFUSED))
+      : sign({ gone: gone.signal }, host, (show) =>
+          answerTo(askedBy(request, gone.signal, t), confirm(show)),
+        )
+    answer.then(
+      (result) => onAnswer({ result }),
+      (error) => {
+        if (Object(error).message === REFUSED) return onAnswer(null)
+        toast(humanError(error), 4000)
+        const { code = FAILED, message, data } = failureFor(error)
+        onAnswer({ error: { code, message, data: data ? JSON.stringify(data) : undefined } })
+      },
+    )
+    return () => gone.abort()
+  }, [request, host, sign])
 
-  const isAnswered = useRef(false)
-  async function answer(agreed: boolean) {
-    if (isAnswered.current) return // a second tap
-    isAnswered.current = true
-    setStatus('signing')
-    patience.heard(host, agreed)
-    onAnswer(agreed, agreed ? coinsOf(await shown?.tx?.fee) : undefined)
-  }
-
-  if (!shown) return null
-  return <ConfirmSheet open={{ request: shown, host, status }} onAnswer={answer} />
+  const answered = useRef<unknown>(null)
+  if (!open) return null
+  return (
+    <ConfirmSheet
+      key={open.since}
+      open={open}
+      onAnswer={(agreed) => {
+        if (answered.current === open.request) return // a second tap
+        answered.current = open.request
+        patience.heard(host, agreed)
+        open.answer(agreed)
+      }}
+    />
+  )
 }
 
-async function describe(request: PairedRequest, t: (text: string) => string): Promise<SignRequest> {
-  const { chain, address, method, params, url } = request
-  const { user, wallets } = useSession.getState()
-  const own = address.toLowerCase()
-  const wallet = wallets.find(({ addresses }) => addresses?.EVM?.toLowerCase() === own)
-  // Signing alone is shown like sending: whoever gets the signature can send it.
-  const isUnsent = method === 'eth_signTransaction'
-  const prepare = evmRequests.signing[isUnsent ? 'eth_sendTransaction' : method]
-  if (!user || !wallet || !prepare) throw new Error('不支持该请求')
+async function answerTo(asked: AskedToSign, confirm: Confirm): Promise<unknown> {
+  const { method } = asked
+  const prepare = method === 'eth_signTransaction' ? signTransaction : evmRequests.signing[method]
+  if (prepare) return confirm(await prepare(asked))
+  const answer = evmRequests.plain[method]
+  return answer ? answer(asked) : evmRequests.series?.[method]?.(asked, confirm)
+}
 
+function askedBy(request: PairedRequest, gone: AbortSignal, t: (text: string) => string) {
+  const { walletId, address, url, until } = request
+  const { user, wallets } = useSession.getState()
+  const wallet = wallets.find(({ id }) => id === walletId)
+  if (!user || !wallet) throw new Error('请重新连接钱包')
+  // Nothing is signed any more once the DApp has told its user that the request failed.
+  const call: SigningBridge['call'] = (command, ...[args, ...more]) =>
+    mpc2.call(command, ...([{ ...args, until }, ...more] as never))
   const asked: AskedToSign = {
-    method,
-    params,
-    // The key page answers the DApp.
-    page: { origin: url, gone: new AbortController().signal, reply() {}, inject() {} },
+    ...request,
+    page: { origin: url, gone, reply() {}, inject() {} },
     host: originHostOf(url),
     isTrusted: false,
     vxIntent: null,
-    chain,
-    address,
     t,
     isConnected: async () => true,
     connect: async () => address,
     disconnect: async () => {},
     switchChain() {},
     invite() {},
-    keys: mpc2,
+    keys: { call },
     userId: user.id,
     wallet,
     // The owner pays: nobody is asked to sponsor a DApp elsewhere.
     gasStatus: Promise.resolve(null),
   }
-  const described = await prepare(asked)
-  const source = t('通过 WalletConnect 连接,网址由对方填写,无法核实')
-  return {
-    ...described,
-    title: isUnsent ? t('交易签名(不广播)') : described.title,
-    rows: [...described.rows, { k: t('来源'), v: source, isSentence: true }],
-  }
+  return asked
 }

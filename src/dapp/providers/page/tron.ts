@@ -9,6 +9,15 @@ export function tron() {
   const post = openPlainChannel('trx', 't', '__vxTrxResolve')
   const account = openAccount('trx', post)
 
+  /** The older way to sign a message takes its bytes in hexadecimal. */
+  async function sign(given: unknown) {
+    if (typeof given !== 'string') {
+      return (await post<{ signedTx: unknown }>('sign', { transaction: given })).signedTx
+    }
+    const message = { message: given, isHex: true }
+    return (await post<{ signature: string }>('signMessage', message)).signature
+  }
+
   const provider = {
     ready: true,
     isVexley: true,
@@ -16,8 +25,8 @@ export function tron() {
       return { base58: account.address || false, hex: false, name: false }
     },
     trx: {
-      sign: async (transaction: unknown) =>
-        (await post<{ signedTx: unknown }>('sign', { transaction })).signedTx,
+      sign,
+      signMessage: sign,
       signMessageV2: async (message: unknown) =>
         (await post<{ signature: string }>('signMessage', { message: String(message) })).signature,
       async sendRawTransaction(signedTx: unknown) {
