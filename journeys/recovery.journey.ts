@@ -116,8 +116,6 @@ test('a code made after sign-up must be proven to be written down', async () => 
   // The account is there, its wallet is not.
   await cat.open()
   await cat.enterEmailCode('cat@example.com')
-  await cat.get('proof-code').waitFor({ state: 'detached' })
-  await cat.get('home-sign-up').click()
   await cat.get('onboarding-create').click()
   await cat.confirmDevice()
   const groups = (await cat.get('recovery-code').innerText()).split('-')

@@ -111,6 +111,7 @@ test('a payment whose answer was lost fills its packet', async () => {
   await ann.button('Confirm and send').click()
   await ann.confirmDevice()
   await ann.sees('Red packet sent', 60_000)
-  await ann.context.unroute('**/chain/evm/BSC')
+  // The app may be asking at this moment.
+  await ann.context.unrouteAll({ behavior: 'ignoreErrors' })
   expect(before - (await coinsOf(annsAddress))).toBeCloseTo(0.3, 2)
 })
