@@ -53,6 +53,10 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
     /underpriced|nonce too low|mempool-conflict|missingorspent/,
     '上一笔还在等待上链,请先查看交易记录',
   ],
+  [
+    /fee too low|relay fee|less than block base fee|max fee per gas/,
+    '网络费涨了。请核对新的网络费,再确认一次。',
+  ],
   [/slippage exceeded/, '价格波动超过滑点,调高滑点或重新报价后重试'],
   [/simulation failed/, '交易模拟未通过(可能金额过小、余额不足或路由暂不可用),换个金额或稍后再试'],
   [/expire|tapos|blockhash not found/, '交易已过期,请重新报价后重试'],

@@ -126,9 +126,12 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const gas = call.gas || (await gasLimit(node, { ...call, to }, from))
   const affordable = (balance - call.value) / gas
   if (affordable < price.least) throw short
-  ensureAgreedFee(job, Number(price.least * gas) / 1e18)
+  const agreed = ensureAgreedFee(job, Number(price.least * gas) / 1e18)
+  const most = BigInt(Math.floor(agreed * 1e18)) / gas
+  const wanted = most < price.cap ? most : price.cap
   // Half of what is to spare stays: rollups also charge for the data they put on Ethereum.
-  const cap = affordable < price.cap ? (affordable + price.least) / 2n : price.cap
+  const spared = affordable < wanted ? (affordable + price.least) / 2n : wanted
+  const cap = spared > price.least ? spared : price.least // rounding took a little
 
   const { payment } = call
   const sent = await sentPayments<number>(job, chain, from)

@@ -61,9 +61,13 @@ export function ensureUsualFee(chain: string, fee: number): void {
 /** Fees move from block to block: up to this many times the fee that was shown is agreed to. */
 const FEE_ROOM = 2
 
-/** The app shows the fee that this failure names, and asks again. */
-export function ensureAgreedFee({ shownFee = 0 }: Pick<Job, 'shownFee'>, fee: number): void {
+/**
+ * Answers the highest fee that the user agreed to. When this one is higher, the app shows what the
+ * failure names, and asks again.
+ */
+export function ensureAgreedFee({ shownFee = 0 }: Pick<Job, 'shownFee'>, fee: number): number {
   if (fee > shownFee * FEE_ROOM) throw new Error(`FEE_ROSE ${fee}`)
+  return shownFee * FEE_ROOM
 }
 
 export const TOO_LITTLE = '余额不足,或不够支付网络手续费'

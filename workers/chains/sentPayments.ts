@@ -35,8 +35,8 @@ export async function sentPayments<Slot>({ userId, again }: Job, chain: string, 
   async function isDone({ hash }: Sent<Slot>): Promise<boolean> {
     type Status = { status?: string; confirmations?: number }
     const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
-    const { status, confirmations } = await callService<Status>(path)
-    return status === 'confirmed' || Number(confirmations) > 0
+    const answer = await callService<Status>(path).catch(() => null) // then its owner decides
+    return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0
   }
 
   /** The same payment, if it may still arrive. `isOver` may know better than the clock. */

@@ -58,6 +58,8 @@ const TOKEN_ACCOUNT_RENT = 2_039_280n
 /** A transaction that names the newest block can enter so many further ones, which takes about a minute. */
 const LIFE_BLOCKS = 150
 const LIFE_MS = 150_000
+/** In SOL: what orders usually bid. It is a cent or two, and nobody is asked about less. */
+const USUAL_ORDER_FEE = 0.0001
 /** A rest up to this is not worth keeping back; the validators get it. */
 const SMALL_REST = 100_000n
 
@@ -296,13 +298,9 @@ export async function signSolana(
 /** Signs and sends what somebody else built for this order of the user. */
 export async function orderSolana(job: Job, transaction: string, from: string, order: string) {
   const { lastValidBlockHeight } = await newestBlock(job.node)
-  return signOnce(
-    job,
-    decode(transaction),
-    ownAddress(job.signer, from),
-    order,
-    lastValidBlockHeight,
-  )
+  const built = decode(transaction)
+  ensureAgreedFee({ shownFee: Math.max(job.shownFee ?? 0, USUAL_ORDER_FEE) }, feeOf(built))
+  return signOnce(job, built, ownAddress(job.signer, from), order, lastValidBlockHeight)
 }
 
 export async function signAndSendSolana(

@@ -163,7 +163,9 @@ async function payGasAndSend(
   transaction.setGasBudget(available < generous ? available : generous)
   // It ends with the next epoch, so that a payment that was lost can be made anew some day.
   const latest = Math.ceil((Date.now() - FIRST_EPOCH_AT) / DAY_MS)
-  transaction.setExpiration({ Epoch: Math.min(Number(executedEpoch), latest) + 1 })
+  if (Number(executedEpoch) > latest)
+    throw new Error('手机的日期不对,这笔付款没有签名。请改正日期后再试。')
+  transaction.setExpiration({ Epoch: Number(executedEpoch) + 1 })
   return signAndExecute(job, await transaction.build(), async (_, hash) => {
     const [slot] = gasCoins
     const until = Date.now() + 4 * DAY_MS

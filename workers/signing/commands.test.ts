@@ -106,6 +106,20 @@ test('a call of which no fee was shown tells it, and is not signed', async () =>
   expect(sign).not.toHaveBeenCalled()
 })
 
+test('however its block turns out, an EVM payment costs at most twice the fee that was shown', async () => {
+  const pay = (fee: number) => on.pay('ETH', 'ETH', friend.EVM, '0.016', { fee })
+  const told = await pay(0).catch(({ message }: Error) => message.split('FEE_ROSE ')[1])
+  const shown = Number(told) * 0.51
+  const hash = await pay(shown)
+  const sent = await rpc<Record<string, string>>(
+    `${on.chains.url}/chain/evm/ETH`,
+    'eth_getTransactionByHash',
+    [hash],
+  )
+  expect(Number(sent.gas) * Number(sent.maxFeePerGas)).toBeLessThanOrEqual(2 * shown * 1e18)
+  await on.chains.settled('ETH', hash)
+})
+
 test('a node cannot have a coin spent as smaller than it is, with the rest as fee', async () => {
   await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.5' })
   const address = `${on.chains.url}/chain/btc/address/${own.BTC}/utxo`

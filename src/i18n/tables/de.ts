@@ -3339,6 +3339,8 @@ export const DE: TranslationTable = {
     'Die vorige Transaktion ist noch unterwegs. Sieh zuerst im Verlauf nach.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Dieselbe Zahlung hast du schon einmal unterschrieben. Sie kann noch ankommen, auch wenn der Verlauf sie fehlgeschlagen nennt. Wenn du fortfährst, gehen vielleicht beide hinaus. Sieh zuerst im Verlauf nach.',
+  '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
+    'Das Datum dieses Telefons stimmt nicht, daher wurde die Zahlung nicht unterschrieben. Stelle es richtig ein und versuche es noch einmal.',
   '再付一次?': 'Noch einmal zahlen?',
   '充入你的 Gas 费包': 'In dein Gas-Guthaben',
   恢复码已设置: 'Dein Wiederherstellungscode ist eingerichtet',

@@ -3300,6 +3300,8 @@ export const ES: TranslationTable = {
     'La transacción anterior sigue en camino. Revisa antes tu historial.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Ya firmaste el mismo pago y aún puede llegar, aunque el historial diga que falló. Si continúas, pueden salir los dos. Mira primero el historial.',
+  '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
+    'La fecha de este teléfono no es correcta, así que el pago no se firmó. Corrígela e inténtalo de nuevo.',
   '再付一次?': '¿Pagar otra vez?',
   '充入你的 Gas 费包': 'A tu saldo de gas',
   恢复码已设置: 'Tu código de recuperación está listo',

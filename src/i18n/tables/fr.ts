@@ -3323,6 +3323,8 @@ export const FR: TranslationTable = {
     'La transaction précédente est encore en cours. Consultez d’abord votre historique.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Vous avez déjà signé le même paiement, et il peut encore arriver, même si l’historique le dit échoué. Si vous continuez, les deux peuvent partir. Consultez d’abord l’historique.',
+  '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
+    'La date de ce téléphone est fausse, le paiement n’a donc pas été signé. Corrigez-la, puis réessayez.',
   '再付一次?': 'Payer encore une fois ?',
   '充入你的 Gas 费包': 'Vers votre solde de gas',
   恢复码已设置: 'Votre code de récupération est défini',

@@ -3301,6 +3301,8 @@ export const MS: TranslationTable = {
     'Transaksi sebelumnya masih dalam proses. Semak sejarah anda dahulu.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Anda sudah menandatangani bayaran yang sama, dan ia masih boleh sampai walaupun sejarah menyatakan gagal. Jika diteruskan, kedua-duanya mungkin dihantar. Lihat sejarah dahulu.',
+  '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
+    'Tarikh telefon ini salah, jadi bayaran tidak ditandatangani. Betulkan tarikh, kemudian cuba lagi.',
   '再付一次?': 'Bayar sekali lagi?',
   '充入你的 Gas 费包': 'Ke baki gas anda',
   恢复码已设置: 'Kod pemulihan anda telah ditetapkan',

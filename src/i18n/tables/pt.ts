@@ -3300,6 +3300,8 @@ export const PT: TranslationTable = {
     'A transação anterior ainda está a caminho. Veja primeiro o seu histórico.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Você já assinou o mesmo pagamento, e ele ainda pode chegar, mesmo que o histórico diga que falhou. Se continuar, os dois podem sair. Veja primeiro o histórico.',
+  '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
+    'A data deste telefone está errada, por isso o pagamento não foi assinado. Corrija-a e tente de novo.',
   '再付一次?': 'Pagar outra vez?',
   '充入你的 Gas 费包': 'Para o seu saldo de gas',
   恢复码已设置: 'O seu código de recuperação está definido',

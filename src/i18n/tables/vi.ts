@@ -3243,6 +3243,8 @@ export const VI: TranslationTable = {
     'Giao dịch trước vẫn đang được xử lý. Hãy xem lịch sử trước.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Bạn đã ký khoản thanh toán giống hệt trước đó và nó vẫn có thể đến nơi, dù lịch sử ghi là thất bại. Nếu tiếp tục, cả hai có thể được chuyển đi. Hãy xem lịch sử trước.',
+  '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
+    'Ngày trên điện thoại này không đúng nên khoản thanh toán chưa được ký. Hãy chỉnh lại ngày rồi thử lại.',
   '再付一次?': 'Trả thêm lần nữa?',
   '充入你的 Gas 费包': 'Vào số dư gas của bạn',
   恢复码已设置: 'Đã đặt mã khôi phục',

@@ -107,5 +107,7 @@ export const workers: TranslationTable = {
     'The previous transaction is still on its way. Look at your history first.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'You signed the same payment before, and it may still arrive, even if your history calls it failed. If you continue, both may go out. Look at your history first.',
+  '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
+    "This phone's date is wrong, so the payment was not signed. Correct the date, then try again.",
   '再付一次?': 'Pay again?',
 }
