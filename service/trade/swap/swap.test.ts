@@ -240,7 +240,7 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   const swap = async (instructions: Instruction[], least?: { amount: string; mint?: string }) => {
     userId += 1
     const wire = await wireOf(instructions)
-    return swapSolana({ ...jobOn('sol'), userId }, { ...order, wire, least })
+    return swapSolana({ ...jobOn('sol'), userId, shownFee: 0.00001 }, { ...order, wire, least })
   }
   const paid = await pay(10_000_000, 'USDT')
   const thefts = {
@@ -268,6 +268,11 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   for (const least of [{ amount: '0.1' }, { amount: '0.1', mint: usdc }]) {
     await expect(swap(paid, least), 'nothing in return').rejects.toThrow('没有签名')
   }
+
+  // In millionths of a lamport for each unit of computing: a hundredth of a coin in all.
+  const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([10_000_000n]).buffer))
+  const programAddress = address('ComputeBudget111111111111111111111111111111')
+  await expect(swap([{ programAddress, data: price }, ...paid])).rejects.toThrow('FEE_ROSE 0.01')
 
   // What a program did in the trial, it need not do on the chain.
   const honest = await wireOf(paid)
