@@ -66,8 +66,9 @@ export type Wallets = {
   /** The addresses whose keys a user surely has: anybody can store the address of a rich one. */
   proven(userId: number): WalletAddress[]
   /**
-   * Whether a wallet joined others of its account within a day. Somebody with a stolen session could
-   * have added it: the owner was told, and needs the time to act before money can go there.
+   * Whether a wallet joined an account within a day that had others, or had done without for longer.
+   * Somebody with a stolen session could have added it: the owner was told, and needs the time to act
+   * before money can go there.
    */
   isNew(walletId: number): boolean
   /** Whether a deleted account of this address left wallets that its recovery code brings back. */

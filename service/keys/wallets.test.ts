@@ -82,3 +82,29 @@ test("nobody renames or extends another user's wallet", async () => {
   expect(await owner('/private-key', added)).toMatchObject({ code: 'NOT_ITS_KEY' })
   expect((await owner('/list')).list).toMatchObject([{ label: 'Mine', addressList: addresses }])
 })
+
+test.each([
+  ['the first one of a new account', 0, 1, false],
+  ['one that joined another', 0, 2, true],
+  ['the first one after days without', 3, 1, true],
+])('a stolen session may have added %s: %j days, %j wallets, %j', async (_, days, count, isNew) => {
+  const email = `${days}-${count}@example.com`
+  const call = user(email)
+  service.db
+    .prepare('update users set created_at = ? where email = ?')
+    .run(new Date(Date.now() - days * 86_400_000).toISOString(), email)
+  let id = 0
+  for (let added = 0; added < count; added += 1) {
+    const { challenge } = await call('/address/challenge', {})
+    id = (await call('/private-key', { addresses, challenge })).walletId
+    await new Promise((resolve) => setTimeout(resolve, 2))
+  }
+  expect(service.wallets.isNew(id)).toBe(isNew)
+  const warnings = service.db
+    .prepare(
+      `select count(*) as count from notices join users on users.id = user_id
+       where email = ? and kind = 'security.wallet'`,
+    )
+    .get(email)
+  expect(warnings).toEqual({ count: Number(isNew) })
+})

@@ -120,10 +120,13 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
       Boolean(
         db
           .prepare(
-            `select 1 from wallets join wallets earlier using (user_id)
-             where wallets.id = ? and wallets.created_at > max(?, earlier.created_at)`,
+            `select 1 from wallets join users on users.id = user_id
+             where wallets.id = ?1 and wallets.created_at > ?2 and (
+               unixepoch(users.created_at) * 1000 < wallets.created_at - ?3 or exists (
+                 select 1 from wallets earlier where earlier.user_id = wallets.user_id
+                 and earlier.created_at < wallets.created_at))`,
           )
-          .get(walletId, Date.now() - NEW_MS),
+          .get(walletId, Date.now() - NEW_MS, NEW_MS),
       ),
     onChange: (listener) => void listeners.push(listener),
     changed: (wallet) => {
@@ -155,7 +158,7 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
         Date.now(),
       )
       // Somebody with a stolen session could offer an address of their own for receiving.
-      if (self.of(userId).length > 1) {
+      if (self.of(userId).length > 1 || self.isNew(id)) {
         news.add(userId, {
           box: 'security',
           kind: 'security.wallet',

@@ -54,8 +54,8 @@ export function _resolveMediaPicker(result: MediaPickResult) {
 }
 
 /** An empty file, or none of the wished kind: a browser lets the user pick anything. */
-const isUnreadable = ({ width, height, fileSize }: ImagePickerAsset, mediaType: MediaKind) =>
-  fileSize === 0 || (mediaType === 'photo' && !width && !height)
+const isUnreadable = (asset: ImagePickerAsset, mediaType: MediaKind) =>
+  !asset.uri || asset.fileSize === 0 || (mediaType === 'photo' && !asset.width && !asset.height)
 
 function picked(asset: ImagePickerAsset): PickedMedia {
   return {
@@ -96,9 +96,9 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
     selectionLimit: 1,
     allowsEditing: options.allowsEditing,
     aspect: options.aspect,
-  })
-  if (answer.canceled || !answer.assets[0]?.uri) return { status: 'canceled' }
-  if (answer.assets.some((asset) => isUnreadable(asset, mediaType))) {
+  }).catch(() => null) // the file is neither picture nor video
+  if (answer?.canceled) return { status: 'canceled' }
+  if (!answer || answer.assets.some((asset) => isUnreadable(asset, mediaType))) {
     toast(translate(useI18n.getState().lang, '文件无法读取,请换一个'))
     return { status: 'canceled' }
   }
