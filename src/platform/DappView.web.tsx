@@ -23,7 +23,7 @@ type FromPage = {
 
 /** The service holds the page's own scripts back until it has this one. */
 const hold = (name: string, script: string) =>
-  void fetch(`/dapps/first/${encodeURIComponent(name)}`, {
+  void fetch(`/dapps/first/${name}`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ script }),
@@ -70,7 +70,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       else if (known.at(-1) !== address) known.push(address)
       current.onNavigate(address, known.length > 1)
       const script = current.firstScript(address)
-      if (data.name) hold(data.name, script)
+      if (/^[\w-]+$/.test(data.name ?? '')) hold(String(data.name), script)
       send(script, origin) // a second run leaves at once
     }
     window.addEventListener('message', onMessage)

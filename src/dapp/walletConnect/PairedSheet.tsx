@@ -46,7 +46,8 @@ export function PairedSheet({ request, onAnswer }: Props) {
       }
     const answer = patience.isOver(host)
       ? Promise.reject(new Error(REFUSED))
-      : sign({ gone: gone.signal }, host, (show) =>
+      : // Nobody vouches for the address, so the sheet shows no picture of that site either.
+        sign({ gone: gone.signal }, `${host} (WalletConnect)`, (show) =>
           answerTo(askedBy(request, gone.signal, t), confirm(show)),
         )
     answer.then(
