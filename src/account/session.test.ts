@@ -239,6 +239,17 @@ describe('a start', () => {
   })
 })
 
+test('whoever signs in while the wallets cannot be loaded is not led to make another', async () => {
+  answers['wallet/list'] = 503
+  await session().setSession('token', ANN.id, ANN.email)
+  session().openOnboarding('create')
+  expect(session()).toMatchObject({ balancesStatus: 'failed', showOnboarding: false })
+
+  answers['wallet/list'] = { list: [wallet(7)] }
+  await session().refreshBalances()
+  expect(session()).toMatchObject({ offline: false, wallet: { id: 7 } })
+})
+
 test('a device that was signed out from another one ends its session', async () => {
   answers['wallet/list'] = { list: [wallet(1)] }
   await session().setSession('ann', ANN.id, ANN.email)

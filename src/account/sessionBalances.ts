@@ -31,6 +31,8 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
 
     async refreshBalances() {
       const { wallet } = get()
+      // Whose wallets are unknown does not own nothing.
+      if (!wallet && get().offline) return get().loadWallet()
       if (!wallet?.addresses) return set(noBalances)
       const isSameSession = rememberTurn()
       const isStillShown = () => isSameSession() && get().wallet?.id === wallet.id

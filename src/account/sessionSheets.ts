@@ -1,6 +1,8 @@
+import { Alert } from '../platform/alert'
+import { localizeMsg } from '../ui/humanError'
 import type { SessionPart, SheetsState } from './sessionState'
 
-export const sheetsPart: SessionPart<SheetsState> = (set) => ({
+export const sheetsPart: SessionPart<SheetsState> = (set, get) => ({
   pendingShowCode: null,
   pendingShowCodeSoft: false,
   showOnboarding: false,
@@ -11,7 +13,12 @@ export const sheetsPart: SessionPart<SheetsState> = (set) => ({
 
   setPendingShowCode: (code, soft = false) =>
     set({ pendingShowCode: code, pendingShowCodeSoft: soft }),
-  openOnboarding: (mode = 'create') => set({ showOnboarding: true, onboardingMode: mode }),
+  openOnboarding(mode = 'create') {
+    const { user, wallet, offline } = get()
+    // There may be wallets that could not be loaded: nobody should make another for want of them.
+    if (user && !wallet && offline) return Alert.alert(localizeMsg('加载失败,请检查网络后重试'))
+    set({ showOnboarding: true, onboardingMode: mode })
+  },
   closeOnboarding: () => set({ showOnboarding: false }),
   openRecovery: () => set({ showRecovery: true }),
   closeRecovery: () => set({ showRecovery: false }),

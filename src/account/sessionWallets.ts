@@ -47,6 +47,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     const number = ++loads
     const { list: listed = [] } = await Wallet.list()
     if (!isSameSession()) return
+    if (get().offline) set({ offline: false })
 
     const { user } = get()
     if (user) await writeCache(cacheKey.wallets(user.id), listed.map(withoutDeviceFields))
@@ -88,10 +89,16 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     wallets: [],
 
     async loadWallet() {
+      const isSameSession = rememberTurn()
       try {
         await load()
       } catch {
         // The wallets that are shown stay.
+        if (!get().user || get().wallet) return
+        await get().loadCachedWallets()
+        if (!isSameSession()) return
+        // An account whose wallets are unknown must not look like one without any.
+        set({ offline: true, ...(!get().wallet && { balancesStatus: 'failed' }) })
       }
     },
 

@@ -8,6 +8,7 @@ import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { SpokenTitle } from '../../ui/headers'
+import { FailedNote } from '../../ui/Note'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -30,6 +31,7 @@ type Open = { token: Pick<HoldingGroup, 'key' | 'symbol'> } | { nft: NftItem } |
 export function Assets() {
   const t = useT()
   const wallet = useSession((session) => session.wallet)
+  const offline = useSession((session) => session.offline)
   const balances = useSession((session) => session.balances)
   const refreshBalances = useSession((session) => session.refreshBalances)
   const setSendPrefill = useSession((session) => session.setSendPrefill)
@@ -67,6 +69,13 @@ export function Assets() {
   const focused = useIsFocused()
   useBackCloses(open && focused ? close : null)
 
+  if (!wallet && offline) {
+    return (
+      <View style={[S.screen, { justifyContent: 'center' }]}>
+        <FailedNote onRetry={() => void refreshBalances()} />
+      </View>
+    )
+  }
   if (!wallet) {
     return (
       <CreateWalletPrompt title={t('资产')} subtitle={t('创建钱包后,你的多链资产将显示在这里')} />

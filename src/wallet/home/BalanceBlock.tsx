@@ -26,7 +26,7 @@ const MoneyElsewhere = afterStart(() => import('./MoneyElsewhere'), 'MoneyElsewh
 export function BalanceBlock({ prices }: { prices: CoinPrices }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { wallet, openOnboarding } = useSession()
+  const { wallet, offline, openOnboarding } = useSession()
   const withWallet = useWithWallet()
   const evmAddress = receivingAddress(wallet, 'ETH')
 
@@ -84,7 +84,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
           </Text>
         </Pressable>
       </View>
-      {!wallet && (
+      {!wallet && !offline && (
         <GradientButton
           label={t('创建钱包 / 登录')}
           onPress={() => openOnboarding('create')}
