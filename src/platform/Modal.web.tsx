@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Modal as BrowserModal, View } from 'react-native'
 import { ToastHost } from '../ui/toast'
 import { useBackCloses } from './backGesture'
@@ -12,8 +12,12 @@ export function Modal({ secret = false, children, ...props }: ModalProps) {
   const isOpen = props.visible !== false
   useScreenGuard(secret && isOpen)
   useBackCloses(isOpen ? props.onRequestClose : null, MODAL_HEIGHT)
+  // Drawn only from its opening until it has slid away, so that what opens last lies on top.
+  const [isDrawn, setDrawn] = useState(isOpen)
+  if (isOpen && !isDrawn) setDrawn(true)
+  if (!isDrawn) return null
   return (
-    <BrowserModal {...props}>
+    <BrowserModal {...props} onDismiss={() => setDrawn(false)}>
       {children}
       {/* The app's own toasts lie beneath this layer. */}
       <ToastHost />

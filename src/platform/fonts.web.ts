@@ -16,6 +16,7 @@ const first = [
   'Sora-Bold',
   'Sora-ExtraBold',
   'Figtree-Regular',
+  'Figtree-Medium',
   'Figtree-SemiBold',
 ]
 

@@ -1,5 +1,5 @@
 import { memo, useId } from 'react'
-import Svg, { Circle, Ellipse, LinearGradient, Path, Stop } from 'react-native-svg'
+import { Circle, Ellipse, LinearGradient, Path, Stop, Svg } from '../platform/svg'
 import { avatarLook } from './avatarLook'
 import { theme } from './theme'
 

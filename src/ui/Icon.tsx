@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import type { ColorValue } from 'react-native'
-import Svg, { Circle, Path } from 'react-native-svg'
 import { isRTL } from '../platform/layoutDirection'
+import { Circle, Path, Svg } from '../platform/svg'
 import { type IconDrawing, iconDrawings } from './iconDrawings'
 import { theme } from './theme'
 

@@ -1,6 +1,6 @@
 import { create } from 'qrcode'
 import { useMemo } from 'react'
-import Svg, { Path, Rect } from 'react-native-svg'
+import { Path, Rect, Svg } from '../platform/svg'
 
 /** A QR code, drawn as one path. */
 export function QrCode(props: { value: string; size: number; level?: 'L' | 'M' }) {

@@ -1,28 +1,25 @@
 import { useId } from 'react'
 import { StyleSheet } from 'react-native'
-import Svg, { LinearGradient, Path, RadialGradient, Rect, Stop } from 'react-native-svg'
 import { isRTL } from '../platform/layoutDirection'
+import { LinearGradient, Path, RadialGradient, Rect, Stop, Svg } from '../platform/svg'
 
-const ENDS = {
-  diagonal: { x2: '100%', y2: '100%' },
-  horizontal: { x2: '100%', y2: '0%' },
-  vertical: { x2: '0%', y2: '100%' },
+const LINES = {
+  diagonal: { x1: '0%', y1: '0%', x2: '100%', y2: '100%' },
+  horizontal: { x1: '0%', y1: '0%', x2: '100%', y2: '0%' },
+  vertical: { x1: '0%', y1: '0%', x2: '0%', y2: '100%' },
 }
+const FROM_RIGHT = { ...LINES.horizontal, x1: '100%', x2: '0%' }
 
 /**
  * Fills its parent, which gives the shape and clips, with the brand's colours. Across, the pale one
  * lies where lines begin: dark words can be read on it.
  */
-export function KorriGradient({ dir = 'diagonal' }: { dir?: keyof typeof ENDS }) {
+export function KorriGradient({ dir = 'diagonal' }: { dir?: keyof typeof LINES }) {
   const gradient = useId()
-  const isTurned = dir === 'horizontal' && isRTL()
+  const line = dir === 'horizontal' && isRTL() ? FROM_RIGHT : LINES[dir]
   return (
-    <Svg
-      width="100%"
-      height="100%"
-      style={[styles.fill, isTurned && { transform: [{ scaleX: -1 }] }]}
-    >
-      <LinearGradient id={gradient} x1="0%" y1="0%" {...(ENDS[dir] ?? ENDS.diagonal)}>
+    <Svg width="100%" height="100%" style={styles.fill}>
+      <LinearGradient id={gradient} {...(line ?? LINES.diagonal)}>
         <Stop offset={0} stopColor="#8CD8FF" />
         <Stop offset={0.55} stopColor="#3B82F6" />
         <Stop offset={1} stopColor="#1B3FE0" />
@@ -36,7 +33,7 @@ export function KorriGradient({ dir = 'diagonal' }: { dir?: keyof typeof ENDS })
 export function KorriHalo({ color = '#0E86F7' }: { color?: string }) {
   const glow = useId()
   return (
-    <Svg width="100%" height="100%" style={[styles.fill]}>
+    <Svg width="100%" height="100%" style={styles.fill}>
       <RadialGradient id={glow} cx="50%" cy="50%" rx="50%" ry="50%" fx="50%" fy="50%">
         <Stop offset={0} stopColor={color} stopOpacity={0.18} />
         <Stop offset={0.55} stopColor={color} stopOpacity={0.06} />

@@ -1,5 +1,5 @@
 import type { ColorValue } from 'react-native'
-import Svg, { Circle, Path } from 'react-native-svg'
+import { Circle, Path, Svg } from '../../platform/svg'
 
 const drawings = {
   mic: 'M12 3a3 3 0 0 0-3 3v6a3 3 0 0 0 6 0V6a3 3 0 0 0-3-3zM5.5 11.5a6.5 6.5 0 0 0 13 0M12 18v3',

@@ -1,6 +1,6 @@
 import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
-import Svg, { Circle, Path, Rect } from 'react-native-svg'
+import { Circle, Path, Rect, Svg } from '../../platform/svg'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 
 type Props = {

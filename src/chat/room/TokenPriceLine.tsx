@@ -1,5 +1,5 @@
 import { type ColorValue, View } from 'react-native'
-import Svg, { Polyline } from 'react-native-svg'
+import { Polyline, Svg } from '../../platform/svg'
 import { pricePoints } from './tokenFigures'
 
 type Props = { data: readonly number[]; color: ColorValue; w?: number; h?: number }

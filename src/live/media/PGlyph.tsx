@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { ColorValue } from 'react-native'
-import { Circle, G, Path, Rect } from 'react-native-svg'
 import { isRTL } from '../../platform/layoutDirection'
+import { Circle, G, Path, Rect } from '../../platform/svg'
 import { Drawing } from '../ui/Drawing'
 
 const FIFTEEN = 'M8.6 10.4l1.7-1.2v6M15.9 9.2h-2.8l-.3 2.7c1.9-.8 3.4 0 3.4 1.6s-1.8 2.3-3.5 1.3'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { ColorValue } from 'react-native'
-import Svg from 'react-native-svg'
+import { Svg } from '../../platform/svg'
 
 type Props = { size: number; color: ColorValue; isFilled: boolean; children: ReactNode }
 

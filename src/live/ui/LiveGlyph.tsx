@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { ColorValue } from 'react-native'
-import { Circle, Line, Path, Rect } from 'react-native-svg'
+import { Circle, Line, Path, Rect } from '../../platform/svg'
 import { Drawing } from './Drawing'
 
 const MICROPHONE = (

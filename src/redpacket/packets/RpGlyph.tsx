@@ -1,4 +1,4 @@
-import Svg, { Circle, Path, Rect } from 'react-native-svg'
+import { Circle, Path, Rect, Svg } from '../../platform/svg'
 
 /** The red-packet sign: an envelope with its seal. */
 export function RpGlyph({ size = 22, color = '#fff' }: { size?: number; color?: string }) {

@@ -11,6 +11,7 @@ import { afterStart } from '../../navigation/onOpen'
 import { Avatar } from '../../ui/Avatar'
 import { KorriGradient, KorriHalo } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
+import { NextFrame } from '../../ui/NextFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -39,7 +40,9 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
   return (
     <View style={styles.block}>
       <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
-        <KorriHalo />
+        <NextFrame>
+          <KorriHalo />
+        </NextFrame>
       </View>
       <View style={styles.row}>
         <Pressable

@@ -12,6 +12,7 @@ import { coinPrice, dollars, isLoss, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon, type IconName } from '../../ui/Icon'
+import { NextFrame } from '../../ui/NextFrame'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -106,16 +107,18 @@ export function Home() {
         </Pressable>
         <BalanceBlock prices={prices} />
         <QuickActions onPerp={() => openTrade('perp')} />
-        <Section
-          title={t('我的持仓')}
-          link={`${t('全部')} ›`}
-          onLink={() => navigate('Tabs', { screen: 'assets' })}
-        >
-          <TopHoldings />
-        </Section>
-        <Section title={t('行情')}>
-          <MarketList prices={prices} onRetry={failed ? fetchPrices : undefined} />
-        </Section>
+        <NextFrame>
+          <Section
+            title={t('我的持仓')}
+            link={`${t('全部')} ›`}
+            onLink={() => navigate('Tabs', { screen: 'assets' })}
+          >
+            <TopHoldings />
+          </Section>
+          <Section title={t('行情')}>
+            <MarketList prices={prices} onRetry={failed ? fetchPrices : undefined} />
+          </Section>
+        </NextFrame>
       </ScrollView>
     </View>
   )

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import Svg, { Path } from 'react-native-svg'
+import { Path, Svg } from '../../../platform/svg'
 import { useDrag } from './useDrag'
 
 /** A path in units of the canvas. */
