@@ -78,6 +78,14 @@ test('what a browser repeats by itself is done once, and gets the first answer',
   ])
     expect(answer.body.id).not.toBe(again.body.id)
   expect((await running.call('GET', '/contacts', { token })).body.list).toHaveLength(3)
+
+  // A file that goes to the disk as it comes cannot be compared.
+  const file = await fetch(`${running.service.origin}/api/live/v1/live/media/1/file`, {
+    method: 'PUT',
+    headers: { authorization: `Bearer ${token}`, 'idempotency-key': 'c' },
+    body: 'x',
+  })
+  expect(file.status).toBe(404)
 })
 
 test('an unchanged client configuration costs an empty answer', async () => {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import type { App } from './requests'
 
@@ -36,12 +37,13 @@ export function answerRepeats(app: App) {
   }
 
   app.addHook('preHandler', async (request, reply) => {
-    const { method, url, headers } = request
+    const { method, url, headers, body } = request
     const { authorization, 'idempotency-key': id } = headers
-    if (!id || !authorization || method === 'GET') return undefined
+    // What goes to the disk as it comes was not read yet, and may come twice.
+    if (!id || !authorization || method === 'GET' || body instanceof Readable) return undefined
     const name = createHash('sha256')
       .update(JSON.stringify([authorization, id, method, url]))
-      .update(bytesOf(request.body))
+      .update(bytesOf(body))
       .digest('base64')
     const known = answers.get(name)
     if (known) {
