@@ -130,7 +130,9 @@ export function RecoveryRestore() {
               </Text>
             </View>
             <TextInput
-              style={[S.input, { marginBottom: 14, fontFamily: theme.ff.mono }]}
+              style={[S.input, { height: 68, marginBottom: 14, fontFamily: theme.ff.mono }]}
+              multiline // so that small phones show the whole code
+              submitBehavior="blurAndSubmit"
               value={code}
               onChangeText={setCode}
               onSubmitEditing={Keyboard.dismiss}
