@@ -8,8 +8,10 @@ export const maybe = <Schema extends z.ZodType>(schema: Schema) =>
   z.preprocess((sent) => (sent === null || sent === '' ? undefined : sent), schema.optional())
 
 export const text = (most = 200) => z.string().trim().max(most)
+/** The beginning of a text, without half an emoji at its end. */
+export const cut = (text: string, most = 200) => text.slice(0, most).replace(/[\uD800-\uDBFF]$/, '')
 /** A text that may be cut, such as the name of a file. */
-export const clipped = (most = 200) => z.string().transform((sent) => sent.trim().slice(0, most))
+export const clipped = (most = 200) => z.string().transform((sent) => cut(sent.trim(), most))
 
 /** Clients send numbers as text in paths and queries, and some in bodies too. */
 const fromText = (sent: unknown) =>

@@ -3,7 +3,7 @@ import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
-import { clipped, id, maybe, number, text, whole } from '../fields'
+import { clipped, cut, id, maybe, number, text, whole } from '../fields'
 import { type App, type Asked, takes } from '../requests'
 import { type Media, type MediaRow, mediaRefusal } from './media'
 import { isOfKind, mostBytes } from './mediaConfig'
@@ -38,10 +38,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   }
 
   function titleFrom(name: string): string {
-    const title = name
-      .replace(/\.\w{1,5}$/, '')
-      .trim()
-      .slice(0, 120)
+    const title = cut(name.replace(/\.\w{1,5}$/, '').trim(), 120)
     if (looksLikeSwindle(title)) throw mediaRefusal('badTitle')
     return title || 'Media'
   }

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { z } from 'zod'
 import type { Service, Uploads } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, maybe, text } from '../fields'
+import { clipped, cut, maybe, text } from '../fields'
 import { type App, takes } from '../requests'
 import { dataUrlBytes } from './dataUrl'
 import { fileKind } from './fileKind'
@@ -70,7 +70,7 @@ export function uploads(service: Service): Uploads {
         name,
         ownerId,
         type,
-        fileName?.slice(0, 200) || null,
+        (fileName && cut(fileName)) || null,
         bytes.length,
       )
       return root + name
