@@ -58,6 +58,8 @@ test('a page transaction gets the wallet signature and keeps the place of the ot
 test('a transaction is never signed as a message, nor one that does not ask for it, nor a dear one', async () => {
   const disguised = base64.encode(Uint8Array.from(transactionOf().messageBytes))
   await expect(signSolanaMessage(signer, disguised)).rejects.toThrow('已拒绝签名')
+  const ownership = base64.encode(new TextEncoder().encode('\0Zelvian address ownership\n'))
+  await expect(signSolanaMessage(signer, ownership)).rejects.toThrow('不支持')
   const foreign = getBase64EncodedWireTransaction(transactionOf(relayer))
   await expect(signSolana(signer, foreign)).rejects.toThrow('不需要该钱包签名')
   const dear = getBase64EncodedWireTransaction(transactionOf(own, 10n ** 9n)) // 0.2 SOL

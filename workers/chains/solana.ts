@@ -316,6 +316,8 @@ export async function signSolanaMessage(signer: Signer, message: string): Promis
   const bytes = Uint8Array.from(getBase64Encoder().encode(message))
   if (isTransaction(bytes, ownAddress(signer)))
     throw new Error('这不是一条消息,而是一笔交易,已拒绝签名')
+  // With such a signature somebody else could call the address their own; see addressProof.ts.
+  if (bytes[0] === 0) throw new Error('不支持签名这种内容')
   return getBase64Decoder().decode(await signer.eddsa('SOL', bytes))
 }
 

@@ -53,7 +53,7 @@ export function exchange(service: Service): Exchange {
   const { app, db } = service
   const markNow = (market: Market) => markAt(market, Date.now())
   const accounts = openAccounts(db, markNow)
-  const users = logins(db)
+  const users = logins(db, service.origin)
   const desk = openDesk(db, accounts, markNow, tell)
   const funds = vault(service, accounts)
   const user = (request: Pick<FastifyRequest, 'headers'>) =>

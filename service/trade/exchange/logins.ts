@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { getAddress, type Hex, isAddress, verifyMessage } from 'viem'
 import { digest, newToken } from '../../account/secrets'
 import type { Database } from '../../db'
@@ -11,7 +12,7 @@ const MESSAGES = 5
 type Issued = { text: string; until: number }
 
 /** Who trades: whoever signs a fresh message with the key of an address. */
-export function logins(db: Database) {
+export function logins(db: Database, origin: string) {
   db.exec(`
     create table if not exists exchange_logins (
       token text primary key, address text not null, until integer not null
@@ -29,8 +30,18 @@ export function logins(db: Database) {
   return {
     message(asked: string): string {
       const address = known(asked)
-      const text = `Ostrivane sign-in\nAddress: ${getAddress(address)}\nNonce: ${newToken()}`
       const now = Date.now()
+      // In the form that wallets know: they warn of another site that wants this signed.
+      const text = [
+        `${new URL(origin).host} wants you to sign in with your Ethereum account:`,
+        getAddress(address),
+        '',
+        `URI: ${origin}`,
+        'Version: 1',
+        'Chain ID: 42161',
+        `Nonce: ${randomBytes(16).toString('hex')}`,
+        `Issued At: ${new Date(now).toISOString()}`,
+      ].join('\n')
       const messages = [{ text, until: now + MESSAGE_MS }, ...open(address)]
       // Anybody can ask for any address. Whoever asked last stands last.
       issued.delete(address)

@@ -14,6 +14,7 @@ import { type BalanceChange, simulateBalanceChanges } from '../../wallet/simulat
 import { DetailRow } from './DetailRow'
 import type { EvmTxView } from './evmTransaction'
 import { UNFORESEEN } from './riskWarnings'
+import { showsDecoded } from './showsDecoded'
 import type { ShownTransaction } from './signRequest'
 import { callOf } from './txFee'
 
@@ -93,23 +94,6 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
 
 type EffectProps = { view: EvmTxView; changes: BalanceChange[] | null | undefined }
 
-/**
- * Whether a simulation shows what the call data give away. A contract can notice that it is only tried
- * out, and pay everything back.
- */
-function coversDecoded(
-  { amountKind, amountText = '', tokenAddr }: EvmTxView,
-  all: BalanceChange[],
-) {
-  const decoded = Number.parseFloat(amountText.replace('<', ''))
-  return all.some(
-    ({ dir, contract, amount }) =>
-      dir === (amountKind === 'approve' ? 'approve' : 'out') &&
-      contract?.toLowerCase() === tokenAddr?.toLowerCase() &&
-      !(Number(amount) < decoded),
-  )
-}
-
 /** What the wallet gives and gets: as simulated, and as the call data say where that is more. */
 function Effect({ view, changes }: EffectProps) {
   const t = useT()
@@ -118,7 +102,7 @@ function Effect({ view, changes }: EffectProps) {
   const isRisky = view.risks.length > 0
   const isChecking = changes === undefined
   const isDecoded =
-    amountKind !== 'none' && !!amountText && !(changes?.length && coversDecoded(view, changes))
+    amountKind !== 'none' && !!amountText && !(changes?.length && showsDecoded(view, changes))
   if (!isDecoded && !isChecking && !changes?.length) return null
 
   const labels = { none: '', approve: '授权额度', pay: '支付', spend: '花费' }

@@ -34,7 +34,7 @@ export type EvmTxView = {
 
 type Translate = (text: string) => string
 
-const TRANSFER = '0xa9059cbb'
+export const TRANSFER = '0xa9059cbb'
 /** approve, increaseAllowance, increaseApproval */
 const APPROVALS = ['0x095ea7b3', '0x39509351', '0xd73dd623']
 /** approve of a contract that passes on what it may spend itself: token, spender and amount. */
