@@ -2,7 +2,6 @@ import { lastPaymentItem } from '../../../workers/keyCommands'
 import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
 import { cacheKey } from '../../account/sessionCache'
 import { rememberTurn } from '../../api/sessionTurn'
-import { Tx } from '../../api/wallet'
 import { balanceFigure } from '../../format/amounts'
 import { fmtT, translate, useI18n } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
@@ -14,28 +13,14 @@ import { followUp, type Sent } from '../send/followUp'
 export const paymentBegun = (userId: number, sent: Sent) =>
   writeCache(cacheKey.paymentBegun(userId), sent)
 
+/** From now on the same order means another payment. */
 export async function paymentSeen(userId: number, { hash }: Sent): Promise<void> {
   const begun = await readCache<Sent>(cacheKey.paymentBegun(userId))
-  // The next payment may be under way already.
-  if (begun?.hash === hash) await dropCache(cacheKey.paymentBegun(userId))
-}
-
-const POLL_MS = 3000
-/** By then the key pages have forgotten it by themselves. */
-const POLLS = 200
-
-/** Until it is confirmed, the same order means this payment. From then on it means another one. */
-async function forgetOnceDone(userId: number, { chain, hash }: Sent): Promise<void> {
-  for (let poll = 0; poll < POLLS; poll += 1) {
-    const answer = await Tx.status(chain, hash).catch(() => null)
-    if (answer?.status === 'confirmed') {
-      for (const items of [thresholdItems, privateKeyItems]) {
-        await items.remove(lastPaymentItem(userId)).catch(() => {})
-      }
-      return
-    }
-    await new Promise((resolve) => setTimeout(resolve, POLL_MS))
+  if (begun?.hash !== hash) return // the next payment may be under way already
+  for (const items of [thresholdItems, privateKeyItems]) {
+    await items.remove(lastPaymentItem(userId)).catch(() => {}) // it runs out by itself
   }
+  await dropCache(cacheKey.paymentBegun(userId))
 }
 
 /** Shows a payment whose outcome the app did not live to see, before its user pays once more. */
@@ -44,7 +29,6 @@ export async function recallPayment(userId: number): Promise<void> {
   const sent = await readCache<Sent>(cacheKey.paymentBegun(userId))
   if (!sent || !isSameSession()) return
   const tx = followUp(sent)
-  void forgetOnceDone(userId, sent)
   const t = (text: string) => translate(useI18n.getState().lang, text)
   const seen = () => void paymentSeen(userId, sent)
   const message = t('{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。')

@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useMemo, useRef, useState } from 'react'
+import { TOO_LITTLE } from '../../../workers/chains/job'
 import { useSession } from '../../account/session'
 import type { WalletAddress } from '../../api/account'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
@@ -310,7 +311,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       }
       const risen = risenFee(err)
       if (risen) setNewFee(risen)
-      setError(risen ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
+      // "MAX" left just the fee that was shown, and will leave the new one.
+      const hasRisen = risen || (everything && Object(err).message === TOO_LITTLE)
+      setError(hasRisen ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
       setStage('reviewing')
       // A fee that has risen meanwhile would fail every further try at sending everything.
       setFailures((count) => count + 1)
