@@ -22,7 +22,8 @@ export type PairedAnswer =
   { result: unknown } | { error: { code: number; message: string; data?: string } } | null
 
 let answer: ((given: PairedAnswer) => void) | undefined
-let openId = 0
+/** Answers to the page before this one must not count here. */
+let openId = Date.now()
 
 /** The app calls this once it has dealt with the request. */
 function resolve(reqId: string, approved: boolean, given: PairedAnswer = null): void {
