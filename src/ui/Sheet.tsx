@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { Modal } from '../platform/Modal'
 import { CloseButton } from './CloseButton'
+import { SlowNote } from './SlowNote'
 import { Text } from './Text'
 import { TR, useTradeColors } from './tradePalette'
 import { type ButtonTone, GradientButton } from './walletKit'
@@ -95,6 +96,7 @@ export function Sheet({
 
           <View style={{ paddingBottom: bottom, minHeight: bottom + 12 }}>
             {foot}
+            {ctaLoading && <SlowNote />}
             {!!cta && (
               <GradientButton
                 label={cta}

@@ -3362,4 +3362,6 @@ export const DE: TranslationTable = {
     'Eine Überweisung an diese Adresse ist noch unterwegs. Zahlst du noch einmal, gehen beide hinaus. Sieh zuerst im Verlauf nach.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Der Browser kann keine Daten speichern. Erlaube es dieser Seite und schaffe Platz, oder nimm einen anderen Browser.',
+  '比平时久一些,请稍候,不用再点':
+    'Das dauert länger als sonst. Bitte warte, du musst nicht noch einmal tippen.',
 }

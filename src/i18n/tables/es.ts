@@ -3323,4 +3323,5 @@ export const ES: TranslationTable = {
     'Una transferencia a esta dirección aún está en camino. Si pagas otra vez, saldrán las dos. Mira primero el historial.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'El navegador no puede guardar datos. Permite que este sitio los almacene y libera espacio, o prueba con otro navegador.',
+  '比平时久一些,请稍候,不用再点': 'Tarda más de lo habitual. Espera, no hace falta volver a tocar.',
 }

@@ -3346,4 +3346,6 @@ export const FR: TranslationTable = {
     'Un transfert vers cette adresse est encore en route. Si vous payez à nouveau, les deux partiront. Consultez d’abord l’historique.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Le navigateur ne peut pas enregistrer de données. Autorisez ce site à en stocker et libérez de l’espace, ou essayez un autre navigateur.',
+  '比平时久一些,请稍候,不用再点':
+    "C'est plus long que d'habitude. Patientez, inutile d'appuyer à nouveau.",
 }

@@ -3325,4 +3325,6 @@ export const MS: TranslationTable = {
     'Satu pindahan ke alamat ini masih dalam perjalanan. Jika anda bayar lagi, kedua-duanya akan dihantar. Lihat sejarah dahulu.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Pelayar tidak dapat menyimpan data. Benarkan laman ini menyimpannya dan kosongkan ruang, atau cuba pelayar lain.',
+  '比平时久一些,请稍候,不用再点':
+    'Ini mengambil masa lebih lama daripada biasa. Sila tunggu, tidak perlu ketik lagi.',
 }

@@ -3323,4 +3323,6 @@ export const PT: TranslationTable = {
     'Uma transferência para este endereço ainda está a caminho. Se você pagar de novo, as duas sairão. Veja primeiro o histórico.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'O navegador não consegue salvar dados. Permita que este site os armazene e libere espaço, ou tente outro navegador.',
+  '比平时久一些,请稍候,不用再点':
+    'Está demorando mais que o normal. Aguarde, não é preciso tocar de novo.',
 }

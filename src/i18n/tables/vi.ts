@@ -3266,4 +3266,5 @@ export const VI: TranslationTable = {
     'Một khoản chuyển đến địa chỉ này vẫn đang trên đường. Nếu trả lần nữa, cả hai đều sẽ được gửi đi. Hãy xem lịch sử trước.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Trình duyệt không lưu được dữ liệu. Hãy cho phép trang này lưu trữ và giải phóng dung lượng, hoặc thử trình duyệt khác.',
+  '比平时久一些,请稍候,不用再点': 'Việc này lâu hơn bình thường. Vui lòng đợi, không cần nhấn lại.',
 }

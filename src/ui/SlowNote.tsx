@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react'
+import { useT } from '../i18n/i18n'
+import { Text } from './Text'
+import { theme } from './theme'
+
+const PATIENCE_MS = 8000
+
+/** Keeps whoever waits for long from tapping again, or from closing the app. */
+export function SlowNote() {
+  const t = useT()
+  const [isSlow, setIsSlow] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setIsSlow(true), PATIENCE_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  if (!isSlow) return null
+  return (
+    <Text
+      accessibilityLiveRegion="polite"
+      style={{ marginVertical: 8, fontSize: 13, textAlign: 'center', color: theme.color.muted }}
+    >
+      {t('比平时久一些,请稍候,不用再点')}
+    </Text>
+  )
+}
