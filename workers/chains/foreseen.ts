@@ -21,3 +21,4 @@ export const failedTrial: Foreseen = {
 }
 
 export const GIVES_OBJECTS = '会转走你的 NFT 或其他物品'
+export const UNFORESEEN = '无法预先看到这笔交易会动用什么'

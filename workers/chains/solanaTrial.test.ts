@@ -114,6 +114,7 @@ test.each<[string, Instruction[], object[], string[], string[]]>([
 
 test('the owner hears of a collectible that leaves, and of a signature that never ends', async () => {
   const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
+  const compressed = address('BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY')
   const piece = (keyOfOwner: string) => ({
     lamports: 1,
     owner: keeper,
@@ -131,7 +132,10 @@ test('the owner hears of a collectible that leaves, and of a signature that neve
   })
   const give = {
     programAddress: keeper,
-    accounts: [{ address: hoard, role: AccountRole.WRITABLE }],
+    accounts: [
+      { address: hoard, role: AccountRole.WRITABLE },
+      { address: compressed, role: AccountRole.READONLY },
+    ],
   }
   const message = pipe(
     createTransactionMessage({ version: 0 }),
@@ -148,6 +152,7 @@ test('the owner hears of a collectible that leaves, and of a signature that neve
   vi.unstubAllGlobals()
   expect(risks).toEqual([
     '会转走你的 NFT 或其他物品',
+    '无法预先看到这笔交易会动用什么',
     '签名后不会过期,对方可以等你有更多资产时再发出',
   ])
 })

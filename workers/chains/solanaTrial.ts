@@ -11,7 +11,7 @@ import {
   isWritableRole,
 } from '@solana/kit'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
-import { type Foreseen, failedTrial, GIVES_OBJECTS } from './foreseen'
+import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN } from './foreseen'
 import { rpc } from './node'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
@@ -22,6 +22,9 @@ export const TOKEN_PROGRAMS = [
 ]
 /** Counted like the coin itself, which it can be turned into at any time. */
 export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
+
+/** Keeps collectibles of which no account names the owner, so that a trial run shows nothing of them. */
+const COMPRESSED = 'BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY'
 
 /** Where the addresses of a lookup table begin. */
 const TABLE_HEAD = 56
@@ -202,6 +205,12 @@ export async function foreseeSolana(node: string, wire: string, wallet: string):
     throw error
   })
   if (!outcome) return failedTrial
+  const instructions: readonly Instruction[] = known.message.instructions
+  const programs = instructions.flatMap(({ programAddress, accounts = [] }) => [
+    programAddress,
+    ...accounts.map(({ address }) => address), // that program may call others
+  ])
+  if (programs.some((program) => program === COMPRESSED)) outcome.risks.add(UNFORESEEN)
   if ('nonce' in known.message.lifetimeConstraint) {
     outcome.risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
   }

@@ -6,7 +6,7 @@ import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { type Foreseen, failedTrial, GIVES_OBJECTS } from './foreseen'
+import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN } from './foreseen'
 import {
   ensureAgreedFee,
   ensureUsualFee,
@@ -274,6 +274,10 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     const coin = await rpc<Metadata>(node, 'suix_getCoinMetadata', [coinType])
     return { token: coinType, units, decimals: coin?.decimals ?? 0 }
   })
+  // The key to a shop of the wallet's own: what lies in there can be offered for nothing.
+  const opensShop = trial.objectChanges.some(({ objectType = '' }) =>
+    /::(KioskOwnerCap|PersonalKioskCap)$/.test(objectType),
+  )
   const brought = broughtAlong(transaction)
   const givesObjects = trial.objectChanges
     .filter(({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'))
@@ -292,7 +296,7 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
   return {
     changes: await Promise.all(changes),
     recipients: [...new Set(recipients)],
-    risks: givesObjects ? [GIVES_OBJECTS] : [],
+    risks: [...(givesObjects ? [GIVES_OBJECTS] : []), ...(opensShop ? [UNFORESEEN] : [])],
   }
 }
 

@@ -23,15 +23,22 @@ const picture = { objectId: piece, objectType: '0x9::art::Picture' }
 const coin = { objectId: piece, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
 const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 
-test.each<[string, object, boolean]>([
+const GIVES = ['会转走你的 NFT 或其他物品']
+const UNFORESEEN = ['无法预先看到这笔交易会动用什么']
+
+test.each<[string, object, string[]]>([
   [
     'a piece with a new owner',
     { ...picture, type: 'mutated', owner: { AddressOwner: thief } },
-    true,
+    GIVES,
   ],
-  ['a piece put into a shop', { ...picture, type: 'mutated', owner: { ObjectOwner: place } }, true],
-  ['a piece that anybody can use', { ...picture, type: 'mutated', owner: 'Immutable' }, true],
-  ['a piece wrapped into another', { ...picture, type: 'wrapped' }, true],
+  [
+    'a piece put into a shop',
+    { ...picture, type: 'mutated', owner: { ObjectOwner: place } },
+    GIVES,
+  ],
+  ['a piece that anybody can use', { ...picture, type: 'mutated', owner: 'Immutable' }, GIVES],
+  ['a piece wrapped into another', { ...picture, type: 'wrapped' }, GIVES],
   [
     'the right to make a coin',
     {
@@ -40,16 +47,26 @@ test.each<[string, object, boolean]>([
       type: 'mutated',
       owner: { AddressOwner: thief },
     },
-    true,
+    GIVES,
   ],
-  ['a piece that stays', { ...picture, type: 'mutated', owner: { AddressOwner: own } }, false],
+  ['a piece that stays', { ...picture, type: 'mutated', owner: { AddressOwner: own } }, []],
   [
     'a coin, whose amount is shown',
     { ...coin, type: 'mutated', owner: { AddressOwner: thief } },
-    false,
+    [],
   ],
-  ['a shelf of the shop', { ...ofShop, type: 'mutated', owner: { ObjectOwner: place } }, false],
-])('%s', async (_, change, isGiven) => {
+  ['a shelf of the shop', { ...ofShop, type: 'mutated', owner: { ObjectOwner: place } }, []],
+  [
+    'the key to a shop',
+    {
+      ...picture,
+      objectType: '0x2::kiosk::KioskOwnerCap',
+      type: 'mutated',
+      owner: { AddressOwner: own },
+    },
+    UNFORESEEN,
+  ],
+])('%s', async (_, change, risks) => {
   const result = {
     effects: { status: { status: 'success' } },
     balanceChanges: [],
@@ -57,5 +74,5 @@ test.each<[string, object, boolean]>([
   }
   vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result }))
   const { foreseen } = await foreseeSui('http://node.example', own, await transaction())
-  expect(foreseen?.risks).toEqual(isGiven ? ['会转走你的 NFT 或其他物品'] : [])
+  expect(foreseen?.risks).toEqual(risks)
 })

@@ -21,10 +21,9 @@ const METHODS = [
   'eth_sendTransaction',
   'eth_signTransaction',
   'wallet_sendCalls',
-  'wallet_getCallsStatus',
-  'wallet_showCallsStatus',
-  'wallet_getCapabilities',
 ]
+/** Nobody is asked about these, and asked again they may answer something else. */
+const QUESTIONS = ['wallet_getCallsStatus', 'wallet_showCallsStatus', 'wallet_getCapabilities']
 
 /** Whose keys answer for a pairing. */
 type Signatory = { walletId: number; address: string }
@@ -93,8 +92,9 @@ export async function openClient(userId: number, settings = relay) {
     if (!isPending(id)) return // it ran out while another one was shown
     // A DApp that has not heard the answer sends its request again: the same payment, not a second one.
     const key = `${topic} ${id}` // another DApp may use the same number
-    answers[key] ??= await answerOf(request)
-    const { until, ...answer } = answers[key]
+    const given = answers[key] ?? (await answerOf(request))
+    if (!QUESTIONS.includes(params.request.method)) answers[key] = given
+    const { until, ...answer } = given
     for (const old in answers) if (Number(answers[old]?.until) < Date.now()) delete answers[old]
     await storage.setItem('answers', answers)
     // After a restart the client no longer knows what it answers.
@@ -121,7 +121,7 @@ export async function openClient(userId: number, settings = relay) {
     const chain = chainOf(chainId)
     if (!session || !signatory) return fails('UNAUTHORIZED_METHOD')
     if (!chain) return fails('UNSUPPORTED_CHAINS')
-    if (!METHODS.includes(request.method)) return fails('UNSUPPORTED_METHODS')
+    if (![...METHODS, ...QUESTIONS].includes(request.method)) return fails('UNSUPPORTED_METHODS')
 
     open = { id, topic, gone: new AbortController() }
     const dapp = looksOf(session.peer.metadata)
@@ -188,7 +188,7 @@ export async function openClient(userId: number, settings = relay) {
       const supportedNamespaces = {
         eip155: {
           chains,
-          methods: METHODS,
+          methods: [...METHODS, ...QUESTIONS],
           events: ['accountsChanged', 'chainChanged'],
           // In small letters: sites compare it with what they read from a signature.
           accounts: chains.map((chain) => `${chain}:${evmAddress.toLowerCase()}`),

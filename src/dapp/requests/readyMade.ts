@@ -1,10 +1,9 @@
-import type { Foreseen } from '../../../workers/chains/foreseen'
+import { type Foreseen, UNFORESEEN } from '../../../workers/chains/foreseen'
 import { Tokens } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { recognizableAddress } from '../../format/shortAddress'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { formatUnits, tinyAware } from './figures'
-import { UNFORESEEN } from './riskWarnings'
 import type { Row, SignRequest } from './signRequest'
 
 const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }

@@ -1,8 +1,6 @@
 import { riskNeedsAck } from '../../wallet/config/clientConfig'
 import type { RiskFlag } from '../../wallet/config/defaults'
 
-export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
-
 /** Kind of risk by the warning that names it. */
 export const WARNING_CODE: Readonly<Record<string, RiskFlag>> = {
   无限额度授权: 'unlimited',

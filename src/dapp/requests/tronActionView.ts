@@ -1,3 +1,4 @@
+import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { Tokens } from '../../api/wallet'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import type { TronAction } from '../../chains/tronTransaction'
@@ -5,7 +6,6 @@ import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { cc, unlimitedMin } from '../../wallet/config/clientConfig'
 import { approvalRisks } from './evmTransaction'
 import { formatUnits, tinyAware } from './figures'
-import { UNFORESEEN } from './riskWarnings'
 import type { Row } from './signRequest'
 
 type Translate = (text: string) => string

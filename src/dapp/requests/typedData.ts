@@ -1,5 +1,5 @@
+import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
-import { UNFORESEEN } from './riskWarnings'
 
 type Fields = Record<string, unknown>
 
