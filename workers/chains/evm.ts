@@ -8,7 +8,7 @@ import {
   serializeTransaction,
   type TransactionSerializable,
 } from 'viem'
-import { PAID_BEFORE } from '../keyCommands'
+import { PAID_BEFORE, WAITS_FOR_THIS } from '../keyCommands'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -103,9 +103,6 @@ export const sendSigned: SendSigned = (job, signed) =>
     async () => Boolean(await rpc(job.node, 'eth_getTransactionByHash', [signed.hash])),
   )
 
-/** Payments that wait for a lower number, and of which their owner knows. */
-const told = new Set<string>()
-
 /** The signed transaction, not broadcast. */
 export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex> {
   const { signer, node } = job
@@ -135,11 +132,7 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
 
   const { payment } = call
   const sent = await sentPayments<number>(job, chain, from)
-  const last = Math.max(...sent.slots)
-  if (last > nonce && !job.again && !told.has(`${chain} ${from} ${last}`)) {
-    told.add(`${chain} ${from} ${last}`)
-    throw new Error('之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。')
-  }
+  if (!job.again && Math.max(...sent.slots) > nonce) throw new Error(WAITS_FOR_THIS)
   // With the same number, a single one can count.
   const earlier = await sent.earlier(payment)
   if (earlier && earlier.slot < nonce) throw new Error(PAID_BEFORE)

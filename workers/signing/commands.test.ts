@@ -10,7 +10,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
 import { getJson, postJson, postText, rpc } from '../chains/node'
 import { startRun } from '../host'
-import { PAID_BEFORE } from '../keyCommands'
+import { PAID_BEFORE, WAITS_FOR_THIS } from '../keyCommands'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
 
 let on: Awaited<ReturnType<typeof testWallet>>
@@ -235,9 +235,9 @@ test('a node that keeps a payment until it is made once more gets no second one'
   const early = nodeKeeps(1)
   await on.pay('ETH', 'ETH', friend.EVM, '0.012')
   early.end()
-  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.012')).rejects.toThrow('它也会到账')
+  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.012')).rejects.toThrow(WAITS_FOR_THIS)
   expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.011)
-  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013') // its owner knows now
+  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013', { again: true })
   await on.chains.settled('ETH', String(await release(early.kept[0])))
 
   // Where another took its number, the first can be made anew.

@@ -60,8 +60,8 @@ export function useAllowances() {
       const args = { chain, tokenAddress, spender, userId: user.id, wallet: walletRef(wallet) }
       const data = `0x095ea7b3${padUint(spender)}${padUint(0)}`
       const { amount } = await estimateEvmCallFee(chain, owner ?? '', tokenAddress, data)
-      const answer = await payAgreed(chain, amount, ({ fee }) =>
-        signMpc().call('revoke', { ...args, fee }),
+      const answer = await payAgreed(chain, amount, (agreed) =>
+        signMpc().call('revoke', { ...args, ...agreed }),
       )
       setSent((before) => [...before, { allowance, hash: answer.txHash }])
       return answer.txHash

@@ -1,4 +1,4 @@
-import { PAID_BEFORE } from '../../../workers/keyCommands'
+import { PAID_BEFORE, WAITS_FOR_THIS } from '../../../workers/keyCommands'
 import type { Agreed } from '../../../workers/signing/commands'
 import { rememberTurn } from '../../api/sessionTurn'
 import { getChain } from '../../chains/catalogue'
@@ -34,7 +34,7 @@ export async function payAgreed<Answer>(
   }
 }
 
-/** Pays once. The same payment as one that may still count goes out only if its user wants both. */
+/** Pays once. While a payment before may still count beside it, its user has to want both. */
 export async function payKnowingly<Answer>(
   agreed: Agreed,
   pay: (agreed: Agreed) => Promise<Answer>,
@@ -43,8 +43,9 @@ export async function payKnowingly<Answer>(
   try {
     return await pay(agreed)
   } catch (failure) {
-    if (Object(failure).message !== PAID_BEFORE) throw failure
-    if (!(await agrees(t('再付一次?'), PAID_BEFORE)) || !isSameSession()) {
+    const { message } = Object(failure)
+    if (![PAID_BEFORE, WAITS_FOR_THIS].includes(message)) throw failure
+    if (!(await agrees(t('再付一次?'), message)) || !isSameSession()) {
       throw new Error('你取消了操作')
     }
     return pay({ ...agreed, again: true })
