@@ -54,14 +54,7 @@ export function TabBar({ state, navigation }: BottomTabBarProps) {
                 {name === 'market' && <WaitingDot style={styles.dot} />}
               </View>
             )}
-            <Text
-              numberOfLines={1}
-              style={{
-                fontSize: 11,
-                color,
-                fontFamily: focused ? theme.ff.bodySemi : theme.ff.body,
-              }}
-            >
+            <Text numberOfLines={1} style={focused ? styles.current : styles.label}>
               {t(label)}
             </Text>
           </Pressable>
@@ -86,6 +79,8 @@ const styles = StyleSheet.create({
     gap: 4,
     paddingBottom: 8,
   },
+  label: { fontSize: 11, color: theme.color.muted },
+  current: { fontSize: 11, color: theme.color.primary, fontFamily: theme.ff.bodySemi },
   raised: {
     position: 'absolute',
     top: -18,

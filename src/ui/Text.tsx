@@ -28,8 +28,14 @@ export function Text({ style, children, ...props }: TextProps) {
   return <InsideText value={true}>{text}</InsideText>
 }
 
-/** A phone in dark mode would write a text without a colour in white. */
-const ofItself = { color: theme.color.text, ...textStart }
+// Registered styles are worked out once, not for every text.
+const { ofItself } = StyleSheet.create({
+  /** A phone in dark mode would write a text without a colour in white. */
+  ofItself: { color: theme.color.text, ...textStart },
+})
+const faces = StyleSheet.create(
+  Object.fromEntries(Object.values(theme.ff).map((face) => [face, faceStyle(face)])),
+)
 
 function fitting(
   { numberOfLines: lines = 1, minimumFontScale }: TextProps,
@@ -59,5 +65,6 @@ function faceOf(style: TextProps['style'], nested: boolean): TextStyle | undefin
   if (nested && !fontFamily && !fontWeight) return undefined
   const { body, bodyMed, bodySemi } = theme.ff
   const weight = fontWeight === 'bold' ? 700 : Number(fontWeight) || 400
-  return faceStyle(fontFamily ?? (weight >= 600 ? bodySemi : weight >= 500 ? bodyMed : body))
+  const face = fontFamily ?? (weight >= 600 ? bodySemi : weight >= 500 ? bodyMed : body)
+  return faces[face] ?? faceStyle(face)
 }

@@ -14,6 +14,7 @@ import type { HomeBanner } from '../../api/account'
 import { fmtT, isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { useWindowWidth } from '../../platform/useWindowWidth'
 import { leftToRight } from '../../ui/leftToRight'
+import { NextFrame } from '../../ui/NextFrame'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
@@ -132,10 +133,12 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
               onPress={card.onPress}
               accessibilityRole="button"
             >
-              <Text style={styles.title}>{card.title}</Text>
-              <Text numberOfLines={2} style={styles.sub}>
-                {card.sub}
-              </Text>
+              <NextFrame>
+                <Text style={styles.title}>{card.title}</Text>
+                <Text numberOfLines={2} style={styles.sub}>
+                  {card.sub}
+                </Text>
+              </NextFrame>
             </Pressable>
           ))}
       </ScrollView>
