@@ -36,6 +36,7 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
   const willFail = outcome === 'fails' || fee === 'fails' || !!fee?.willFail
   const { chain, from, tx, risks, coinsAlong, counterparty, actionName } = view
   const walletName = wallet?.label || 'My Wallet'
+  const isLong = tx.data.length > 80
   const isOwn = counterparty.addr.toLowerCase() === from.toLowerCase()
 
   return (
@@ -78,13 +79,15 @@ export function TransactionDetails({ transaction }: { transaction: ShownTransact
         <DetailRow
           label={t('原始数据')}
           form="data"
-          value={showsAll || tx.data.length <= 80 ? tx.data : `${tx.data.slice(0, 79)}…`}
+          value={showsAll || !isLong ? tx.data : `${tx.data.slice(0, 79)}…`}
           action={
-            <Pressable role="button" hitSlop={10} onPress={() => setShowsAll(!showsAll)}>
-              <Text style={{ fontSize: 13, fontWeight: '700', color: tc.link }}>
-                {t(showsAll ? '收起' : '展开')}
-              </Text>
-            </Pressable>
+            isLong && (
+              <Pressable role="button" hitSlop={10} onPress={() => setShowsAll(!showsAll)}>
+                <Text style={{ fontSize: 13, fontWeight: '700', color: tc.link }}>
+                  {t(showsAll ? '收起' : '展开')}
+                </Text>
+              </Pressable>
+            )
           }
         />
       )}
