@@ -142,6 +142,10 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
   const [{ claim }, again] = await Promise.all([start(bob.address), start(bob.address)])
   expect(again.claim.id).toBe(claim.id)
   expect(await available(bob)).toBe(0n)
+  expect((await bob.call('GET', '/me/balances')).lockedUsd).toBeCloseTo(
+    Number(claim.amount) / 1e18,
+    1,
+  )
   expect(await ann.call('GET', `/claims/${claim.id}`)).toMatchObject({ errKey: 'rp.err.notFound' })
   const { to, data } = claim.voucher.call
   const preflight = `/claims/preflight?tokenId=${USDT}&address=${bob.address}`

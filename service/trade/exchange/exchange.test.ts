@@ -84,6 +84,10 @@ test('money goes in, trades, and comes out again to the last cent', async () => 
   expect(await client.osdexAccountMe()).toMatchObject({ equity: 0, available: 0 })
   await osdexDeposit(ctx, '300.25', { t: (text) => text })
   await expect.poll(async () => (await client.osdexAccountMe()).withdrawable, SOON).toBe(300.25)
+  // A new phone, which is not logged in there, hears of the money all the same.
+  await online.addWallet(user.token, [{ family: 'EVM', address }])
+  const { list } = (await online.call('GET', '/wallet/list', { token: user.token })).body
+  expect(list).toMatchObject([{ perpsUsd: 300.25 }])
   const bonus = await promotions.osdexClaimableBonus()
   expect(await promotions.osdexClaimBonus(bonus?.key ?? '')).toEqual({ granted: true, amount: 20 })
   expect(await promotions.osdexClaimableBonus()).toBeNull()
