@@ -22,10 +22,15 @@ test.each([
   await guest.context.close()
 })
 
-test('a guest signs in where the link led, and goes on from there', async () => {
+test.each([
+  ['where the link led', 'Sign in / Sign up'],
+  ['after a restart', 'Create wallet / Sign in'],
+])('a guest signs in %s, and goes on from the link', async (place, signIn) => {
   const guest = await world.phone()
   await guest.open('/rp/abcd12')
-  await guest.signUp('guest@example.com', guest.button('Sign in / Sign up'))
+  await guest.button('Sign in / Sign up').waitFor()
+  if (place === 'after a restart') await guest.page.reload()
+  await guest.signUp(`${signIn.length}@example.com`, guest.button(signIn))
   await guest.sees('This red packet does not exist')
   await guest.context.close()
 })

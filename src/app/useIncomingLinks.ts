@@ -10,6 +10,7 @@ import {
   extractWcUri,
 } from '../links/productLinks'
 import { navigationRef } from '../navigation/navigationRef'
+import { dropCache, readCache, writeCache } from '../platform/cache'
 import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
@@ -35,12 +36,29 @@ function open(kind: Kind, found: string) {
 const waiting: { [kind in Kind]?: string } = {}
 let waitingShare: ShareIntent | null = null
 
+/** The last link that a guest came with: signing up may take them through their mail, and a restart. */
+const GUEST_LINK = 'guest_link'
+const DAY_MS = 24 * 60 * 60_000
+let hasFollowed = false
+let keeping: Promise<void> | undefined
+
+async function goOnAfterSignIn() {
+  await keeping
+  const kept = await readCache<{ url: string; at: number }>(GUEST_LINK)
+  if (!kept) return
+  await dropCache(GUEST_LINK)
+  if (!hasFollowed && Date.now() - kept.at < DAY_MS) follow(kept.url)
+}
+
 function follow(url: string) {
   const { user, openOnboarding } = useSession.getState()
   if (!user && url.endsWith('?join')) openOnboarding('create')
   for (const [kind, find] of finders) {
     const found = find(url)
     if (!found) continue
+    hasFollowed = true
+    // The address of a pairing holds its key.
+    if (!user && kind !== 'pairing') keeping = writeCache(GUEST_LINK, { url, at: Date.now() })
     if (navigationRef.isReady()) open(kind, found)
     else waiting[kind] = found
   }
@@ -74,7 +92,11 @@ export function useIncomingLinks() {
       if (navigationRef.isReady()) openShare(share)
       else waitingShare = share
     })
+    const stopSession = useSession.subscribe(({ user }, before) => {
+      if (user && !before.user) void goOnAfterSignIn()
+    })
     return () => {
+      stopSession()
       stopLinks()
       stopShares()
     }
