@@ -30,7 +30,7 @@ export const freeDepositFee = () => freeFee(OSDEX_CHAIN, USUAL_FEE)
 export const encodeDeposit = (amount: bigint | string) => `0xb6b55f25${padUint(amount)}`
 
 type DepositReport = {
-  /** Every text passes through it before it is reported or thrown. */
+  /** Every text passes through it before it is reported. */
   t: (text: string) => string
   onStatus?: (text: string) => void
 }
@@ -44,9 +44,9 @@ export async function osdexDeposit(
   const report = (text: string) => onStatus?.(t(text))
   const { vault, usdc, usdcDecimals } = await osdexConfig()
   const isUsdc = usdc?.toLowerCase() === USDC && Number(usdcDecimals) === USDC_DECIMALS
-  if (!vault || !isUsdc) throw new Error(t('暂时无法获取合约信息,请稍后再试'))
+  if (!vault || !isUsdc) throw new Error('暂时无法获取合约信息,请稍后再试')
   const units = BigInt(parseUnits(amount, USDC_DECIMALS))
-  if (units <= 0n) throw new Error(t('请输入有效金额'))
+  if (units <= 0n) throw new Error('请输入有效金额')
 
   const signer = signerOf(ctx)
   const data = encodeDeposit(units)

@@ -289,7 +289,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
         },
         () => {
           gas.setWanted(false)
-          throw new Error(t('本次暂不可代付,可自付手续费继续'))
+          throw new Error('本次暂不可代付,可自付手续费继续')
         },
         (sent) => {
           begun = sent
