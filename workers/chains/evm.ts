@@ -108,7 +108,7 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
-  const [nonce, nodeChainId, chainId, balance, price] = await Promise.all([
+  const [count, nodeChainId, chainId, balance, price] = await Promise.all([
     rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']).then(Number),
     rpc<Hex>(node, 'eth_chainId', []).then(Number),
     evmChainId(chain),
@@ -132,7 +132,12 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
 
   const { payment } = call
   const sent = await sentPayments<number>(job, chain, from)
-  if (!job.again && Math.max(...sent.slots) > nonce) throw new Error(WAITS_FOR_THIS)
+  // Nodes count late, and some only what is in a block: the number of what they have is taken.
+  let nonce = count
+  for (const { slot, hash } of sent.all) {
+    if (slot === nonce && (await rpc(node, 'eth_getTransactionByHash', [hash]))) nonce += 1
+  }
+  if (!job.again && sent.all.some(({ slot }) => slot > nonce)) throw new Error(WAITS_FOR_THIS)
   // With the same number, a single one can count.
   const earlier = await sent.earlier(payment)
   if (earlier && earlier.slot < nonce) throw new Error(PAID_BEFORE)

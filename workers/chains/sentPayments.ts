@@ -51,7 +51,7 @@ export async function sentPayments<Slot>({ userId, again }: Job, chain: string, 
   }
 
   return {
-    slots: all.map(({ slot }) => slot),
+    all,
     earlier,
     /**
      * Tells the coin that the same payment took before, and has to take again, from the others that a

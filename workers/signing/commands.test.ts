@@ -178,6 +178,17 @@ test('a payment that no node confirms answers its hash, and the next try is the 
   await on.chains.settled('ETH', another)
 })
 
+test('a payment right after another arrives too, where the node still counts without the first', async () => {
+  const node = `${on.chains.url}/chain/evm/ETH`
+  const result = await rpc(node, 'eth_getTransactionCount', [own.EVM, 'latest'])
+  nodeAnswers('eth_getTransactionCount', { result })
+  const hashes = [await on.pay('ETH', 'ETH', friend.EVM, '0.0021')]
+  hashes.push(await on.pay('ETH', 'ETH', friend.EVM, '0.0022'))
+  for (const hash of hashes) {
+    expect((await on.chains.settled('ETH', hash)).status).toBe('confirmed')
+  }
+})
+
 /**
  * Payments stay with the node, which says that all is well and that so many were sent already. Only
  * the service knows better.
