@@ -9,6 +9,7 @@ const Social = onOpen(() => import('../social/feed/SocialTab'), 'Social')
 const Assets = onOpen(() => import('../wallet/assets/Assets'), 'Assets')
 const Trade = onOpen(() => import('../trade/Trade'), 'Trade')
 const Discover = onOpen(() => import('../dapp/discover/Discover'), 'Discover')
+export const laterTabs = [Assets, Trade, Social, Discover]
 const Tab = createBottomTabNavigator<TabParams>()
 
 export function MainTabs() {

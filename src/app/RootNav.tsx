@@ -4,6 +4,7 @@ import { type ComponentType, useEffect, useState } from 'react'
 import { heldRoom } from '../live/heldRoom'
 import { MediaPickerHost } from '../media/MediaPickerHost'
 import { navigationRef } from '../navigation/navigationRef'
+import { prepareScreens } from '../navigation/onOpen'
 import type { RouteName, RouteParams } from '../navigation/routes'
 import { useBackGesture } from '../platform/backGesture'
 import { useSharedElsewhere } from '../platform/otherWindows'
@@ -11,7 +12,7 @@ import { whenIdle } from '../platform/whenIdle'
 import { ScreenLayout } from '../ui/ScreenFrame'
 import { SecretCover } from '../ui/SecretCover'
 import { theme } from '../ui/theme'
-import { screens } from './screens'
+import { nextScreens, screens } from './screens'
 import { stackRules } from './stackRules'
 import { useIncomingLinks } from './useIncomingLinks'
 
@@ -56,6 +57,9 @@ const roomIds: { [name in RouteName]?: Id } = {
 
 export function RootNav() {
   const openWaitingLinks = useIncomingLinks()
+  useEffect(() => {
+    prepareScreens(nextScreens).catch(() => {}) // each asks again when it opens
+  }, [])
   useBackGesture(() => {
     if (!navigationRef.isReady() || !navigationRef.canGoBack()) return false
     navigationRef.goBack()

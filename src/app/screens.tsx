@@ -2,30 +2,46 @@ import type { ComponentType } from 'react'
 import { onOpen } from '../navigation/onOpen'
 import type { RouteName } from '../navigation/routes'
 import { forMembers } from './forMembers'
-import { MainTabs } from './MainTabs'
+import { laterTabs, MainTabs } from './MainTabs'
 
 // biome-ignore lint/suspicious/noExplicitAny: each screen has parameters of its own; routes.ts types them for callers
 type Screen = ComponentType<any>
 
-const loadInbox = () => import('./inbox/Notifications')
+const Notifications = onOpen(() => import('./inbox/Notifications'), 'Notifications')
+const Send = onOpen(() => import('../wallet/send/SendScreen'), 'Send')
+const Receive = onOpen(() => import('../wallet/receive/Receive'), 'Receive')
+const Settings = onOpen(() => import('../account/settings/Settings'), 'Settings')
+const WalletManage = onOpen(() => import('../wallet/manage/WalletManage'), 'WalletManage')
+const Search = onOpen(() => import('../dapp/search/Search'), 'Search')
+
+/** What one tap on the first screen opens. */
+export const nextScreens = [
+  ...laterTabs,
+  Send,
+  Receive,
+  Search,
+  WalletManage,
+  Notifications,
+  Settings,
+]
 
 /** The stack's screens, in the order in which they are registered. */
 export const screens: { [name in RouteName]: Screen } = {
   Tabs: MainTabs,
-  Send: onOpen(() => import('../wallet/send/SendScreen'), 'Send'),
+  Send,
   SendNft: onOpen(() => import('../wallet/nft/SendNft'), 'SendNft'),
-  Receive: onOpen(() => import('../wallet/receive/Receive'), 'Receive'),
+  Receive,
   History: onOpen(() => import('../wallet/history/History'), 'History'),
   TxDetail: onOpen(() => import('../wallet/records/TxDetail'), 'TxDetail'),
-  Settings: onOpen(() => import('../account/settings/Settings'), 'Settings'),
-  Notifications: onOpen(loadInbox, 'Notifications'),
-  Interactions: onOpen(loadInbox, 'Notifications'),
+  Settings,
+  Notifications,
+  Interactions: Notifications,
   Contacts: onOpen(() => import('../wallet/contacts/Contacts'), 'Contacts'),
   AddToken: onOpen(() => import('../wallet/addToken/AddToken'), 'AddToken'),
   Buy: onOpen(() => import('../wallet/buy/Buy'), 'Buy'),
-  WalletManage: onOpen(() => import('../wallet/manage/WalletManage'), 'WalletManage'),
+  WalletManage,
   Approvals: onOpen(() => import('../dapp/approvals/Approvals'), 'Approvals'),
-  Search: onOpen(() => import('../dapp/search/Search'), 'Search'),
+  Search,
   DAppBrowser: onOpen(() => import('../dapp/browser/DAppBrowser'), 'DAppBrowser'),
   BridgeStatus: onOpen(() => import('../trade/bridge/BridgeStatus'), 'BridgeStatus'),
   WalletConnect: onOpen(() => import('../dapp/walletConnect/WalletConnect'), 'WalletConnect'),

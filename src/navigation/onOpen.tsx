@@ -13,25 +13,41 @@ type Code = { Screen?: Screen; error?: unknown }
 export function onOpen<Name extends string>(
   load: () => Promise<{ [name in Name]: Screen }>,
   name: Name,
-): Screen {
+): Screen & { prepare(): Promise<void> } {
   let known: Code = {}
 
-  return function OnOpen(props) {
-    const [{ Screen, error }, setCode] = useState(known)
+  async function prepare() {
+    known = { Screen: (await load())[name] }
+  }
+
+  /** The code is on its way while the frame of the screen is still being drawn. */
+  function begin() {
+    if (!known.Screen) prepare().catch(() => {}) // the effect below hears of it
+    return known
+  }
+
+  function OnOpen(props: object) {
+    const [{ Screen, error }, setCode] = useState(begin)
 
     useLayoutEffect(() => {
-      if (known.Screen) return
-      load().then(
-        (code) => {
-          known = { Screen: code[name] }
-          setCode(known)
-        },
+      if (Screen) return
+      prepare().then(
+        () => setCode(known),
         (error) => setCode({ error }), // the next opening tries again
       )
     }, [])
 
     if (error) throw error // the frame around the screen says so
     return Screen ? <Screen {...props} /> : <Spinner />
+  }
+  return Object.assign(OnOpen, { prepare })
+}
+
+/** Has the code of screens ready before they open: one by one, while nothing else is going on. */
+export async function prepareScreens(screens: readonly ReturnType<typeof onOpen>[]) {
+  for (const { prepare } of screens) {
+    await whenIdle()
+    await prepare()
   }
 }
 
@@ -49,7 +65,7 @@ export function afterStart<Name extends string>(
     const [{ Screen }, setCode] = useState(known)
 
     useEffect(() => {
-      if (known.Screen) return
+      if (Screen) return
       whenIdle()
         .then(load)
         .then(

@@ -106,8 +106,8 @@ export function Home() {
           </Text>
         </Pressable>
         <BalanceBlock prices={prices} />
-        <QuickActions onPerp={() => openTrade('perp')} />
         <NextFrame>
+          <QuickActions onPerp={() => openTrade('perp')} />
           <Section
             title={t('我的持仓')}
             link={`${t('全部')} ›`}
