@@ -6,8 +6,8 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 const resolve = {
   alias: [
     { find: 'react-native', replacement: 'react-native-web' },
-    // Their main files are for phones.
-    { find: /^(react-native-(svg|safe-area-context))$/, replacement: '$1/lib/module/index.js' },
+    // Its main file is for phones.
+    { find: /^(react-native-safe-area-context)$/, replacement: '$1/lib/module/index.js' },
   ],
   extensions: ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json'],
 }
