@@ -6,6 +6,23 @@ const { basename, extname } = require('node:path')
 /** What the same screens share has a file of its own from this size on; all the rest has one together. */
 const OWN_FILE = 10_000
 
+/** Several files of about this size are read side by side, which takes a browser less than one. */
+const PIECE = 300_000
+
+function inPieces(lines) {
+  const pieces = []
+  let size = PIECE
+  for (const line of lines) {
+    if (size >= PIECE) {
+      pieces.push([])
+      size = 0
+    }
+    pieces.at(-1).push(line)
+    size += line.length
+  }
+  return pieces
+}
+
 const codeOf = (module) => module.output.find(({ type }) => type.startsWith('js/')).data.code
 
 /** The modules behind a module that must be there before it can run, itself included. */
@@ -157,7 +174,6 @@ exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
       ]),
     ),
   }
-  // Side by side the browser reads them sooner than in one piece.
   const isLibrary = (path) => path.includes('/node_modules/')
   const run = [...runFirst, entry].filter((path) => start.has(path))
   const libraries = [...scripts.map(codeOf), ...[...start].filter(isLibrary).map(define)]
@@ -166,5 +182,9 @@ exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
     ...[...start].filter((path) => !isLibrary(path)).map(define),
     ...run.map((path) => `__r(${idOf(path)});`),
   ]
-  return [file('libraries', libraries, false), file('app', app, false), ...later.values()]
+  return [
+    ...inPieces(libraries).map((lines) => file('libraries', lines, false)),
+    file('app', app, false),
+    ...later.values(),
+  ]
 }
