@@ -1,9 +1,12 @@
 import fastify from 'fastify'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { answerRepeats } from './repeats'
 import type { App } from './requests'
 
+afterEach(() => void vi.useRealTimers())
+
 test('kept answers cannot fill the memory, and work under way is never done twice', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   const app: App = fastify()
   answerRepeats(app)
   let done = 0
@@ -27,7 +30,20 @@ test('kept answers cannot fill the memory, and work under way is never done twic
   for (let sent = 2; sent <= 20; sent += 1) expect(await ask('/long', `${sent}`)).toBe(sent)
   expect(await ask('/long', '20')).toBe(20)
   expect(await ask('/long', 'first')).toBe(21)
+  vi.advanceTimersByTime(10 * 60_000)
   const again = ask('/slow', 'a')
   finish()
   expect([await waiting, await again]).toEqual([22, 22])
+})
+
+test('whoever was refused is heard anew', async () => {
+  const app: App = fastify()
+  answerRepeats(app)
+  let isFull = true
+  app.post('/order', (_request, reply) => reply.code(isFull ? 400 : 200).send())
+  const headers = { authorization: 'Bearer somebody', 'idempotency-key': 'a' }
+  const ask = async () => (await app.inject({ method: 'POST', url: '/order', headers })).statusCode
+  expect(await ask()).toBe(400)
+  isFull = false
+  expect(await ask()).toBe(200)
 })

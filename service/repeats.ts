@@ -16,23 +16,26 @@ type Kept = { answer: Promise<Answer>; size: number }
 /**
  * A browser repeats by itself what it sent over a connection that ended without an answer, although the
  * work may be done. Under the same `Idempotency-Key` the second request gets the answer of the first.
+ * Refusals are not kept: nothing was done, and the next try may meet another state.
  */
 export function answerRepeats(app: App) {
   const answers = new Map<string, Kept>()
   const first = new WeakMap<FastifyRequest, (answer: Answer) => void>()
   let total = 0
 
-  function forget(name: string) {
-    total -= answers.get(name)?.size ?? 0
+  function forget(name: string, kept: Kept) {
+    if (answers.get(name) !== kept) return
+    total -= kept.size
     answers.delete(name)
   }
 
-  function keep(kept: Kept, size: number) {
+  function keep(name: string, kept: Kept, size: number) {
     kept.size = size
     total += size
-    for (const [name, { size }] of answers) {
+    setTimeout(forget, KEPT_MS, name, kept).unref()
+    for (const [name, old] of answers) {
       if (total <= MOST_KEPT) return
-      if (size) forget(name)
+      if (old.size) forget(name, old)
     }
   }
 
@@ -53,8 +56,10 @@ export function answerRepeats(app: App) {
     const answer = new Promise<Answer>((resolve) => first.set(request, resolve))
     const kept = { answer, size: 0 }
     answers.set(name, kept)
-    answer.then(({ payload }) => keep(kept, String(payload).length + OVERHEAD))
-    setTimeout(forget, KEPT_MS, name).unref()
+    answer.then(({ status, payload }) => {
+      if (status >= 400) forget(name, kept)
+      else keep(name, kept, String(payload).length + OVERHEAD)
+    })
     return undefined
   })
 
