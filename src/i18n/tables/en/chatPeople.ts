@@ -3,7 +3,6 @@ import type { TranslationTable } from '../../i18n'
 export const chatPeople: TranslationTable = {
   // Friends
   新的朋友: 'Friend requests',
-  新的好友: 'Friend requests',
   暂无好友请求: 'No friend requests',
   已拒绝: 'Rejected',
   没能通过这条申请: "Couldn't approve this request",

@@ -24,7 +24,6 @@ export const liveRoom: TranslationTable = {
   在线: 'online',
   最小化: 'Minimize',
   主持: 'Host',
-  共同主持: 'Co-host',
   发言: 'Speaker',
   '{name} 上麦了': '{name} joined the mic',
   恭喜发财: 'Best wishes',

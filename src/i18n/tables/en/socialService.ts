@@ -34,7 +34,6 @@ export const socialService: TranslationTable = {
   '现价 {price}': 'Current price: {price}',
   信号不存在或已过期: 'This signal does not exist or has expired.',
   交易者不存在: 'This trader does not exist.',
-  频道不存在: 'This channel does not exist.',
   '合约频道:{name} 有新动作': 'Perps channel: {name} made a move',
   'Meme 频道:{name} 有新动作': 'Meme channel: {name} made a move',
   '现货频道:{name} 有新动作': 'Spot channel: {name} made a move',

@@ -74,7 +74,6 @@ export const workers: TranslationTable = {
   '该钱包未派生 TRX 地址': 'This wallet has no Tron address',
   '请全部转出,或在地址里留下至少 0.00089 SOL':
     'Send everything, or leave at least 0.00089 SOL at the address.',
-  请求已过期: 'The request has expired',
   请求的地址不是已连接的钱包: 'The request is for an address that is not connected',
   请选择至少一个地址: 'Choose at least one address',
   请重新连接钱包: 'Please connect the wallet again',
