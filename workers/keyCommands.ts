@@ -18,6 +18,9 @@ export const PAID_BEFORE =
 export const WAITS_FOR_THIS =
   '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。'
 
+/** The balance does not pay for both the amount and the fee. */
+export const TOO_LITTLE = '余额不足,或不够支付网络手续费'
+
 type Rule = {
   /** How long the app waits for the answer. The page stops signing and sending well before. */
   seconds: number

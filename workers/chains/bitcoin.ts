@@ -13,17 +13,11 @@ import {
   SigHash,
   Transaction,
 } from '@scure/btc-signer'
+import { TOO_LITTLE } from '../keyCommands'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import {
-  ensureAgreedFee,
-  ensureUsualFee,
-  type Job,
-  type Payment,
-  type SendSigned,
-  TOO_LITTLE,
-} from './job'
+import { ensureAgreedFee, ensureUsualFee, type Job, type Payment, type SendSigned } from './job'
 import { getJson, getText, postText } from './node'
 import { checkedAddress } from './recipient'
 import { sentPayments } from './sentPayments'

@@ -8,7 +8,7 @@ import {
   serializeTransaction,
   type TransactionSerializable,
 } from 'viem'
-import { PAID_BEFORE, WAITS_FOR_THIS } from '../keyCommands'
+import { PAID_BEFORE, TOO_LITTLE, WAITS_FOR_THIS } from '../keyCommands'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -19,7 +19,6 @@ import {
   type Job,
   type Payment,
   type SendSigned,
-  TOO_LITTLE,
   tokenUnits,
 } from './job'
 import { evmChainId, feeCoin } from './nativeCoin'

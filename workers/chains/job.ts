@@ -70,7 +70,5 @@ export function ensureAgreedFee({ shownFee = 0 }: Pick<Job, 'shownFee'>, fee: nu
   return shownFee * FEE_ROOM
 }
 
-export const TOO_LITTLE = '余额不足,或不够支付网络手续费'
-
 /** The app turns this into its own sentence, which tells how to get the coin. */
 export const feeCoinMissing = (coin: string) => new Error(`本链 ${coin} 不足以支付矿工费`) // not shown

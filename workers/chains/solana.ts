@@ -28,7 +28,7 @@ import {
   getTransferCheckedInstruction,
 } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
-import { PAID_BEFORE } from '../keyCommands'
+import { PAID_BEFORE, TOO_LITTLE } from '../keyCommands'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -39,17 +39,12 @@ import {
   type Job,
   type Payment,
   type SendSigned,
-  TOO_LITTLE,
   tokenUnits,
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
 import { sentPayments } from './sentPayments'
-
-const TOKEN_PROGRAMS = [
-  'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
-  'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
-]
+import { TOKEN_PROGRAMS } from './solanaTrial'
 
 /** In lamports: the price of one signature, and what an account must hold to stay alive. */
 const SIGNATURE_FEE = 5_000n

@@ -90,9 +90,9 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
     if (address === wallet) {
       if (after?.lamports && after.owner !== SYSTEM_PROGRAM) risks.add('整个钱包会交给别人控制')
     } else if (before?.owner === STAKE_PROGRAM) {
-      const names = base58.encode(bytesOf(before).slice(12, 44))
-      const withdraws = base58.encode(bytesOf(before).slice(44, 76))
-      if ([names, withdraws].includes(wallet)) risks.add('会动用你质押的 SOL')
+      const staker = base58.encode(bytesOf(before).slice(12, 44))
+      const withdrawer = base58.encode(bytesOf(before).slice(44, 76))
+      if ([staker, withdrawer].includes(wallet)) risks.add('会动用你质押的 SOL')
       continue
     } else if (!wasOwn && !isOwn) {
       const gainsTokens = now && now.amount > (old?.amount ?? 0n)
@@ -155,9 +155,9 @@ function addressesIn(table: SeenAccount): Address[] {
   })
 }
 
-/** What a transaction does to the accounts that it may change; no other can lose anything. */
 class FailsError extends Error {}
 
+/** What a transaction does to the accounts that it may change; no other can lose anything. */
 async function tryOut(node: string, wire: string, { message }: ReadSolana): Promise<Touched[]> {
   const instructions: readonly Instruction[] = message.instructions
   const named = instructions.flatMap(({ accounts = [] }) => accounts)
@@ -197,7 +197,7 @@ export async function decimalsOf(node: string, mint = WRAPPED_SOL): Promise<numb
   return decimals
 }
 
-/** The same for the owner's eyes. */
+/** What a page's transaction would do to a wallet, for its owner's eyes. */
 export async function foreseeSolana(node: string, wire: string, wallet: string): Promise<Foreseen> {
   const known = await readSolana(node, wire)
   const outcome = await trySolana(node, wire, wallet, known).catch((error) => {

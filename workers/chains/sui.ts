@@ -3,6 +3,7 @@ import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
+import { TOO_LITTLE } from '../keyCommands'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -14,7 +15,6 @@ import {
   type Job,
   type Payment,
   type SendSigned,
-  TOO_LITTLE,
   tokenUnits,
 } from './job'
 import { NoAnswerError, NodeRefusedError, rpc } from './node'

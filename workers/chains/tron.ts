@@ -3,7 +3,7 @@ import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
 import { readTronTransaction } from '../../src/chains/tronTransaction'
-import { PAID_BEFORE } from '../keyCommands'
+import { PAID_BEFORE, TOO_LITTLE } from '../keyCommands'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -13,7 +13,6 @@ import {
   type Job,
   type Payment,
   type SendSigned,
-  TOO_LITTLE,
   tokenUnits,
 } from './job'
 import { NodeRefusedError, postJson } from './node'

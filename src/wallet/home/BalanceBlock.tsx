@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import type { CoinPrices } from '../../api/wallet'
-import { isLoss, signed, signedPercent } from '../../format/figures'
+import { fixed, isLoss, signedPercent } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { useT } from '../../i18n/i18n'
 import { afterStart } from '../../navigation/onOpen'
@@ -111,7 +111,7 @@ function DayChange({ prices }: { prices: CoinPrices }) {
   return (
     <View style={[styles.change, { backgroundColor: up ? '#22C48A1F' : '#FF4D5E1F' }]}>
       <Text style={[styles.changeText, { color: up ? theme.color.green : theme.color.red }]}>
-        {`${up ? '+' : '-'}${signed(Math.abs(change)).slice(1)} (${signedPercent(percent)})`}
+        {`${up ? '+' : '-'}${fixed(Math.abs(change), 2)} (${signedPercent(percent)})`}
       </Text>
     </View>
   )

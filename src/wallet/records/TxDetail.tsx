@@ -175,6 +175,10 @@ function rowsOf(
   const add = (label: string, value: string | null | undefined, more?: Partial<Row>) => {
     if (value) rows.push({ key: `${rows.length}`, label, value, ...more })
   }
+  const addParty = (label: string, address = '', name: string | null) => {
+    add(label, name)
+    add(name ? '' : label, shortAddress(address))
+  }
 
   for (const [index, { direction, amount, symbol }] of changes.entries()) {
     const gain = direction === 'in'
@@ -189,20 +193,17 @@ function rowsOf(
   if (category === 'approval') {
     const allowance = allowanceText(tx)
     add('授权代币', tx.approveToken)
-    add('授权对象', knownSpenderName(tx.approveSpender))
-    add(
-      knownSpenderName(tx.approveSpender) ? '' : '授权对象',
-      shortAddress(tx.approveSpender ?? ''),
-    )
+    addParty('授权对象', tx.approveSpender, knownSpenderName(tx.approveSpender))
     add('授权额度', allowance && t(allowance))
   }
   // Only the Chinese word names a recipient, too; the others say that money came in.
   const recipient = isChinese() ? '收款' : '收款地址'
-  const addPeer = (label: string, address = '') => {
-    const name = tx.peerName ? t(tx.peerName) : contractLike && knownSpenderName(address)
-    add(label, name || null)
-    add(name ? '' : label, shortAddress(address))
-  }
+  const addPeer = (label: string, address?: string) =>
+    addParty(
+      label,
+      address,
+      tx.peerName ? t(tx.peerName) : contractLike ? knownSpenderName(address) : null,
+    )
   if (incoming) {
     addPeer('从', tx.from)
     add(recipient, shortAddress(tx.to ?? ''))

@@ -10,7 +10,7 @@ export async function isUnderWay(walletId: number, chain: string, to: string): P
       record.direction === 'out' &&
       record.status === 'pending' &&
       sameAddr(chain, record.to, to) &&
-      // Only these share their addresses.
+      // EVM chains share their addresses; any other address tells its chain.
       (record.chain === chain || !isEvmChain(chain)),
   )
 }

@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { TOO_LITTLE } from '../../../workers/chains/job'
+import { TOO_LITTLE } from '../../../workers/keyCommands'
 import { useSession } from '../../account/session'
 import type { WalletAddress } from '../../api/account'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
