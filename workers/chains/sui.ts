@@ -1,13 +1,11 @@
-import { SimulationError } from '@mysten/sui/client'
 import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
-import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
+import { fromBase64, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import { TOO_LITTLE } from '../keyCommands'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN } from './foreseen'
 import {
   ensureAgreedFee,
   ensureUsualFee,
@@ -17,17 +15,16 @@ import {
   type SendSigned,
   tokenUnits,
 } from './job'
-import { NoAnswerError, NodeRefusedError, rpc } from './node'
+import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
 import { sentPayments } from './sentPayments'
+import { complete } from './suiTrial'
 
 const DAY_MS = 86_400_000
 /** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */
 const FIRST_EPOCH_AT = Date.UTC(2023, 3, 12)
 /** No transaction may take more coins than this as payment for its gas. */
 const MOST_GAS_COINS = 256
-
-const SUI = normalizeStructTag(SUI_TYPE_ARG)
 
 const suiAddress = (text: string) => checkedAddress('SUI', text).toLowerCase()
 
@@ -213,91 +210,6 @@ export const sendSigned: SendSigned = (job, signed) => {
       return !found.effects?.status.error
     },
   )
-}
-
-function readPlan(text: string): Transaction {
-  try {
-    const bytes = text.startsWith('{') ? new TextEncoder().encode(text) : fromBase64(text)
-    const isPlan = bytes[0] === '{'.charCodeAt(0)
-    return Transaction.from(isPlan ? new TextDecoder().decode(bytes) : bytes)
-  } catch {
-    throw new Error('交易数据无法识别')
-  }
-}
-
-/** A page's transaction, complete or as a plan that still lacks gas and object versions. */
-async function complete(node: string, owner: string, text: string): Promise<Uint8Array> {
-  const transaction = readPlan(text)
-  transaction.setSenderIfNotSet(owner)
-  if (transaction.getData().sender !== owner) throw new Error('这笔交易不属于当前钱包')
-  const { SuiJsonRpcClient } = await import('@mysten/sui/jsonRpc')
-  const client = new SuiJsonRpcClient({ url: node, network: 'mainnet' })
-  const built = await transaction.build({ client }).catch((error) => {
-    if (error instanceof SimulationError) throw new Error('这笔交易预计会失败,不会有任何效果')
-    throw /gas coins/.test(error) ? new Error(TOO_LITTLE) : new NoAnswerError()
-  })
-  ensureUsualFee('SUI', Number(Transaction.from(built).getData().gasData.budget) / 1e9)
-  return built
-}
-
-type Trial = {
-  effects: Effects
-  balanceChanges: { owner: unknown; coinType: string; amount: string }[]
-  objectChanges: { type: string; objectId?: string; objectType?: string; owner?: unknown }[]
-}
-
-const holderOf = (change: { owner?: unknown }) =>
-  (change.owner as { AddressOwner?: string } | undefined)?.AddressOwner
-
-/** The objects that a transaction brings along; nobody else can touch them. */
-const broughtAlong = (transaction: string) =>
-  Transaction.from(transaction)
-    .getData()
-    .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
-
-/** Completes a page's transaction, and tries it out: what is shown is what gets signed. */
-export async function foreseeSui(node: string, owner: string, text: string) {
-  const transaction = toBase64(await complete(node, owner, text))
-  return { transaction, foreseen: await tryOut(node, owner, transaction).catch(() => null) }
-}
-
-async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {
-  const trial = await rpc<Trial>(node, 'sui_dryRunTransactionBlock', [transaction])
-  if (trial.effects.status.status !== 'success') return failedTrial
-  const own = trial.balanceChanges.filter((change) => holderOf(change) === owner)
-  const recipients = trial.balanceChanges
-    .filter(({ amount }) => BigInt(amount) > 0n)
-    .flatMap((change) => holderOf(change) ?? [])
-    .filter((holder) => holder !== owner)
-  const changes = own.map(async ({ coinType, amount: units }) => {
-    if (normalizeStructTag(coinType) === SUI) return { units, decimals: 9 }
-    const coin = await rpc<Metadata>(node, 'suix_getCoinMetadata', [coinType])
-    return { token: coinType, units, decimals: coin?.decimals ?? 0 }
-  })
-  // The key to a shop of the wallet's own: what lies in there can be offered for nothing.
-  const opensShop = trial.objectChanges.some(({ objectType = '' }) =>
-    /::(KioskOwnerCap|PersonalKioskCap)$/.test(objectType),
-  )
-  const brought = broughtAlong(transaction)
-  const givesObjects = trial.objectChanges
-    .filter(({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'))
-    .some((change) => {
-      const { type, objectId } = change
-      const holder = holderOf(change)
-      if (type !== 'mutated') {
-        const isPaidOut = type === 'deleted' && recipients.length > 0 // such as a stake
-        return (
-          ['transferred', 'wrapped'].includes(type) || (isPaidOut && brought.includes(objectId))
-        )
-      }
-      // Inside of another object it can come from a shop of the wallet's own.
-      return holder !== owner && (holder !== undefined || brought.includes(objectId))
-    })
-  return {
-    changes: await Promise.all(changes),
-    recipients: [...new Set(recipients)],
-    risks: [...(givesObjects ? [GIVES_OBJECTS] : []), ...(opensShop ? [UNFORESEEN] : [])],
-  }
 }
 
 export async function signSui(job: Job, transaction: string) {

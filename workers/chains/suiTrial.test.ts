@@ -1,6 +1,6 @@
 import { Transaction } from '@mysten/sui/transactions'
 import { expect, test, vi } from 'vitest'
-import { foreseeSui } from './sui'
+import { foreseeSui } from './suiTrial'
 
 const own = `0x${'1'.repeat(64)}`
 const thief = `0x${'2'.repeat(64)}`

@@ -213,7 +213,7 @@ export function signingCommands(
     },
 
     async suiForesee({ transaction, address }: { transaction: string; address: string }) {
-      return (await import('../chains/sui')).foreseeSui(nodes.sui, address, transaction)
+      return (await import('../chains/suiTrial')).foreseeSui(nodes.sui, address, transaction)
     },
 
     async solSignTransaction(

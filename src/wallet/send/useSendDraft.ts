@@ -1,4 +1,3 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { TOO_LITTLE } from '../../../workers/keyCommands'
 import { useSession } from '../../account/session'
@@ -40,21 +39,16 @@ import {
 } from './rules/recipient'
 import {
   assetFor,
-  type ChosenAsset,
   nativeAsset,
-  openingAsset,
-  openingChain,
   payingAddress,
   payingChain,
   sourceAddresses,
   walletChains,
 } from './rules/source'
 import { sendTransfer } from './sendTransfer'
+import { useAsset } from './useAsset'
 import { useFee } from './useFee'
 import { useSponsorship } from './useSponsorship'
-
-const LAST_CHAIN = 'vx_last_chain'
-const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
 
 const UNPROVED_NAME =
   '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
@@ -62,45 +56,6 @@ const UNPROVED_NAME =
 const UNDER_WAY = '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。'
 
 type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
-
-/** The network and token to begin with, until the user or a prefill decides. */
-function useAsset(chains: readonly string[]) {
-  const { balances, sendPrefill, setSendPrefill } = useSession()
-  const [asset, setAsset] = useState(nothing)
-  /** The user has said what to send, or where. */
-  const [picked, setPicked] = useState(false)
-  const undecided = !asset.chain
-
-  useEffect(() => {
-    if (!undecided) return
-    const opening = openingAsset(sendPrefill, balances, chains)
-    if (opening) {
-      setAsset(opening)
-      if (sendPrefill?.chain === opening.chain) {
-        setSendPrefill(null)
-        setPicked(true)
-      }
-      return
-    }
-    let current = true
-    AsyncStorage.getItem(LAST_CHAIN)
-      .catch(() => null)
-      .then((last) => current && setAsset(nativeAsset(openingChain(last, chains))))
-    return () => {
-      current = false
-    }
-  }, [undecided, balances, chains, sendPrefill, setSendPrefill])
-
-  const pickAsset = (asset: ChosenAsset) => {
-    setAsset(asset)
-    setPicked(true)
-  }
-  const pickChain = (chain: string) => {
-    pickAsset(nativeAsset(chain))
-    AsyncStorage.setItem(LAST_CHAIN, chain).catch(() => {}) // only the next opening misses it
-  }
-  return { asset, setAsset, pickAsset, pickChain, picked }
-}
 
 /** Everything the user has entered so far, what it means, and what may happen next. */
 export function useSendDraft(onSent: (tx: TxRecord) => void) {

@@ -1,0 +1,94 @@
+import { SimulationError } from '@mysten/sui/client'
+import { Transaction } from '@mysten/sui/transactions'
+import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
+import { TOO_LITTLE } from '../keyCommands'
+import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN } from './foreseen'
+import { ensureUsualFee } from './job'
+import { NoAnswerError, rpc } from './node'
+
+const SUI = normalizeStructTag(SUI_TYPE_ARG)
+
+function readPlan(text: string): Transaction {
+  try {
+    const bytes = text.startsWith('{') ? new TextEncoder().encode(text) : fromBase64(text)
+    const isPlan = bytes[0] === '{'.charCodeAt(0)
+    return Transaction.from(isPlan ? new TextDecoder().decode(bytes) : bytes)
+  } catch {
+    throw new Error('交易数据无法识别')
+  }
+}
+
+/** A page's transaction, complete or as a plan that still lacks gas and object versions. */
+export async function complete(node: string, owner: string, text: string): Promise<Uint8Array> {
+  const transaction = readPlan(text)
+  transaction.setSenderIfNotSet(owner)
+  if (transaction.getData().sender !== owner) throw new Error('这笔交易不属于当前钱包')
+  const { SuiJsonRpcClient } = await import('@mysten/sui/jsonRpc')
+  const client = new SuiJsonRpcClient({ url: node, network: 'mainnet' })
+  const built = await transaction.build({ client }).catch((error) => {
+    if (error instanceof SimulationError) throw new Error('这笔交易预计会失败,不会有任何效果')
+    throw /gas coins/.test(error) ? new Error(TOO_LITTLE) : new NoAnswerError()
+  })
+  ensureUsualFee('SUI', Number(Transaction.from(built).getData().gasData.budget) / 1e9)
+  return built
+}
+
+type Trial = {
+  effects: { status: { status: string } }
+  balanceChanges: { owner: unknown; coinType: string; amount: string }[]
+  objectChanges: { type: string; objectId?: string; objectType?: string; owner?: unknown }[]
+}
+
+const holderOf = (change: { owner?: unknown }) =>
+  (change.owner as { AddressOwner?: string } | undefined)?.AddressOwner
+
+/** The objects that a transaction brings along; nobody else can touch them. */
+const broughtAlong = (transaction: string) =>
+  Transaction.from(transaction)
+    .getData()
+    .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
+
+/** Completes a page's transaction, and tries it out: what is shown is what gets signed. */
+export async function foreseeSui(node: string, owner: string, text: string) {
+  const transaction = toBase64(await complete(node, owner, text))
+  return { transaction, foreseen: await tryOut(node, owner, transaction).catch(() => null) }
+}
+
+async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {
+  const trial = await rpc<Trial>(node, 'sui_dryRunTransactionBlock', [transaction])
+  if (trial.effects.status.status !== 'success') return failedTrial
+  const own = trial.balanceChanges.filter((change) => holderOf(change) === owner)
+  const recipients = trial.balanceChanges
+    .filter(({ amount }) => BigInt(amount) > 0n)
+    .flatMap((change) => holderOf(change) ?? [])
+    .filter((holder) => holder !== owner)
+  const changes = own.map(async ({ coinType, amount: units }) => {
+    if (normalizeStructTag(coinType) === SUI) return { units, decimals: 9 }
+    const coin = await rpc<{ decimals: number } | null>(node, 'suix_getCoinMetadata', [coinType])
+    return { token: coinType, units, decimals: coin?.decimals ?? 0 }
+  })
+  // The key to a shop of the wallet's own: what lies in there can be offered for nothing.
+  const opensShop = trial.objectChanges.some(({ objectType = '' }) =>
+    /::(KioskOwnerCap|PersonalKioskCap)$/.test(objectType),
+  )
+  const brought = broughtAlong(transaction)
+  const givesObjects = trial.objectChanges
+    .filter(({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'))
+    .some((change) => {
+      const { type, objectId } = change
+      const holder = holderOf(change)
+      if (type !== 'mutated') {
+        const isPaidOut = type === 'deleted' && recipients.length > 0 // such as a stake
+        return (
+          ['transferred', 'wrapped'].includes(type) || (isPaidOut && brought.includes(objectId))
+        )
+      }
+      // Inside of another object it can come from a shop of the wallet's own.
+      return holder !== owner && (holder !== undefined || brought.includes(objectId))
+    })
+  return {
+    changes: await Promise.all(changes),
+    recipients: [...new Set(recipients)],
+    risks: [...(givesObjects ? [GIVES_OBJECTS] : []), ...(opensShop ? [UNFORESEEN] : [])],
+  }
+}
