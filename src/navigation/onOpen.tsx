@@ -6,6 +6,9 @@ import { Spinner } from '../ui/ScreenFrame'
 type Screen = ComponentType<any>
 type Code = { Screen?: Screen; error?: unknown }
 
+/** The screen that somebody waits for: it goes before all that is only prepared. */
+let opening: Promise<unknown> = Promise.resolve()
+
 /**
  * A screen whose code is fetched when it first opens, so that start-up does not wait for it. (React's
  * own `lazy` would hold the spinner for 300 ms, however soon the code is there.)
@@ -22,7 +25,7 @@ export function onOpen<Name extends string>(
 
   /** The code is on its way while the frame of the screen is still being drawn. */
   function begin() {
-    if (!known.Screen) prepare().catch(() => {}) // the effect below hears of it
+    if (!known.Screen) opening = prepare().catch(() => {}) // the effect below hears of it
     return known
   }
 
@@ -47,6 +50,7 @@ export function onOpen<Name extends string>(
 export async function prepareScreens(screens: readonly ReturnType<typeof onOpen>[]) {
   for (const { prepare } of screens) {
     await whenIdle()
+    await opening
     await prepare()
   }
 }
