@@ -1,7 +1,8 @@
+import { forgetConnections, ownerOf } from '../dapp/connections'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { DELETE_WORD, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalKeys'
 import { cacheKey } from './sessionCache'
-import type { SessionUser } from './sessionState'
+import type { SessionUser, WalletRecord } from './sessionState'
 
 /**
  * Removes the keys of deleted accounts, also those that a broken store or a killed app kept before:
@@ -35,7 +36,8 @@ export async function spareKeys(userId: number): Promise<void> {
 export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await wipeKeys(id)
 
-  const wallets = (await readCache<{ id: number }[]>(cacheKey.wallets(id))) ?? []
+  const wallets =
+    (await readCache<Pick<WalletRecord, 'id' | 'addresses'>[]>(cacheKey.wallets(id))) ?? []
   const walletIds = wallets.map((wallet) => Number(wallet.id))
   for (const walletId of walletIds) await dropCache(cacheKey.balances(walletId))
   const seedPending = (await readCache<number[]>(cacheKey.seedPending)) ?? []
@@ -43,6 +45,8 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   if (stillPending.length > 0) await writeCache(cacheKey.seedPending, stillPending)
   else await dropCache(cacheKey.seedPending)
   await dropCache(cacheKey.wallets(id))
+  await forgetConnections(wallets.map(({ addresses }) => ownerOf(addresses)))
+  await dropCache(cacheKey.dappCalls)
   await dropCache(cacheKey.noticeSnooze(id))
   await dropCache(cacheKey.postDrafts(id))
   await dropCache(cacheKey.socialSending(id))

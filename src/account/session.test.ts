@@ -308,6 +308,8 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   await session().setSession('bob', BOB.id, BOB.email)
   await settle()
   stores.plain.set('vx_browser_history', '["https://a.test"]')
+  stores.plain.set('vx_dapp_calls_v1', '[]')
+  stores.plain.set('vx_dapp_conn_v1', '{"0x5":["a.test"],"0x7":["b.test"]}')
   await session().logout()
   stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email, BOB.email]))
   answers['wallet/list'] = { list: [wallet(5)] }
@@ -329,10 +331,12 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   await settle()
   expect([...stores.plain.keys()].sort()).toEqual([
     'vx_bal_7',
+    'vx_dapp_conn_v1',
     'vx_last_wallets_2',
     'vx_local_pk_emails',
   ])
   expect(cached('vx_local_pk_emails')).toEqual([BOB.email])
+  expect(cached('vx_dapp_conn_v1')).toEqual({ '0x7': ['b.test'] })
 
   // A service that lost its data could give the number out again: the keys are somebody's then.
   stores.plain.set('vx_keys_to_wipe', JSON.stringify([ANN.id]))

@@ -24,6 +24,8 @@ export const cacheKey = {
   drafts: (userId: number) => `vx_drafts_${userId}`,
   /** Sent in chats, and not received. */
   chatUnsent: (userId: number) => `vx_chat_unsent_${userId}`,
+  /** What DApps had sent together. */
+  dappCalls: 'vx_dapp_calls_v1',
   passkeyEmails: 'vx_local_pk_emails',
   conversations: 'vx_chat_convs',
 }

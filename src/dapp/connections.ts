@@ -66,6 +66,17 @@ export async function connect(address: string, host: string): Promise<void> {
   await change(address, (hosts) => [...new Set([...hosts, host.toLowerCase()])])
 }
 
+/** Nobody is left whose connections these are. */
+export async function forgetConnections(addresses: readonly string[]): Promise<void> {
+  const before = await loadConnections()
+  const gone = addresses.map((address) => address.toLowerCase())
+  const others = Object.entries(before).filter(([address]) => !gone.includes(address))
+  if (others.length === Object.keys(before).length) return
+  const map = Object.fromEntries(others)
+  useDappConnections.setState({ map })
+  await writeCache(KEY, map)
+}
+
 export async function disconnect(address: string, host: string): Promise<void> {
   if (!address || !host) return
   await change(address, (hosts) => hosts.filter((known) => known !== host.toLowerCase()))

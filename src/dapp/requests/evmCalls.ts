@@ -1,3 +1,4 @@
+import { cacheKey } from '../../account/sessionCache'
 import { fmtT } from '../../i18n/i18n'
 import { readCache, writeCache } from '../../platform/cache'
 import { toast } from '../../ui/toast'
@@ -32,7 +33,6 @@ type Receipt = {
   logs: { address: string; data: string; topics: string[] }[]
 }
 
-const KEY = 'vx_dapp_calls_v1'
 const MOST_KEPT = 100
 const MOST_CALLS = 20
 const LONGEST_ID = 8194
@@ -40,28 +40,23 @@ const LOOK_MS = 1000
 /** After that long nobody knows what the next call would meet. */
 const MOST_LOOKS = 180
 
-/** Pages may ask about an id of their own while the user still decides. */
+/** Of these the user still decides about the rest. */
 const underWay = new Set<string>()
 
-let bundles: Bundle[] | undefined
-
 /** The newest first. */
-async function kept(): Promise<Bundle[]> {
-  if (bundles) return bundles
-  const stored = await readCache<Bundle[]>(KEY)
-  bundles ??= Array.isArray(stored) ? stored : []
-  return bundles
-}
+const kept = async () => (await readCache<Bundle[]>(cacheKey.dappCalls)) ?? []
+
+const isSame = (one: Bundle, { id, origin, owner }: Pick<Bundle, 'id' | 'origin' | 'owner'>) =>
+  one.id === id && one.origin === origin && one.owner === owner
 
 async function keep(bundle: Bundle) {
-  const others = (await kept()).filter((one) => one !== bundle)
-  bundles = [bundle, ...others].slice(0, MOST_KEPT)
-  await writeCache(KEY, bundles)
+  const others = (await kept()).filter((one) => !isSame(one, bundle))
+  await writeCache(cacheKey.dappCalls, [bundle, ...others].slice(0, MOST_KEPT))
 }
 
 const findBundle = async ({ page, address }: Asked, id: unknown) =>
-  (await kept()).find(
-    (one) => one.id === id && one.origin === page.origin && one.owner === address.toLowerCase(),
+  (await kept()).find((one) =>
+    isSame(one, { id: String(id), origin: page.origin, owner: address.toLowerCase() }),
   )
 
 /** Anything that a page cannot do without, and that this wallet does not have. */

@@ -13,6 +13,12 @@ const gas = vi.hoisted(() => ({
 }))
 vi.mock('../../api/wallet', async (original) => ({ ...(await original<object>()), Gas: gas }))
 
+const cache = vi.hoisted(() => new Map<string, unknown>())
+vi.mock('../../platform/cache', () => ({
+  readCache: async (key: string) => cache.get(key) ?? null,
+  writeCache: async (key: string, value: unknown) => void cache.set(key, structuredClone(value)),
+}))
+
 const node: Record<string, unknown> = {}
 const call = vi.fn(async () => ({ txHash: '0xhash', signature: '0xsigned' }))
 
