@@ -5,8 +5,9 @@ import { ServiceError } from '../../errors'
 const KEPT_MS = 24 * 3_600_000
 
 /**
- * Does what a request asks for once, however often it arrives with the same `Idempotency-Key`: a
- * browser repeats by itself what got no answer. Refusals are not kept.
+ * Does what a request asks for once, however often it arrives with the same `Idempotency-Key`: who got
+ * no answer may send an order again minutes later, and to a service that has started anew. Refusals are
+ * not kept.
  */
 export function sentOnce(db: Database) {
   db.exec(`

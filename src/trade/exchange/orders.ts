@@ -1,4 +1,4 @@
-import { randomUUID } from 'expo-crypto'
+import { requestId } from '../../api/transport'
 import type { PerpSide } from './records'
 import { isUnanswered, req } from './request'
 import { osdexActiveAddr } from './session'
@@ -16,7 +16,7 @@ async function post<Answer>(path: string, body: object, timeoutMs?: number): Pro
   const order = JSON.stringify([osdexActiveAddr(), path, body])
   const before = unanswered.get(order)
   const isSame = before && Date.now() - before.at < SAME_WISH_MS
-  const { id } = isSame ? before : { id: randomUUID() }
+  const { id } = isSame ? before : { id: requestId() }
   unanswered.set(order, { id, at: Date.now() })
   try {
     const answer = await req<Answer>('POST', path, { auth: true, body, timeoutMs, id })

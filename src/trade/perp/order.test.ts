@@ -7,7 +7,6 @@ import { withdrawableAfter } from './withdrawal'
 
 vi.mock('../exchange/request', () => ({ req: vi.fn(), isUnanswered: () => false }))
 vi.mock('../exchange/session', () => ({ osdexActiveAddr: () => '0x1' }))
-vi.mock('expo-crypto', () => ({ randomUUID: () => crypto.randomUUID() }))
 const { req } = vi.mocked(await import('../exchange/request'))
 afterEach(() => req.mockReset())
 

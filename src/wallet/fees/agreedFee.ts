@@ -1,7 +1,7 @@
 import { PAID_BEFORE, WAITS_FOR_THIS } from '../../../workers/keyCommands'
 import type { Agreed } from '../../../workers/signing/commands'
 import { rememberTurn } from '../../api/sessionTurn'
-import { getChain } from '../../chains/catalogue'
+import { dispSym, getChain } from '../../chains/catalogue'
 import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -25,7 +25,7 @@ export async function payAgreed<Answer>(
   } catch (failure) {
     const risen = risenFee(failure)
     if (!risen) throw failure
-    const title = `${t('网络手续费')} ≈ ${costFigure(risen)} ${getChain(chain)?.native ?? ''}`
+    const title = `${t('网络手续费')} ≈ ${costFigure(risen)} ${dispSym(getChain(chain)?.native)}`
     const question = fee
       ? '网络费涨了。请核对新的网络费,再确认一次。'
       : '这笔交易要付这么多网络费。确认后才会签名。'
