@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../../account/NameCard'
 import { type Invitation, type Invitee, Invite as InviteService } from '../../../api/account'
 import { dayText } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { WalletHeader } from '../../../ui/headers'
+import { Spinner } from '../../../ui/ScreenFrame'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { InvitationCard } from './InvitationCard'
@@ -36,9 +37,7 @@ export function Invite() {
     <View style={S.screen}>
       <WalletHeader title={t('邀请好友')} onBack={goBack} />
       {!loaded ? (
-        <View style={{ flex: 1, justifyContent: 'center' }}>
-          <ActivityIndicator color={theme.color.primary} />
-        </View>
+        <Spinner />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
