@@ -19,3 +19,11 @@ test('a site that was refused twice in a row is ignored until it is loaded again
   vi.advanceTimersByTime(60_000)
   expect(patience.isOver('a.test')).toBe(false)
 })
+
+test('a sheet that is tapped twice is answered once', () => {
+  const patience = createPatience(() => {})
+  const answer = vi.fn()
+  for (const agreed of [false, false]) patience.once('a.test', answer)(agreed)
+  expect(answer).toHaveBeenCalledOnce()
+  expect(patience.isOver('a.test')).toBe(false)
+})

@@ -29,16 +29,6 @@ export function useRequests(browser: Browser): Requests {
   const [prompt] = useStore(prompts)
   const { open } = useStore(desk)
 
-  /** A second tap before the sheet is gone is no second refusal. */
-  const answered = useRef<unknown>(null)
-  const heard =
-    (sheet: unknown, host: string, answer: (agreed: boolean) => void) => (agreed: boolean) => {
-      if (answered.current === sheet) return
-      answered.current = sheet
-      patience.heard(host, agreed)
-      answer(agreed)
-    }
-
   return {
     handle,
     onLoad: patience.restore,
@@ -46,13 +36,9 @@ export function useRequests(browser: Browser): Requests {
       disconnect(ownerOf(useSession.getState().wallet?.addresses), connectionKeyOf(url)),
     // One at a time: phones show no second layer while the first is open.
     dialogs: open ? (
-      <ConfirmSheet
-        key={open.since}
-        open={open}
-        onAnswer={heard(open.answer, open.host, open.answer)}
-      />
+      <ConfirmSheet key={open.since} open={open} onAnswer={patience.once(open.host, open.answer)} />
     ) : prompt ? (
-      <ConnectSheet prompt={prompt} onAnswer={heard(prompt, prompt.host, prompt.resolve)} />
+      <ConnectSheet prompt={prompt} onAnswer={patience.once(prompt.host, prompt.resolve)} />
     ) : null,
   }
 }

@@ -62,20 +62,8 @@ export function PairedSheet({ request, onAnswer }: Props) {
     return () => gone.abort()
   }, [request, host, sign])
 
-  const answered = useRef<unknown>(null)
   if (!open) return null
-  return (
-    <ConfirmSheet
-      key={open.since}
-      open={open}
-      onAnswer={(agreed) => {
-        if (answered.current === open.request) return // a second tap
-        answered.current = open.request
-        patience.heard(host, agreed)
-        open.answer(agreed)
-      }}
-    />
-  )
+  return <ConfirmSheet key={open.since} open={open} onAnswer={patience.once(host, open.answer)} />
 }
 
 async function answerTo(asked: AskedToSign, confirm: Confirm): Promise<unknown> {
