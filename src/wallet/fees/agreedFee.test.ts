@@ -18,16 +18,29 @@ vi.mock('../../i18n/i18n', () => ({
 }))
 const { payAgreed } = await import('./agreedFee')
 
-test('a fee that rose and a payment that may count twice are agreed to one by one, or not paid', async () => {
-  const pay = vi.fn(async ({ fee = 0, again }: Agreed) => {
-    if (fee < 5) throw new Error('FEE_ROSE 5')
-    if (!again) throw new Error(PAID_BEFORE)
-    return 'paid'
-  })
-  expect(await payAgreed('ETH', 1, pay)).toBe('paid')
-  expect(asked).toEqual([expect.stringContaining('网络费涨了'), PAID_BEFORE])
+const RISEN = 'FEE_ROSE 5'
 
-  says = '取消'
-  for (const fee of [1, 5]) await expect(payAgreed('ETH', fee, pay)).rejects.toThrow('取消')
-  expect(asked.length).toBe(4)
-})
+// Chains look at the fee first, or at what was paid before.
+test.each([
+  [RISEN, PAID_BEFORE],
+  [PAID_BEFORE, RISEN],
+])(
+  'a fee that rose and a payment that may count twice are agreed to one by one, or not paid',
+  async (...refusals) => {
+    const pay = async ({ fee = 0, again }: Agreed) => {
+      const isMet: Record<string, boolean> = { [RISEN]: fee >= 5, [PAID_BEFORE]: Boolean(again) }
+      const refusal = refusals.find((one) => !isMet[one])
+      if (refusal) throw new Error(refusal)
+      return 'paid'
+    }
+    asked.length = 0
+    says = '继续'
+    expect(await payAgreed('ETH', 1, pay)).toBe('paid')
+    const risen = expect.stringContaining('网络费涨了')
+    expect(asked).toEqual(refusals.map((refusal) => (refusal === RISEN ? risen : refusal)))
+
+    says = '取消'
+    for (const fee of [1, 5]) await expect(payAgreed('ETH', fee, pay)).rejects.toThrow('取消')
+    expect(asked.length).toBe(4)
+  },
+)

@@ -20,8 +20,13 @@ export async function payAgreed<Answer>(
   pay: (agreed: Agreed) => Promise<Answer>,
 ): Promise<Answer> {
   const isSameSession = rememberTurn()
+  let again: boolean | undefined
+  const tryToPay = (agreed: Agreed) => {
+    again = agreed.again
+    return pay(agreed)
+  }
   try {
-    return await payKnowingly({ fee }, pay)
+    return await payKnowingly({ fee }, tryToPay)
   } catch (failure) {
     const risen = risenFee(failure)
     if (!risen) throw failure
@@ -30,7 +35,8 @@ export async function payAgreed<Answer>(
       ? '网络费涨了。请核对新的网络费,再确认一次。'
       : '这笔交易要付这么多网络费。确认后才会签名。'
     if (!(await agrees(title, question)) || !isSameSession()) throw new Error('你取消了操作')
-    return payAgreed(chain, risen, pay)
+    // Whoever has agreed to pay twice is not asked that once more.
+    return payAgreed(chain, risen, (agreed) => pay({ again, ...agreed }))
   }
 }
 
