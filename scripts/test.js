@@ -71,9 +71,11 @@ const workers = buildWorkers()
 const bundles = Promise.all([workers, buildService(), buildApp(), workers.then(buildPhones)])
 
 await check('lint and format', () => run('@biomejs/biome/bin/biome', ['check', '.']))
-await check('types', () => run('typescript/bin/tsc', ['-p', '.']))
-await check('texts', () => run('tsx/dist/cli.mjs', ['scripts/checkTexts.ts']))
-await tests('rules', 'rules')
+await Promise.all([
+  check('types', () => run('typescript/bin/tsc', ['-p', '.'])),
+  check('texts', () => run('tsx/dist/cli.mjs', ['scripts/checkTexts.ts'])),
+  tests('rules', 'rules'),
+])
 const isBuilt = await check('bundles', async () => !(await bundles).includes(false))
 if (isBuilt) await tests('journeys', 'journeys', 'phones')
 else console.log('\nWithout a build there is nothing to journey through.')
