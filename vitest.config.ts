@@ -20,7 +20,7 @@ const journeys = {
   hookTimeout: 120_000,
   expect: { poll: { timeout: 15_000 } },
   // Each has a service and a browser beside it, but they wait more than they work.
-  maxWorkers: Math.max(3, Math.floor(availableParallelism() * 0.75)),
+  maxWorkers: Math.max(3, availableParallelism()),
 }
 
 /** The longest journeys: begun last, one of them would keep everybody waiting. */
