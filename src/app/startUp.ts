@@ -11,9 +11,12 @@ const within = (limitMs: number, work: Promise<unknown>) =>
 /** Who is signed in, as far as the device knows it. */
 const sessionKnown = () =>
   new Promise<void>((resolve) => {
-    const look = () => !useSession.getState().loading && resolve()
-    useSession.subscribe(look)
-    look()
+    if (!useSession.getState().loading) return resolve()
+    const stop = useSession.subscribe(({ loading }) => {
+      if (loading) return
+      stop()
+      resolve()
+    })
   })
 
 async function begin() {
