@@ -114,7 +114,10 @@ export function simulate(service: Service) {
     }
     const call = { from: from as Hex, to: to as Hex, value: hexToBigInt(value), data }
     const blocks = [{ calls: [call] }]
-    const [block] = await reader.simulateBlocks({ blocks, traceTransfers: true }).catch(() => []) // the wallet has too little for it
+    // What was just sent counts: a site may ask for the next step before the last one is in a block.
+    const [block] = await reader
+      .simulateBlocks({ blocks, traceTransfers: true, blockTag: 'pending' })
+      .catch(() => []) // the wallet has too little for it
     const outcome = block?.calls[0]
     // It would change nothing, which must not read as harmless.
     if (outcome?.status !== 'success') return { result: { error: 'reverted' } }
