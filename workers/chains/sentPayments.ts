@@ -21,15 +21,24 @@ type Sent<Slot> = {
 
 const MOST = 20
 
-/** By item of the store, for one that fails. */
-const known = new Map<string, Sent<unknown>[]>()
+/** What this page sent itself, by item of the store: that may fail, or be written by another window. */
+const own = new Map<string, Sent<unknown>[]>()
 
 /** What an address has sent from this device. */
 export async function sentPayments<Slot>({ userId, again }: Job, chain: string, address: string) {
   const item = `pk:payments:${userId}:${chain}:${address}`
-  // One that cannot be read keeps nobody from paying.
-  const stored = async () => [...JSON.parse((await keystore.get(item)) ?? '[]')]
-  const all = (known.get(item) ?? (await stored().catch(() => []))) as Sent<Slot>[]
+  const stored = async (): Promise<Sent<Slot>[]> => [
+    ...JSON.parse((await keystore.get(item)) ?? '[]'),
+  ]
+  async function read(): Promise<Sent<Slot>[]> {
+    const ours = (own.get(item) ?? []) as Sent<Slot>[]
+    // One that cannot be read keeps nobody from paying.
+    const others = (await stored().catch(() => [])).filter(
+      (sent) => !ours.some(({ hash }) => hash === sent.hash),
+    )
+    return [...others, ...ours]
+  }
+  const all = await read()
 
   /** The service's word: the node that a payment goes to could have its reasons. */
   async function isDone({ hash }: Sent<Slot>): Promise<boolean> {
@@ -67,8 +76,8 @@ export async function sentPayments<Slot>({ userId, again }: Job, chain: string, 
     /** To be called before the signed transaction leaves the page. */
     async keep({ takes, ...sent }: Sent<Slot>) {
       const newest = { ...sent, takes: takes.slice(0, MOST) }
-      const kept = [...(known.get(item) ?? all), newest].slice(-MOST)
-      known.set(item, kept)
+      const kept = [...(await read()), newest].slice(-MOST)
+      own.set(item, [...(own.get(item) ?? []), newest].slice(-MOST))
       await keystore.set(item, JSON.stringify(kept)).catch(() => {})
     },
   }

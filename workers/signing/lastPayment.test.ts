@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Job } from '../chains/job'
 import { lastPaymentItem } from '../keyCommands'
 import { friend, items, own, testWallet, wallet } from './testWallet'
 
@@ -37,4 +38,21 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
   expect(await (await newPage())('0.5')).toBe(first)
   for (const hash of [second, third]) await on.chains.settled('SOL', hash)
   expect(await on.chains.amount(friend.SOL, 'SOL', 'SOL')).toBe('1.7')
+})
+
+test('two windows of one browser keep what both have sent', async () => {
+  const newWindow = async () => {
+    vi.resetModules()
+    const { sentPayments } = await import('../chains/sentPayments')
+    return () => sentPayments<string>({ userId: 1 } as Job, 'SOL', friend.SOL)
+  }
+  const [one, other] = [await newWindow(), await newWindow()]
+  for (const [sent, hash] of [
+    [one, 'a'],
+    [other, 'b'],
+    [one, 'c'],
+  ] as const) {
+    await (await sent()).keep({ hash, slot: hash, takes: [hash] })
+  }
+  expect((await other()).all.map(({ hash }) => hash).sort()).toEqual(['a', 'b', 'c'])
 })
