@@ -71,6 +71,7 @@ test('a transfer reaches sockets, histories and inboxes of both sides', async ()
     (row: { chain: string; tokenAddress: string }) => row.chain === 'ETH' && !row.tokenAddress,
   )
   expect((await bob.get('/notifications')).unreadBy.tx).toBe(0)
+  await ann.post('/contacts', { address: bob.address, name: 'constructor' })
 
   const hash = await ann.chain.sendTransaction({ to: bob.address, value: parseEther('0.0123') })
   const approval = await ann.chain.writeContract({
@@ -98,6 +99,10 @@ test('a transfer reaches sockets, histories and inboxes of both sides', async ()
   expect(notice).toMatchObject({
     title: 'Received 0.0123 ETH',
     data: { chain: 'ETH', txHash: hash, direction: 'in' },
+  })
+  expect((await ann.get('/notifications?lang=en')).list[0]).toMatchObject({
+    body: 'To constructor',
+    data: { txHash: hash },
   })
   await until(async () => (await ann.get(`/tx/status?chain=ETH&hash=${hash}`)).confirmations > 0)
   const rows = (await ann.get('/tx?category=out')).list

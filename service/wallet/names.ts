@@ -16,15 +16,18 @@ const PAYERS: Record<string, string> = {
   exchange: '合约账户',
 }
 
-/**
- * Who an address is to a user: one of their own wallets, a contact, or the place where the service
- * keeps their money, as a Chinese source text. Nothing for a stranger.
- */
-export function knownName(service: Service, userId: number, address: string): string | undefined {
-  if (!address) return undefined
+/** Where the service keeps money of its users, as a Chinese source text. */
+export function placeAt(service: Service, address: string) {
   if (address === exchangeVault) return '合约账户'
   if (address === packetVault || isPot(service, address)) return '红包'
-  if (gasDeposits.has(comparable(address))) return 'Gas 费包'
+  return gasDeposits.has(comparable(address)) ? 'Gas 费包' : undefined
+}
+
+/** Who an address is to a user: such a place, one of their own wallets, or a contact. */
+export function knownName(service: Service, userId: number, address: string): string | undefined {
+  if (!address) return undefined
+  const place = placeAt(service, address)
+  if (place) return place
   const own = service.wallets.holding(address).find((wallet) => wallet.userId === userId)
   const contact = service.db
     .prepare('select name from contacts where user_id = ? and address = ? collate nocase')

@@ -6,7 +6,7 @@ import { vaultAddress as packetVault } from '../redpacket/packets/vault'
 import { orderAt } from '../trade/swap/transfers'
 import { addressesOf, comparable } from './base'
 import { type Description, describeTransaction } from './description'
-import { knownName, peerName } from './names'
+import { knownName, peerName, placeAt } from './names'
 import type { Notice, Notices } from './notices'
 
 type Told = Pick<Notice, 'title' | 'body'>
@@ -37,21 +37,23 @@ const PAID_FOR: Record<string, string> = {
 }
 
 /** Where money goes that still belongs to the user or was promised to others. */
-const PUT_INTO: Record<string, string> = {
+const PUT_INTO = {
   合约账户: '存入你的合约账户',
   红包: '放进红包',
   'Gas 费包': '充入你的 Gas 费包',
 }
 
-function bodyOf(service: Service, row: Description, peer?: string): string | undefined {
-  const { category, direction, from_address: from, tx_hash: hash } = row
+function bodyOf(service: Service, row: Description): string | undefined {
+  const { category, direction, to_address: to, from_address: from, tx_hash: hash } = row
   if (category === 'swap') return undefined
   if (direction === 'in') {
     const reason = service.payouts.reasonOf(hash)?.split(' ')[0] ?? ''
     if (from === packetVault) return PAID_FOR[reason] ?? '来自你的红包'
     return PAID_FOR[reason] ?? (from ? '来自 {from}' : undefined)
   }
-  return PUT_INTO[peer ?? ''] ?? '发往 {to}'
+  // Not by its name: a contact can have the same one.
+  const place = to && placeAt(service, to)
+  return place ? PUT_INTO[place] : '发往 {to}'
 }
 
 const shownSymbol = (symbol: string | null) => (symbol === 'MATIC' ? 'POL' : (symbol ?? ''))
@@ -92,10 +94,9 @@ export function transferNotices(service: Service, { add }: Notices) {
     const isNews = row.category !== 'contract' && Number(row.amount_raw) > 0 && !isSpam
     if (!isNews || (isIncoming && row.status === 'failed')) return
 
-    const peer = peerName(service, userId, row)
     const told: Told = {
       title: titleOf(row, wallets.of(userId).length > 1),
-      body: bodyOf(service, row, peer),
+      body: bodyOf(service, row),
     }
     add(userId, {
       ...told,
@@ -119,7 +120,7 @@ export function transferNotices(service: Service, { add }: Notices) {
         direction: row.direction,
         walletId,
         walletName: label,
-        tx: { ...row, peer_name: peer },
+        tx: { ...row, peer_name: peerName(service, userId, row) },
       },
     })
   }
