@@ -133,7 +133,8 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const sent = await sentPayments<number>(job, chain, from)
   // Nodes count late, and some only what is in a block: the number of what they have is taken.
   let nonce = count
-  for (const { slot, hash } of sent.all) {
+  const inOrder = sent.all.toSorted((one, other) => one.slot - other.slot)
+  for (const { slot, hash } of inOrder) {
     if (slot === nonce && (await rpc(node, 'eth_getTransactionByHash', [hash]))) nonce += 1
   }
   if (!job.again && sent.all.some(({ slot }) => slot > nonce)) throw new Error(WAITS_FOR_THIS)

@@ -243,6 +243,7 @@ test('a node that keeps a payment until it is made once more gets no second one'
   await on.chains.settled('ETH', String(hash))
 
   // One with a later number than the chain's waits for any other payment.
+  const result = await rpc(node, 'eth_getTransactionCount', [own.EVM, 'latest'])
   const early = nodeKeeps(1)
   await on.pay('ETH', 'ETH', friend.EVM, '0.012')
   early.end()
@@ -258,6 +259,10 @@ test('a node that keeps a payment until it is made once more gets no second one'
   for (const amount of ['0.015', '0.014']) {
     await on.payAndSettle('ETH', 'ETH', friend.EVM, amount)
   }
+
+  // They were not signed in the order of their numbers, which a node that counts late leaves to us.
+  nodeAnswers('eth_getTransactionCount', { result })
+  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.016')
 })
 
 test.each(['BTC_TR', 'SUI'] as const)(
