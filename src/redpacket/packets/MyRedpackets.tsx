@@ -15,19 +15,26 @@ const TABS = [
   { key: 'recv', label: '收到的' },
   { key: 'sent', label: '发出的' },
 ] as const
+type Tab = (typeof TABS)[number]['key']
 
 /** What red packets brought the user, and the packets the user has sent. */
 export function MyRedpackets({ route }: { route: { params?: RouteParams['MyRedpackets'] } }) {
   const t = useT()
   const { goBack } = useNavigation()
-  const [tab, setTab] = useState<(typeof TABS)[number]['key']>('bal')
+  const [tab, setTab] = useState<Tab>('bal')
+  const [wanted, setWanted] = useState(route.params)
+
+  function choose(next: Tab) {
+    setTab(next)
+    setWanted(undefined) // or coming back to the balances would begin to withdraw again
+  }
 
   const tabs = (
     <View style={{ paddingHorizontal: 16 }}>
       <Tabs
         wide
         value={tab}
-        onChange={setTab}
+        onChange={choose}
         options={TABS.map(({ key, label }) => ({ key, label: t(label) }))}
       />
     </View>
@@ -36,7 +43,7 @@ export function MyRedpackets({ route }: { route: { params?: RouteParams['MyRedpa
   return (
     <View style={S.screen}>
       <WalletHeader title={t('我的红包')} onBack={goBack} />
-      {tab === 'bal' && <BalanceList tabs={tabs} wanted={route.params} />}
+      {tab === 'bal' && <BalanceList tabs={tabs} wanted={wanted} />}
       {tab !== 'bal' && tabs}
       {tab === 'recv' && <ReceivedList />}
       {tab === 'sent' && <SentList />}
