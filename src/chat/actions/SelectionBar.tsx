@@ -39,7 +39,12 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
       void recallMessages(own)
       actions.endSelection()
     }
-    Alert.alert(t('删除'), t('将撤回所选的你自己的消息,确定?'), [
+    const question = [t('将撤回所选的你自己的消息,确定?')]
+    // Without its card a packet ends.
+    if (own.some(({ type }) => type === 'redpacket')) {
+      question.push(t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'))
+    }
+    Alert.alert(t('删除'), question.join('\n'), [
       { text: t('取消'), style: 'cancel' },
       { text: t('删除'), style: 'destructive', onPress: recallAll },
     ])
