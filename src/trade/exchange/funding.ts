@@ -53,14 +53,16 @@ export async function osdexDeposit(
   const free = await freeDepositFee()
   const payer = { fromAddress: ctx.address, walletId: ctx.wallet.id }
   const gasId = free && (await authorizeGas({ ...free, ...payer, biz: 'dapp' }))
+  // Whoever was promised that it is free is asked before it costs anything.
+  const fee = free && !gasId ? 0 : undefined
   await ensureAllowance(
-    { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: vault, signer },
+    { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: vault, signer, fee },
     units,
     report,
   )
   report('请确认充值(Face ID)…')
   const call = { chain: OSDEX_CHAIN, to: vault, data, value: '0', order: `${vault} ${data}` }
-  const sent = await callContract({ ...call, from: ctx.address, ...signer })
+  const sent = await callContract({ ...call, from: ctx.address, fee, ...signer })
   if (gasId) settleGas(gasId, sent.txHash)
   return sent
 }

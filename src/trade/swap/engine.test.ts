@@ -158,6 +158,14 @@ test('the user pays when the service will not', async () => {
   expect(settle).toHaveBeenCalledWith('a', 'hash2')
 })
 
+test('whoever was promised a free swap agrees to every fee, the approval included', async () => {
+  allowances('0', '2500000')
+  vi.spyOn(Gas, 'authorize').mockRejectedValue(new Error('busy'))
+  const fromTok = { ...USDT, address: '0xA3' }
+  await run(evmBuild, { fromTok, fee: 1, sponsor: { estGasNative: '0.1' } })
+  expect(signed.map(({ args }) => args.fee)).toEqual([0, 0])
+})
+
 test('the build decides how to sign; another chain needs an address there', async () => {
   const solana = await run(
     { kind: 'sol_versioned', swapTransaction: 'AQ==' },

@@ -203,10 +203,13 @@ export async function executeSwap(
           tokenAddress: isNative(fromTok) ? undefined : fromTok.address,
           walletId: wallet.id,
         }))
+      // Whoever was promised that it is free is asked before it costs anything.
+      const promised = order.sponsor && !authorizeId ? 0 : undefined
       if (!isNative(fromTok)) {
         const signer = { userId: user.id, wallet: walletRef(wallet) }
+        const token = { chain: fromChain, token: fromTok.address, owner: order.fromAddress }
         await ensureAllowance(
-          { chain: fromChain, token: fromTok.address, owner: order.fromAddress, spender, signer },
+          { ...token, spender, signer, fee: promised },
           BigInt(built.amountIn || units),
           report,
         )
@@ -222,8 +225,7 @@ export async function executeSwap(
         data: built.data,
         value: built.value || '0',
         gas: built.gas ? withReserve(built.gas) : undefined,
-        // Whoever was promised that it is free is asked before it costs anything.
-        fee: order.sponsor && !authorizeId ? 0 : order.fee,
+        fee: promised ?? order.fee,
         order: `swap ${fromTok.address} ${units} ${order.toTok.address}`,
         userId: user.id,
         wallet: walletRef(wallet),
@@ -249,11 +251,13 @@ type Allowance = {
   spender: string
   /** Who signs, as the key worker wants it. */
   signer: { userId: number; wallet: WalletRef }
+  /** As it was shown for the approval, in the chain's coin; else it is what one usually costs. */
+  fee?: number
 }
 
 /** Lets a contract take exactly what it is about to need, and waits until the chain agrees. */
 export async function ensureAllowance(
-  { chain, token, owner, spender, signer }: Allowance,
+  { chain, token, owner, spender, signer, fee }: Allowance,
   needed: bigint,
   report: (text: string) => void,
 ) {
@@ -276,6 +280,7 @@ export async function ensureAllowance(
       to: token,
       data: erc20ApproveData(spender, units),
       value: '0',
+      fee,
       ...signer,
     })
     report('授权已广播,等待上链(约 30s)…')
