@@ -1,6 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, View } from 'react-native'
+import { pills } from './segments'
 import { Text } from './Text'
-import { theme } from './theme'
 
 type Props<Key extends string> = {
   /** Translated: what is chosen. */
@@ -18,7 +18,7 @@ export function ChoiceChips<Key extends string>({
   onChoose,
 }: Props<Key>) {
   return (
-    <View role="radiogroup" aria-label={choice} style={styles.chips}>
+    <View role="radiogroup" aria-label={choice} style={pills.row}>
       {options.map(({ key, label }) => {
         const on = key === chosen
         return (
@@ -27,26 +27,12 @@ export function ChoiceChips<Key extends string>({
             onPress={() => onChoose(key)}
             accessibilityRole="radio"
             aria-checked={on}
-            style={[styles.chip, on && { backgroundColor: theme.color.primary }]}
+            style={[pills.pill, on && pills.selected]}
           >
-            <Text style={[styles.label, on && { color: '#fff', fontFamily: theme.ff.bodySemi }]}>
-              {label}
-            </Text>
+            <Text style={[pills.label, on && pills.selectedLabel]}>{label}</Text>
           </Pressable>
         )
       })}
     </View>
   )
 }
-
-const styles = StyleSheet.create({
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  chip: {
-    minHeight: 32,
-    justifyContent: 'center',
-    paddingHorizontal: 13,
-    borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.surface2,
-  },
-  label: { fontFamily: theme.ff.bodyMed, fontSize: 13, color: theme.color.text },
-})

@@ -123,7 +123,8 @@ export function Segmented<Key extends string>({
 
 const { color } = theme
 
-const pills = StyleSheet.create({
+/** Also of the options in a form. */
+export const pills = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   pill: {
     minHeight: 32,
