@@ -78,7 +78,13 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
           placeholder={t('你的名字')}
           aria-label={t('你的名字')}
         />
-        <GradientButton label={t('保存')} disabled={!name.trim()} loading={busy} onPress={save} />
+        <GradientButton
+          label={t('保存')}
+          height={44} // as high as the field
+          disabled={!name.trim()}
+          loading={busy}
+          onPress={save}
+        />
       </View>
     </View>
   )
