@@ -151,6 +151,6 @@ export const wallet: TranslationTable = {
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'Your wallet is ready. Get your first money, then you can send, swap and give red packets.',
   '合约账户另有 {amount}': '+ {amount} in your perps account',
-  '收到的红包另有 {amount}': '+ {amount} in My red packets',
+  '收到的红包另有 {amount}': '+ {amount} in red packets you received',
   '其他钱包另有 {amount}': '+ {amount} in your other wallets',
 }
