@@ -110,11 +110,20 @@ function importCode(global, require, _importDefault, _importAll, module) {
     const arrival = new Promise((resolve, reject) => {
       const script = document.createElement('script')
       script.src = files[file]
-      script.onload = resolve
-      script.onerror = () => {
+      const fail = () => {
         arriving.delete(file) // the next need asks again
         script.remove()
         reject(new Error(`${files[file]} did not arrive.`))
+      }
+      // A line that has died says nothing, and whoever waits for a screen needs a way out.
+      const limit = setTimeout(fail, 30000)
+      script.onload = () => {
+        clearTimeout(limit)
+        resolve()
+      }
+      script.onerror = () => {
+        clearTimeout(limit)
+        fail()
       }
       document.head.append(script)
     })
