@@ -46,7 +46,7 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; retrie
     const { onBack } = this.props
     const { lang } = useI18n.getState()
     return (
-      <View style={styles.centred}>
+      <View style={[styles.centred, { backgroundColor: theme.color.bg }]}>
         <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
         <GradientButton
           label={translate(lang, '重试')}

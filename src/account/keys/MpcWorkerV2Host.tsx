@@ -1,7 +1,9 @@
-import { type ComponentType, Suspense, useState } from 'react'
+import { type ComponentType, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect/confirm'
 import { useT } from '../../i18n/i18n'
 import { hardwareKey } from '../../platform/hardwareKey'
+import { ScreenFrame } from '../../ui/ScreenFrame'
 import { mpc2, type WorkerProgress } from './bridge'
 import { thresholdItems } from './deviceItems'
 import { KeyWorkerPage, type PageMessage } from './KeyWorkerPage'
@@ -87,10 +89,17 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
       />
       <PasskeyOverlay visible={passkeyPrompt} onCancel={() => setPasskeyPrompt(false)} />
       {request && (
-        <Suspense fallback={null}>
-          <PairedSheet key={request.reqId} request={request.request} onAnswer={answer} />
-        </Suspense>
+        <View style={styles.cover}>
+          <ScreenFrame key={request.reqId} onBack={() => answer(null)}>
+            <PairedSheet request={request.request} onAnswer={answer} />
+          </ScreenFrame>
+        </View>
       )}
     </>
   )
 }
+
+const styles = StyleSheet.create({
+  /** Over the app, which stays as it is; the sheet itself takes no room here. */
+  cover: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+})
