@@ -20,7 +20,9 @@ export function SlidingSheet({ open, onClose, children }: Props) {
       secret
       onRequestClose={onClose}
     >
-      <ScreenFrame key={last.openings}>{children}</ScreenFrame>
+      <ScreenFrame key={last.openings} onBack={onClose}>
+        {children}
+      </ScreenFrame>
     </Modal>
   )
 }

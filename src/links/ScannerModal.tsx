@@ -10,7 +10,7 @@ export function ScannerModal({ visible, ...props }: ScannerProps & { visible: bo
     <Modal visible={visible} animationType="slide" onRequestClose={props.onClose}>
       {/* Each showing is a scan of its own: the first code wins until the next. */}
       {visible && (
-        <ScreenFrame>
+        <ScreenFrame onBack={props.onClose}>
           <Scanner {...props} />
         </ScreenFrame>
       )}
