@@ -9,10 +9,12 @@ const tables: Partial<Record<LangCode, Readonly<Record<string, string>>>> = { en
 export const asLanguage = (code: unknown) =>
   typeof code === 'string' && Object.hasOwn(languages, code) ? (code as LangCode) : null
 
-/** Makes the texts of a language available to `inLanguage`. */
-export async function loadLanguage(lang: LangCode): Promise<void> {
-  const { table }: Language = languages[lang]
-  tables[lang] ??= await table?.()
+/** Makes the texts of all languages available to `inLanguage`. */
+export async function loadLanguages(): Promise<void> {
+  const load = async ([lang, { table }]: [string, Language]) => {
+    tables[lang as LangCode] ??= await table?.()
+  }
+  await Promise.all(Object.entries(languages).map(load))
 }
 
 /** The language that the app names; null in other requests, such as those of a browser itself. */

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { Accounts, Service, Session, Tier } from '../context'
 import { ServiceError } from '../errors'
 import { id, maybe, text } from '../fields'
-import { appLanguage, type LangCode, loadLanguage, readerLanguage } from '../language'
+import { appLanguage, type LangCode, loadLanguages, readerLanguage } from '../language'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { codes, normalizeEmail } from './codes'
@@ -73,11 +73,7 @@ export function accounts(service: Service, news: Notices): Accounts {
     languages.set(userId, lang)
     return lang
   }
-  app.addHook('onRequest', async ({ headers }) => loadLanguage(readerLanguage(headers)))
-  app.addHook('onReady', async () => {
-    const used = db.prepare('select distinct lang from users').all() as { lang: LangCode }[]
-    await Promise.all(used.map(({ lang }) => loadLanguage(lang)))
-  })
+  app.addHook('onReady', loadLanguages)
 
   function requireSession(request: FastifyRequest) {
     const token = bearerToken(request)

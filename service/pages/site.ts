@@ -3,7 +3,7 @@ import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
 import { text } from '../fields'
-import { asLanguage, chineseOrEnglish, loadLanguage } from '../language'
+import { asLanguage, chineseOrEnglish } from '../language'
 import { takes } from '../requests'
 import { findKey } from '../social/tokenKeys'
 import { findToken } from '../wallet/tokens'
@@ -64,10 +64,9 @@ export function site({ app, origin }: Service, settings: DevSettings) {
     picture(reply, coinLogo(coinOfSymbol(query.symbol))),
   )
 
-  app.get('/banners/:file', takes({ params: { file: text() } }), async ({ params }, reply) => {
+  app.get('/banners/:file', takes({ params: { file: text() } }), ({ params }, reply) => {
     const [, name = '', code] = /^(\w+)-(\w+)\.svg$/.exec(params.file) ?? []
     const lang = asLanguage(code) ?? 'en'
-    await loadLanguage(lang)
     return picture(reply, bannerArt(name, lang))
   })
 

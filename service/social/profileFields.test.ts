@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
+import { loadLanguages } from '../language'
 import { posesAsOfficial } from './profileFields'
+
+beforeAll(loadLanguages)
 
 test.each([
   ['Zelvian Official', true],
@@ -9,6 +12,7 @@ test.each([
   ['Ann ✓', true],
   ['AI-Assistant', true],
   ['AI 助手 2', true],
+  ['ИИ-помощник', true],
   ['Elvian the Bold', false],
   ['Kai', false],
   ['Анна', false],
