@@ -30,7 +30,8 @@ export async function payAgreed<Answer>(
   } catch (failure) {
     const risen = risenFee(failure)
     if (!risen) throw failure
-    const title = `${t('网络手续费')} ≈ ${costFigure(risen)} ${dispSym(getChain(chain)?.native)}`
+    const amount = `≈\u00a0${costFigure(risen)}\u00a0${dispSym(getChain(chain)?.native)}` // on one line
+    const title = `${t('网络手续费')} ${amount}`
     const question = fee
       ? '网络费涨了。请核对新的网络费,再确认一次。'
       : '这笔交易要付这么多网络费。确认后才会签名。'
