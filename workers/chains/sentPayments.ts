@@ -50,8 +50,10 @@ export async function sentPayments<Slot>({ userId, again }: Job, chain: string, 
 
   /** The same payment, if it may still arrive. `isOver` may know better than the clock. */
   async function earlier(payment: string | undefined, isOver = (_: Slot) => true) {
-    const same = payment && !again && all.findLast((sent) => sent.payment === payment)
-    if (!same || (same.until && Date.now() > same.until && isOver(same.slot))) return undefined
+    const mayCome = ({ until, slot }: Sent<Slot>) => !until || Date.now() <= until || !isOver(slot)
+    const same =
+      payment && !again && all.findLast((sent) => sent.payment === payment && mayCome(sent))
+    if (!same) return undefined
     const rivals = all.filter(
       (sent) => sent === same || sent.takes.some((name) => same.takes.includes(name)),
     )

@@ -55,4 +55,10 @@ test('two windows of one browser keep what both have sent', async () => {
     await (await sent()).keep({ hash, slot: hash, takes: [hash] })
   }
   expect((await other()).all.map(({ hash }) => hash).sort()).toEqual(['a', 'b', 'c'])
+
+  // The same payment, made anew after the first ran out, may still come.
+  const payment = { payment: 'rent', slot: '', takes: [] }
+  await (await one()).keep({ ...payment, hash: 'over', until: 1 })
+  await (await other()).keep({ ...payment, hash: 'new', until: Date.now() + 60_000 })
+  expect(await (await one()).earlier('rent')).toMatchObject({ hash: 'new' })
 })
