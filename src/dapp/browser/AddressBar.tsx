@@ -46,9 +46,9 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
   /** A long name could hide whose site it is: the whole address shows only to who edits it. */
   const showsSite = !focused && typed === null && !!connectionKeyOf(url)
 
+  const text = typed ?? (url === 'about:blank' ? '' : url)
   const go = () => {
-    const address = typed ?? url
-    if (address.trim()) open(asWebAddress(address), 'manual')
+    if (text.trim()) open(asWebAddress(text), 'manual')
   }
 
   return (
@@ -58,7 +58,7 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
         <View style={[styles.field, { backgroundColor: tc.inputBg }]}>
           <TextInput
             ref={field as never}
-            value={typed ?? (url === 'about:blank' ? '' : url)}
+            value={text}
             onChangeText={setTyped}
             onSubmitEditing={go}
             onFocus={() => {
