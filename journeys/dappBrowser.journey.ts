@@ -205,6 +205,14 @@ test('the test site of another wallet gets what it expects of one', async () => 
     const shows = (id: string, text: string | RegExp) =>
       page.locator(`#${id}`).filter({ hasText: text }).waitFor()
 
+    /** The amount shows before and after the simulation. */
+    const agreeTo = async (amount: string) => {
+      const shown = ann.get('request-amount').or(ann.get('balance-changes'))
+      await shown.filter({ hasText: amount }).waitFor()
+      await confirm()
+      await ann.closed()
+    }
+
     await press('requestPermissions')
     await ann.button('Connect').click()
     await ann.closed()
@@ -243,13 +251,7 @@ test('the test site of another wallet gets what it expects of one', async () => 
     await press('eip5792SendCallsEdit')
     await page.locator('.eip5792CallRemove').first().click()
     await press('eip5792SendCallsButton')
-    await ann
-      .get('request-amount')
-      .or(ann.get('balance-changes'))
-      .filter({ hasText: '-0.0000000005 ETH' })
-      .waitFor()
-    await confirm()
-    await ann.closed()
+    await agreeTo('-0.0000000005 ETH')
     await expect
       .poll(async () => {
         await press('eip5792GetCallsStatusButton')
@@ -262,13 +264,7 @@ test('the test site of another wallet gets what it expects of one', async () => 
     await confirm()
     await ann.closed()
     await press('approveTokens')
-    await ann
-      .get('request-amount')
-      .or(ann.get('balance-changes'))
-      .filter({ hasText: '7 TST' })
-      .waitFor()
-    await confirm()
-    await ann.closed()
+    await agreeTo('7 TST')
     await page.locator('#allowanceOwner').fill(account)
     await page.locator('#allowanceSpender').fill(await page.locator('#approveTo').inputValue())
     await expect
