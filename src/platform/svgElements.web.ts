@@ -1,7 +1,7 @@
-import type { SvgElements } from './svg.types'
+import type { SvgElements } from './svgElements.types'
 
 /** A browser draws these itself. */
-const elements = {
+export const elements = {
   Circle: 'circle',
   Ellipse: 'ellipse',
   G: 'g',
@@ -14,17 +14,3 @@ const elements = {
   Stop: 'stop',
   Svg: 'svg',
 } as unknown as SvgElements
-
-export const {
-  Circle,
-  Ellipse,
-  G,
-  Line,
-  LinearGradient,
-  Path,
-  Polyline,
-  RadialGradient,
-  Rect,
-  Stop,
-  Svg,
-} = elements
