@@ -1,12 +1,17 @@
+import type { Right, Sum } from './terms'
+
+type Thing = {
+  decimals?: number
+  /** The number of a collectible; "all" for a whole collection. Each counts as one unit. */
+  piece?: string
+}
+
 /** What a transaction that somebody else built would do to the wallet. */
 export type Foreseen = {
-  /** What comes, or with a minus goes, in base units. */
-  changes: {
-    /** Mint or coin type; absent for the chain's own coin. */
-    token?: string
-    units: string
-    decimals: number
-  }[]
+  /** What comes, or with a minus goes. */
+  changes: (Sum & Thing)[]
+  /** What others may take from now on, and could not before. */
+  rights?: (Right & Thing)[]
   /** Who else gets something. */
   recipients: string[]
   /** What is worse than a payment, as Chinese source texts. */

@@ -3,6 +3,7 @@ import { once } from '../chains/broadcast'
 import type { Job, Payment, SendSigned, Signed } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
 import { NodeRefusedError } from '../chains/node'
+import type { Terms } from '../chains/terms'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
@@ -24,6 +25,9 @@ export type Agreed = {
   again?: boolean
 }
 
+/** For whatever others built: what its owner agreed to. */
+export type HeldTo = { terms?: Terms }
+
 export type SendArgs = WalletArgs &
   Agreed & {
     chain: string
@@ -38,7 +42,8 @@ export type SendArgs = WalletArgs &
   }
 
 export type EvmCallArgs = WalletArgs &
-  Agreed & {
+  Agreed &
+  HeldTo & {
     chain: string
     /** Absent when the call data create a contract. */
     to?: string
@@ -187,7 +192,8 @@ export function signingCommands(
 
     async solSwap(
       args: WalletArgs &
-        Agreed & {
+        Agreed &
+        HeldTo & {
           fromAddress: string
           swapTransaction: string
           /** Absent for SOL. */
@@ -217,7 +223,7 @@ export function signingCommands(
     },
 
     async solSignTransaction(
-      args: WalletArgs & { fromAddress?: string; transaction: string; send?: boolean },
+      args: WalletArgs & HeldTo & { fromAddress?: string; transaction: string; send?: boolean },
       run: Run,
     ) {
       const { transaction, fromAddress } = args
@@ -239,7 +245,10 @@ export function signingCommands(
 
     /** `complete` is the page's transaction as it was shown, with all that the page left open. */
     async suiSignTransaction(
-      { complete, ...args }: WalletArgs & { transaction: string; complete: string; send?: boolean },
+      {
+        complete,
+        ...args
+      }: WalletArgs & HeldTo & { transaction: string; complete: string; send?: boolean },
       run: Run,
     ) {
       const { signAndSendSui, signSui, suiEffects } = await import('../chains/sui')
@@ -273,7 +282,7 @@ export function signingCommands(
       )
     },
 
-    async tronSignTx(args: WalletArgs & { unsignedTx: TronTransaction }, run: Run) {
+    async tronSignTx(args: WalletArgs & HeldTo & { unsignedTx: TronTransaction }, run: Run) {
       const signer = await open(args, run)
       const { signTronTransaction } = await import('../chains/tron')
       return { signedTx: await signTronTransaction(signer, args.unsignedTx) }
@@ -289,7 +298,8 @@ export function signingCommands(
 
     async tronSwap(
       args: WalletArgs &
-        Agreed & {
+        Agreed &
+        HeldTo & {
           built: TronCall & { routerAddress?: string }
           fromContract?: string
           amountInRaw: string

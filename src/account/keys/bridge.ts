@@ -216,14 +216,15 @@ class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
     this.pending.delete(id)
     clearTimeout(command.timer)
     if (ok) command.resolve(payload)
-    else command.reject(new Error(failureText(payload) ?? this.settings.wording.failed))
+    else command.reject(failureFrom(payload, this.settings.wording.failed))
   }
 }
 
-function failureText(payload: unknown): string | undefined {
-  if (typeof payload === 'string') return payload
-  const message = (payload as { message?: unknown } | null)?.message
-  return message ? String(message) : undefined
+/** The page's failure as it was there, see workers/failures.ts. */
+function failureFrom(payload: unknown, otherwise: string): Error {
+  if (typeof payload === 'string') return new Error(payload)
+  const { message, code, status, facts } = Object(payload)
+  return Object.assign(new Error(message ? String(message) : otherwise), { code, status, facts })
 }
 
 const tokenScript = (key: string, token: string) =>

@@ -34,7 +34,7 @@ export async function readyMade({ chain, isSent, note, foreseen, t }: ReadyMade)
   const moves = changes.map(async ({ token, units, decimals }): Promise<Row> => {
     const isLoss = units.startsWith('-')
     const size = BigInt(units.replace('-', ''))
-    const amount = `${tinyAware(size, formatUnits(size, decimals))} ${await nameOf(chain, token)}`
+    const amount = `${tinyAware(size, formatUnits(size, decimals ?? 0))} ${await nameOf(chain, token)}`
     return isLoss
       ? { k: t('支出'), v: `-${amount}`, warn: true }
       : { k: t('收到'), v: `+${amount}` }

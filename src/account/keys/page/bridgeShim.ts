@@ -85,7 +85,13 @@ export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
       .then(() => handler(args, id))
       .then(
         (result) => answer(true, result),
-        (error) => answer(false, (error as Error | null)?.message || String(error)),
+        (error) => answer(false, failureOf(error)),
       )
   }
+}
+
+/** The app acts on codes; the sentence is for people. */
+function failureOf(error: unknown) {
+  const { message, code, status, facts } = Object(error)
+  return { message: message || String(error), code, status, facts }
 }

@@ -3,6 +3,7 @@ import { p256 } from '@noble/curves/nist.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { decode } from 'cbor-x'
 import { expect, test } from 'vitest'
+import { KeyPageError } from '../../../../workers/failures'
 import { buildScripts } from './buildScripts'
 import { derSignature, fromBase64, toBase64, toBase64Url } from './credentialFormats'
 import scripts from './scripts.json'
@@ -129,7 +130,7 @@ test('the page answers every command it can read', async () => {
   page.__vxMpcHost = {
     works: async (args: unknown) => args,
     throws: () => {
-      throw new Error('不行')
+      throw new KeyPageError('FEE_ROSE', '不行', { fee: 2 })
     },
   }
   const call = (id: string, cmd: string) => page.__vxMpcHandle(JSON.stringify({ id, cmd, args: 7 }))
@@ -139,7 +140,12 @@ test('the page answers every command it can read', async () => {
   call('p3', 'toString')
   await new Promise((resolve) => setTimeout(resolve))
   expect(posted.sort((a, b) => String(a.id).localeCompare(String(b.id)))).toEqual([
-    { kind: 'mpc', id: 'p1', ok: false, payload: '不行' },
+    {
+      kind: 'mpc',
+      id: 'p1',
+      ok: false,
+      payload: { message: '不行', code: 'FEE_ROSE', facts: { fee: 2 } },
+    },
     { kind: 'mpc', id: 'p2', ok: true, payload: 7 },
     { kind: 'mpc', id: 'p3', ok: false, payload: 'unknown cmd: toString' },
   ])

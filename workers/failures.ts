@@ -1,0 +1,48 @@
+import type { Foreseen } from './chains/foreseen'
+
+/**
+ * Why a key page did not do what it was asked for, where the app acts on it. The sentence beside it is
+ * for people: it may be bettered at any time.
+ */
+export type FailureCode =
+  /** The fee has risen far above what its payer saw. */
+  | 'FEE_ROSE'
+  /** The balance does not pay for both the amount and the fee. */
+  | 'TOO_LITTLE'
+  /** The chain's coin is missing for the fee of something else. */
+  | 'NO_FEE_COIN'
+  /** The same payment before may still count. */
+  | 'PAID_BEFORE'
+  /** This payment would set an earlier one free. */
+  | 'WAITS_FOR_THIS'
+  /** The transaction would do more than its owner agreed to. */
+  | 'NOT_AGREED'
+  /** The owner did not pass the device's prompt, or has none. */
+  | 'NOT_CONFIRMED'
+
+export type FailureFacts = {
+  /** What the network asks for, in the chain's coin. */
+  fee?: number
+  /** What the transaction would do by now. */
+  foreseen?: Foreseen
+  /** The device's own word for a prompt that failed. */
+  reason?: string
+}
+
+export class KeyPageError extends Error {
+  override name = 'KeyPageError'
+  constructor(
+    readonly code: FailureCode,
+    /** A Chinese source text. */
+    message: string,
+    readonly facts: FailureFacts = {},
+  ) {
+    super(message)
+  }
+}
+
+/** What a failure of a key page says beside its sentence; nothing for any other. */
+export const keyPageFailure = (error: unknown): { code?: FailureCode; facts: FailureFacts } => {
+  const { code, facts } = Object(error)
+  return { code, facts: facts ?? {} }
+}
