@@ -1,15 +1,13 @@
 import { normalAddress } from '../../src/chains/tokenKeys'
-import { once } from '../chains/broadcast'
-import type { Job, Payment, SendSigned, Signed } from '../chains/job'
+import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
-import { NodeRefusedError } from '../chains/node'
 import type { Terms } from '../chains/terms'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
 import type { Signer } from '../signer'
 import { askOwner } from './askOwner'
-import { lastPayment } from './lastPayment'
+import { paying } from './pay'
 
 /** How a command names its wallet: whole, or by its id alone. */
 export type WalletArgs = {
@@ -78,28 +76,7 @@ export function signingCommands(
     return { node, userId: args.userId, signer: await open(args, run), ensureInTime }
   }
 
-  /** `answer` makes the command's answer of the hash. `meant` tells one payment from another. */
-  async function pay<Answer>(
-    node: string,
-    { fee: shownFee, again, ...args }: WalletArgs & Partial<Agreed>,
-    run: Run,
-    answer: (hash: string) => Answer,
-    send: (job: Job) => Promise<string>,
-    meant: object = args,
-  ): Promise<Answer> {
-    const job = { ...(await openOn(node, args, run)), shownFee, again }
-    const payment = lastPayment(args.userId, JSON.stringify(meant))
-    const sending = (hash: string) => run.sending(answer(hash))
-    const sender = { ...job, sending, keep: payment.keep }
-    const hash = again
-      ? await send(sender)
-      : await once(
-          meant,
-          async () => (await sendUntold(sender, await payment.untold())) ?? send(sender),
-        )
-    payment.told()
-    return answer(hash)
-  }
+  const pay = paying(openOn)
 
   return {
     async send(args: SendArgs, run: Run) {
@@ -323,25 +300,6 @@ export function signingCommands(
       return { signature: await signBitcoinMessage(signer, args.message, args.address) }
     },
   } satisfies Commands
-}
-
-const senders: Record<Signed['family'], () => Promise<{ sendSigned: SendSigned }>> = {
-  EVM: () => import('../chains/evm'),
-  TRX: () => import('../chains/tron'),
-  SOL: () => import('../chains/solana'),
-  SUI: () => import('../chains/sui'),
-  BTC: () => import('../chains/bitcoin'),
-}
-
-/** Answers its hash, or null when its chain will not have it: then it never went out. */
-async function sendUntold(job: Job, signed: Signed | null): Promise<string | null> {
-  if (!signed) return null
-  try {
-    return await (await senders[signed.family]()).sendSigned(job, signed)
-  } catch (error) {
-    if (error instanceof NodeRefusedError) return null
-    throw error
-  }
 }
 
 const asTxHash = (txHash: string) => ({ txHash })
