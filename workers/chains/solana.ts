@@ -44,7 +44,7 @@ import {
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
 import { sentPayments } from './sentPayments'
-import { TOKEN_PROGRAMS } from './solanaTrial'
+import { TOKEN_PROGRAMS, WRONG_ANSWER } from './solanaTrial'
 
 /** In lamports: the price of one signature, and what an account must hold to stay alive. */
 const SIGNATURE_FEE = 5_000n
@@ -94,8 +94,7 @@ export async function sendSolana(job: Job, payment: Payment): Promise<string> {
     return sendCoin(job, from, to, balance, baseUnits(payment.amount, 9))
   }
   const mint = solanaAddress(payment.tokenAddress)
-  const transfer = await tokenTransfer(job, from, to, balance, mint, payment)
-  return payFrom(job, from, transfer, `${to} ${payment.amount} ${mint}`)
+  return sendToken(job, from, to, balance, mint, payment)
 }
 
 function sendCoin(job: Job, from: Address, to: Address, balance: bigint, amount: bigint) {
@@ -117,14 +116,14 @@ type HeldAccount = {
   }
 }
 
-async function tokenTransfer(
+async function sendToken(
   job: Job,
   from: Address,
   to: Address,
   lamports: bigint,
   mint: Address,
   payment: Payment,
-): Promise<Instruction[]> {
+): Promise<string> {
   const { node } = job
   const { value } = await rpc<{ value: HeldAccount[] }>(node, 'getTokenAccountsByOwner', [
     from,
@@ -138,6 +137,8 @@ async function tokenTransfer(
   const { decimals } = largest.account.data.parsed.info.tokenAmount
 
   const tokenProgram = address(largest.account.owner)
+  // With the wallet's signature, any other program could take all that it has.
+  if (!TOKEN_PROGRAMS.includes(tokenProgram)) throw new Error(WRONG_ANSWER)
   const [ata] = await findAssociatedTokenPda({ owner: to, mint, tokenProgram })
   const rent = (await accountInfo(node, ata)) ? 0n : TOKEN_ACCOUNT_RENT
   if (lamports < SIGNATURE_FEE + rent) throw feeCoinMissing('SOL')
@@ -145,7 +146,8 @@ async function tokenTransfer(
 
   const authority = createNoopSigner(from)
   // A wallet may hold one token in several accounts.
-  let missing = tokenUnits(payment, decimals)
+  const units = tokenUnits(payment, decimals)
+  let missing = units
   const transfers: Instruction[] = []
   for (const source of sources) {
     let amount = held(source)
@@ -160,16 +162,14 @@ async function tokenTransfer(
     )
   }
   if (missing > 0n) throw new Error(TOO_LITTLE)
-  return [
-    getCreateAssociatedTokenIdempotentInstruction({
-      payer: authority,
-      ata,
-      owner: to,
-      mint,
-      tokenProgram,
-    }),
-    ...transfers,
-  ]
+  const opening = getCreateAssociatedTokenIdempotentInstruction({
+    payer: authority,
+    ata,
+    owner: to,
+    mint,
+    tokenProgram,
+  })
+  return payFrom(job, from, [opening, ...transfers], `${to} ${units} ${mint}`)
 }
 
 type NewestBlock = { blockhash: string; lastValidBlockHeight: number }

@@ -96,7 +96,13 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
   const [first, ...more] = coins.slice(0, enough).map((coin) => transaction.objectRef(refOf(coin)))
   if (!first) throw new Error(TOO_LITTLE)
   if (more.length) transaction.mergeCoins(first, more)
-  transaction.transferObjects([transaction.splitCoins(first, [amount])], to)
+  // A node could name other coins. With the type in the call, the chain takes none but these.
+  const paid = transaction.moveCall({
+    target: '0x2::coin::split',
+    typeArguments: [payment.tokenAddress],
+    arguments: [first, transaction.pure.u64(amount)],
+  })
+  transaction.transferObjects([paid], to)
   return payGasAndSend(job, transaction, `${to} ${amount} ${payment.tokenAddress}`)
 }
 
@@ -106,7 +112,7 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
   const { data } = await rpc<{ data?: ObjectRef }>(job.node, 'sui_getObject', [objectId, {}])
   if (!data) throw new Error('找不到这个藏品,请刷新后重试')
   const transaction = new Transaction()
-  transaction.transferObjects([transaction.objectRef(data)], to)
+  transaction.transferObjects([transaction.objectRef({ ...data, objectId })], to)
   return payGasAndSend(job, transaction)
 }
 

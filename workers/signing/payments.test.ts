@@ -4,10 +4,11 @@ import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64 } from '@mysten/sui/utils'
 import { verifyPersonalMessageSignature, verifyTransactionSignature } from '@mysten/sui/verify'
 import { formatUnits, parseUnits } from 'viem'
-import { afterAll, beforeAll, describe, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { SOLANA_USDC, SUI_USDC, TRON_USDT } from '../../service/chains/catalogue'
+import { rpc } from '../chains/node'
 import { startRun } from '../host'
-import { friend, keys, own, testWallet, wallet } from './testWallet'
+import { friend, keys, own, signer, testWallet, wallet } from './testWallet'
 
 let on: Awaited<ReturnType<typeof testWallet>>
 beforeAll(async () => {
@@ -97,5 +98,63 @@ describe.concurrent('payments arrive', () => {
     const text = await on.commands.suiSignMessage({ ...wallet, message }, startRun('send'))
     const signer = await verifyPersonalMessageSignature(fromBase64(text.bytes), text.signature)
     expect(signer.toSuiAddress()).toBe(own.SUI)
+  })
+})
+
+describe('whatever a node names, nothing else is given away', () => {
+  /** Answers for the node where `answerTo` has something to say. */
+  function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
+    const reach = globalThis.fetch
+    const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+      const { method, params } = JSON.parse(String(init?.body ?? '{}'))
+      const result = answerTo(method, params)
+      return result ? Response.json({ result }) : reach(url, init)
+    })
+    return () => spy.mockRestore()
+  }
+
+  test('it names a program for a token', async () => {
+    await on.chains.fund({ chain: 'SOL', address: own.SOL, amount: '1' })
+    await on.chains.fund({ chain: 'SOL', address: own.SOL, token: 'USDC', amount: '1' })
+    const method = 'getTokenAccountsByOwner'
+    const held = await rpc(on.nodes.solana, method, [
+      own.SOL,
+      { mint: SOLANA_USDC },
+      { encoding: 'jsonParsed' },
+    ])
+    const altered = JSON.parse(JSON.stringify(held).replace(/Tokenkeg\w+/g, friend.SOL))
+    const end = nodeSays((asked) => asked === method && altered)
+    const sign = vi.spyOn(signer, 'eddsa')
+    const pay = on.pay('SOL', 'USDC', friend.SOL, '1', { tokenAddress: SOLANA_USDC })
+    await expect(pay.finally(end)).rejects.toThrow('答复有误')
+    expect(sign).not.toHaveBeenCalled()
+    sign.mockRestore()
+  })
+
+  test.each(['a token', 'an object'])('it names a coin of SUI for %s', async (asked) => {
+    for (const amount of ['3', '4']) {
+      await on.chains.fund({ chain: 'SUI', address: own.SUI, amount })
+    }
+    await on.chains.fund({ chain: 'SUI', address: own.SUI, token: 'USDC', amount: '1' })
+    type Coins = { data: { coinObjectId: string }[] }
+    const coinsOf = (type: string) =>
+      rpc<Coins>(on.nodes.sui, 'suix_getCoins', [own.SUI, type, null])
+    const [dear, ...rest] = (await coinsOf('0x2::sui::SUI')).data
+    const objectId = (await coinsOf(SUI_USDC)).data[0]?.coinObjectId ?? ''
+    const other = await rpc(on.nodes.sui, 'sui_getObject', [dear?.coinObjectId, {}])
+    const end = nodeSays((method, [, type]) => {
+      if (method === 'sui_getObject') return other
+      return method === 'suix_getCoins' && { data: type === SUI_USDC ? [dear] : rest }
+    })
+    const pay =
+      asked === 'a token'
+        ? on.pay('SUI', 'USDC', friend.SUI, '1', { tokenAddress: SUI_USDC })
+        : on.commands.sendSuiNft(
+            { ...wallet, toAddress: friend.SUI, objectId, fee: 1 },
+            startRun('sendSuiNft'),
+          )
+    await expect(pay.finally(end)).rejects.toThrow(/TypeMismatch|not available/)
+    const left = (await coinsOf('0x2::sui::SUI')).data
+    expect(left.map(({ coinObjectId }) => coinObjectId)).toContain(dear?.coinObjectId)
   })
 })

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { bcs } from '@mysten/sui/bcs'
 import type { TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64 } from '@mysten/sui/utils'
-import type { Coin } from './coins'
+import { type Coin, coinType } from './coins'
 
 export const GAS_PRICE = 750n
 const COMPUTATION_UNITS = 1000n
@@ -127,24 +127,43 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
       return fromBase64(pure.bytes)
     }
 
+    function split(source: Coin, amounts: Argument[], index: number): Coin[] {
+      return amounts.map((amount) => {
+        const balance = BigInt(bcs.u64().parse(bytesAt(amount)))
+        if (source.balance < balance) {
+          throw new Abort(`InsufficientCoinBalance in command ${index}`)
+        }
+        source.balance -= balance
+        const id = newId(digest, live.size + deleted.length)
+        const coin = { id, version, owner: sender, type: source.type, balance }
+        loose.add(coin)
+        live.set(id, coin)
+        return coin
+      })
+    }
+
     commands.forEach((command, index) => {
       const made: Coin[] = []
       results.push(made)
       switch (command.$kind) {
         case 'SplitCoins': {
-          const source = coinAt(command.SplitCoins.coin)
-          for (const amount of command.SplitCoins.amounts) {
-            const balance = BigInt(bcs.u64().parse(bytesAt(amount)))
-            if (source.balance < balance) {
-              throw new Abort(`InsufficientCoinBalance in command ${index}`)
-            }
-            source.balance -= balance
-            const id = newId(digest, live.size + deleted.length)
-            const coin = { id, version, owner: sender, type: source.type, balance }
-            made.push(coin)
-            loose.add(coin)
-            live.set(id, coin)
+          const { coin, amounts } = command.SplitCoins
+          made.push(...split(coinAt(coin), amounts, index))
+          break
+        }
+        case 'MoveCall': {
+          const { package: library, module, function: name } = command.MoveCall
+          const [type] = command.MoveCall.typeArguments
+          const [coin, ...amounts] = command.MoveCall.arguments
+          const isSplit = Number(library) === 2 && module === 'coin' && name === 'split'
+          if (!isSplit || !type || !coin || amounts.length !== 1) {
+            throw new Abort(`${module}::${name} is not available on this chain`)
           }
+          const source = coinAt(coin)
+          if (source.type !== coinType(type)) {
+            throw new Abort(`CommandArgumentError: TypeMismatch in command ${index}`)
+          }
+          made.push(...split(source, amounts, index))
           break
         }
         case 'MergeCoins': {
