@@ -20,8 +20,8 @@ test.each([
   [Math.PI, '3.14', '3.14', '3.14159'],
   [0.123456, '0.1235', '0.123456', '0.123456'],
   [0.000345678912, '0.00034568', '0.000346', '0.000345679'],
-  [-2.5, '-2.5', '-2.5', '-2.5'],
-  [0, '0', '0', '0'],
+  [-2.5, '-2.5', '-2.5', '-2.50000'],
+  [0, '0', '0', '0.00000'],
 ])('the price %s reads %s among other figures, %s in the wallet, %s on an exchange', (...row) => {
   const [price, short, coin, market] = row
   expect([fmtPrice(price), marketPrice(price)]).toEqual([short, market])

@@ -117,5 +117,5 @@ export function marketPrice(price: unknown, decimals?: number): string {
   if (!isFigure(price)) return '--'
   if (decimals !== undefined) return fixed(price, decimals)
   const whole = price ? Math.floor(Math.log10(Math.abs(price))) : 0
-  return figure(price, Math.min(18, Math.max(0, 5 - whole)))
+  return fixed(price, Math.min(18, Math.max(0, 5 - whole)))
 }

@@ -63,7 +63,7 @@ export function accountRoutes(
         unrealizedPnl: inWhole(profitOf(held)),
         roe: profitOf(held) / margin,
         margin: inWhole(margin),
-        leverage: row.leverage,
+        leverage: Math.round(row.leverage * 10) / 10,
         liqPrice: liquidationPrice(held, account),
         notional: inWhole(Math.abs(row.lots)) * held.mark,
         maintMargin: inWhole(maintenanceOf(held)),

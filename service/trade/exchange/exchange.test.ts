@@ -35,6 +35,7 @@ const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
 const address = signer.addresses.EVM ?? ''
 const ctx = { address, user: { id: 1 }, wallet: { id: 1, addresses: signer.addresses } }
 
+const realFetch = globalThis.fetch
 /** Also on a busy machine. */
 const SOON = { timeout: 20_000 }
 
@@ -73,6 +74,7 @@ test('money goes in, trades, and comes out again to the last cent', async () => 
   const { osdexDeposit, osdexWithdraw } = await import('../../../src/trade/exchange/funding')
   const client = await import('../../../src/trade/exchange/account')
   const { osdexOrder } = await import('../../../src/trade/exchange/orders')
+  const { placeOrder } = await import('../../../src/trade/perp/order')
   const promotions = await import('../../../src/trade/exchange/promotions')
   const { openOsdexWs } = await import('../../../src/trade/exchange/stream')
   const { req } = await import('../../../src/trade/exchange/request')
@@ -100,22 +102,25 @@ test('money goes in, trades, and comes out again to the last cent', async () => 
   const order = { ...asked, type: 'market', reduceOnly: false } as const
   const tooMuch = osdexOrder({ ...order, qty: (maxQty ?? 0) * 1.02 })
   await expect(tooMuch).rejects.toMatchObject({ status: 400, message: /保证金不足/ })
-  // The answer is lost; a browser sends the same request again, and so does the user.
-  const lost = new Response('', { status: 502 })
-  const answering = vi.spyOn(globalThis, 'fetch')
-  answering.mockImplementationOnce(async (...request) => {
-    answering.mockRestore()
-    await globalThis.fetch(...request)
-    await globalThis.fetch(...request)
-    return lost
+  // Every answer to an order is lost, and the browser sends each request again.
+  const answering = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const answer = await realFetch(url, init)
+    if (!String(url).endsWith('/order')) return answer
+    await realFetch(url, init)
+    return new Response('', { status: 502 })
   })
-  await expect(osdexOrder({ ...order, qty: maxQty ?? 0 })).rejects.toMatchObject({ status: 502 })
-  await osdexOrder({ ...order, qty: maxQty ?? 0 })
+  const half = Math.floor((maxQty ?? 0) * 5e5) / 1e6
+  const guarded = { ...order, qty: half * 2, minutes: 0, slices: 0, price: 0, takeProfit: 0 }
+  expect(await placeOrder({ ...guarded, side: 'long', stopLoss: 1000 })).toBe(true)
   const [position] = await client.osdexPositionsMe()
-  expect(position).toMatchObject({ symbol: 'BTC', side: 'long', qty: maxQty, leverage: 20 })
-  await osdexOrder({ ...order, side: 'sell', qty: maxQty ?? 0, reduceOnly: true })
+  expect(position).toMatchObject({ symbol: 'BTC', side: 'long', qty: half * 2, leverage: 20 })
+  expect(await client.osdexTriggersMe()).toMatchObject([{ kind: 'sl', triggerPx: 1000 }])
+  const sale = { ...order, side: 'sell', qty: half, reduceOnly: true } as const
+  await osdexOrder(sale)
+  await osdexOrder(sale) // the same again is another
   expect(await client.osdexPositionsMe()).toEqual([])
-  await expect.poll(() => heard, SOON).toEqual([`buy ${maxQty}`, `sell ${maxQty}`])
+  answering.mockRestore()
+  await expect.poll(() => heard, SOON).toEqual([`buy ${half * 2}`, `sell ${half}`, `sell ${half}`])
   stream.close()
 
   const fills = await client.osdexFillsMe()

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { applyTrade, type Held, liquidationPrice, type Position, standing, UNIT } from './margin'
+import {
+  applyTrade,
+  type Held,
+  liquidationPrice,
+  marginOf,
+  type Position,
+  standing,
+  UNIT,
+} from './margin'
 
 const long = (lots: number, price: number, leverage = 10): Position => ({
   lots: lots * UNIT,
@@ -20,6 +28,11 @@ test.each<[string, Position | null, number, number, Position | null, number]>([
     position,
     realised: realised * UNIT,
   })
+})
+
+test('who adds with another leverage keeps the margin of what was there', () => {
+  const { position } = applyTrade(long(2, 100, 5), 1 * UNIT, 100, 1)
+  expect(position && marginOf(position) / UNIT).toBe(40 + 100)
 })
 
 test('closing in parts gains exactly what closing at once does', () => {

@@ -10,6 +10,7 @@ export type Position = {
   lots: number
   /** What the lots were bought (or, negative, sold) for. */
   cost: number
+  /** Of the whole: each part keeps the margin with which it was opened. */
   leverage: number
 }
 
@@ -22,12 +23,12 @@ export function applyTrade(
   price: number,
   leverage: number,
 ): { position: Position | null; realised: number } {
-  if (!before || before.lots > 0 === lots > 0) {
-    const position = {
-      lots: (before?.lots ?? 0) + lots,
-      cost: (before?.cost ?? 0) + worth(lots, price),
-      leverage,
-    }
+  const added = { lots, cost: worth(lots, price), leverage }
+  if (!before) return { position: added, realised: 0 }
+  if (before.lots > 0 === lots > 0) {
+    const cost = before.cost + added.cost
+    const margin = before.cost / before.leverage + added.cost / leverage
+    const position = { lots: before.lots + lots, cost, leverage: cost / margin }
     return { position, realised: 0 }
   }
   if (Math.abs(lots) > Math.abs(before.lots)) {

@@ -1,38 +1,102 @@
 import { requestId } from '../../api/transport'
-import type { PerpSide } from './records'
+import { osdexFillsMe, osdexOrdersMe, osdexTriggersMe, osdexTwapsMe } from './account'
+import type { PerpFill, PerpSide } from './records'
 import { isUnanswered, req } from './request'
 import { osdexActiveAddr } from './session'
+import { settle } from './settle'
 
 /** The exchange takes longer over these. */
 const ORDER_MS = 30_000
+/** A look at the lists must not hold an order up for longer. */
+const GLANCE_MS = 3000
 
-/** The ids of orders that nobody answered yet: whoever sends the same one again means that one. */
-const unanswered = new Map<string, { id: string; at: number }>()
-/** Later on the same order is a new wish: the user has seen meanwhile what became of the first. */
-const SAME_WISH_MS = 10 * 60_000
+/** What an order of one market and side leaves in the lists: it waits, or it has traded. */
+type Traces = { waiting: { id: string }[]; fills: PerpFill[] }
+/** The exchange cuts quantities to its own steps. */
+const NEARLY = 0.9
 
-/** Browsers repeat a request whose connection broke, and users one that got no answer. */
-async function post<Answer>(path: string, body: object, timeoutMs?: number): Promise<Answer> {
-  const order = JSON.stringify([osdexActiveAddr(), path, body])
-  const before = unanswered.get(order)
-  const isSame = before && Date.now() - before.at < SAME_WISH_MS
-  const { id } = isSame ? before : { id: requestId() }
-  unanswered.set(order, { id, at: Date.now() })
-  try {
-    const answer = await req<Answer>('POST', path, { auth: true, body, timeoutMs, id })
-    unanswered.delete(order)
-    return answer
-  } catch (error) {
-    if (!isUnanswered(error)) unanswered.delete(order)
-    throw error
-  }
+/** What of an order has come since `before`; undefined while there is nothing. */
+function cameSince(before: Traces, { waiting, fills }: Traces, qty: number) {
+  const known = new Set(before.waiting.map(({ id }) => id))
+  const order = waiting.find(({ id }) => !known.has(id))
+  if (order) return { id: order.id }
+  const last = Math.max(0, ...before.fills.map(({ ts }) => ts))
+  const traded = fills.reduce((sum, fill) => sum + (fill.ts > last ? fill.qty : 0), 0)
+  return traded >= qty * NEARLY ? { id: null } : undefined
 }
-const remove = (path: string, id: string) =>
-  req<unknown>('DELETE', `${path}/${encodeURIComponent(id)}`, { auth: true })
 
-export type NewOrder = {
-  symbol: string
-  side: PerpSide
+type Asked = { symbol: string; side: PerpSide }
+/** Some exchanges name the order in their answer. */
+type Placed = { id?: string | number | null } | null
+
+/**
+ * The last order, as long as nobody is known to have got it. It may still arrive: whoever sends the
+ * same one again means that one, and the exchange does a request with the same id once.
+ */
+let unsettled: { content: string; id: string; before: Traces | null } | null = null
+
+/** Sends an order once. Without an answer the lists tell whether it stands. */
+async function place(
+  path: string,
+  body: Asked,
+  qty: number,
+  readWaiting: () => Promise<(Asked & { id: string })[]>,
+): Promise<Placed> {
+  const ofOrder = ({ symbol, side }: Asked) => symbol === body.symbol && side === body.side
+  const look = async (): Promise<Traces> => {
+    const [waiting, fills] = await Promise.all([readWaiting(), osdexFillsMe()])
+    return { waiting: waiting.filter(ofOrder), fills: fills.filter(ofOrder) }
+  }
+  const before = await Promise.race([
+    look().catch(() => null),
+    new Promise<null>((resolve) => setTimeout(resolve, GLANCE_MS, null)),
+  ])
+
+  const content = JSON.stringify([osdexActiveAddr(), path, body])
+  let order = { content, id: requestId(), before }
+  if (unsettled?.content === content) {
+    if (!before) throw new Error('Nobody knows yet what became of the last one')
+    // Once the earlier one is seen to stand, the same again is another.
+    const stands = !unsettled.before || cameSince(unsettled.before, before, qty)
+    if (!stands) order = unsettled
+  }
+  unsettled = order
+
+  async function send() {
+    try {
+      return await req<Placed>('POST', path, {
+        auth: true,
+        body,
+        timeoutMs: ORDER_MS,
+        id: order.id,
+      })
+    } catch (error) {
+      if (!isUnanswered(error)) unsettled = null
+      throw error
+    }
+  }
+  const placed = await settle(send, async () => {
+    if (!order.before) throw new Error('There is nothing to compare with')
+    return cameSince(order.before, await look(), qty)
+  })
+  unsettled = null
+  return placed
+}
+
+/** Ends something that waits; it is gone from its list then. */
+async function remove(
+  path: string,
+  id: string,
+  readWaiting: () => Promise<{ id: string }[]>,
+): Promise<unknown> {
+  unsettled = null // whoever cancels has seen what stands
+  return settle(
+    () => req<unknown>('DELETE', `${path}/${encodeURIComponent(id)}`, { auth: true }),
+    async () => ((await readWaiting()).some((waiting) => waiting.id === id) ? undefined : null),
+  )
+}
+
+export type NewOrder = Asked & {
   /** In the base asset. */
   qty: number
   type: 'limit' | 'market'
@@ -43,13 +107,12 @@ export type NewOrder = {
   leverage?: number
 }
 
-/** Some exchanges name the order in their answer. */
-export const osdexOrder = (order: NewOrder) =>
-  post<{ id?: string | number | null } | null>('/order', order, ORDER_MS)
-export const osdexCancel = (id: string) => remove('/order', id)
+export const osdexOrder = (order: NewOrder) => place('/order', order, order.qty, osdexOrdersMe)
+export const osdexCancel = (id: string) => remove('/order', id, osdexOrdersMe)
 
 /** Turns a position into one of the same size on the other side. */
-export const osdexReverse = (symbol: string) => post('/reverse', { symbol }, ORDER_MS)
+export const osdexReverse = (symbol: string) =>
+  req<unknown>('POST', '/reverse', { auth: true, body: { symbol }, timeoutMs: ORDER_MS })
 
 export type NewTrigger = {
   symbol: string
@@ -64,13 +127,23 @@ export type NewTrigger = {
 
 export function osdexTrigger({ symbol, posSide, tp = 0, sl = 0, orderId }: NewTrigger) {
   const prices = { ...(tp > 0 && { tp }), ...(sl > 0 && { sl }) }
-  return post('/trigger', { symbol, posSide, ...prices, ...(orderId && { orderId }) })
+  const body = { symbol, posSide, ...prices, ...(orderId && { orderId }) }
+  return settle(
+    () => req<unknown>('POST', '/trigger', { auth: true, body }),
+    async () => {
+      const triggers = await osdexTriggersMe()
+      const stands = Object.entries(prices).every(([kind, price]) =>
+        triggers.some(
+          (one) => one.symbol === symbol && one.kind === kind && one.triggerPx === price,
+        ),
+      )
+      return stands ? null : undefined
+    },
+  )
 }
-export const osdexCancelTrigger = (id: string) => remove('/trigger', id)
+export const osdexCancelTrigger = (id: string) => remove('/trigger', id, osdexTriggersMe)
 
-export type NewTwap = {
-  symbol: string
-  side: PerpSide
+export type NewTwap = Asked & {
   totalQty: number
   durationSec: number
   slices: number
@@ -78,5 +151,5 @@ export type NewTwap = {
   reduceOnly: boolean
 }
 
-export const osdexTwap = (twap: NewTwap) => post('/twap', twap, ORDER_MS)
-export const osdexCancelTwap = (id: string) => remove('/twap', id)
+export const osdexTwap = (twap: NewTwap) => place('/twap', twap, twap.totalQty, osdexTwapsMe)
+export const osdexCancelTwap = (id: string) => remove('/twap', id, osdexTwapsMe)

@@ -273,6 +273,8 @@ export type PerpTrigger = Sent & {
   /** The side of the order it will send. */
   side?: PerpSide
   qty?: number
+  /** The open order whose position it will guard; none once there is a position. */
+  orderId?: string
   reduceOnly: boolean
   status?: string
 }
@@ -287,6 +289,7 @@ export function toTrigger(sent: Sent): PerpTrigger {
     triggerPx: numOr0(sent.triggerPx),
     side: side ? sideOf(side) : undefined,
     qty: pickNum(sent.qty),
+    orderId: textOf(sent.orderId) || undefined,
     reduceOnly: !!(sent.reduceOnly ?? true),
     status: sent.status as string | undefined,
   }

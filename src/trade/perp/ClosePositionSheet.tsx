@@ -7,7 +7,7 @@ import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import type { PerpOrder, PerpPosition, PerpTrigger } from '../exchange/records'
+import type { PerpPosition } from '../exchange/records'
 import { KV } from './cells'
 import { closePosition, closingQty } from './closePosition'
 import { NumberField } from './NumberField'
@@ -20,13 +20,11 @@ const SHARES = [25, 50, 75, 100]
 type Props = {
   visible: boolean
   position: PerpPosition
-  triggers: PerpTrigger[] | null
-  orders: PerpOrder[] | null
   onClose: () => void
   reload: () => void
 }
 
-export function ClosePositionSheet({ visible, position, onClose, reload, ...lists }: Props) {
+export function ClosePositionSheet({ visible, position, onClose, reload }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const { write, running } = useWrite(reload)
@@ -42,7 +40,7 @@ export function ClosePositionSheet({ visible, position, onClose, reload, ...list
     const closing = closingQty(qty, held)
     if (closing === null) return Alert.alert(t('超出持仓数量'))
     await write('close', '平仓失败', async () => {
-      const isTidy = await closePosition(position, closing, lists.triggers, lists.orders)
+      const isTidy = await closePosition(position, closing)
       onClose()
       const leftover = t('部分止盈止损单未能自动撤销,请到委托中手动撤销')
       Alert.alert(t('平仓已提交'), isTidy ? symbol : `${symbol}\n${leftover}`)

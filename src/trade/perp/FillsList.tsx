@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
-import { figure, isLoss, signed } from '../../format/figures'
+import { figure, fixed, isLoss, signed } from '../../format/figures'
 import { dateAndClock } from '../../format/times'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -12,12 +12,22 @@ export function FillsList({ fills }: { fills: PerpFill[] }) {
   const t = useT()
   const tc = useTradeColors()
   if (!fills.length) return <Note text={t('暂无成交')} />
-  return fills.map(({ id, symbol, side, qty, price, ts, realizedPnl }) => (
+  return fills.map(({ id, symbol, side, qty, price, fee, ts, realizedPnl, liq }) => (
     <View key={id} style={[styles.row, { borderColor: tc.segTrack }]}>
       <View style={{ flex: 1 }}>
-        <Text style={styles.title}>{`${symbol} · ${t(side === 'buy' ? '买入' : '卖出')}`}</Text>
+        <Text style={[styles.title, liq && { color: tc.sell }]}>
+          {[symbol, t(side === 'buy' ? '买入' : '卖出'), liq && t('强制平仓')]
+            .filter(Boolean)
+            .join(' · ')}
+        </Text>
         <Text style={[styles.detail, { color: tc.sub }]}>
-          {`${figure(qty, 6)} @ ${priceText(symbol, price)} · ${dateAndClock(new Date(ts))}`}
+          {[
+            `${figure(qty, 6)} @ ${priceText(symbol, price)}`,
+            !!fee && fmtT(t('手续费 {fee}'), { fee: fixed(fee, 2) }),
+            dateAndClock(new Date(ts)),
+          ]
+            .filter(Boolean)
+            .join(' · ')}
         </Text>
       </View>
       {!!realizedPnl && (

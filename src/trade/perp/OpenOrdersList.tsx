@@ -42,10 +42,14 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
         cancel: () => osdexCancel(id),
       }
     }),
-    ...(triggers ?? []).map(({ id, symbol, kind, triggerPx, qty }) => ({
+    ...(triggers ?? []).map(({ id, symbol, kind, triggerPx, qty, orderId }) => ({
       key: `g${id}`,
       title: [symbol, t(kind === 'tp' ? '止盈' : '止损')],
-      detail: [`${t('触发价')} ${asTyped(triggerPx)}`, qty ? figure(qty, 6) : ''],
+      detail: [
+        `${t('触发价')} ${asTyped(triggerPx)}`,
+        qty ? figure(qty, 6) : '',
+        orderId ? t('属于未成交的限价单') : '',
+      ],
       cancel: () => osdexCancelTrigger(id),
     })),
     ...(twaps ?? []).map((twap) => {

@@ -55,7 +55,7 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
     <View>
       <Tabs value={tab} onChange={setTab} options={tabs} />
       {tab === 'pos' && positions && (
-        <PositionsList positions={positions} triggers={triggers} orders={orders} reload={reload} />
+        <PositionsList positions={positions} triggers={triggers} reload={reload} />
       )}
       {tab === 'orders' && (orders || triggers || twaps) && (
         <OpenOrdersList orders={orders} triggers={triggers} twaps={twaps} reload={reload} />

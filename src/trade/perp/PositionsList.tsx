@@ -5,21 +5,21 @@ import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import type { PerpOrder, PerpPosition, PerpTrigger } from '../exchange/records'
+import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { ClosePositionSheet } from './ClosePositionSheet'
 import { Stat } from './cells'
+import { guardsOf } from './closePosition'
 import { PositionTpSlSheet } from './PositionTpSlSheet'
-import { priceText } from './priceText'
+import { asTyped, priceText } from './priceText'
 
 type Props = {
   positions: PerpPosition[]
   /** Null while unknown. */
   triggers: PerpTrigger[] | null
-  orders: PerpOrder[] | null
   reload: () => void
 }
 
-export function PositionsList({ positions, triggers, orders, reload }: Props) {
+export function PositionsList({ positions, triggers, reload }: Props) {
   const t = useT()
   const [sheet, setSheet] = useState<'close' | 'guard' | null>(null)
   const [opened, setOpened] = useState<{ position: PerpPosition; number: number } | null>(null)
@@ -42,19 +42,14 @@ export function PositionsList({ positions, triggers, orders, reload }: Props) {
         <PositionCard
           key={each.symbol + each.side}
           position={each}
+          guards={triggers && guardsOf(each, triggers)}
           onGuard={() => open('guard', each)}
           onClose={() => open('close', each)}
         />
       ))}
       {opened && position && (
         <View key={opened.number}>
-          <ClosePositionSheet
-            {...shared}
-            visible={sheet === 'close'}
-            position={position}
-            triggers={triggers}
-            orders={orders}
-          />
+          <ClosePositionSheet {...shared} visible={sheet === 'close'} position={position} />
           <PositionTpSlSheet {...shared} visible={sheet === 'guard'} position={position} />
         </View>
       )}
@@ -62,9 +57,15 @@ export function PositionsList({ positions, triggers, orders, reload }: Props) {
   )
 }
 
-type CardProps = { position: PerpPosition; onGuard: () => void; onClose: () => void }
+type CardProps = {
+  position: PerpPosition
+  /** Null while unknown. */
+  guards: PerpTrigger[] | null
+  onGuard: () => void
+  onClose: () => void
+}
 
-function PositionCard({ position, onGuard, onClose }: CardProps) {
+function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
   const t = useT()
   const tc = useTradeColors()
   const { symbol, side, leverage, qty, margin, notional, unrealizedPnl: pnl, roe } = position
@@ -74,6 +75,10 @@ function PositionCard({ position, onGuard, onClose }: CardProps) {
   const colorOf = (text: string) => (text === '--' ? tc.text : isLoss(text) ? tc.sell : tc.buy)
   const marginRatio = position.marginRatio ?? (margin > 0 && notional ? margin / notional : null)
   const price = (value: number | null) => priceText(symbol, value)
+  const triggerPrices = (wanted: PerpTrigger['kind']) => {
+    const prices = guards?.flatMap(({ kind, triggerPx }) => (kind === wanted ? triggerPx : []))
+    return prices ? prices.map(asTyped).join(' · ') || '—' : '--'
+  }
 
   return (
     <View style={[styles.card, { backgroundColor: tc.surface }]} testID={`position-${symbol}`}>
@@ -106,6 +111,11 @@ function PositionCard({ position, onGuard, onClose }: CardProps) {
         <Stat label={t('开仓价')} value={price(position.entryPx)} />
         <Stat label={t('标记价')} value={price(position.markPx)} />
         <Stat label={t('强平价')} value={price(position.liqPrice)} color={tc.sell} />
+      </View>
+      <View style={styles.row}>
+        <Stat label={t('止盈价')} value={triggerPrices('tp')} />
+        <Stat label={t('止损价')} value={triggerPrices('sl')} />
+        <Stat label="" value="" />
       </View>
       <View style={styles.row}>
         <Pressable

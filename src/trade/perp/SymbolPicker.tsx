@@ -95,10 +95,11 @@ function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProp
     <Pressable role="button" onPress={onPress} style={styles.row} testID={`perp-market-${symbol}`}>
       <TokenLogo symbol={symbol} size={30} />
       <View style={{ flex: 1 }}>
-        <Text style={styles.name}>
-          {symbol}
-          <Text style={{ color: tc.faint }}>{` · ${t('永续')}`}</Text>
-        </Text>
+        <View style={{ flexDirection: 'row', gap: 4 }}>
+          <Text style={styles.name}>{symbol}</Text>
+          <Text style={[styles.name, { color: tc.faint }]}>·</Text>
+          <Text style={[styles.name, { color: tc.faint }]}>{t('永续')}</Text>
+        </View>
         <Text style={[styles.detail, { color: tc.faint }]}>{`${t('最大')} ${maxLeverage}x`}</Text>
       </View>
       <View style={{ alignItems: 'flex-end' }}>

@@ -1,13 +1,18 @@
-import { afterEach, expect, test, vi } from 'vitest'
-import type { PerpOrder, PerpPosition, PerpTrigger } from '../exchange/records'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import type { PerpPosition } from '../exchange/records'
 import { closePosition, closingQty } from './closePosition'
 import { livePosition } from './livePosition'
 import { isFarOff, type Order, partOf, placeOrder, refusalOf, steppedPrice } from './order'
 import { withdrawableAfter } from './withdrawal'
 
-vi.mock('../exchange/request', () => ({ req: vi.fn(), isUnanswered: () => false }))
+vi.mock('../exchange/request', async (original) => ({
+  ...(await original<object>()),
+  req: vi.fn(),
+}))
 vi.mock('../exchange/session', () => ({ osdexActiveAddr: () => '0x1' }))
 const { req } = vi.mocked(await import('../exchange/request'))
+beforeAll(() => void vi.useFakeTimers())
+afterAll(() => void vi.useRealTimers())
 afterEach(() => req.mockReset())
 
 const order: Order = {
@@ -87,27 +92,92 @@ test('a position follows the mark: what a long one gains, a short one loses', ()
   expect(at('long')).toMatchObject({ markPx: 90, unrealizedPnl: -20 })
 })
 
+type Fate = 'answered' | 'unanswered' | 'lost' | 'late'
+
+/** An exchange that notes every order as a trade, and each request once. */
+function openExchange(fates: Fate[], lists: Record<string, object[]> = {}) {
+  const fills = new Map<string, object>()
+  let arrive = () => {}
+  const sent: string[] = []
+  req.mockImplementation(async (method, path, { id = '', body } = {}) => {
+    if (method === 'GET') return path === '/fills/me' ? [...fills.values()] : (lists[path] ?? [])
+    sent.push(`${method} ${path}`)
+    const fate = fates.shift() ?? 'answered'
+    const work = () => fills.set(id, fills.get(id) ?? { ...Object(body), ts: fills.size + 1 })
+    if (fate === 'late') arrive = () => void work()
+    else if (fate !== 'lost' && path === '/order') work()
+    if (fate !== 'answered') throw new TypeError('Failed to fetch')
+    return {}
+  })
+  return { fills, sent, arrive: () => arrive() }
+}
+
+/** What becomes of it, however long the app looks for it. */
+async function outcome(work: Promise<unknown>) {
+  const end = work.then(
+    (answer) => answer,
+    (error) => error.status ?? 'unknown',
+  )
+  await vi.advanceTimersByTimeAsync(60_000)
+  return end
+}
+
+const market: Order = { ...order, type: 'market' }
+
+test.each<[Fate, boolean, unknown, number]>([
+  ['unanswered', false, true, 2],
+  ['lost', false, 408, 1],
+  ['late', true, 408, 2], // its owner saw it come before the next one
+  ['late', false, 408, 1],
+])(
+  'of an order that is %s and the same again, each counts once',
+  async (fate, comes, told, all) => {
+    const { fills, arrive } = openExchange([fate])
+    expect(await outcome(placeOrder(market))).toBe(told)
+    if (comes) arrive()
+    expect(await outcome(placeOrder(market))).toBe(true)
+    arrive()
+    expect(fills.size).toBe(all)
+  },
+)
+
 test('a short order sells, and its guards belong to the short position', async () => {
-  await placeOrder({ ...order, side: 'short', type: 'market', stopLoss: 120 })
-  expect(req.mock.calls.map(([, path, options]) => [path, options?.body])).toEqual([
+  await placeOrder({ ...market, side: 'short', stopLoss: 120 })
+  const writes = req.mock.calls.filter(([method]) => method === 'POST')
+  expect(writes.map(([, path, options]) => [path, options?.body])).toEqual([
     ['/order', expect.objectContaining({ side: 'sell', type: 'market', price: undefined })],
     ['/trigger', { symbol: 'BTC', posSide: 'short', sl: 120 }],
   ])
 })
 
-test('closing a position spares the guards of an order that still waits', async () => {
-  const position = { symbol: 'BTC', side: 'long', qty: 1 } as PerpPosition
-  const guard = { id: '7', symbol: 'BTC', side: 'sell' } as PerpTrigger
-  const waiting = { symbol: 'BTC', side: 'buy', reduceOnly: false } as PerpOrder
-  const cancelled = () => req.mock.calls.some(([method]) => method === 'DELETE')
-  expect(await closePosition(position, 1, [guard], [waiting])).toBe(true)
-  expect(await closePosition(position, 1, null, [])).toBe(false) // nobody knows what is left
-  expect(cancelled()).toBe(false)
-  expect(await closePosition(position, 1, [guard], [{ ...waiting, side: 'sell' }])).toBe(true)
-  expect(cancelled()).toBe(true)
+test.each<[string, Fate[], object[], unknown]>([
+  ['whose answer was lost', ['unanswered'], [], true],
+  ['whose answer was lost, and then its guards', ['unanswered', 'lost'], [], false],
+  ['whose guards were lost', ['answered', 'lost'], [], false],
+  [
+    'whose guards have no answer',
+    ['answered', 'unanswered'],
+    [{ kind: 'sl', triggerPx: 90 }],
+    true,
+  ],
+])('the owner of an order %s knows whether it is guarded', async (_, fates, triggers, guarded) => {
+  const lists = { '/triggers/me': triggers.map((trigger) => ({ symbol: 'BTC', ...trigger })) }
+  const { sent } = openExchange(fates, lists)
+  expect(await outcome(placeOrder({ ...market, stopLoss: 90 }))).toBe(guarded)
+  expect(sent).toEqual(['POST /order', 'POST /trigger'])
 })
 
-test('an order whose guards were refused is not reported as guarded', async () => {
-  req.mockResolvedValueOnce({}).mockRejectedValueOnce(new Error('refused'))
-  expect(await placeOrder({ ...order, takeProfit: 120 })).toBe(false)
+const position = { symbol: 'BTC', side: 'long', qty: 1 } as PerpPosition
+const waiting = { symbol: 'BTC', side: 'buy', reduceOnly: false }
+
+test.each<[string, Record<string, object[]>, number]>([
+  ['go with it', {}, 1],
+  ['stay while the exchange lists it', { '/positions/me': [position] }, 0],
+  ['stay for an order that still waits', { '/orders/me': [waiting] }, 0],
+  ['go in spite of another order to close it', { '/orders/me': [{ ...waiting, side: 'sell' }] }, 1],
+])('the guards of a closed position %s', async (_, lists, cancelled) => {
+  const guard = { id: '7', symbol: 'BTC', closeSide: 'sell' }
+  const { sent } = openExchange([], { '/triggers/me': [guard], ...lists })
+  expect(await outcome(closePosition(position, 1))).toBe(true)
+  expect(sent.filter((request) => request === 'DELETE /trigger/7')).toHaveLength(cancelled)
 })

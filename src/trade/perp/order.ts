@@ -101,6 +101,10 @@ export const leverageSteps = (steps: number[], cap: number): number[] => [
   cap,
 ]
 
+/** Whether the position that an order opens shall have a take-profit or a stop-loss. */
+export const wantsGuards = ({ type, reduceOnly, takeProfit, stopLoss }: Order) =>
+  type !== 'twap' && !reduceOnly && (takeProfit > 0 || stopLoss > 0)
+
 /** Answers whether the position got the guards that were asked for. */
 export async function placeOrder(order: Order): Promise<boolean> {
   const { symbol, type, qty, leverage, reduceOnly, takeProfit, stopLoss } = order
@@ -113,7 +117,7 @@ export async function placeOrder(order: Order): Promise<boolean> {
   }
   const price = type === 'limit' ? order.price : undefined
   const placed = await osdexOrder({ symbol, side, qty, type, price, reduceOnly, leverage })
-  if (reduceOnly || !(takeProfit > 0 || stopLoss > 0)) return true
+  if (!wantsGuards(order)) return true
   try {
     const guards = { symbol, posSide: order.side, tp: takeProfit, sl: stopLoss }
     await osdexTrigger({ ...guards, orderId: type === 'limit' ? placed?.id : null })

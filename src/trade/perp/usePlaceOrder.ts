@@ -1,9 +1,10 @@
 import { ApiError } from '../../api/ApiError'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { directionOf, NO_MARGIN, type Order, placeOrder } from './order'
+import { isUnanswered } from '../exchange/request'
+import { directionOf, NO_MARGIN, type Order, placeOrder, wantsGuards } from './order'
 import { tellRefusal } from './tellRefusal'
-import { useWrite } from './useWrite'
+import { UNKNOWN_OUTCOME, useWrite } from './useWrite'
 
 /** Places orders and tells the user how that went. */
 export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
@@ -13,22 +14,30 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
   /** Answers whether the exchange took it. */
   function place(order: Order): Promise<boolean> {
     const { symbol, type, leverage, reduceOnly } = order
-    // Before the first login nobody knows how much margin there is.
-    const lacksMargin = (error: unknown) => {
-      const isSo = !reduceOnly && error instanceof ApiError && error.code === 'MARGIN'
-      if (isSo) tellRefusal(NO_MARGIN, t, onTopUp)
-      return isSo
+    function onFailure(error: unknown): boolean {
+      // Before the first login nobody knows how much margin there is.
+      if (!reduceOnly && error instanceof ApiError && error.code === 'MARGIN') {
+        tellRefusal(NO_MARGIN, t, onTopUp)
+        return true
+      }
+      if (!isUnanswered(error) || !wantsGuards(order)) return false
+      const unguarded = t('如果已经成交,仓位还没有止盈止损:请在持仓中设置。')
+      Alert.alert(t('交易所没有答复'), `${t(UNKNOWN_OUTCOME)}\n${unguarded}`)
+      return true
     }
     const send = async () => {
       const isGuarded = await placeOrder(order)
       const direction = t(directionOf(order))
       const what = `${symbol} · ${reduceOnly ? direction : `${direction} ${leverage}x`}`
-      Alert.alert(
-        t(reduceOnly ? '平仓已提交' : type === 'twap' ? '拆单已提交' : '合约开仓已提交'),
-        isGuarded ? what : `${what}\n${t('止盈止损未能设置,请在持仓中重新设置。')}`,
-      )
+      if (isGuarded) {
+        const isSliced = type === 'twap'
+        Alert.alert(t(reduceOnly ? '平仓已提交' : isSliced ? '拆单已提交' : '合约开仓已提交'), what)
+      } else {
+        const unguarded = t('委托已提交,但止盈止损未能设置。请在持仓中重新设置。')
+        Alert.alert(t('仓位没有止盈止损'), `${what}\n${unguarded}`)
+      }
     }
-    return write('order', reduceOnly ? '平仓失败' : '开仓失败', send, lacksMargin)
+    return write('order', reduceOnly ? '平仓失败' : '开仓失败', send, onFailure)
   }
 
   return { place, isPlacing: running !== null }

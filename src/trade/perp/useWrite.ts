@@ -9,6 +9,8 @@ import { ctxOrNull } from './signer'
 /** The exchange needs a moment until its lists show what it did. */
 const RELOAD_AFTER_MS = 1500
 
+export const UNKNOWN_OUTCOME = '请求可能已经生效。重试之前,请先查看持仓与委托。'
+
 /** Sends orders and the like to the exchange, signed in as the active wallet and one at a time. */
 export function useWrite(reload: () => void) {
   const t = useT()
@@ -20,8 +22,8 @@ export function useWrite(reload: () => void) {
     name: string,
     failure: string,
     work: () => Promise<void>,
-    /** Answers whether it has told the user about a refusal itself. */
-    onRefused: (error: unknown) => boolean = () => false,
+    /** Answers whether it has told the user about a failure itself. */
+    onFailure: (error: unknown) => boolean = () => false,
   ) {
     const ctx = ctxOrNull()
     if (!ctx || isBusy.current) return false
@@ -34,9 +36,9 @@ export function useWrite(reload: () => void) {
       await work()
       return true
     } catch (error) {
-      if (isSent && isUnanswered(error)) {
-        Alert.alert(t('交易所没有答复'), t('请求可能已经生效。重试之前,请先查看持仓与委托。'))
-      } else if (!onRefused(error)) Alert.alert(t(failure), humanError(error))
+      if (isSent && onFailure(error)) return false
+      if (isSent && isUnanswered(error)) Alert.alert(t('交易所没有答复'), t(UNKNOWN_OUTCOME))
+      else Alert.alert(t(failure), humanError(error))
       return false
     } finally {
       isBusy.current = false

@@ -28,8 +28,12 @@ export const perp: TranslationTable = {
   平仓已提交: 'Close order submitted',
   拆单已提交: 'TWAP order submitted',
   合约开仓已提交: 'Order submitted',
-  '止盈止损未能设置,请在持仓中重新设置。':
-    'Take-profit and stop-loss could not be set. Set them again under Positions.',
+  仓位没有止盈止损: 'Position without TP / SL',
+  '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
+    'The order was submitted, but its take-profit and stop-loss could not be set. Set them again under Positions.',
+  '如果已经成交,仓位还没有止盈止损:请在持仓中设置。':
+    'If it was filled, the position has no take-profit or stop-loss yet: set them under Positions.',
+  '交易所没有收到这个请求,请重试': 'The exchange did not receive this. Please try again',
   交易所没有答复: 'No answer from the exchange',
   '请求可能已经生效。重试之前,请先查看持仓与委托。':
     'The request may have gone through. Check your positions and orders before you try again.',
@@ -104,6 +108,9 @@ export const perp: TranslationTable = {
     'High leverage raises the risk of liquidation. Set it with care, according to the risk you can bear.',
   只减仓: 'Reduce only',
   已成: 'Filled',
+  属于未成交的限价单: 'for the limit order',
+  强制平仓: 'Liquidation',
+  '手续费 {fee}': 'Fee {fee}',
   暂无委托: 'No open orders',
   暂无持仓: 'No open positions',
   取消失败: 'Could not cancel',
