@@ -13,7 +13,7 @@ export function ChainSelect({ chains, value, onPick }: Props) {
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
-      style={{ flexGrow: 0 }}
+      style={{ flexGrow: 0, flexShrink: 0 }}
       contentContainerStyle={{ gap: 8 }}
     >
       {chains.map((chain) => {

@@ -6,12 +6,14 @@ import { Alert } from '../../platform/alert'
 const DEAR = 3
 const SELDOM_MEANT = 10
 
-/** How much less than its worth a swap brings, in percent; null while nobody can tell. */
-export function impactOf(route: SwapRoute): number | null {
-  const { priceImpact, amountInUsd, amountOutUsd } = route
-  if (typeof priceImpact === 'number') return Math.abs(priceImpact) // some write a loss with a minus
-  if (!amountInUsd || !amountOutUsd) return null
-  return Math.max(0, (1 - amountOutUsd / amountInUsd) * 100)
+/**
+ * How much less than its worth a swap brings, in percent; null while nobody can tell. A maker's own
+ * word may leave out taxes, fees and other pools, so the worse of it and the dollar figures counts.
+ */
+export function impactOf({ priceImpact, amountInUsd, amountOutUsd }: SwapRoute): number | null {
+  const said = typeof priceImpact === 'number' ? Math.abs(priceImpact) : null // some say it with a minus
+  if (!amountInUsd || !amountOutUsd) return said
+  return Math.max(said ?? 0, (1 - amountOutUsd / amountInUsd) * 100)
 }
 
 export const isDear = (impact: number) => impact >= DEAR

@@ -151,9 +151,11 @@ test.each<[unknown, object | null]>([
   else expect(read).toBeNull()
 })
 
-test('a dear swap is told by its impact, or else by what both sides are worth', () => {
+test("a dear swap is told by the worse of its maker's word and what both sides are worth", () => {
   const sold = { ...evm, amountInUsd: 100, amountOutUsd: 64 }
-  expect([sold, { ...sold, priceImpact: -2 }, evm].map(impactOf)).toEqual([36, 2, null])
+  const routes = [sold, { ...sold, priceImpact: 0.01 }, { ...sold, priceImpact: -40 }, evm]
+  expect(routes.map(impactOf)).toEqual([36, 36, 40, null])
+  expect(impactOf({ ...evm, priceImpact: 2 })).toBe(2)
 })
 
 test('the pair begins with what the wallet holds, and never with one token twice', () => {

@@ -24,13 +24,15 @@ export default function ChartPage({ candles, mode, dataKey, look, onReady }: Pro
   const chart = useRef<ReturnType<typeof drawChart>>(null)
   const shownKey = useRef('')
   const [pointed, setPointed] = useState<number | null>(null)
+  /** What the price axis leaves free: it grows with the digits of its prices. */
+  const [width, setWidth] = useState(0)
   const bars = useMemo(() => usableBars(candles), [candles])
 
   // Every message from the app brings equal but new objects.
   const lookText = JSON.stringify(look)
   useLayoutEffect(() => {
     if (!container.current) return
-    const drawn = drawChart(container.current, JSON.parse(lookText), setPointed)
+    const drawn = drawChart(container.current, JSON.parse(lookText), setPointed, setWidth)
     chart.current = drawn
     shownKey.current = ''
     return () => drawn.remove()
@@ -52,7 +54,7 @@ export default function ChartPage({ candles, mode, dataKey, look, onReady }: Pro
   return (
     <div dir="ltr" style={{ position: 'absolute', inset: 0, background: look.colors.bg }}>
       <div ref={container} style={{ position: 'absolute', inset: 0 }} />
-      <Legend bars={bars} index={index} mode={mode} look={look} />
+      <Legend bars={bars} index={index} mode={mode} look={look} width={width} />
     </div>
   )
 }
@@ -64,10 +66,17 @@ const labels = {
   // texts on
 }
 
-type LegendProps = { bars: readonly Candle[]; index: number; mode: ChartMode; look: ChartLook }
+type LegendProps = {
+  bars: readonly Candle[]
+  index: number
+  mode: ChartMode
+  look: ChartLook
+  width: number
+}
 
 /** What the bar under the finger says, else the latest. */
-function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: LegendProps) {
+function Legend({ bars, index, mode, look, width }: LegendProps) {
+  const { colors, lang, maPeriods } = look
   const averages = useMemo(
     () => maPeriods.map((period) => ({ period, values: movingAverage(bars, period) })),
     [bars, maPeriods],
@@ -81,7 +90,7 @@ function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: Legend
   const isCandle = mode === 'candle'
 
   return (
-    <div data-testid="chart-legend" style={{ ...legendBox, color: colors.text }}>
+    <div data-testid="chart-legend" style={{ ...legendBox, width, color: colors.text }}>
       <div style={legendLine}>
         <span>{`${name.c} ${price(bar.c)}`}</span>
         <span style={{ color: isLoss(change) ? colors.down : colors.up }}>{change}</span>
@@ -109,19 +118,20 @@ function Legend({ bars, index, mode, look: { colors, lang, maPeriods } }: Legend
 
 const legendBox: CSSProperties = {
   position: 'absolute',
-  left: 8,
-  right: 56,
+  left: 0,
   top: 4,
+  boxSizing: 'border-box',
+  paddingInline: 8,
   zIndex: 3, // above the chart's own layers
   font: '10px/14px system-ui, sans-serif',
   pointerEvents: 'none',
 }
-/** What has no room in its line is left out as a whole, never cut in the middle of a figure. */
+/** What has no room in two lines is left out as a whole, never cut in the middle of a figure. */
 const legendLine: CSSProperties = {
   display: 'flex',
   flexWrap: 'wrap',
   columnGap: 6,
-  height: 14,
+  maxHeight: 28,
   overflow: 'hidden',
   whiteSpace: 'nowrap',
 }

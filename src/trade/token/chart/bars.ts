@@ -11,12 +11,22 @@ export type Candle = {
 
 const MILLISECONDS_FROM = 1e12
 
-/** What a chart can draw of the candles: in order, one for each second. */
+/** What a chart can draw of the candles: in order, one for each second, and no figure missing. */
 export function usableBars(candles: readonly Candle[]): Candle[] {
   const bars = candles
     .filter(({ t, c }) => Number.isFinite(t) && Number.isFinite(c) && c > 0)
     .sort((a, b) => a.t - b.t)
-    .map((bar) => ({ ...bar, t: Math.floor(bar.t > MILLISECONDS_FROM ? bar.t / 1000 : bar.t) }))
+    .map(({ t, o, h, l, c, v }) => {
+      const orClose = (price: number) => (Number.isFinite(price) && price > 0 ? price : c)
+      return {
+        t: Math.floor(t > MILLISECONDS_FROM ? t / 1000 : t),
+        o: orClose(o),
+        h: orClose(h),
+        l: orClose(l),
+        c,
+        v: Number.isFinite(v) ? v : 0,
+      }
+    })
   return bars.filter(({ t }, index) => t !== bars[index + 1]?.t)
 }
 

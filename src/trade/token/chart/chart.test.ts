@@ -22,6 +22,13 @@ test('bars are put in order, and what cannot be drawn is left out', () => {
   ])
 })
 
+test('a bar without a figure keeps its place: the close stands in', () => {
+  const none = null as unknown as number // as some services send it
+  expect(usableBars([bar(100, 3, { o: none, h: Number.NaN, l: none, v: none })])).toEqual([
+    bar(100, 3),
+  ])
+})
+
 test('an average begins with the first full period', () => {
   const bars = [2, 4, 6, 8].map((close, index) => bar(index, close))
   expect(movingAverage(bars, 3)).toEqual([undefined, undefined, 4, 6])

@@ -52,11 +52,15 @@ const marks: Partial<Record<TickMarkType, Mark>> = {
   [TickMarkType.DayOfMonth]: 'day',
 }
 
-/** `onPoint` learns which bar is under the finger; null when there is none. */
+/**
+ * `onPoint` learns which bar is under the finger, null when there is none; `onWidth` how wide the
+ * part is that shows the bars.
+ */
 export function drawChart(
   container: HTMLElement,
   { colors, lang, maPeriods }: ChartLook,
   onPoint: (index: number | null) => void,
+  onWidth: (pixels: number) => void,
 ) {
   // The library draws everything in UTC, so the bars are moved to the local time.
   const shift = -new Date().getTimezoneOffset() * 60
@@ -121,6 +125,7 @@ export function drawChart(
     }),
   }))
 
+  chart.timeScale().subscribeSizeChange(onWidth)
   chart.subscribeCrosshairMove(({ time }) => onPoint(indexAt.get(time) ?? null))
 
   return {
