@@ -1,4 +1,5 @@
-import { request } from 'node:http'
+import { once } from 'node:events'
+import { type IncomingMessage, request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startService, type TestService } from './testClient'
 
@@ -31,6 +32,21 @@ test('only the own origin is served and may write', async () => {
   expect(await post(`http://${strangers}`)).toMatchObject({ status: 403 })
   expect(await post('null')).toMatchObject({ status: 403 })
   expect(await post(origin)).toMatchObject({ status: 400 })
+})
+
+test.each([
+  ['/api/im/ws', 'http://evil.test'],
+  ['/%zz', 'http://evil.test'],
+  ['/%00', undefined],
+  ['/api/consumer/v1/consumer/balance/subscribe', undefined],
+])('a socket that is refused at %s for %s does not stay open', async (path, origin) => {
+  const { host } = new URL(running.service.origin)
+  const upgrade = { connection: 'upgrade', upgrade: 'websocket', 'sec-websocket-version': '13' }
+  const headers = { host, ...(origin && { origin }), ...upgrade }
+  const refused = request(running.service.origin + path, { headers }).end()
+  const [answer] = (await once(refused, 'response')) as [IncomingMessage]
+  expect(answer.statusCode).toBeGreaterThanOrEqual(400)
+  await expect.poll(() => answer.socket.closed).toBe(true)
 })
 
 test('planned faults strike as often as asked, before or after the work', async () => {

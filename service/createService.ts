@@ -1,4 +1,3 @@
-import websocket from '@fastify/websocket'
 import fastify from 'fastify'
 import { accounts } from './account/accounts'
 import { warnOfMisuse } from './account/misuse'
@@ -23,10 +22,10 @@ import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
 import { answerRepeats } from './repeats'
 import { type App, readAsDescribed } from './requests'
-import { dropSlowReaders } from './slowReaders'
 import { people } from './social/people'
 import { radar } from './social/smart/radar'
 import { social } from './social/social'
+import { acceptSockets } from './sockets'
 import { exchange } from './trade/exchange/exchange'
 import { swap } from './trade/swap/swap'
 import { uploads } from './uploads/uploads'
@@ -37,7 +36,16 @@ export type Settings = { port: number; dataDir: string; distDir: string }
 
 /** Everything but the listening: tests drive the same service without a port. */
 export async function createService({ port, dataDir, distDir }: Settings) {
-  const app: App = fastify({ bodyLimit: 16 * 1024 * 1024, forceCloseConnections: true })
+  const app: App = fastify({
+    bodyLimit: 16 * 1024 * 1024,
+    forceCloseConnections: true,
+    // No hook hears of an address that cannot be read, also not the one that ends refused sockets.
+    frameworkErrors: (_error, { raw: { headers, socket } }, { raw: answer }) => {
+      if (headers.upgrade) answer.once('finish', () => socket.destroy())
+      answer.writeHead(400).end()
+    },
+  })
+  await acceptSockets(app)
   const db = openDatabase(dataDir)
   const origin = `http://localhost:${port}`
   const shared: Partial<Service> = { app, db, dataDir, origin }
@@ -66,8 +74,6 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   readAsDescribed(app)
   oneOrigin(app, origin)
   answerRepeats(app)
-  await app.register(websocket, { options: { maxPayload: 1024 * 1024 } })
-  dropSlowReaders(app.websocketServer)
   app.get('/health', () => ({ ok: true }))
 
   const settings = devSettings(db)

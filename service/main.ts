@@ -1,6 +1,11 @@
 import { resolve } from 'node:path'
 import { createService } from './createService'
 
+/** What is not done by then goes on at the next start. */
+const STOP_WITHIN_MS = 8000
+/** The terminal, npm and the program that started this one each hand on the same Ctrl-C. */
+const SAME_PRESS_MS = 500
+
 process.on('uncaughtException', (error) => {
   console.error(error)
   console.error('The service crashed; the lines above tell why. Start it again.')
@@ -15,11 +20,13 @@ async function main() {
     distDir: resolve(process.env.ZELVIAN_DIST ?? 'dist'),
   })
 
-  let stopping = false
+  let stoppingSince = 0
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.on(signal, () => {
-      if (stopping) return
-      stopping = true
+      if (stoppingSince && Date.now() - stoppingSince > SAME_PRESS_MS) process.exit(1)
+      if (stoppingSince) return
+      stoppingSince = Date.now()
+      setTimeout(() => process.exit(1), STOP_WITHIN_MS)
       service.app.close().then(
         () => process.exit(0),
         () => process.exit(1),

@@ -52,10 +52,20 @@ export function takes<
 /** An escaped zero character: the database would cut a text there. */
 const ZERO = /(?<!\\)(?:\\\\)*\\u0000/
 
+const MOST_LEVELS = 100
+
+/** What lies in too many others can be read, but not written again. */
+const isDeep = (sent: unknown, levels = 0): boolean =>
+  typeof sent === 'object' &&
+  sent !== null &&
+  (levels > MOST_LEVELS || Object.values(sent).some((inner) => isDeep(inner, levels + 1)))
+
 /** What somebody sent as JSON; many calls have nothing to say and are empty. */
 export function parseJson(text: string): unknown {
   if (text.includes('\\u0000') && ZERO.test(text)) throw new SyntaxError('zero character')
-  return text ? JSON.parse(text) : undefined
+  const sent = text ? JSON.parse(text) : undefined
+  if (isDeep(sent)) throw new SyntaxError('too many levels')
+  return sent
 }
 
 /** What a socket sent; null when it makes no sense. */

@@ -77,6 +77,9 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
   const inChannel = (publish: boolean) =>
     voice.last('members').toMatchObject({ members: [{ uid: guest.userId, publish }] })
   await inChannel(false)
+  // Can be read, but not written again.
+  const endless = '['.repeat(20_000) + ']'.repeat(20_000)
+  voice.socket.send(`{"type":"to","uid":${guest.userId},"data":${endless}}`)
 
   expect(await guest.post(`${at}/seats/take`)).toEqual({ refused: 40302 })
   expect(await guest.post(`${at}/hands/${guest.userId}/approve`)).toEqual({ refused: 40302 })

@@ -6,7 +6,6 @@ import type { Service } from '../context'
 import { id, text } from '../fields'
 import { readFrame } from '../requests'
 import { type Core, nowSec } from './core'
-import { watchOver } from './keepAlive'
 import type { MemberRow, RoomRow } from './tables'
 
 /** People publish under their user id, shared screens under ids from here on. */
@@ -137,8 +136,6 @@ export function voice({ app, db }: Service, core: Core, screens: Screens) {
       showMembers(roomId)
     }
 
-    watchOver(socket)
-    socket.on('error', () => socket.terminate())
     socket.on('message', (text) => {
       if (String(text).length > LONGEST_MESSAGE) return socket.close(REFUSED)
       const frame = readFrame(sent, text)

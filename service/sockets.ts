@@ -1,0 +1,159 @@
+import websocket from '@fastify/websocket'
+import type { WebSocket } from 'ws'
+import { z } from 'zod'
+import type { Service } from './context'
+import { maybe, number, text } from './fields'
+import { type App, readFrame } from './requests'
+
+/** Bytes that may wait: far more than anybody with a connection has to catch up on. */
+const MOST_WAITING = 8 * 1024 * 1024
+const LONGEST_FRAME = 1024 * 1024
+const ASK_MS = 30_000
+/** More than any device has to say in that time. */
+const MOST_FRAMES = 2000
+/** A device that is away answers no goodbye when the service stops. */
+const GOODBYE_MS = 300
+
+const AUTH_WITHIN_MS = 10_000
+const SIGNED_OUT = 4401
+
+/**
+ * Lets routes open sockets, and sees to all of them alike. It has to come before whatever refuses
+ * requests: only a socket that was seen is closed when it is refused.
+ */
+export async function acceptSockets(app: App) {
+  await app.register(websocket, {
+    options: { maxPayload: LONGEST_FRAME },
+    preClose(done) {
+      const { clients } = app.websocketServer
+      for (const socket of clients) socket.close()
+      setTimeout(() => {
+        for (const socket of clients) socket.terminate()
+      }, GOODBYE_MS)
+      app.websocketServer.close()
+      done()
+    },
+  })
+  app.websocketServer.on('connection', (socket) => {
+    endAlone(socket)
+    dropSlowReader(socket)
+    watchOver(socket)
+  })
+}
+
+/** What cannot be done with a frame, or with the end of a socket, ends this socket and nothing else. */
+function endAlone(socket: WebSocket) {
+  const emit = socket.emit.bind(socket) as (...event: unknown[]) => boolean
+  socket.emit = (...event: unknown[]) => {
+    try {
+      return emit(...event)
+    } catch (error) {
+      console.error('A socket was ended', error)
+      socket.terminate()
+      return true
+    }
+  }
+}
+
+/** What a device does not take waits in this process: one that never reads would fill it up. */
+function dropSlowReader(socket: WebSocket) {
+  const send = socket.send.bind(socket) as (...values: unknown[]) => void
+  socket.send = (...values: unknown[]) => {
+    if (socket.bufferedAmount > MOST_WAITING) socket.terminate()
+    else send(...values)
+  }
+}
+
+/**
+ * A device that lost its network says no goodbye: whoever leaves a ping unanswered is gone. Whoever
+ * talks without end has to go.
+ */
+function watchOver(socket: WebSocket) {
+  let answered = true
+  let frames = 0
+  socket.on('pong', () => {
+    answered = true
+  })
+  socket.on('message', () => {
+    frames++
+    if (frames > MOST_FRAMES) socket.terminate()
+  })
+  const asking = setInterval(() => {
+    if (!answered) return socket.terminate()
+    answered = false
+    frames = 0
+    socket.ping()
+  }, ASK_MS)
+  socket.on('close', () => clearInterval(asking))
+}
+
+/** One device of somebody, from the moment it signed in. */
+export type Device = {
+  userId: number
+  /** Whether its session goes on; a device whose session ended is let go. */
+  isSignedIn(): boolean
+  /** Whoever signed out hears nothing more. */
+  tell(text: string): void
+}
+
+const greeting = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('ping'), t: maybe(number) }),
+  z.object({ type: z.literal('auth'), token: text() }),
+])
+
+/**
+ * Opens sockets at an address, to devices that sign in with their first frame. `hear` gets what they
+ * send after that, when it has the form of `frames`. Answers all that are signed in.
+ */
+export function devices<Frames extends z.ZodType>(
+  { app, accounts }: Service,
+  path: string,
+  frames: Frames,
+  hear: (device: Device, frame: z.output<Frames>) => void,
+): ReadonlySet<Device> {
+  const connected = new Set<Device>()
+
+  app.get(path, { websocket: true }, (socket) => {
+    let device: Device | undefined
+    const forget = () => {
+      clearTimeout(impatience)
+      if (device) connected.delete(device)
+    }
+    const refuse = () => {
+      forget()
+      socket.close(SIGNED_OUT)
+    }
+    const impatience = setTimeout(refuse, AUTH_WITHIN_MS)
+
+    function signIn(token: string) {
+      const readUser = () => {
+        try {
+          return accounts.session({ headers: { authorization: `Bearer ${token}` } }).userId
+        } catch {
+          refuse()
+          return null
+        }
+      }
+      const userId = readUser()
+      if (userId === null) return
+      forget()
+      const isSignedIn = () => readUser() !== null
+      device = { userId, isSignedIn, tell: (text) => isSignedIn() && socket.send(text) }
+      connected.add(device)
+      socket.send(JSON.stringify({ type: 'ready', userId }))
+    }
+
+    socket.on('close', forget)
+    socket.on('message', (text) => {
+      const sent = readFrame(z.unknown(), text)
+      const { data: first } = greeting.safeParse(sent)
+      if (first?.type === 'auth') return signIn(first.token)
+      if (first) {
+        return socket.send(JSON.stringify({ type: 'pong', t: first.t, serverTs: Date.now() }))
+      }
+      const { success, data } = frames.safeParse(sent)
+      if (device && success) hear(device, data)
+    })
+  })
+  return connected
+}
