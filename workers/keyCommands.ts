@@ -70,7 +70,8 @@ export const keyCommands: Record<CommandName, Rule> = {
   send: PAYS,
   evmCall: PAYS,
   solSwap: PAYS,
-  solForesee: { seconds: 5 }, // the sheet waits for it
+  evmForesee: { seconds: 10 }, // the sheet waits for it
+  solForesee: { seconds: 5 },
   suiForesee: { seconds: 10 },
   solSignTransaction: PAYS,
   suiSignTransaction: PAYS,

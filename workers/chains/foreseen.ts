@@ -1,17 +1,13 @@
-import type { Right, Sum } from './terms'
+import { type Right, rightKey, type Sum, thingKey } from './terms'
 
-type Thing = {
-  decimals?: number
-  /** The number of a collectible; "all" for a whole collection. Each counts as one unit. */
-  piece?: string
-}
+type Counted = { decimals?: number }
 
 /** What a transaction that somebody else built would do to the wallet. */
 export type Foreseen = {
   /** What comes, or with a minus goes. */
-  changes: (Sum & Thing)[]
+  changes: (Sum & Counted)[]
   /** What others may take from now on, and could not before. */
-  rights?: (Right & Thing)[]
+  rights?: (Right & Counted)[]
   /** Who else gets something. */
   recipients: string[]
   /** What is worse than a payment, as Chinese source texts. */
@@ -26,4 +22,38 @@ export const failedTrial: Foreseen = {
 }
 
 export const GIVES_OBJECTS = '会转走你的 NFT 或其他物品'
+export const GIVES_TOKENS = '对方之后可以转走你的代币'
 export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
+
+/** Each thing once, with all that comes and goes of it. */
+export function summed<Change extends Sum>(changes: Change[]): Change[] {
+  const totals = new Map<string, Change>()
+  for (const change of changes) {
+    const units = BigInt(totals.get(thingKey(change))?.units ?? 0) + BigInt(change.units)
+    totals.set(thingKey(change), { ...change, units: String(units) })
+  }
+  return [...totals.values()].filter(({ units }) => units !== '0')
+}
+
+/**
+ * The worse of what a transaction says and what a trial of it showed: a contract can notice that it is
+ * only tried out, and pay everything back.
+ */
+export function worseOf(said: Foreseen, tried: Foreseen): Foreseen {
+  const changes = new Map<string, Foreseen['changes'][number]>()
+  for (const change of [...tried.changes, ...said.changes]) {
+    const known = changes.get(thingKey(change))
+    if (!known || BigInt(change.units) < BigInt(known.units)) changes.set(thingKey(change), change)
+  }
+  const rights = new Map<string, Right>()
+  for (const right of [...(tried.rights ?? []), ...(said.rights ?? [])]) {
+    const known = rights.get(rightKey(right))
+    if (!known || BigInt(right.units) > BigInt(known.units)) rights.set(rightKey(right), right)
+  }
+  return {
+    changes: [...changes.values()],
+    rights: [...rights.values()],
+    recipients: [...new Set([...said.recipients, ...tried.recipients])],
+    risks: [...new Set([...said.risks, ...tried.risks])],
+  }
+}

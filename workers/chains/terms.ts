@@ -1,5 +1,16 @@
-/** So much of a token, in base units; of the chain's own coin where none is named. */
-export type Sum = { units: string; token?: string }
+import { normalAddress } from '../../src/chains/tokenKeys'
+import { KeyPageError } from '../failures'
+import { type Foreseen, UNFORESEEN } from './foreseen'
+
+export type Thing = {
+  /** Absent for the chain's own coin. */
+  token?: string
+  /** The number of a collectible; "all" for a whole collection. */
+  piece?: string
+}
+
+/** So much of something, in base units. */
+export type Sum = Thing & { units: string }
 
 /** What somebody else may take from now on. */
 export type Right = Sum & { spender: string }
@@ -13,4 +24,63 @@ export type Terms = {
   allows?: Right[]
   /** Warnings that the owner has read, as Chinese source texts. */
   risks?: string[]
+}
+
+/** Prices move while the owner reads: so small a part of an amount more or less still counts as shown. */
+const SMALL_PART = 50n
+
+/** What an owner agrees to who was shown all of this. */
+export function termsOf({ changes, rights = [], risks }: Foreseen): Terms {
+  const agreed = changes.map(({ units, token, piece }) => {
+    const room = piece ? 0n : abs(BigInt(units)) / SMALL_PART
+    return { units: String(BigInt(units) - room), token, piece }
+  })
+  return {
+    pays: agreed
+      .filter(({ units }) => BigInt(units) < 0n)
+      .map((sum) => ({ ...sum, units: sum.units.slice(1) })),
+    gets: agreed.filter(({ units }) => BigInt(units) > 0n),
+    allows: rights.map(({ units, token, piece, spender }) => ({ units, token, piece, spender })),
+    risks,
+  }
+}
+
+const abs = (units: bigint) => (units < 0n ? -units : units)
+
+/** The same for the same thing, however its address is written. */
+export const thingKey = ({ token, piece = '' }: Thing) => `${normalAddress(token)} ${piece}`
+
+export const rightKey = (right: Thing & { spender: string }) =>
+  `${thingKey(right)} ${normalAddress(right.spender)}`
+
+const unitsOf = (sums: Sum[], isMeant: (sum: Sum) => boolean) =>
+  sums.filter(isMeant).reduce((total, { units }) => total + BigInt(units), 0n)
+
+/** Fails for a transaction that would do anything else than its owner has agreed to. */
+export function ensureAgreed(terms: Terms, foreseen: Foreseen): void {
+  const { changes, rights = [], risks } = foreseen
+  const { pays, gets = [], allows = [], risks: known = [] } = terms
+
+  const paysMore = changes.some((change) => {
+    const isSame = (sum: Sum) => thingKey(sum) === thingKey(change)
+    return unitsOf(changes, isSame) + unitsOf(pays, isSame) < 0n
+  })
+  const bringsLess = gets.some(({ token }) => {
+    // Which piece of a collection comes is known only once it is there.
+    const isSame = (sum: Sum) => thingKey({ token: sum.token }) === thingKey({ token })
+    return unitsOf(changes, isSame) < unitsOf(gets, isSame)
+  })
+  const allowsMore = rights.some(
+    (right) =>
+      !allows.some(
+        (one) => rightKey(one) === rightKey(right) && BigInt(one.units) >= BigInt(right.units),
+      ),
+  )
+  const isRiskier = risks.some((risk) => !known.includes(risk))
+  // Whoever accepts that nobody can tell what a call does cannot be told what it brings, either.
+  const isUnforeseen = risks.includes(UNFORESEEN)
+  if (paysMore || allowsMore || isRiskier || (bringsLess && !isUnforeseen)) {
+    const text = '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。'
+    throw new KeyPageError('NOT_AGREED', text, { foreseen })
+  }
 }

@@ -190,6 +190,16 @@ export function signingCommands(
     },
 
     /** What a page's transaction would do. Asks nobody, and signs nothing. */
+    async evmForesee({
+      chain,
+      ...call
+    }: Pick<EvmCallArgs, 'chain' | 'to' | 'data' | 'value'> & { from: string }) {
+      const { countEvm, foreseeEvm } = await import('../chains/evmTrial')
+      const node = nodes.evm(chain.toUpperCase())
+      const { to, data, value } = evmCallOf(call)
+      return countEvm(node, await foreseeEvm(node, { from: call.from, to, data, value }))
+    },
+
     async solForesee({ transaction, address }: { transaction: string; address: string }) {
       const { foreseeSolana } = await import('../chains/solanaTrial')
       return foreseeSolana(nodes.solana, transaction, address)
@@ -322,7 +332,13 @@ function nodeOf(nodes: Nodes, chain: string): string {
   }
 }
 
-function evmCallOf({ to, data, value, gas, order }: EvmCallArgs) {
+function evmCallOf({
+  to,
+  data,
+  value,
+  gas,
+  order,
+}: Omit<EvmCallArgs, keyof WalletArgs | 'chain' | 'fee'>) {
   const isReadable = /^0x([0-9a-f]{2})*$/i.test(data || '0x')
   const createsNothing = to === undefined && (data ?? '').length <= 2
   if (!isReadable || createsNothing) throw new Error('交易数据无法识别')

@@ -84,6 +84,8 @@ export const workers: TranslationTable = {
   这些地址不属于所选钱包: "These addresses don't belong to the chosen wallet",
   '这是代币账户,请填写收款人的钱包地址':
     "This is a token account. Enter the recipient's wallet address.",
+  '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。':
+    'This transaction would do something else than you confirmed. Nothing was signed. Please check it again.',
   这笔交易不属于当前钱包: 'This transaction is not for the current wallet',
   这笔交易不需要该钱包签名: "This transaction doesn't need this wallet's signature",
   这笔交易还缺少其他人的签名: 'Other signatures are still missing from this transaction',

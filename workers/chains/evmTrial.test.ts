@@ -1,0 +1,128 @@
+import { encodeFunctionData, getContractAddress, type Hex, maxUint256, parseAbi, toHex } from 'viem'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { evmChains } from '../../service/chains/catalogue'
+import { postcardsCode } from '../../service/wallet/collectibles/contracts'
+import { startRun } from '../host'
+import { friend, own, testWallet, wallet } from '../signing/testWallet'
+import { foreseeEvm } from './evmTrial'
+import { failedTrial, GIVES_TOKENS, UNFORESEEN } from './foreseen'
+import { signatureHash } from './readCall'
+
+const me = own.EVM.toLowerCase()
+const thief = friend.EVM.toLowerCase() as Hex
+const usdc = evmChains.ETH?.tokens[1]?.address.toLowerCase() as Hex
+const cards = getContractAddress({ from: own.EVM as Hex, nonce: 0n }).toLowerCase() as Hex
+
+const encode = (signature: string, ...args: unknown[]): Hex =>
+  encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
+
+let on: Awaited<ReturnType<typeof testWallet>>
+beforeAll(async () => {
+  on = await testWallet()
+  await on.chains.fund({ chain: 'ETH', address: own.EVM, amount: '1' })
+  await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '5' })
+  await call({ data: postcardsCode })
+  await call({ to: cards, data: encode('mint(address)', own.EVM) })
+  await call({ to: usdc, data: encode('approve(address,uint256)', thief, 900n) })
+})
+afterAll(() => on.chains.end())
+afterEach(() => void vi.restoreAllMocks())
+
+async function call(what: { to?: string; data: Hex }) {
+  const args = { ...wallet, chain: 'ETH', fee: 1, ...what }
+  const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
+  expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
+}
+
+const foresee = (what: { to?: string; data?: Hex; value?: bigint }) =>
+  foreseeEvm(on.nodes.evm('ETH'), { from: own.EVM, ...what })
+const nothing = { changes: [], rights: [], recipients: [], risks: [] }
+
+test.each<[string, Parameters<typeof foresee>[0], object]>([
+  ['coins', { to: thief, value: 7n }, { changes: [{ units: '-7' }], recipients: [thief] }],
+  ['coins for a new contract', { data: '0x00', value: 7n }, { changes: [{ units: '-7' }] }],
+  [
+    'tokens',
+    { to: usdc, data: encode('transfer(address,uint256)', thief, 5n) },
+    { changes: [{ token: usdc, units: '-5' }], recipients: [thief] },
+  ],
+  [
+    'a piece of a collection',
+    { to: cards, data: encode('transferFrom(address,address,uint256)', own.EVM, thief, 1n) },
+    { changes: [{ token: cards, piece: '1', units: '-1' }], recipients: [thief] },
+  ],
+  [
+    'the right to a piece',
+    { to: cards, data: encode('approve(address,uint256)', thief, 1n) },
+    { rights: [{ token: cards, piece: '1', units: '1', spender: thief }] },
+  ],
+  [
+    'the right to a whole collection',
+    { to: cards, data: encode('setApprovalForAll(address,bool)', thief, true) },
+    { rights: [{ token: cards, piece: 'all', units: '1', spender: thief }] },
+  ],
+  [
+    'the right to all tokens',
+    { to: usdc, data: encode('approve(address,uint256)', thief, maxUint256) },
+    { rights: [{ token: usdc, units: String(maxUint256), spender: thief }] },
+  ],
+  [
+    'more than there is',
+    { to: usdc, data: encode('transfer(address,uint256)', thief, 10n ** 9n) },
+    {
+      changes: [{ token: usdc, units: '-1000000000' }],
+      recipients: [thief],
+      risks: failedTrial.risks,
+    },
+  ],
+])('a trial shows %s', async (_, what, shown) => {
+  expect(await foresee(what)).toMatchObject({ ...nothing, ...shown })
+})
+
+const topic = (address: string) => `0x${address.slice(2).padStart(64, '0')}`
+const log = (address: string, event: string, topics: string[], units: bigint) => ({
+  address,
+  topics: [`0x${signatureHash(event)}`, ...topics.map(topic)],
+  data: toHex(units, { size: 32 }),
+})
+const coin = `0x${'e'.repeat(40)}`
+const approval = 'Approval(address,address,uint256)'
+const transfer = 'Transfer(address,address,uint256)'
+
+test.each<[string, object, object]>([
+  [
+    'a right that the call does not name',
+    [log(usdc, approval, [me, thief], 901n)],
+    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS] },
+  ],
+  ['what is left of an earlier right', [log(usdc, approval, [me, thief], 899n)], {}],
+  ["somebody else's right", [log(usdc, approval, [thief, me], 901n)], {}],
+  [
+    'coins that become a token',
+    [
+      log(coin, transfer, [me, usdc], 7n),
+      log(usdc, 'Deposit(address,uint256)', [me], 7n),
+      log(cards, 'Deposit(address,uint256)', [me], 7n),
+    ],
+    { changes: [{ units: '-7' }, { token: usdc, units: '7' }], recipients: [usdc] },
+  ],
+])('of a contract that does more than its call says it shows %s', async (_, logs, shown) => {
+  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
+  expect(await foresee({ to: thief, data: '0x12345678' })).toMatchObject({ ...nothing, ...shown })
+})
+
+test('without trials the call is read, and of others nobody can tell', async () => {
+  answerTrials({ error: { code: -32601, message: 'the method does not exist' } })
+  const data = encode('approve(address,uint256)', thief, 1n)
+  const right = { token: cards, piece: '1', units: '1', spender: thief }
+  expect(await foresee({ to: cards, data })).toMatchObject({ ...nothing, rights: [right] })
+  expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNFORESEEN])
+})
+
+/** The node's answer to trials is replaced. */
+function answerTrials(answer: object) {
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
+    `${init?.body}`.includes('eth_simulateV1') ? Response.json(answer) : reach(url, init),
+  )
+}

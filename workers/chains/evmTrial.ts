@@ -1,0 +1,146 @@
+import { type Foreseen, failedTrial, GIVES_TOKENS, UNFORESEEN, worseOf } from './foreseen'
+import { rpc } from './node'
+import {
+  type Call,
+  foreseenFrom,
+  list,
+  type Move,
+  moveIn,
+  number,
+  readCall,
+  signatureHash,
+} from './readCall'
+import { type Right, rightKey, type Sum } from './terms'
+
+/** What contracts report, in the words of the table of methods. */
+const EVENTS = {
+  'Transfer(address,address,uint256)': 'pay from to number',
+  'TransferSingle(address,address,address,uint256,uint256)': 'pay by from to piece units',
+  'Approval(address,address,uint256)': 'allow from to number',
+  'ApprovalForAll(address,address,bool)': 'allow from to all',
+  // Of a contract that passes on what it may spend itself.
+  'Approval(address,address,address,uint160,uint48)': 'allow from token to units',
+  'Permit(address,address,address,uint160,uint48,uint48)': 'allow from token to units',
+}
+/** Of the token that stands for the chain's coin, as coins are put in or taken out. */
+const EXCHANGES = {
+  'Deposit(address,uint256)': 'pay to units',
+  'Withdrawal(address,uint256)': 'pay from units',
+}
+const byTopic = (table: Record<string, string>) =>
+  new Map(Object.entries(table).map(([name, does]) => [`0x${signatureHash(name)}`, does]))
+const events = byTopic(EVENTS)
+const exchanges = byTopic(EXCHANGES)
+const BATCH = `0x${signatureHash('TransferBatch(address,address,address,uint256[],uint256[])')}`
+
+/** Trials report moves of the chain's coin like those of a token at this address. */
+const COIN = '0xeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee'
+
+export type Log = { address: string; topics: string[]; data: string }
+
+/** What changes hands, and what others may take, by the contracts' own reports. */
+export function movesIn(logs: Log[]): Move[] {
+  return logs.flatMap(({ address, topics: [event = '', ...topics], data: rest }) => {
+    const contract = address.toLowerCase()
+    const data = rest.slice(2).toLowerCase()
+    const indexed = topics.map((topic) => topic.slice(2).toLowerCase()).join('')
+    const usual = { from: '', token: contract === COIN ? undefined : contract }
+    const read = (does: string, args: string) => moveIn(does, args, usual, topics.length === 3)
+    if (event === BATCH) {
+      const units = list(data, 1, number)
+      return list(data, 0, number).map((piece, place) => ({
+        ...read('pay by from to', indexed),
+        piece: String(piece),
+        units: String(units[place] ?? 0),
+      }))
+    }
+    const isExchanged = logs.some(
+      (log) =>
+        log.address.toLowerCase() === COIN &&
+        log.data === rest &&
+        log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
+    )
+    const does = events.get(event) ?? (isExchanged ? exchanges.get(event) : undefined)
+    return does ? [read(does, indexed + data)] : []
+  })
+}
+
+/** Runs a call on the present state of the chain, with all that is on its way there. */
+async function tryOut(node: string, call: Call): Promise<Log[] | 'fails' | 'unknown'> {
+  const { from, to, data, value = 0n } = call
+  const calls = [{ from, to, data, value: `0x${value.toString(16)}` }]
+  const blocks = { blockStateCalls: [{ calls }], traceTransfers: true }
+  type Block = { calls: { status: string; logs?: Log[] }[] }
+  const ask = () => rpc<Block[]>(node, 'eth_simulateV1', [blocks, 'pending'])
+  try {
+    const [block] = await ask().catch(ask) // a short gap in the line is no answer
+    const outcome = block?.calls[0]
+    if (!outcome) return 'unknown'
+    return outcome.status === '0x1' ? (outcome.logs ?? []) : 'fails'
+  } catch (error) {
+    return /insufficient funds/i.test(String(error)) ? 'fails' : 'unknown'
+  }
+}
+
+/** Without an answer 0. */
+const ask = async (node: string, to: string, method: string, ...args: (string | bigint)[]) => {
+  const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))
+  const data = `0x${signatureHash(method).slice(0, 8)}${words.join('')}`
+  const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'latest']).catch(() => '0x')
+  return number(answer.slice(2), 0)
+}
+
+const keepsPieces = async (node: string, contract = '') =>
+  (await ask(node, contract, 'supportsInterface(bytes4)', `0x80ac58cd${'0'.repeat(56)}`)) === 1n
+
+/** Tokens also report what is left of a right when some of it is used: only what was added counts. */
+async function isNew(node: string, owner: string, right: Right): Promise<boolean> {
+  const { token = '', piece, spender, units } = right
+  if (piece === undefined) {
+    return (await ask(node, token, 'allowance(address,address)', owner, spender)) < BigInt(units)
+  }
+  if (piece === 'all') {
+    return !(await ask(node, token, 'isApprovedForAll(address,address)', owner, spender))
+  }
+  return (await ask(node, token, 'getApproved(uint256)', BigInt(piece))) !== BigInt(spender)
+}
+
+/** What a call would do to the wallet it comes from, by what it says and by what a trial shows. */
+export async function foreseeEvm(node: string, call: Call): Promise<Foreseen> {
+  // A new contract has no rights yet: nothing but coins can go along.
+  const logs = call.to === undefined ? [] : await tryOut(node, call)
+  if (logs === 'fails' || logs === 'unknown') {
+    const hasPieces = Boolean(call.data) && (await keepsPieces(node, call.to))
+    const { isAll, ...said } = readCall(call, () => hasPieces)
+    if (logs === 'fails') return worseOf(said, failedTrial)
+    return isAll ? said : { ...said, risks: [...said.risks, UNFORESEEN] }
+  }
+  const wallet = call.from.toLowerCase()
+  const moves = movesIn(logs)
+  const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
+  const { isAll: _, ...said } = readCall(call, (contract) => pieces.has(contract))
+  const tried = foreseenFrom(moves, wallet)
+  const areNew = await Promise.all(tried.rights.map((right) => isNew(node, wallet, right)))
+  const rights = tried.rights.filter((_, place) => areNew[place])
+  const isSaid = (right: Right) => said.rights.some((one) => rightKey(one) === rightKey(right))
+  const risks = rights.every(isSaid) ? [] : [GIVES_TOKENS]
+  return worseOf(said, { ...tried, rights, risks })
+}
+
+/** The same with the decimals of its tokens, for the owner's eyes. */
+export async function countEvm(node: string, foreseen: Foreseen): Promise<Foreseen> {
+  const counted = <Kind extends Sum>(sums: Kind[]) =>
+    Promise.all(
+      sums.map(async (sum) => {
+        const { token, piece } = sum
+        if (piece) return sum
+        const decimals = token ? Number(await ask(node, token, 'decimals()')) : 18
+        return { ...sum, decimals }
+      }),
+    )
+  const [changes, rights] = await Promise.all([
+    counted(foreseen.changes),
+    counted(foreseen.rights ?? []),
+  ])
+  return { ...foreseen, changes, rights }
+}

@@ -1,0 +1,106 @@
+import { encodeFunctionData, type Hex, maxUint256, parseAbi } from 'viem'
+import { expect, test } from 'vitest'
+import { GIVES_TOKENS } from './foreseen'
+import { readCall } from './readCall'
+
+const own = `0x${'a1'.repeat(20)}` as const
+const thief = `0x${'b2'.repeat(20)}` as const
+const token = `0x${'c3'.repeat(20)}` as const
+const other = `0x${'d4'.repeat(20)}` as const
+
+const encode = (signature: string, ...args: unknown[]): Hex =>
+  encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
+
+const transfer = encode('transfer(address,uint256)', thief, 5n)
+const transferFrom = encode('transferFrom(address,address,uint256)', own, thief, 5n)
+const approve = encode('approve(address,uint256)', thief, maxUint256)
+const paid = { changes: [{ token, units: '-5' }], recipients: [thief] }
+const allowed = { rights: [{ token, units: String(maxUint256), spender: thief }] }
+
+test.each<[string, Hex, object]>([
+  ['a transfer', transfer, paid],
+  ['a transfer by name', transferFrom, paid],
+  ['an approval', approve, allowed],
+  ['an approval cut short', approve.slice(0, -2) as Hex, { rights: [{ spender: thief }] }],
+  ['a taken back approval', encode('approve(address,uint256)', thief, 0n), {}],
+  [
+    'an approval at a contract that passes it on',
+    encode('approve(address,address,uint160,uint48)', other, thief, 7n, 1),
+    { rights: [{ token: other, units: '7', spender: thief }] },
+  ],
+  [
+    'a collection',
+    encode('setApprovalForAll(address,bool)', thief, true),
+    { rights: [{ token, piece: 'all', units: '1', spender: thief }] },
+  ],
+  ['a collection taken back', encode('setApprovalForAll(address,bool)', thief, false), {}],
+  [
+    'copies of a piece',
+    encode('safeTransferFrom(address,address,uint256,uint256,bytes)', own, thief, 12n, 3n, '0x'),
+    { changes: [{ token, piece: '12', units: '-3' }], recipients: [thief] },
+  ],
+  [
+    'the right to borrow',
+    encode('approveDelegation(address,uint256)', thief, 1n),
+    { risks: [GIVES_TOKENS] },
+  ],
+  [
+    'the right to do all',
+    encode('setAuthorization(address,bool)', thief, true),
+    { risks: [GIVES_TOKENS] },
+  ],
+  ['that right taken back', encode('setAuthorization(address,bool)', thief, false), {}],
+  [
+    'a bundle in a bundle',
+    encode('multicall(uint256,bytes[])', 1n, [
+      encode('multicall(bytes[])', [approve]),
+      encode('transfer(address,uint256)', thief, 2n),
+      encode('transfer(address,uint256)', thief, 3n),
+    ]),
+    { ...paid, ...allowed },
+  ],
+  [
+    // Whoever passes them on approves and pays with what is its own.
+    'a bundle for other contracts',
+    encode('aggregate3((address,bool,bytes)[])', [
+      [other, false, approve],
+      [other, false, transfer],
+      [token, false, transferFrom],
+    ]),
+    paid,
+  ],
+  [
+    'a single call passed on',
+    encode('execute(address,uint256,bytes)', token, 0n, transferFrom),
+    paid,
+  ],
+  [
+    'lists of calls',
+    encode('executeBatch(address[],uint256[],bytes[])', [other, token], [], ['0x', transferFrom]),
+    paid,
+  ],
+])('call data tell of %s', (_, data, told) => {
+  const nothing = { changes: [], rights: [], recipients: [], risks: [] }
+  expect(readCall({ from: own, to: token, data })).toMatchObject({
+    ...nothing,
+    ...told,
+    isAll: true,
+  })
+})
+
+test('calls that the table does not know may do anything', () => {
+  const call = (data: Hex) => readCall({ from: own, to: token, data, value: 1n })
+  expect(call('0x')).toMatchObject({ changes: [{ units: '-1' }], isAll: true })
+  expect(call('0x12345678').isAll).toBe(false)
+  expect(call(encode('multicall(bytes[])', [transfer, '0x12345678'])).isAll).toBe(false)
+})
+
+test('a small bundle that unfolds into millions of calls is not read to its end', () => {
+  const word = (value: number) => value.toString(16).padStart(64, '0')
+  let data = approve.slice(2)
+  for (let depth = 0; depth < 6; depth += 1) {
+    const places = word(20 * 32).repeat(20) // each of them names the same call
+    data = `ac9650d8${word(32)}${word(20)}${places}${word(data.length / 2)}${data}`
+  }
+  expect(readCall({ from: own, to: token, data: `0x${data}` }).isAll).toBe(false)
+}, 1000)
