@@ -19,6 +19,7 @@ export type Service = {
   uploads: Uploads
   chat: Chat
   packets: Packets
+  campaigns: Campaigns
   exchange: Exchange
   rooms: Rooms
 }
@@ -71,6 +72,11 @@ export type Wallets = {
    * before money can go there.
    */
   isNew(walletId: number): boolean
+  /**
+   * Where the service pays a user on EVM chains: into the wallet that the user chose, or else into
+   * the first one. Null while there is none but new ones.
+   */
+  payee(userId: number, chosenId?: number): string | null
   /** Whether a deleted account of this address left wallets that its recovery code brings back. */
   leftBy(email: string): boolean
   /** Runs after a wallet was stored or got further addresses. */
@@ -257,10 +263,15 @@ export type Exchange = {
 }
 
 export type Packets = {
-  /** What a card needs to show a packet; null when there is none that was paid for. */
+  /** What a post needs to carry a packet; null unless people can grab from it. */
   card(packetId: number): Record<string, unknown> | null
   /** What a user would lose with the account: red-packet money lies with the service, not in a wallet. */
   heldUsd(userId: number): number
+}
+
+export type Campaigns = {
+  /** What a user would lose with the account: it goes back or on to wallets that would be gone. */
+  heldUsd(userId: number): Promise<number>
 }
 
 export type Room = {

@@ -29,8 +29,11 @@ export function deletionGuard(service: Service) {
     if (Date.now() - Date.parse(openedAt) > FRESH_MS) {
       throw new ServiceError(403, '请先用邮箱验证码确认是你本人', 'PROOF_NEEDED')
     }
-    const cents = await heldCents(userId)
-    if (cents === null) {
+    const [cents, inCampaigns] = await Promise.all([
+      heldCents(userId),
+      service.campaigns.heldUsd(userId).catch(() => null),
+    ])
+    if (cents === null || inCampaigns === null) {
       throw new ServiceError(503, '暂时无法确认你的资产余额,请检查网络后重试。', 'UNKNOWN_FUNDS')
     }
     if (cents >= LIMIT_CENTS) {
@@ -46,6 +49,13 @@ export function deletionGuard(service: Service) {
       throw new ServiceError(
         409,
         '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。',
+        'HOLDS_MONEY',
+      )
+    }
+    if (inCampaigns * 100 >= LIMIT_CENTS) {
+      throw new ServiceError(
+        409,
+        '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。',
         'HOLDS_MONEY',
       )
     }

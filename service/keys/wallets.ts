@@ -128,6 +128,11 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
           )
           .get(walletId, Date.now() - NEW_MS, NEW_MS),
       ),
+    payee(userId, chosenId) {
+      const ready = self.of(userId).filter(({ id, addresses }) => addresses.EVM && !self.isNew(id))
+      const wallet = ready.find(({ id }) => id === chosenId) ?? ready[0]
+      return wallet?.addresses.EVM ?? null
+    },
     onChange: (listener) => void listeners.push(listener),
     changed: (wallet) => {
       for (const listener of listeners) listener(wallet)

@@ -41,15 +41,17 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
     return gift
   }
 
-  app.post(`${LIVE}/redpackets/:id/claim`, byId, (request) => {
+  const claim = takes({ params: { id }, body: { walletId: maybe(id) } })
+  app.post(`${LIVE}/redpackets/:id/claim`, claim, (request) => {
     const { userId } = accounts.session(request)
     const { id, roomId } = find(request.params.id, userId)
     if (!core.memberOf(roomId, userId)?.present) throw refuse('notInRoom')
-    const address = wallets.of(userId).find((wallet) => wallet.addresses.EVM)?.addresses.EVM
+    const address = wallets.payee(userId, request.body.walletId)
     const had = db
       .prepare('select 1 from live_gift_shares where giftId = ? and userId = ?')
       .get(id, userId)
-    if (had || !address) return { ok: false }
+    if (had) return { ok: false }
+    if (!address) return { ok: false, reason: 'no_payee' }
     return db.transaction(() => {
       const share = db
         .prepare(
@@ -66,7 +68,7 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
         to: address,
         ...tokenUnits(CHAIN, SYMBOL, share.amount),
       })
-      return { ok: true, amount: Number(share.amount) }
+      return { ok: true, amount: Number(share.amount), address }
     })()
   })
 

@@ -113,7 +113,7 @@ async function roomGift(token: string) {
   await live(`/rooms/${room.code}/join`, token)
   const gift = { code: room.code, amount: '3', count: 1 }
   const { packetId } = (await online.call('POST', '/dev/live-gift', { body: gift })).body
-  expect(await live(`/redpackets/${packetId}/claim`, token)).toEqual({ ok: true, amount: 3 })
+  expect(await live(`/redpackets/${packetId}/claim`, token)).toMatchObject({ ok: true, amount: 3 })
 }
 
 async function gasHelp(token: string, _userId: number, walletId: number) {

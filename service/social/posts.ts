@@ -90,8 +90,9 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const isOwn = db
       .prepare("select 1 from packets where id = ? and senderId = ? and scene = 'feed'")
       .get(id, userId)
-    if (!isOwn || !service.packets.card(id)) {
-      throw new ServiceError(404, '红包不存在', 'NO_PACKET')
+    if (!isOwn) throw new ServiceError(404, '红包不存在', 'NO_PACKET')
+    if (!service.packets.card(id)) {
+      throw new ServiceError(409, '附加的红包已经结束,请先移除它再发布', 'PACKET_OVER')
     }
     return id
   }
@@ -113,18 +114,17 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
     const trade = ownTrade(tradeEventId, userId)
     const token = trade || !tokenKey ? null : findKey(tokenKey)
-    const packetId = redpacketId ? ownPacket(redpacketId, userId) : null
-    const post = { user_id: userId, kind: 'thesis', text, redpacket_id: packetId } as const
-    const { id, isNew } = writeOnce(db, userId, clientId, () =>
-      trade
-        ? addNote(db, { ...post, trade_id: trade.id })
-        : addPost(db, {
-            ...post,
-            token_key: token?.key ?? null,
-            symbol: token?.symbol ?? symbol?.toUpperCase() ?? null,
-            side: side ?? null,
-          }),
-    )
+    const { id, isNew } = writeOnce(db, userId, clientId, () => {
+      const packetId = redpacketId ? ownPacket(redpacketId, userId) : null
+      const post = { user_id: userId, kind: 'thesis', text, redpacket_id: packetId } as const
+      if (trade) return addNote(db, { ...post, trade_id: trade.id })
+      return addPost(db, {
+        ...post,
+        token_key: token?.key ?? null,
+        symbol: token?.symbol ?? symbol?.toUpperCase() ?? null,
+        side: side ?? null,
+      })
+    })
     if (isNew && trade?.holdings === 'none' && !trade.told) book.disclose(trade.id)
     return { id }
   })

@@ -6,7 +6,7 @@ import { flag, list, maybe, number, text, whole } from '../../fields'
 import { inviteCode } from '../rewards/invitations'
 import type { Campaign } from './campaign'
 import { CENT, drawShare } from './drawShare'
-import { DECIMALS, evmAddressOf, type Pots, potAddress } from './pots'
+import { DECIMALS, type Pots, potAddress } from './pots'
 import type { SocialGates } from './socialGates'
 
 const MOST_USDT = 500
@@ -36,8 +36,12 @@ const refuse = (reason: string, message?: string): Refusal => ({ ok: false, reas
 const isWithin = (value: number, most: number) => value > 0 && value <= most
 
 /** Who may create a campaign, who may have a share of it, and how much. */
-export function campaigns(service: Service, social: SocialGates, { pay, paymentsOf }: Pots) {
-  const { db, origin } = service
+export function campaigns(
+  service: Service,
+  social: SocialGates,
+  { pay, paymentsOf, hasWallet, isTooNew }: Pots,
+) {
+  const { db, origin, wallets } = service
 
   const find = (code: string) =>
     db.prepare('select * from campaigns where code = ?').get(code.toUpperCase()) as
@@ -63,7 +67,7 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
       .prepare('select user_id as id from invitees where inviter_id = ? and registered_at >= ?')
       .all(userId, created_at) as { id: number }[]
     if (invite_mode === 'registered') return friends.length
-    return friends.filter(({ id }) => evmAddressOf(service, id)).length
+    return friends.filter(({ id }) => hasWallet(id)).length
   }
 
   const hasClaimedElsewhere = ({ code }: Campaign, userId: number) =>
@@ -91,7 +95,7 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
     find,
 
     create(userId: number, wish: Wish): Refusal | Campaign {
-      if (!evmAddressOf(service, userId)) return refuse('no_wallet')
+      if (!hasWallet(userId)) return refuse('no_wallet')
       const { totalAmount, slots, ttlHours, tgGroups = [], xTargets = [] } = wish
       const inviteMin = wish.requireInvite ? (wish.inviteMin ?? 0) : 1
       const isSound =
@@ -134,8 +138,12 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
       return find(code) as Campaign
     },
 
-    /** Takes a share out of the pot; the payment follows by itself. */
-    claim(campaign: Campaign, userId: number): Refusal | { ok: true; status: string } {
+    /** Takes a share out of the pot; the payment follows by itself, to the chosen wallet if it may. */
+    claim(
+      campaign: Campaign,
+      userId: number,
+      walletId?: number,
+    ): Refusal | { ok: true; status: string } {
       return db.transaction((): Refusal | { ok: true; status: string } => {
         const { shares, claimed, status } = standing(campaign)
         if (shares.some((share) => share.userId === userId)) return refuse('claimed')
@@ -149,7 +157,7 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
         if (gate.needTwitter && !gate.xVerified) return refuse('x_required')
         if (!gate.inviteDone) return refuse('invite_required')
 
-        const address = evmAddressOf(service, userId) ?? null
+        const address = wallets.payee(userId, walletId)
         const units = drawShare(
           BigInt(campaign.units) - claimed,
           campaign.slots - shares.length,
@@ -181,6 +189,8 @@ export function campaigns(service: Service, social: SocialGates, { pay, payments
         mine: mine && {
           status: mine.status,
           amount: formatUnits(BigInt(mine.units), DECIMALS),
+          address: mine.address,
+          isWalletNew: mine.status === 'awaiting_wallet' && isTooNew(mine.userId as number),
         },
         ...gates(campaign, userId),
       }

@@ -24,7 +24,7 @@ async function person(name: string, hasWallet = true) {
     const held = await online.service.chains.holdings(wallet)
     return Number(held.find(({ chain, symbol }) => chain === 'BSC' && symbol === 'USDT')?.amount)
   }
-  return { userId, account, addWallet, call, usdt }
+  return { userId, token, account, addWallet, call, usdt }
 }
 
 type Person = Awaited<ReturnType<typeof person>>
@@ -98,6 +98,63 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   await pay(ann, created, '5')
   await soon(count(`campaign_payments where user_id is null and units = '${parseUnits('5', 18)}'`))
   await soon(async () => expect(await ann.usdt()).toBe(190))
+}, 60_000)
+
+test('shares go to the chosen wallet unless it is new, and no account leaves money in a campaign', async () => {
+  const [ann, bob, carla] = await Promise.all([
+    person('amy'),
+    person('ben'),
+    person('cleo', false), // an old account: whoever stole its session could add the first wallet
+  ])
+  const { db, wallets } = online.service
+  await soon(async () => expect(await ann.usdt()).toBe(200))
+  const second = await online.addWallet(bob.token, [
+    { family: 'EVM', address: privateKeyToAccount(generatePrivateKey()).address },
+  ])
+  const sinceDays = (days: number, table: string, column: string, id: number) => {
+    const at = Date.now() - days * 86_400_000
+    const value = table === 'users' ? new Date(at).toISOString() : at
+    db.prepare(`update ${table} set created_at = ? where ${column} = ?`).run(value, id)
+  }
+  sinceDays(9, 'users', 'id', carla.userId)
+  await carla.addWallet()
+
+  const created: Funding = await ann.call('POST', '', { ...wish, ttlHours: 1 })
+  const { code } = created
+  // Its creator pays half an hour later: the hour of the campaign begins then.
+  const anHourAgo = new Date(Date.now() - 1_800_000)
+  db.prepare('update campaigns set created_at = ?, ends_at = ? where code = ?').run(
+    anHourAgo.toISOString(),
+    new Date(anHourAgo.getTime() + 3_600_000).toISOString(),
+    code,
+  )
+  await pay(ann, created, '10')
+  await ann.call('POST', `/${code}/fund`, { txHash: '0x1' })
+  const { endsAt } = await ann.call('GET', `/${code}`)
+  expect(Date.parse(endsAt) - Date.now()).toBeGreaterThan(3_500_000)
+
+  const holdings = vi.spyOn(online.service.chains, 'holdings').mockResolvedValue([])
+  const deletion = await online.call('DELETE', '/auth/account', { token: ann.token })
+  expect(deletion.body).toMatchObject({
+    code: 'HOLDS_MONEY',
+    message: expect.stringContaining('链接红包'),
+  })
+  holdings.mockRestore()
+
+  const claim = ({ call }: Person, body?: object) => call('POST', `/${code}/claim`, body)
+  const share = async ({ call }: Person) => (await call('GET', `/${code}`)).mine
+  expect(wallets.payee(bob.userId, second.id)).toBe(bob.account.address)
+  sinceDays(2, 'wallets', 'id', second.id)
+  await claim(bob, { walletId: second.id })
+  expect((await share(bob)).address).toBe(second.addresses.EVM)
+
+  expect(await claim(carla)).toEqual({ ok: true, status: 'awaiting_wallet' })
+  // Its share outlasts the campaign, and the rest goes back meanwhile.
+  db.prepare(`update campaigns set ends_at = '2020' where code = ?`).run(code)
+  await soon(async () => expect(await ann.usdt()).toBeGreaterThan(190))
+  expect(await share(carla)).toMatchObject({ status: 'awaiting_wallet', isWalletNew: true })
+  sinceDays(2, 'wallets', 'user_id', carla.userId)
+  await soon(async () => expect(await share(carla)).toMatchObject({ status: 'confirmed' }))
 }, 60_000)
 
 test('a gate stays shut until its condition is met', async () => {

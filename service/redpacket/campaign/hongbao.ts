@@ -1,7 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
-import { text } from '../../fields'
+import { id, maybe, text } from '../../fields'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { campaigns, wish } from './campaigns'
@@ -19,6 +19,7 @@ export function hongbao(service: Service) {
   const { app, accounts } = service
   const social = socialGates(service)
   const money = pots(service)
+  service.campaigns = { heldUsd: money.heldUsd }
   const { find, create, claim, describe, createdBy } = campaigns(service, social, money)
   const path = `${BASE}/hongbao`
 
@@ -63,8 +64,9 @@ export function hongbao(service: Service) {
     return campaign ? describe(campaign, userId) : { ok: false }
   })
 
-  app.post(`${path}/:code/claim`, named, (request) =>
-    claim(campaignOf(request.params.code), userOf(request)),
+  const claiming = takes({ params: { code }, body: { walletId: maybe(id) } })
+  app.post(`${path}/:code/claim`, claiming, (request) =>
+    claim(campaignOf(request.params.code), userOf(request), request.body.walletId),
   )
 
   app.get(`${path}/mine`, (request) => {

@@ -1,9 +1,10 @@
-import { erc20Abi, type Hex, parseUnits } from 'viem'
+import { erc20Abi, formatUnits, type Hex, parseUnits } from 'viem'
 import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { inRounds } from '../../inRounds'
 import { evmPurse } from '../../payouts/purse'
 import { evmReader } from '../../wallet/evmReader'
+import { valueUsd } from '../../wallet/prices'
 import { type Campaign, campaignTables } from './campaign'
 
 export const CHAIN = 'BSC'
@@ -19,6 +20,7 @@ export const potAddress = (code: string) => evmPurse(purseOf(code)).address
 /** A share of a campaign or, without a user, what went back to its creator. */
 type Payment = {
   userId: number | null
+  address: string | null
   units: string
   status: 'awaiting_wallet' | 'paying' | 'confirmed' | 'failed'
 }
@@ -27,7 +29,7 @@ export type Pots = ReturnType<typeof pots>
 
 /** Opens campaigns once they are paid for, pays the shares out, and gives back what is left. */
 export function pots(service: Service) {
-  const { db, chains, payouts } = service
+  const { db, chains, payouts, wallets } = service
   db.exec(campaignTables)
 
   /** Who paid at least this much into a pot, once the chain has confirmed it. */
@@ -56,15 +58,22 @@ export function pots(service: Service) {
     return units ?? 0n
   }
 
-  async function open({ code, units }: Campaign): Promise<boolean> {
+  /** Its time runs from the payment on, however long its creator took. */
+  async function open({ code, units, created_at, ends_at }: Campaign): Promise<boolean> {
     const payer = await payerOf(code, BigInt(units))
-    if (payer) db.prepare('update campaigns set payer = ? where code = ?').run(payer, code)
-    return Boolean(payer)
+    if (!payer) return false
+    const end = Date.now() + Date.parse(ends_at) - Date.parse(created_at)
+    db.prepare('update campaigns set payer = ?, ends_at = ? where code = ? and payer is null').run(
+      payer,
+      new Date(end).toISOString(),
+      code,
+    )
+    return true
   }
 
   /**
-   * Takes a payment out of a pot; without an address it waits for the user's first wallet. Answers
-   * false for a user or a wallet that has a share already.
+   * Takes a payment out of a pot; without an address it waits until the user has a wallet that may be
+   * paid. Answers false for a user or a wallet that has a share already.
    */
   const pay = db.transaction(
     (code: string, userId: number | null, address: string | null, units: bigint): boolean => {
@@ -97,7 +106,7 @@ export function pots(service: Service) {
       )
       .all() as { id: number; code: string; userId: number; units: string }[]
     for (const { id, code, userId, units } of waiting) {
-      const address = evmAddressOf(service, userId)
+      const address = wallets.payee(userId)
       if (!address) continue
       db.transaction(() => {
         // Ignored for a wallet that has a share already, through another account.
@@ -112,7 +121,7 @@ export function pots(service: Service) {
   const paymentsOf = (code: string) =>
     db
       .prepare(
-        `select user_id as userId, campaign_payments.units, case payouts.status
+        `select user_id as userId, address, campaign_payments.units, case payouts.status
            when 'open' then 'paying' when 'paid' then 'confirmed' when 'failed' then 'failed'
            else iif(is_late, 'failed', 'awaiting_wallet') end as status
          from campaign_payments left join payouts on reason = 'campaign ' || campaign_payments.id
@@ -120,16 +129,27 @@ export function pots(service: Service) {
       )
       .all(code) as Payment[]
 
+  const hasWallet = (userId: number) =>
+    wallets.of(userId).some(({ addresses }) => Boolean(addresses.EVM))
+  /** Has only wallets that are too new to be paid, which a day mends. */
+  const isTooNew = (userId: number) => hasWallet(userId) && !wallets.payee(userId)
+
   /** After the end: the pot goes back to whoever filled it, once all shares are paid. */
   async function close({ code, payer }: Campaign) {
-    db.prepare('update campaign_payments set is_late = 1 where code = ? and address is null').run(
-      code,
+    const late = db.prepare(
+      'update campaign_payments set is_late = 1 where code = ? and user_id = ? and address is null',
     )
+    const waiting = paymentsOf(code).filter(({ status }) => status === 'awaiting_wallet')
+    const reserved = waiting.filter(({ userId }) => userId !== null && isTooNew(userId))
+    for (const share of waiting) if (!reserved.includes(share)) late.run(code, share.userId)
+
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
-    const rest = await balanceOf(code)
+    const rest = (await balanceOf(code)) - sum(reserved)
     const receiver = payer ?? (await payerOf(code, 1n))
     if (rest > 0n && receiver) pay(code, null, receiver, rest)
-    else db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
+    else if (!reserved.length) {
+      db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
+    }
   }
 
   // A payment can take longer than its campaign lasts: then it goes back.
@@ -141,6 +161,7 @@ export function pots(service: Service) {
   })
 
   async function round() {
+    payNewWallets()
     const now = new Date().toISOString()
     const campaigns = db
       .prepare('select * from campaigns where is_closed = 0 and (payer is null or ends_at <= ?)')
@@ -149,13 +170,29 @@ export function pots(service: Service) {
       if (campaign.ends_at <= now) await close(campaign)
       else await open(campaign)
     }
-    payNewWallets()
   }
 
   inRounds(service, ROUND_MS, round, 'Campaigns wait for the next round')
 
-  return { open, pay, paymentsOf }
+  /** What lies here for a user: unfinished campaigns, and shares on their way to a wallet. */
+  async function heldUsd(userId: number): Promise<number> {
+    const created = db
+      .prepare('select code from campaigns where creator_id = ? and is_closed = 0')
+      .all(userId) as { code: string }[]
+    const pots = await Promise.all(created.map(({ code }) => balanceOf(code)))
+    const shares = db
+      .prepare(
+        `select campaign_payments.units from campaign_payments left join payouts
+           on reason = 'campaign ' || campaign_payments.id
+         where user_id = ? and not is_late and coalesce(status, 'open') = 'open'`,
+      )
+      .all(userId) as { units: string }[]
+    const units = pots.reduce((total, rest) => total + rest, hasWallet(userId) ? sum(shares) : 0n)
+    return valueUsd('USDT', formatUnits(units, DECIMALS))
+  }
+
+  return { open, pay, paymentsOf, hasWallet, isTooNew, heldUsd }
 }
 
-export const evmAddressOf = ({ wallets }: Pick<Service, 'wallets'>, userId: number) =>
-  wallets.of(userId).find(({ addresses }) => addresses.EVM)?.addresses.EVM
+const sum = (payments: { units: string }[]) =>
+  payments.reduce((total, { units }) => total + BigInt(units), 0n)

@@ -3,7 +3,7 @@ import type { RedpacketBalance } from '../../../src/api/redpacket'
 import { evmChains } from '../../chains/catalogue'
 import type { Database } from '../../db'
 import { valueUsd } from '../../wallet/prices'
-import { type Packet, packets, refundOf, shares, sum } from './tables'
+import { packets, sum, unclaimed } from './tables'
 import { type PacketToken, packetTokens } from './tokens'
 
 type Amounts = { amount: string }[]
@@ -21,12 +21,9 @@ export function balanceOf(db: Database, userId: number, { id }: PacketToken) {
   const paid = read(
     'select amount from packet_payments where userId = ? and tokenId = ? and packetId is null',
   )
-  const refunds = packets(
-    db,
-    `senderId = ? and tokenId = ? and status in ('expired', 'ended')`,
-    userId,
-    id,
-  ).reduce((total, packet: Packet) => total + refundOf(packet, shares(db, packet.id)), 0n)
+  const refunds = read(
+    'select refund as amount from packets where senderId = ? and tokenId = ? and refund is not null',
+  )
   const claims = 'select amount from packet_claims where userId = ? and tokenId = ?'
   const locked = read(`${claims} and status in ('signed', 'submitted')`)
   const withdrawn = read(`${claims} and status = 'confirmed'`)
@@ -52,10 +49,9 @@ export function heldUsd(db: Database, userId: number): number {
   )
   return packetTokens.reduce((usd, token) => {
     const { available, locked } = balanceOf(db, userId, token)
-    const unclaimed = open
+    const units = open
       .filter(({ tokenId }) => tokenId === token.id)
-      .flatMap(({ id }) => shares(db, id).filter((share) => !share.userId))
-    const units = available + locked + sum(unclaimed)
+      .reduce((total, { id }) => total + unclaimed(db, id), available + locked)
     return usd + valueUsd(token.symbol, formatUnits(units, token.decimals))
   }, 0)
 }

@@ -2,7 +2,7 @@ import type { Service } from '../../context'
 import { card, grabbed } from './packetViews'
 import { refuse } from './refuse'
 import type { Scope } from './scope'
-import { type Packet, packets, shares } from './tables'
+import { type Packet, packets, shares, unclaimed } from './tables'
 
 const PAY_WITHIN_MS = 30 * 60_000
 
@@ -29,7 +29,9 @@ export function lifecycle(service: Service, places: Scope) {
   }
 
   function setStatus(id: number, status: Packet['status']) {
-    db.prepare('update packets set status = ? where id = ?').run(status, id)
+    const isOver = status === 'expired' || status === 'ended'
+    const refund = isOver ? String(unclaimed(db, id)) : null
+    db.prepare('update packets set status = ?, refund = ? where id = ?').run(status, refund, id)
     tell(id)
   }
 

@@ -7,7 +7,7 @@ import type {
 } from '../../../src/api/redpacket'
 import type { Service } from '../../context'
 import type { Database } from '../../db'
-import { type Packet, packets, refundOf, type Share, shares, tokenOf } from './tables'
+import { type Packet, packets, type Share, shares, tokenOf } from './tables'
 
 /** What chats, posts and live rooms show of a packet. */
 export function card({ id: packetId, code, blessing, mode, shareCount: count, tokenId }: Packet) {
@@ -33,7 +33,7 @@ export function describe(db: Database, packet: Packet, readerId: number): Redpac
     shareCount,
     grabbedCount: grabbed(all).length,
     totalAmount: packet.total,
-    refundedAmount: String(refundOf(packet, all)),
+    refundedAmount: packet.refund ?? '0',
     status,
     requirements,
     mine: mine ? { amount: mine.amount } : null,

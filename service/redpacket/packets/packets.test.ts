@@ -128,6 +128,7 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
 
   // The rest goes back to the sender, and nothing of it is lost when the service stops.
   await ann.call('POST', `/packets/${packet.id}/end`, {})
+  online.service.db.exec('update packets set refund = null') // as an earlier version left them
   online = await online.restart()
   const held = await Promise.all([ann, bob, carla].map(available))
   expect(held.every((amount) => amount >= parseUnits('0.01', 18))).toBe(true)

@@ -173,11 +173,7 @@ export function packets(service: Service): Packets {
 
   return {
     card(packetId) {
-      const [packet] = packetRows(
-        db,
-        `id = ? and scene = 'feed' and status not in ('funding', 'failed')`,
-        packetId,
-      )
+      const [packet] = packetRows(db, `id = ? and scene = 'feed' and status = 'active'`, packetId)
       return packet ? card(packet) : null
     },
     heldUsd: (userId) => heldUsd(db, userId),

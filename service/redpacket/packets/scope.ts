@@ -9,9 +9,8 @@ type Place = Pick<Packet, 'scene' | 'sceneId'>
 /** Who may send a packet where, and who may grab from it. */
 export function scope(service: Service) {
   const { db } = service
-  const readCard = db.prepare(
-    `select 1 from messages where id = ? and type = 'redpacket' and not moderated`,
-  )
+  // Reports hide a message, which must not move anybody's money.
+  const readCard = db.prepare(`select 1 from messages where id = ? and type = 'redpacket'`)
 
   const isLive = (sceneId: number | null) => service.rooms.byId(sceneId ?? 0)?.status === 'live'
 

@@ -27,6 +27,8 @@ export type Packet = {
   isShown: 0 | 1
   /** The message of a chat that is its card. */
   cardId: number | null
+  /** What was left when nobody could grab any more: the sender's again. Null until then. */
+  refund: string | null
 }
 
 /** Nobody's until somebody grabs it. */
@@ -47,7 +49,7 @@ export function createTables(db: Database) {
       shareCount integer not null, total text not null, blessing text not null,
       requirements text not null, status text not null, lifetime integer not null,
       createdAt text not null, expiresAt text, txHash text, isShown integer not null default 0,
-      cardId integer);
+      cardId integer, refund text);
     create index if not exists packets_of_sender on packets (senderId);
     create index if not exists packets_by_status on packets (status, expiresAt);
     create index if not exists packets_shown on packets (status, isShown, scene);
@@ -71,6 +73,10 @@ export function createTables(db: Database) {
     create index if not exists packet_claims_of_user on packet_claims (userId);
     create index if not exists packet_claims_by_status on packet_claims (status);
   `)
+  // Packets that ended in an earlier version.
+  for (const { id } of packets(db, `status in ('expired', 'ended') and refund is null`)) {
+    db.prepare('update packets set refund = ? where id = ?').run(String(unclaimed(db, id)), id)
+  }
 }
 
 /** The packets that fit, such as `packets(db, 'senderId = ?', 5)`, newest first. */
@@ -90,6 +96,6 @@ export const shares = (db: Database, packetId: number) =>
 export const sum = (rows: { amount: string }[]) =>
   rows.reduce((total, { amount }) => total + BigInt(amount), 0n)
 
-/** What was left when nobody could grab any more. It belongs to the sender again. */
-export const refundOf = ({ status }: Packet, all: Share[]) =>
-  status === 'expired' || status === 'ended' ? sum(all.filter(({ userId }) => !userId)) : 0n
+/** Base units that nobody has grabbed. */
+export const unclaimed = (db: Database, packetId: number) =>
+  sum(shares(db, packetId).filter(({ userId }) => !userId))

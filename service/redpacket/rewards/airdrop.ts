@@ -8,7 +8,6 @@ import { inBothFields, inLanguage, monthIn, readerLanguage } from '../../languag
 import { TREASURY } from '../../payouts/purse'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
-import { evmAddressOf } from '../campaign/pots'
 import { type Season, seasonOf, seasonsAt } from './seasons'
 
 const ROUND_MS = 5000
@@ -18,7 +17,7 @@ const ROUND_MS = 5000
  * When it has ended, the pool is shared by points.
  */
 export function airdrop(service: Service) {
-  const { app, db, accounts, payouts } = service
+  const { app, db, accounts, payouts, wallets } = service
   // A participant without a reward took part in a season that was not shared yet.
   db.exec(`create table if not exists airdrop_participants (
     season text not null, user_id integer not null references users on delete cascade,
@@ -68,7 +67,7 @@ export function airdrop(service: Service) {
       )
       .all() as { userId: number; code: string; reward: string; reason: string }[]
     for (const { userId, code, reward, reason } of unpaid) {
-      const to = evmAddressOf(service, userId)
+      const to = wallets.payee(userId)
       const { poolChain: chain, poolToken } = seasonOf(code, now)
       if (!to) continue
       const payment = tokenUnits(chain, poolToken, reward)
@@ -85,7 +84,7 @@ export function airdrop(service: Service) {
     )
     const answer = { ...season, ...title, participants: participants.length }
     if (!mine) return answer
-    const reward = evmAddressOf(service, mine.userId) ? mine.reward : null
+    const reward = wallets.payee(mine.userId) ? mine.reward : null
     return { ...answer, me: { points: mine.points, reward: reward && Number(reward) } }
   }
 

@@ -5,11 +5,12 @@ import { type Redpacket, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { rpErrText } from '../../redpacket/packets/errorTexts'
+import { isOver } from '../../redpacket/packets/looks'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { cleanSym } from '../kit/tokenTexts'
 import { type AttachedTrade, attach } from './attachment'
@@ -69,6 +70,12 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
 
   useEffect(() => void loadConfig(), [loadConfig])
 
+  // A draft may have waited for longer than its packet lives.
+  const isGone = useRp(({ cards }) => !!packet && isOver(cards[packet.id]?.status))
+  useEffect(() => {
+    if (packet) useRp.getState().ensureCards([packet.id], true)
+  }, [packet])
+
   /** It is paid for, and no other post can carry it: it goes with its money back to the user. */
   async function end({ id }: Redpacket) {
     try {
@@ -100,8 +107,9 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
   return (
     <View>
       {packet ? (
-        <Attached onRemove={() => confirmEnd(packet)}>
-          <Text style={styles.strong}>
+        <Attached onRemove={() => (isGone ? onChange(null) : confirmEnd(packet))}>
+          {isGone && <Text style={[S.red, { fontSize: 13 }]}>{t('红包已过期')}</Text>}
+          <Text numberOfLines={1} style={styles.strong}>
             {fmtT(t(packet.shareCount === 1 ? '红包 · {mode} · 1 个' : '红包 · {mode} · {n} 个'), {
               mode: t(packet.mode === 'random' ? '拼手气' : '普通红包'),
               n: packet.shareCount,

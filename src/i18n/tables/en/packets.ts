@@ -36,6 +36,8 @@ export const packets: TranslationTable = {
     'Your red packets still hold about {usd}. End the open ones and withdraw the balance before you delete the account.',
   '你的红包里还有钱,请先结束进行中的红包并提取余额,再删除账号。':
     'Your red packets still hold money. End the open ones and withdraw the balance before you delete the account.',
+  '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Your red packets by link still hold money. When they end, what is left returns to your wallet. Move it out before you delete the account.',
   '接收 {c}': 'Receive {c}',
   已提取到钱包: 'Withdrawn to your wallet',
   收到的红包: 'Received red packets',
@@ -197,6 +199,8 @@ export const packets: TranslationTable = {
   '操作太快了,请稍后': 'Too fast. Try again in a moment.',
   帖子已删除: 'The post has been deleted',
   红包不存在: 'This red packet does not exist',
+  '附加的红包已经结束,请先移除它再发布':
+    'The red packet of this post has ended. Remove it, then publish.',
   这不是你的红包: 'This is not your red packet',
   这笔转账已用于另一个红包: 'This transfer already paid for another red packet',
   交易哈希不正确: 'The transaction hash is not valid',
