@@ -42,7 +42,7 @@ export function BridgeStatus() {
 
   const nameOf = (chain: string) => getChain(chain)?.name ?? chain
   const sold = words(fromAmt, dispSym(fromSym))
-  const bought = words(toAmt && outcome !== 'done' ? '≈' : '', toAmt, dispSym(toSym))
+  const bought = words(toAmt && '≈', toAmt, dispSym(toSym)) // as quoted: the chain may bring a little else
   const summary = isCross
     ? `${words(sold, nameOf(fromChain))} → ${words(bought, nameOf(toChain))}`
     : `${sold} → ${bought} · ${nameOf(fromChain)}`

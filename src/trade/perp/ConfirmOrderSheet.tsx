@@ -1,9 +1,10 @@
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { KV } from './cells'
-import { directionOf, type Order } from './order'
+import { costOf, directionOf, type Order } from './order'
 import { asTyped } from './priceText'
 import { usePlaceOrder } from './usePlaceOrder'
 import { usePreview } from './usePreview'
@@ -13,6 +14,8 @@ type Props = {
   /** Exactly what will be sent. */
   order: Order
   markPx?: number
+  /** The exchange has fallen silent: the price may be another by now. */
+  isOld: boolean
   onClose: () => void
   onPlaced: () => void
   reload: () => void
@@ -25,6 +28,7 @@ export function ConfirmOrderSheet({
   visible,
   order,
   markPx,
+  isOld,
   onClose,
   onPlaced,
   reload,
@@ -36,9 +40,7 @@ export function ConfirmOrderSheet({
   const { symbol, side, type, qty, price, leverage, reduceOnly, takeProfit, stopLoss } = order
   const isLimit = type === 'limit'
   const preview = usePreview(visible && !reduceOnly, order)
-  const ownNotional = qty * (isLimit ? price : (markPx ?? 0))
-  const notional = isLimit ? ownNotional : (preview?.notional ?? ownNotional)
-  const margin = isLimit ? notional / leverage : (preview?.initMargin ?? notional / leverage)
+  const { notional, margin, fee } = costOf(order, markPx ?? 0, preview)
   // A closing order takes the leverage of its position.
   const terms = (what: string) => (reduceOnly ? what : `${what} · ${leverage}x`)
   const guard = (trigger: number) => (trigger > 0 ? asTyped(trigger) : '—')
@@ -81,11 +83,16 @@ export function ConfirmOrderSheet({
       {!reduceOnly && (
         <>
           <KV label={t('预估保证金')} value={dollars(margin || null)} />
-          <KV label={t('预估手续费')} value={dollars(preview?.estFee)} />
+          <KV label={t('预估手续费')} value={dollars(fee)} />
         </>
       )}
       {(takeProfit > 0 || stopLoss > 0) && (
         <KV label={t('止盈/止损')} value={`${guard(takeProfit)} / ${guard(stopLoss)}`} />
+      )}
+      {isOld && !isLimit && (
+        <Text style={{ fontSize: 12, lineHeight: 17, marginTop: 6, color: tc.sell }}>
+          {t('行情已中断,实际成交价可能与显示的不同。')}
+        </Text>
       )}
     </Sheet>
   )

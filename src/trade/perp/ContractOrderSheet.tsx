@@ -2,7 +2,6 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { amountChars } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
@@ -10,31 +9,20 @@ import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
-import { cc } from '../../wallet/config/clientConfig'
 import { osdexMark } from '../exchange/markets'
 import type { PerpSymbol } from '../exchange/records'
 import { KV } from './cells'
 import { Checkbox, GuardFields } from './GuardFields'
 import { NumberField } from './NumberField'
-import {
-  directionOf,
-  leverageSteps,
-  NO_PRICE,
-  numberOf,
-  type Order,
-  plainPrice,
-  refusalOf,
-  type Side,
-} from './order'
+import { costOf, directionOf, leverageSteps, openableOf, type Side } from './order'
 import { priceText } from './priceText'
 import { ctxOrNull } from './signer'
-import { tellRefusal } from './tellRefusal'
+import { useOrderEntry } from './useOrderEntry'
 import { usePlaceOrder } from './usePlaceOrder'
 import { usePoll } from './usePoll'
 import { usePreview } from './usePreview'
 
 const STEPS = [1, 2, 3, 5, 10, 20, 25, 50]
-const BLANK = { qty: '', price: '', takeProfit: '', stopLoss: '' }
 
 type Props = {
   visible: boolean
@@ -51,14 +39,10 @@ export function ContractOrderSheet(props: Props) {
   const { navigate } = useNavigation()
   const openOnboarding = useSession((session) => session.openOnboarding)
   const { symbol } = market
-  const cap = market.maxLeverage || cc().perp.maxLeverageFallback
-  const [side, setSide] = useState<Side>(firstSide)
-  const [type, setType] = useState<'market' | 'limit'>('market')
-  const [leverage, setLeverage] = useState(1)
-  const [reduceOnly, setReduceOnly] = useState(false)
-  const [hasGuards, setHasGuards] = useState(false)
-  const [typed, setTyped] = useState(BLANK)
-  const [markPx, setMarkPx] = useState<number>()
+  const [markPx, setMarkPx] = useState(0)
+  const form = useOrderEntry(market, markPx, { side: firstSide, type: 'market', leverage: 1 })
+  const { order, typed, enter } = form
+  const { side, type, leverage, reduceOnly } = order
   const { place, isPlacing } = usePlaceOrder(() => {}, goToAccount)
 
   usePoll(
@@ -68,24 +52,8 @@ export function ContractOrderSheet(props: Props) {
     (mark) => mark.markPx > 0 && setMarkPx(mark.markPx),
   )
 
-  const guards = hasGuards && !reduceOnly
-  const order: Order = {
-    symbol,
-    side,
-    type,
-    qty: numberOf(typed.qty),
-    price: numberOf(typed.price),
-    leverage,
-    reduceOnly,
-    takeProfit: guards ? numberOf(typed.takeProfit) : 0,
-    stopLoss: guards ? numberOf(typed.stopLoss) : 0,
-    minutes: 0,
-    slices: 0,
-  }
   const preview = usePreview(visible && !reduceOnly, order)
-  const notional = order.qty * (type === 'limit' ? order.price : (markPx ?? 0))
-  const enter = (field: keyof typeof BLANK, text: string) =>
-    setTyped({ ...typed, [field]: amountChars(text) })
+  const { notional, margin, fee } = costOf(order, markPx, preview)
 
   function goToAccount() {
     onClose()
@@ -97,9 +65,7 @@ export function ContractOrderSheet(props: Props) {
       onClose()
       return openOnboarding('create')
     }
-    const refusal = refusalOf(order, preview?.maxQty ?? null, markPx)
-    if (refusal === NO_PRICE && markPx) enter('price', plainPrice(markPx)) // it stood there already
-    if (refusal) return tellRefusal(refusal, t, goToAccount)
+    if (!form.accepts(order, openableOf(order, markPx, preview), goToAccount)) return
     if (await place(order)) onClose()
   }
 
@@ -113,11 +79,8 @@ export function ContractOrderSheet(props: Props) {
       foot={
         <View style={styles.foot}>
           <KV label={t('名义价值')} value={dollars(notional || null)} />
-          <KV
-            label={t('预估保证金')}
-            value={dollars(reduceOnly ? null : notional / leverage || null)}
-          />
-          <KV label={t('预估手续费')} value={dollars(preview?.estFee)} />
+          <KV label={t('预估保证金')} value={dollars(reduceOnly ? null : margin || null)} />
+          <KV label={t('预估手续费')} value={dollars(fee)} />
         </View>
       }
       cta={`${t(reduceOnly ? directionOf(order) : side === 'long' ? '开多' : '开空')} ${symbol}`}
@@ -128,7 +91,7 @@ export function ContractOrderSheet(props: Props) {
       <View style={[styles.form, isPlacing && { pointerEvents: 'none' }]}>
         <Segmented
           value={side}
-          onChange={setSide}
+          onChange={form.setSide}
           color={side === 'long' ? tc.buy : tc.sell}
           options={[
             { key: 'long', label: t('做多') },
@@ -137,7 +100,7 @@ export function ContractOrderSheet(props: Props) {
         />
         <Segmented
           value={type}
-          onChange={setType}
+          onChange={form.setType}
           height={40}
           options={[
             { key: 'market', label: t('市价') },
@@ -163,14 +126,14 @@ export function ContractOrderSheet(props: Props) {
         <View>
           <FieldLabel>{`${t('杠杆')} · ${leverage}x`}</FieldLabel>
           <View style={styles.steps}>
-            {leverageSteps(STEPS, cap).map((step) => {
+            {leverageSteps(STEPS, form.cap).map((step) => {
               const on = step === leverage
               return (
                 <Pressable
                   key={step}
                   role="radio"
                   aria-checked={on}
-                  onPress={() => setLeverage(step)}
+                  onPress={() => form.setLeverage(step)}
                   style={[styles.step, { backgroundColor: on ? tc.link : tc.chipBg }]}
                 >
                   <Text style={{ fontWeight: '700', color: on ? tc.onBlue : tc.chipText }}>
@@ -181,11 +144,11 @@ export function ContractOrderSheet(props: Props) {
             })}
           </View>
         </View>
-        <Checkbox label={t('只减仓')} on={reduceOnly} onToggle={setReduceOnly} />
+        <Checkbox label={t('只减仓')} on={reduceOnly} onToggle={form.setReduceOnly} />
         {!reduceOnly && (
           <GuardFields
-            on={hasGuards}
-            onToggle={setHasGuards}
+            on={form.hasGuards}
+            onToggle={form.setHasGuards}
             takeProfit={typed.takeProfit}
             stopLoss={typed.stopLoss}
             onChange={enter}

@@ -15,11 +15,10 @@ import { KV } from './cells'
 import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
-import { isFarOff, NO_PRICE, type Order, type OrderType, refusalOf, type Side } from './order'
+import { isFarOff, type Order, type OrderType, type Side } from './order'
 import { asTyped, priceText } from './priceText'
 import { ctxOrNull } from './signer'
 import { TradeSlider } from './TradeSlider'
-import { tellRefusal } from './tellRefusal'
 import type { OrderForm } from './useOrderForm'
 
 const TYPES: { key: OrderType; label: string; name: string }[] = [
@@ -31,6 +30,8 @@ const TYPES: { key: OrderType; label: string; name: string }[] = [
 type Props = {
   form: OrderForm
   markPx?: number
+  /** The exchange has fallen silent. */
+  isOld: boolean
   isLoggedIn: boolean
   onNeedLogin: () => void
   onTopUp: () => void
@@ -38,7 +39,7 @@ type Props = {
 }
 
 /** Where an order is written. Nothing is sent before it was confirmed. */
-export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props) {
+export function OrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const openOnboarding = useSession((session) => session.openOnboarding)
@@ -60,10 +61,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
     if (!ctxOrNull()) return openOnboarding('create')
     if (!isLoggedIn) return props.onNeedLogin()
     const next = { ...order, side }
-    const refusal = refusalOf(next, form.limitFor(side), markPx)
-    // The mark stood in the empty field and looked like a price: now it is one.
-    if (refusal === NO_PRICE && markPx) form.pickPrice(markPx)
-    if (refusal) return tellRefusal(refusal, t, props.onTopUp)
+    if (!form.accepts(next, form.limitFor(side), props.onTopUp)) return
     if (!isFarOff(next, markPx)) return ask(next)
     const prices = { mark: priceText(symbol, markPx), input: asTyped(next.price) }
     Alert.alert(
@@ -81,7 +79,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
       <Segmented
         height={42}
         value={closes ? 'close' : 'open'}
-        onChange={(mode) => form.setCloses(mode === 'close')}
+        onChange={(mode) => form.setReduceOnly(mode === 'close')}
         options={[
           { key: 'open', label: t('开仓') },
           { key: 'close', label: t('平仓') },
@@ -216,6 +214,7 @@ export function OrderPanel({ form, markPx, isLoggedIn, reload, ...props }: Props
           visible={sheet === 'confirm'}
           order={asked}
           markPx={markPx}
+          isOld={isOld}
           onClose={close}
           onPlaced={form.clear}
           reload={reload}

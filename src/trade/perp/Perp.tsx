@@ -90,6 +90,7 @@ export function Perp() {
             <OrderPanel
               form={form}
               markPx={markPx}
+              isOld={markets.isSilent}
               isLoggedIn={account.isLoggedIn}
               onNeedLogin={() => setSheet('login')}
               onTopUp={() => move('deposit')}

@@ -1,5 +1,6 @@
 import { decimalText, fromBaseUnits, parseAmount, toBaseUnits } from '../../format/amounts'
 import { osdexOrder, osdexTrigger, osdexTwap } from '../exchange/orders'
+import type { PerpOrderPreview } from '../exchange/records'
 
 export type Side = 'long' | 'short'
 export type OrderType = 'limit' | 'market' | 'twap'
@@ -37,10 +38,34 @@ export function directionOf({ side, reduceOnly }: Pick<Order, 'side' | 'reduceOn
 /** Prices move between the question and the order. */
 const MAX_QTY_SLACK = 1.0001
 
+/** The price that an order names; the mark stands for a price that is still to be entered. */
+const priceOf = ({ type, price }: Order, markPx: number) =>
+  type === 'limit' && price ? price : markPx
+
 /** The price at which an order opens its position, as far as it can be told; else 0. */
-export function entryOf({ type, side, price }: Order, markPx: number): number {
-  if (type !== 'limit' || !markPx) return type === 'limit' ? price : markPx
-  return side === 'long' ? Math.min(price, markPx) : Math.max(price, markPx)
+export function entryOf(order: Order, markPx: number): number {
+  const price = priceOf(order, markPx)
+  if (!markPx) return price
+  return order.side === 'long' ? Math.min(price, markPx) : Math.max(price, markPx)
+}
+
+/** What an order is worth, and what it takes. */
+export function costOf(order: Order, markPx: number, preview: PerpOrderPreview | null) {
+  // The exchange reckons with the price of the moment; a limit order has its own.
+  const byExchange = order.type === 'limit' ? null : preview
+  const notional = byExchange?.notional ?? order.qty * priceOf(order, markPx)
+  return {
+    notional,
+    margin: byExchange?.initMargin ?? notional / order.leverage,
+    fee: preview?.estFee ?? null,
+  }
+}
+
+/** The largest quantity that the exchange would open; null while it has not said. */
+export function openableOf(order: Order, markPx: number, preview: PerpOrderPreview | null) {
+  const { maxQty = null, maxNotional } = preview ?? {}
+  const entryPx = entryOf(order, markPx)
+  return order.type === 'limit' && maxNotional && entryPx > 0 ? maxNotional / entryPx : maxQty
 }
 
 /** Guards on the wrong side of the entry would close the position at once, or never guard it. */

@@ -11,6 +11,7 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { isFeeDear } from './fees'
 import { impactOf, isDear } from './impact'
 import { leastOf } from './leastOf'
 import { amountFigure } from './rateText'
@@ -95,7 +96,7 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
 function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   const t = useT()
   const tc = useTradeColors()
-  const { amount, slippageBps } = swap
+  const { amount, slippageBps, sponsorship } = swap
   const impact = impactOf(route)
   const paid = dispSym(swap.pay.token?.symbol)
   const received = dispSym(swap.receive.token?.symbol)
@@ -127,6 +128,11 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
       )}
       <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
       {typeof gasUsd === 'number' && <DRow label={t('网络费')}>{dollars(gasUsd)}</DRow>}
+      {!sponsorship.isSponsored && isFeeDear(route) && (
+        <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>
+          {t('网络费超过支付金额的十分之一')}
+        </Text>
+      )}
       {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{dollars(feeUsd)}</DRow>}
       <DRow label={t('路由')}>
         {`${(swap.isCross ? networks : [paid, received]).join(' → ')} · ${route.provider}`}

@@ -40,6 +40,10 @@ export function shownFee({ gasUsd }: SwapRoute, chain: string, balances: readonl
   return coin?.usd && gasUsd ? (gasUsd * coin.amount) / coin.usd : undefined
 }
 
+/** Whether the network takes more than a tenth of what is paid. */
+export const isFeeDear = ({ gasUsd, amountInUsd }: SwapRoute) =>
+  !!gasUsd && !!amountInUsd && gasUsd > amountInUsd / 10
+
 export type Shortage = 'none' | 'token' | 'fee'
 
 /** What the wallet lacks to pay: the token itself, or the coin for the fee. */

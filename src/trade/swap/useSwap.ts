@@ -1,5 +1,6 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
@@ -12,9 +13,10 @@ import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { applyKey, figure, isFull, isPositive, type Key, toPay } from './amountEntry'
 import type { QuoteRequest } from './engine'
-import { lacksCoin, reserveOf, shortageOf, shownFee } from './fees'
+import { lacksCoin, reserveOf, shortageOf } from './fees'
 import { acceptsImpact } from './impact'
 import { obstacleOf } from './obstacleOf'
+import { orderFor } from './orderFor'
 import { sameToken } from './pair'
 import { rateText } from './rateText'
 import { useDexOffer } from './useDexOffer'
@@ -41,7 +43,11 @@ const NATIVE = { address: '', isNative: true }
 export function useSwap(params: TabParams['trade']) {
   const t = useT()
   const offerDex = useDexOffer()
-  const { user, wallet, balances, refreshBalances, openOnboarding } = useSession()
+  const session = useSession(
+    useShallow(({ user, wallet, balances }) => ({ user, wallet, balances })),
+  )
+  const { refreshBalances, openOnboarding } = useSession.getState()
+  const { wallet, balances } = session
   const isGuest = !wallet
   const config = useClientConfig((state) => state.cfg.swap)
   const [slippageBps, setSlippageBps] = useState(config.defaultSlippageBps)
@@ -186,29 +192,14 @@ export function useSwap(params: TabParams['trade']) {
     },
 
     async confirm() {
-      if (!route || !pay.token || !receive.token || !wallet || !user) {
-        return Alert.alert(t('钱包未就绪,请稍候重试'))
-      }
+      const sponsor = sponsorship.isSponsored ? sponsorship : undefined
+      const order = route && request && orderFor(request, route, session, sponsor)
+      if (!order) return Alert.alert(t('钱包未就绪,请稍候重试'))
       const obstacle = obstacleOf({ ...payment, route, shortage, reserve }, t)
       if (obstacle) return Alert.alert(obstacle.title, obstacle.text)
       if (!(await acceptsImpact(route, t))) return
       setReviewing(false)
       tried.current = route.route_id
-      const order = {
-        fromChain: pay.chain,
-        toChain: receive.chain,
-        fromTok: pay.token,
-        toTok: receive.token,
-        amountIn,
-        slippageBps,
-        route,
-        fee: shownFee(route, pay.chain, balances),
-        wallet,
-        user,
-        fromAddress: payAddress,
-        solAddr: wallet.addresses?.SOL ?? '',
-        sponsor: sponsorship.isSponsored ? { estGasNative: sponsorship.estGasNative } : undefined,
-      }
       void execute(order)
     },
   }

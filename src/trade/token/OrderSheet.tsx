@@ -11,6 +11,7 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
+import { isFeeDear } from '../swap/fees'
 import { impactOf, isDear } from '../swap/impact'
 import { amountFigure } from '../swap/rateText'
 import type { Side } from './spotOrder'
@@ -139,6 +140,9 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
       )}
       {!order.sponsorHint && typeof route?.gasUsd === 'number' && (
         <Detail label={t('网络费')} value={dollars(route.gasUsd)} color={tc.text} />
+      )}
+      {!order.sponsorHint && route && isFeeDear(route) && (
+        <Text style={[styles.line, { color: tc.sell }]}>{t('网络费超过支付金额的十分之一')}</Text>
       )}
       {typeof route?.feeUsd === 'number' && (
         <Detail label={t('服务费')} value={dollars(route.feeUsd)} color={tc.text} />

@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useMemo, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
@@ -18,8 +19,9 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { isPositive } from '../swap/amountEntry'
-import { nativeSymbol, reserveOf, shownFee } from '../swap/fees'
+import { nativeSymbol, reserveOf } from '../swap/fees'
 import { acceptsImpact } from '../swap/impact'
+import { orderFor } from '../swap/orderFor'
 import { fetchSwapTokens, payable } from '../swap/tokens'
 import { QUOTE_MS, useQuote } from '../swap/useQuote'
 import { useSendSwap } from '../swap/useSendSwap'
@@ -41,7 +43,11 @@ export function useSpotOrder(
 ) {
   const t = useT()
   const { chain } = target
-  const { user, wallet, balances, refreshBalances } = useSession()
+  const session = useSession(
+    useShallow(({ user, wallet, balances }) => ({ user, wallet, balances })),
+  )
+  const { refreshBalances } = useSession.getState()
+  const { wallet, balances } = session
   const config = useClientConfig((state) => state.cfg.swap)
   const send = useSendSwap()
   const { navigate } = useNavigation()
@@ -106,23 +112,8 @@ export function useSpotOrder(
   }, [route, busy, ask])
 
   async function submit() {
-    if (!route || !paid || !received || !user || !wallet) return
-    if (!(await acceptsImpact(route, t))) return
-    const order = {
-      fromChain: chain,
-      toChain: chain,
-      fromTok: paid,
-      toTok: received,
-      amountIn: amount,
-      slippageBps: SLIPPAGE_BPS,
-      route,
-      fee: shownFee(route, chain, balances),
-      wallet,
-      user,
-      fromAddress: from,
-      solAddr: wallet.addresses?.SOL ?? '',
-      sponsor,
-    }
+    const order = route && request && orderFor(request, route, session, sponsor)
+    if (!order || !(await acceptsImpact(route, t))) return
     try {
       await send(order, { onStatus: setProgress, onSent: onDone })
       setTyped('')

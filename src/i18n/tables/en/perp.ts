@@ -57,6 +57,8 @@ export const perp: TranslationTable = {
   预估盈亏: 'Estimated PnL',
   '以市价平仓,实际成交价可能与标记价有差异。':
     'Closes at the market price, which may differ from the mark price.',
+  '行情已中断,实际成交价可能与显示的不同。':
+    'Prices have stopped arriving, so this may fill at another price than shown.',
   确认登录合约: 'Log in to perps',
   限价: 'Limit',
   市价: 'Market',

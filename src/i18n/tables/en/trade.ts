@@ -118,4 +118,5 @@ export const trade: TranslationTable = {
   手续费不足: 'Not enough for the fee',
   支付与接收币种相同: 'Pay and receive are the same token',
   发动态分享这笔交易: 'Post this trade',
+  网络费超过支付金额的十分之一: 'The network fee is more than a tenth of what you pay',
 }

@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import { amountChars } from '../../format/amounts'
+import { useT } from '../../i18n/i18n'
+import { cc } from '../../wallet/config/clientConfig'
+import type { PerpSymbol } from '../exchange/records'
+import {
+  NO_PRICE,
+  numberOf,
+  type Order,
+  type OrderType,
+  partOf,
+  plainPrice,
+  refusalOf,
+  type Side,
+  steppedPrice,
+} from './order'
+import { tellRefusal } from './tellRefusal'
+
+const BLANK = { qty: '', price: '', takeProfit: '', stopLoss: '', percent: 0 }
+const SLICING = { minutes: '30', slices: '6' }
+
+export type Field = Exclude<keyof typeof BLANK, 'percent'> | keyof typeof SLICING
+
+type First = { side?: Side; type: OrderType; leverage: number }
+
+/** What is entered into a form for contracts, and the order that it makes. */
+export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, first: First) {
+  const t = useT()
+  const symbol = market?.symbol ?? ''
+  const [side, setSide] = useState<Side>(first.side ?? 'long')
+  const [type, setType] = useState(first.type)
+  const [leverage, setLeverage] = useState(first.leverage)
+  const [reduceOnly, setReduceOnly] = useState(false)
+  const [hasGuards, setHasGuards] = useState(false)
+  const [slicing, setSlicing] = useState(SLICING)
+  // Amounts and prices mean nothing in another market.
+  const [entry, setEntry] = useState({ symbol, ...BLANK })
+  const typed = entry.symbol === symbol ? entry : { symbol, ...BLANK }
+
+  const cap = market?.maxLeverage || cc().perp.maxLeverageFallback
+  const guards = hasGuards && !reduceOnly && type !== 'twap'
+  const order: Order = {
+    symbol,
+    side,
+    type,
+    qty: numberOf(typed.qty),
+    price: numberOf(typed.price),
+    leverage: Math.max(1, Math.min(leverage, cap)),
+    reduceOnly,
+    takeProfit: guards ? numberOf(typed.takeProfit) : 0,
+    stopLoss: guards ? numberOf(typed.stopLoss) : 0,
+    minutes: numberOf(slicing.minutes),
+    slices: numberOf(slicing.slices),
+  }
+
+  function pickPrice(picked: number) {
+    setType('limit')
+    setEntry({ ...typed, price: plainPrice(picked) })
+  }
+
+  return {
+    order,
+    cap,
+    typed: { ...typed, ...slicing },
+    enter(field: Field, text: string) {
+      const value = amountChars(text)
+      if (field in SLICING) setSlicing({ ...slicing, [field]: value.replace(/\D/g, '') })
+      else setEntry({ ...typed, [field]: value, ...(field === 'qty' && { percent: 0 }) })
+    },
+    enterPart: (percent: number, maxQty: number | null) =>
+      setEntry({ ...typed, percent, ...(maxQty && { qty: partOf(maxQty, percent) }) }),
+    stepPrice: (direction: 1 | -1) =>
+      setEntry({ ...typed, price: steppedPrice(order.price || markPx, direction) }),
+    pickPrice,
+    clear: () => setEntry({ symbol, ...BLANK }),
+    setSide,
+    setType,
+    setReduceOnly,
+    hasGuards,
+    setHasGuards,
+    setLeverage,
+    /** Answers whether an order can go out; the user has been told why not. */
+    accepts(asked: Order, maxQty: number | null, onTopUp: () => void): boolean {
+      const refusal = refusalOf(asked, maxQty, markPx)
+      // The mark stood in the empty field and looked like a price: now it is one.
+      if (refusal === NO_PRICE && markPx) pickPrice(markPx)
+      if (refusal) tellRefusal(refusal, t, onTopUp)
+      return !refusal
+    },
+  }
+}
