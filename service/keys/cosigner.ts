@@ -9,9 +9,10 @@ import * as taproot from '../../workers/threshold/taproot'
 import type { Service, StoredWallet } from '../context'
 import { ServiceError } from '../errors'
 import { id, text } from '../fields'
+import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
-import { withEcdsa } from './ecdsaLibrary'
+import { ownEcdsaLibrary } from './ecdsaLibrary'
 import { isSigned } from './isSigned'
 import type { keyShares } from './keyShares'
 import { packet, sealed, take } from './packets'
@@ -28,6 +29,10 @@ const HASHINGS: Record<string, Hashing[]> = {
   BTC: ['doubleSha256'],
 }
 
+/** Enough for a bitcoin payment of many small coins, each of which takes a signature. */
+const SIGNATURES = 1000
+const WITHIN_MS = 10 * 60_000
+
 /** The service's side of each signature, for the wallet's owner on a device that has the keys. */
 export function cosigner(
   { app, accounts }: Service,
@@ -36,6 +41,7 @@ export function cosigner(
   news: Notices,
 ) {
   const begun = pending<{ wallet: StoredWallet; party: Party }>()
+  const isInPace = pace(SIGNATURES, WITHIN_MS)
 
   function ensureFromDevice(path: string, { id }: StoredWallet, request: CosignerRequest) {
     const { about, packet, proof } = request
@@ -50,6 +56,9 @@ export function cosigner(
     const share = shares.of(wallet.id)
     if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
     ensureFromDevice(path, wallet, request.body)
+    if (!isInPace(wallet.userId)) {
+      throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_FAST')
+    }
     return { wallet, share }
   }
 
@@ -80,9 +89,9 @@ export function cosigner(
   app.post(`${BASE}/threshold/ecdsa`, aboutWallet, (request) => {
     const { wallet, share } = ownKeys('ecdsa', request)
     return take(request.body.packet, (message: Parameters<Party['first']>[0]) => {
-      const party = withEcdsa((library) => ecdsa.signAtService(library, share.ecdsa))
-      const answer = step(wallet, () => withEcdsa(() => party.first(message)))
-      return { packet: pack({ ...answer, signing: begun.add({ wallet, party }) }) }
+      const party = ecdsa.signAtService(ownEcdsaLibrary(), share.ecdsa)
+      const answer = step(wallet, () => party.first(message))
+      return { packet: pack({ ...answer, signing: begun.add({ wallet, party }, wallet.userId) }) }
     })
   })
 
@@ -106,7 +115,7 @@ export function cosigner(
         throw new ServiceError(400, '不支持签名这种内容', 'BAD_HASHING')
       }
       const digest = digestOf(bytes, hashing)
-      return { packet: pack(step(wallet, () => withEcdsa(() => party.second(rounds, digest)))) }
+      return { packet: pack(step(wallet, () => party.second(rounds, digest))) }
     })
   })
 

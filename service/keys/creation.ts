@@ -9,7 +9,7 @@ import { ServiceError } from '../errors'
 import { clipped, id, text, whole } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
-import { withEcdsa } from './ecdsaLibrary'
+import { ownEcdsaLibrary } from './ecdsaLibrary'
 import type { keyShares } from './keyShares'
 import { packet, sealed, take } from './packets'
 import { pending } from './pending'
@@ -58,19 +58,20 @@ export function creation(
     return take(request.body.packet, (device: Message) => {
       const secret = newTaprootSecret()
       const parties = {
-        ecdsa: withEcdsa(ecdsa.createAtService),
+        ecdsa: ecdsa.createAtService(ownEcdsaLibrary()),
         solana: eddsa.createAtService(device.solana),
         sui: eddsa.createAtService(device.sui),
       }
       const packet = pack({
-        ecdsa: withEcdsa(() => parties.ecdsa.first(device.ecdsa)),
+        ecdsa: parties.ecdsa.first(device.ecdsa),
         solana: parties.solana.first(),
         sui: parties.sui.first(),
         taproot: taprootPublicKey(secret),
       })
       const walletId = store.reserveId()
       const taproot = { secret, partner: device.taproot }
-      return { walletId, packet, creation: begun.add({ userId, walletId, ...parties, taproot }) }
+      const creation = begun.add({ userId, walletId, ...parties, taproot }, userId)
+      return { walletId, packet, creation }
     })
   })
 
@@ -85,10 +86,10 @@ export function creation(
       sui: Second<Begun['sui']>
     }
     return take(request.body.packet, (device: Message) => {
-      const packet = pack({ ecdsa: withEcdsa(() => wallet.ecdsa.second(device.ecdsa)) })
+      const packet = pack({ ecdsa: wallet.ecdsa.second(device.ecdsa) })
       const solana = wallet.solana.second(device.solana)
       const sui = wallet.sui.second(device.sui)
-      return { packet, creation: agreed.add({ ...wallet, solana, sui }) }
+      return { packet, creation: agreed.add({ ...wallet, solana, sui }, userId) }
     })
   })
 
@@ -112,7 +113,7 @@ export function creation(
     const wallet = agreed.take(creation)
     if (wallet?.userId !== userId || wallet.walletId !== walletId) throw expired()
     const { share } = take(packet, (message: Parameters<Begun['ecdsa']['third']>[0]) =>
-      withEcdsa(() => wallet.ecdsa.third(message)),
+      wallet.ecdsa.third(message),
     )
     const { solana, sui, taproot } = wallet
     const keyShare = { ecdsa: share, solana, sui, taproot }

@@ -1,22 +1,23 @@
+import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
+import { dirname } from 'node:path'
+import { compileFunction } from 'node:vm'
 import type { EcdsaLibrary } from '../../workers/threshold/ecdsa'
 
-const load = createRequire(import.meta.url)
-const NAME = '@silencelaboratories/dkls-wasm-ll-node'
-let library: EcdsaLibrary = load(NAME)
+const file = createRequire(import.meta.url).resolve('@silencelaboratories/dkls-wasm-ll-node')
+const load = compileFunction(
+  readFileSync(file, 'utf8'),
+  ['module', 'require', '__dirname', 'FinalizationRegistry'],
+  { filename: file },
+)
 
 /**
- * Runs a step of a key's making or of a signature. A message that makes no sense can break the
- * library's memory, and with it everybody's signatures: then it is loaded afresh.
+ * A copy of the library for one key or one signature alone, which takes a few milliseconds. A message
+ * that makes no sense can break a copy's memory: nobody else notices, and all of it goes with the copy.
+ * So nothing in it is ever freed by the garbage collector, which would end the service over a broken one.
  */
-export function withEcdsa<Result>(step: (library: EcdsaLibrary) => Result): Result {
-  try {
-    return step(library)
-  } catch (error) {
-    if (error instanceof WebAssembly.RuntimeError) {
-      delete load.cache[load.resolve(NAME)]
-      library = load(NAME)
-    }
-    throw error
-  }
+export function ownEcdsaLibrary(): EcdsaLibrary {
+  const module = { exports: {} }
+  load(module, createRequire(file), dirname(file), undefined)
+  return module.exports as EcdsaLibrary
 }

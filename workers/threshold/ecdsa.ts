@@ -36,6 +36,13 @@ function wire({ Message }: EcdsaLibrary, partner: number) {
   }
 }
 
+/** The library keeps its own copy until it is told not to. */
+function taken(keyshare: dkls.Keyshare): Uint8Array {
+  const share = keyshare.toBytes()
+  keyshare.free()
+  return share
+}
+
 export function createOnDevice(library: EcdsaLibrary) {
   const session = new library.KeygenSession(2, 2, DEVICE)
   const { read, write } = wire(library, SERVICE)
@@ -51,7 +58,7 @@ export function createOnDevice(library: EcdsaLibrary) {
     third(answer: { three: Payloads; four: Payloads }) {
       const four = write(session.handleMessages(read(answer.three), commitments))
       write(session.handleMessages(read(answer.four)))
-      return { four, share: session.keyshare().toBytes() }
+      return { four, share: taken(session.keyshare()) }
     },
   }
 }
@@ -74,7 +81,7 @@ export function createAtService(library: EcdsaLibrary) {
     },
     third(request: { four: Payloads }) {
       write(session.handleMessages(read(request.four)))
-      return { share: session.keyshare().toBytes() }
+      return { share: taken(session.keyshare()) }
     },
   }
 }

@@ -14,9 +14,13 @@ import { startRun } from '../host'
 import type { CommandName } from '../keyCommands'
 import { keysOfPrivateKey } from '../privatekey/derive'
 import type { Hashing } from '../signer'
+import { askCosigner } from './askCosigner'
 import { thresholdCommands } from './commands'
+import type { DeviceKey } from './deviceKey'
+import { openShare, readDeviceKey } from './deviceKeys'
+import { signOnDevice } from './ecdsa'
 import { keyRounds } from './keyRounds'
-import { pack } from './packet'
+import { pack, unpack } from './packet'
 import { newRecoveryCode, recoveryKeyPair } from './recoveryCode'
 import { recoveryCodeSeen, rememberNewCode } from './recoveryKeys'
 import { seal } from './seal'
@@ -240,25 +244,42 @@ function falsify(payload: Uint8Array): Uint8Array {
   return payload.with(at, (payload[at] ?? 0) ^ 1)
 }
 
+const altered = (payloads: Uint8Array[]) =>
+  payloads.map((payload) => (payload.length > 50_000 ? falsify(payload) : payload))
+
+/** The device signs what it sends, so it has to cheat itself. */
+function cheatingDevice() {
+  const { handleMessages } = dkls.SignSession.prototype
+  return vi.spyOn(dkls.SignSession.prototype, 'handleMessages').mockImplementation(function (
+    this: dkls.SignSession,
+    messages,
+  ) {
+    const sent = handleMessages.call(this, messages)
+    return altered(sent.map(({ payload }) => payload)).map((one) => new dkls.Message(one, 0, 1))
+  })
+}
+
+function cheatingService() {
+  const honest = globalThis.fetch
+  return vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, request) => {
+    const answer = await honest(url, request)
+    if (!String(url).endsWith('/ecdsa/finish')) return answer
+    const sent = unpack<{ three: Uint8Array[] }>((await answer.json()).packet)
+    return Response.json({ packet: pack({ ...sent, three: altered(sent.three) }) })
+  })
+}
+
 test.each([
-  ['device', 0, '签名数据有误'],
-  ['service', 1, '服务的答复有误'],
+  ['device', cheatingDevice, '签名数据有误'],
+  ['service', cheatingService, '服务的答复有误'],
 ])(
   'whoever signs with a cheating %s stops after the third time, for good',
-  async (role, cheater, refusal) => {
+  async (role, cheat, refusal) => {
     const owner = device()
     const { userId, walletId } = await signUp(owner, `cheating-${role}@example.com`)
     const sign = async () =>
       (await owner.signer(userId, walletId)).ecdsa('EVM', message, 'keccak256')
-    const { handleMessages } = dkls.SignSession.prototype
-    const cheating = vi.spyOn(dkls.SignSession.prototype, 'handleMessages')
-    cheating.mockImplementation(function (this: dkls.SignSession, messages) {
-      return handleMessages.call(this, messages).map((sent) => {
-        const { from_id, to_id, payload } = sent
-        const isFalse = from_id === cheater && payload.length > 50_000
-        return isFalse ? new dkls.Message(falsify(payload), from_id, to_id) : sent
-      })
-    })
+    const cheating = cheat()
     for (const _ of [1, 2, 3]) await expect(sign()).rejects.toThrow(refusal)
     cheating.mockRestore()
     await service.app.close()
@@ -267,6 +288,35 @@ test.each([
     expect(await (await owner.signer(userId, walletId)).eddsa('SOL', message)).toHaveLength(64)
   },
 )
+
+test('signing rounds that make no sense, or never end, harm nobody else', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const owner = device()
+  const { userId, walletId } = await signUp(owner, 'senseless@example.com')
+  const key = (await readDeviceKey(userId, walletId)) as DeviceKey
+  const { ecdsa } = await openShare(walletId, key)
+  const begin = async () => {
+    const rounds = signOnDevice(dkls, ecdsa, digestOf(message, 'keccak256'))
+    type First = Parameters<typeof rounds.second>[0] & { signing: string }
+    const first = await askCosigner<First>(key, 'ecdsa', walletId, rounds.first())
+    const finish = {
+      rounds: rounds.second(first),
+      family: 'EVM',
+      bytes: message,
+      hashing: 'keccak256',
+    }
+    return () => askCosigner(key, 'ecdsa/finish', first.signing, finish)
+  }
+  const [forgotten, open] = [await begin(), await begin()]
+  for (let nth = 0; nth < 300; nth += 1) {
+    const one = [new Uint8Array(nth % 50), new Uint8Array(nth)]
+    await expect(askCosigner(key, 'ecdsa', walletId, { one })).rejects.toThrow('参数有误')
+  }
+  for (let nth = 0; nth < 9; nth += 1) await begin()
+  await expect(forgotten()).rejects.toThrow('签名已中断')
+  expect(await open()).toHaveProperty('last')
+  await signsEverything(phone, account)
+})
 
 test('what is signed for one chain is of no use on another', async () => {
   const signer = await phone.signer(account.userId, account.walletId)
