@@ -64,8 +64,8 @@ export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
       const { aiEnabled, aiModerate, aiQa } = settingsOf(convId)
       if (!aiEnabled) return
       if (aiModerate && core.role(convId, senderId) === 'member' && looksLikeSwindle(body)) {
-        core.recall(message)
-        core.announce(convId, '一条疑似诈骗的消息已被撤回', {})
+        core.recall(message, true)
+        core.announce(convId, '一条疑似诈骗的消息已被撤回')
         return
       }
       const question = /^@AI\b(.*)/is.exec(body)?.[1]
@@ -77,7 +77,7 @@ export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
       const { aiEnabled, aiWelcome } = settingsOf(convId)
       if (!aiEnabled || !aiWelcome) return
       const body = aiWelcome.replaceAll('{name}', () => core.nameOf(userId))
-      core.write({ convId, senderId: 0, type: 'text', body })
+      core.write({ convId, senderId: 0, type: 'text', body, aboutId: userId })
     },
   }
 }

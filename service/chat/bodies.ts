@@ -4,6 +4,8 @@ import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, maybe, text } from '../fields'
 import { parseJson } from '../requests'
+import { coinBySymbol } from '../wallet/coins'
+import { findToken } from '../wallet/tokens'
 
 const bad = () => new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
 
@@ -28,8 +30,6 @@ const forms = {
       .nullish()
       .transform((contract) => contract ?? ''),
     symbol: maybe(clipped(40)),
-    name: word,
-    logo: maybe(clipped(1000)),
   }),
   contact: z.object({ userId: id }),
   live: z.object({ code: text(20) }),
@@ -72,7 +72,7 @@ export function messageBody(service: Service, type: MessageType, body: string, s
       case 'file':
         return media(type)
       case 'token':
-        return withOwnLogo(service, read(type, body))
+        return tokenFacts(service, read(type, body))
       case 'contact': {
         const { userId, handle, displayName, avatarUrl } = people.person(read(type, body).userId)
         if (!handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
@@ -112,6 +112,22 @@ export function messageBody(service: Service, type: MessageType, body: string, s
   }
   const record = made()
   return typeof record === 'string' ? record : JSON.stringify(record)
+}
+
+/** Whoever shares an unknown contract cannot give it the name and looks of a coin that people trust. */
+function tokenFacts(
+  { origin }: Service,
+  { chain, contract, symbol }: z.output<typeof forms.token>,
+) {
+  const listed = findToken(chain.toUpperCase(), contract || 'native')
+  const coin = listed && coinBySymbol(listed.symbol)
+  if (!listed) return { chain, contract, symbol }
+  return {
+    chain,
+    contract,
+    symbol: listed.symbol,
+    ...(coin && { name: coin.name, logo: `${origin}/logos/${coin.id}.png` }),
+  }
 }
 
 /** A picture that lies elsewhere would tell its host who reads the chat. */

@@ -40,6 +40,7 @@ export function chat(service: Service, news: Notices): Chat {
       .all(userId) as { convId: number }[]
     for (const { convId } of joined) groups.leave(convId, userId)
     core.erase('senderId = ?', userId)
+    core.erase('aboutId = ?', userId)
   })
 
   openOfficialGroup()

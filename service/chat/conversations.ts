@@ -5,7 +5,8 @@ import { ServiceError } from '../errors'
 import { flag, id, maybe, text } from '../fields'
 import { takes } from '../requests'
 import { checkName } from '../social/profileFields'
-import type { Core } from './core'
+import { type Face, personOf } from '../social/profileStore'
+import { type Core, isShown, namedAs } from './core'
 import { type Groups, newGroup } from './groups'
 import { IM } from './messages'
 import { FRIENDS_ONLY, type Rights } from './rights'
@@ -13,6 +14,26 @@ import type { Conversation, Member, Message } from './tables'
 
 /** Of unread messages. Nobody wants to know how many more there are. */
 const MOST_COUNTED = 1000
+
+/** All that the list shows of each conversation, with the other one of a direct chat or the last writer. */
+const LIST = `
+  select conversations.id, conversations.type, pair, title, avatarUrl, lastSeq, lastAt,
+    members.role, members.remark, members.pinned, members.muted,
+    user_id, handle, display_name, avatar_url, verified, profiles.official, other.card as otherCard,
+    last.id as lastId, last.type as lastType, last.body, last.filled, last.senderId, last.createdAt,
+    (select count(*) from (select 1 from messages
+      where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
+      and senderId <> :readerId and messages.type not in ('recall', 'system')
+      and ${isShown('messages', 'conversations.type')} limit ${MOST_COUNTED})) as unread
+  from members join conversations on conversations.id = members.convId
+  left join messages as last on last.id = (select messages.id from messages
+    where convId = conversations.id and seq > members.clearedSeq
+    and ${isShown('messages', 'conversations.type')} order by seq desc limit 1)
+  left join members as other on other.convId = conversations.id and other.userId <> :readerId
+    and (conversations.type = 'single' or other.userId = last.senderId)
+  left join profiles on profiles.user_id = other.userId
+  where members.userId = :readerId and members.listed = 1
+  order by coalesce(last.createdAt, conversations.lastAt) desc`
 
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
@@ -48,62 +69,61 @@ export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
 export function conversations(service: Service, core: Core, rights: Rights, groups: Groups) {
   const { app, db, people } = service
 
-  function listed(userId: number, conversation: Conversation, member: Member): ListedConversation {
-    const { id, type, lastSeq } = conversation
-    const last = db
-      .prepare(
-        `select * from messages where convId = ? and seq > ? and moderated = 0
-         order by seq desc limit 1`,
-      )
-      .get(id, member.clearedSeq) as Message | undefined
-    const { unread } = db
-      .prepare(
-        `select count(*) as unread from (select 1 from messages
-         where convId = ? and seq > ? and senderId <> ? and type not in ('recall', 'system')
-         and moderated = 0 limit ?)`,
-      )
-      .get(id, Math.max(member.readSeq, member.clearedSeq), userId, MOST_COUNTED) as {
+  type Listed = Pick<
+    Conversation,
+    'id' | 'type' | 'pair' | 'title' | 'avatarUrl' | 'lastSeq' | 'lastAt'
+  > &
+    Pick<Member, 'role' | 'remark' | 'pinned' | 'muted'> &
+    Face &
+    Pick<Message, 'body' | 'filled' | 'senderId' | 'createdAt'> & {
+      lastId: number | null
+      lastType: Message['type']
+      otherCard: string | null
       unread: number
     }
+
+  function listed(userId: number, row: Listed): ListedConversation {
+    const { id, type, lastSeq, senderId, remark } = row
     const shared = {
       convId: id,
       type,
       lastSeq,
-      lastMsgPreview: last ? core.preview(last, userId) : null,
-      lastMsgAt: last?.createdAt ?? conversation.lastAt,
-      unread,
-      muted: Boolean(member.muted),
-      pinned: Boolean(member.pinned),
-      remark: member.remark,
+      lastMsgPreview: row.lastId ? core.preview({ ...row, type: row.lastType }, userId) : null,
+      lastMsgAt: row.createdAt ?? row.lastAt,
+      unread: row.unread,
+      muted: Boolean(row.muted),
+      pinned: Boolean(row.pinned),
+      remark,
     }
+    // Whoever left has no part in it any more, and still a name.
+    const known = row.handle ? personOf(row) : null
     if (type === 'group') {
-      const { title, avatarUrl } = conversation
-      return { ...shared, title: member.remark ?? title, avatarUrl, myRole: member.role }
+      const writer = senderId && senderId !== userId ? (known ?? people.person(senderId)) : null
+      return {
+        ...shared,
+        lastMsgSender: writer && (row.otherCard ?? namedAs(writer)),
+        title: remark ?? row.title,
+        avatarUrl: row.avatarUrl,
+        myRole: row.role,
+      }
     }
-    // Who deleted the account is no member any more, and still named in the pair.
-    const otherId =
-      conversation.pair
-        ?.split(':')
-        .map(Number)
-        .find((each) => each !== userId) ?? 0
-    const peer = people.person(otherId)
+    const ids = row.pair?.split(':').map(Number) ?? []
+    const peer = known ?? people.person(ids.find((each) => each !== userId) ?? 0)
     if (!peer.handle) peer.displayName = core.inWordsOf(userId, '已注销用户', {})
-    const title = member.remark ?? peer.displayName ?? `@${peer.handle}`
-    return { ...shared, title, avatarUrl: peer.avatarUrl, peer }
+    return { ...shared, title: remark ?? namedAs(peer), avatarUrl: peer.avatarUrl, peer }
   }
 
   app.get(`${IM}/conversations`, (request) => {
     const userId = core.userOf(request)
-    const parts = db
-      .prepare('select * from members where userId = ? and listed = 1')
-      .all(userId) as Member[]
-    const list = parts.map((member) => {
-      const conversation = core.conversation(member.convId) as Conversation
-      core.applyRetention(conversation)
-      return listed(userId, conversation, member)
-    })
-    const time = ({ lastMsgAt }: ListedConversation) => Date.parse(lastMsgAt ?? '')
-    return { conversations: list.sort((left, right) => time(right) - time(left)) }
+    const shortLived = db
+      .prepare(
+        `select conversations.* from members join conversations on id = convId
+         where userId = ? and retentionSec > 0`,
+      )
+      .all(userId) as Conversation[]
+    shortLived.forEach(core.applyRetention)
+    const rows = db.prepare(LIST).all({ readerId: userId }) as Listed[]
+    return { conversations: rows.map((row) => listed(userId, row)) }
   })
 
   const opened = z.discriminatedUnion('type', [
@@ -160,7 +180,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   function tellOfBurning({ id, lastSeq }: Conversation, userId: number, burn = false) {
     if (lastSeq === 0) return
     const text = burn ? '{name} 开启了阅后即焚' : '{name} 关闭了阅后即焚'
-    core.announce(id, text, { name: core.nameOf(userId) })
+    core.announce(id, text, userId)
   }
 
   app.post(

@@ -1,7 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import type { GroupRole, MessageType, StoredMessage } from '../../src/api/im'
 import { previewOf } from '../../src/chat/store/records'
-import type { Chat, Service } from '../context'
+import type { Chat, Person, Service } from '../context'
 import { ServiceError } from '../errors'
 import { id, list, maybe } from '../fields'
 import { inLanguage } from '../language'
@@ -17,9 +17,24 @@ export type NewMessage = {
   clientMsgId?: string
   replySeq?: number
   mentions?: number[]
+  /** Whom a line of the service names: it goes with the account. */
+  aboutId?: number
 }
 
 const EXCERPT = 80
+
+export const namedAs = ({ displayName, handle }: Pick<Person, 'displayName' | 'handle'>) =>
+  displayName ?? `@${handle}`
+
+/**
+ * Which messages have words for `:readerId`: nobody is reached by what was reported, nor in a group
+ * by whom they have blocked.
+ */
+export const isShown = (messages: string, type: string) => `(${messages}.moderated = 0
+  and not exists (select 1 from chat_reports
+    where reporterId = :readerId and messageId = ${messages}.id)
+  and (${type} = 'single' or not exists (select 1 from blocks
+    where user_id = :readerId and blocked_id = ${messages}.senderId)))`
 
 export type Core = ReturnType<typeof core>
 
@@ -76,19 +91,16 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
     return found
   }
 
-  function nameOf(userId: number) {
-    const { displayName, handle } = people.person(userId)
-    return displayName ?? `@${handle}`
-  }
+  const nameOf = (userId: number) => namedAs(people.person(userId))
 
   /** A text of the service in the language of its reader. */
   const inWordsOf = (readerId: number, text: string, values: Record<string, string>) =>
     inLanguage(text, accounts.languageOf(readerId), values)
 
-  const wording = ({ body, filled }: Message, readerId: number) =>
+  const wording = ({ body, filled }: Pick<Message, 'body' | 'filled'>, readerId: number) =>
     body && filled ? inWordsOf(readerId, body, JSON.parse(filled)) : body
 
-  const preview = (message: Message, readerId: number) =>
+  const preview = (message: Pick<Message, 'type' | 'body' | 'filled'>, readerId: number) =>
     previewOf({ type: message.type, body: wording(message, readerId) })
 
   const messageAt = (convId: number, seq: number) =>
@@ -96,9 +108,22 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
       | Message
       | undefined
 
+  const hasReported = (readerId: number, { id }: Message) =>
+    db
+      .prepare('select 1 from chat_reports where reporterId = ? and messageId = ?')
+      .get(readerId, id) !== undefined
+
   function quoted({ convId, replySeq }: Message, readerId: number): StoredMessage['replyTo'] {
-    const message = replySeq && messageAt(convId, replySeq)
-    if (!message || message.moderated) return null
+    const message = replySeq
+      ? (db
+          .prepare(
+            `select messages.* from messages join conversations on conversations.id = convId
+             where convId = :convId and seq = :replySeq
+             and ${isShown('messages', 'conversations.type')}`,
+          )
+          .get({ convId, replySeq, readerId }) as Message | undefined)
+      : undefined
+    if (!message) return null
     return {
       seq: message.seq,
       text: Array.from(preview(message, readerId)).slice(0, EXCERPT).join(''),
@@ -107,24 +132,26 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
   }
 
   function asRead(message: Message, readerId: number): StoredMessage {
-    const { id, convId, seq, senderId, type, clientMsgId, createdAt, mentions, moderated } = message
+    const { id, convId, seq, senderId, type, clientMsgId, createdAt, mentions, removed } = message
+    const moderated = Boolean(message.moderated) || hasReported(readerId, message)
     return {
       id,
       convId,
       seq,
       senderId,
       type,
-      body: wording(message, readerId),
+      body: moderated ? null : wording(message, readerId),
       clientMsgId,
       createdAt,
       replyTo: quoted(message, readerId),
       ...(mentions && { mentions: JSON.parse(mentions) }),
-      moderated: Boolean(moderated),
+      moderated,
+      ...(removed && { removed: true }),
     }
   }
 
   const store = db.transaction((message: NewMessage): Message => {
-    const { convId, senderId, type, body, values, clientMsgId = '', replySeq, mentions } = message
+    const { convId, senderId, type, body, values, clientMsgId = '', mentions } = message
     const createdAt = new Date().toISOString()
     const { lastSeq: seq } = db
       .prepare(
@@ -133,8 +160,9 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
       .get(createdAt, convId) as { lastSeq: number }
     db.prepare(
       `insert into messages
-         (convId, seq, senderId, type, body, filled, clientMsgId, replySeq, mentions, createdAt)
-       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+         (convId, seq, senderId, type, body, filled, clientMsgId, replySeq, mentions, aboutId,
+          createdAt)
+       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     ).run(
       convId,
       seq,
@@ -143,8 +171,9 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
       body,
       values ? JSON.stringify(values) : null,
       clientMsgId,
-      replySeq ?? null,
+      message.replySeq ?? null,
       mentions?.length ? JSON.stringify(mentions) : null,
+      message.aboutId ?? null,
       createdAt,
     )
     const written = messageAt(convId, seq) as Message
@@ -152,49 +181,73 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
       db.prepare('insert into message_files values (?, ?)').run(address, written.id)
     }
     db.prepare('update members set listed = 1 where convId = ? and not listed').run(convId)
-    db.prepare('update members set readSeq = ? where convId = ? and userId = ?').run(
-      seq,
-      convId,
-      senderId,
-    )
     return written
   })
 
+  /** Members who have reported what a message quotes, or blocked who wrote it. */
+  function apartFromQuote({ convId, replySeq }: Message): Set<number> {
+    const quoted = replySeq && messageAt(convId, replySeq)
+    if (!quoted) return new Set()
+    const rows = db
+      .prepare(
+        `select userId from members where convId = :convId and (
+           exists (select 1 from blocks where user_id = userId and blocked_id = :senderId)
+           or exists (select 1 from chat_reports where reporterId = userId and messageId = :id))`,
+      )
+      .all({ convId, senderId: quoted.senderId, id: quoted.id }) as { userId: number }[]
+    return new Set(rows.map(({ userId }) => userId))
+  }
+
+  /** What a writer is called in a group; null for its assistant, and in a direct chat. */
+  function writerIn(convId: number, senderId: number): string | null {
+    if (!senderId || conversation(convId)?.type !== 'group') return null
+    return member(convId, senderId)?.card ?? nameOf(senderId)
+  }
+
   function write(message: NewMessage): Message {
     const written = store(message)
+    const { convId, senderId } = written
+    const apart = apartFromQuote(written)
+    /** Who read the same are told together. */
     const readers = new Map<string, number[]>()
-    for (const userId of members(message.convId)) {
-      const lang = accounts.languageOf(userId)
-      const others = readers.get(lang)
+    for (const userId of members(convId)) {
+      const reading = `${accounts.languageOf(userId)} ${apart.has(userId)}`
+      const others = readers.get(reading)
       if (others) others.push(userId)
-      else readers.set(lang, [userId])
+      else readers.set(reading, [userId])
     }
+    const senderName = writerIn(convId, senderId)
     for (const userIds of readers.values()) {
-      push(userIds, { type: 'msg', message: asRead(written, userIds[0] ?? 0) })
+      const read = asRead(written, userIds[0] ?? 0)
+      push(userIds, { type: 'msg', message: { ...read, ...(senderName && { senderName }) } })
     }
     return written
   }
 
-  /** What is gone takes its files along, unless somebody passed them on. */
+  /** What is gone takes its files along once nobody shows them any more. */
   function dropFiles(message: Message) {
     for (const address of filesOf(message)) {
-      const kept = db
+      const shown = db
         .prepare(
-          `select 1 from message_files join messages on id = messageId
-           where address = ? and body is not null`,
+          'select senderId, body from message_files join messages on id = messageId where address = ?',
         )
-        .get(address)
-      if (!kept) service.uploads.drop(address, message.senderId)
+        .all(address) as Pick<Message, 'senderId' | 'body'>[]
+      if (shown.some(({ body }) => body !== null)) continue
+      // The last copy may be somebody else's; the file belongs to whoever sent it first.
+      const senders = new Set([message, ...shown].map(({ senderId }) => senderId))
+      for (const senderId of senders) service.uploads.drop(address, senderId)
     }
   }
 
-  function recall(message: Message) {
+  /** `removed`: not by its sender. */
+  function recall(message: Message, removed = false) {
     db.prepare(
       `update messages set type = 'recall', body = null, filled = null, replySeq = null,
-       mentions = null where id = ?`,
-    ).run(message.id)
+       mentions = null, removed = ? where id = ?`,
+    ).run(Number(removed), message.id)
     dropFiles(message)
-    push(members(message.convId), { type: 'recall', convId: message.convId, seq: message.seq })
+    const { convId, seq } = message
+    push(members(convId), { type: 'recall', convId, seq, removed })
   }
 
   /** Deletes messages for good, and answers them. */
@@ -235,8 +288,15 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
     applyRetention,
     role: (convId: number, userId: number): GroupRole | null =>
       member(convId, userId)?.role ?? null,
-    /** A line of the service itself; everybody reads it in the own language. */
-    announce: (convId: number, text: string, values: Record<string, string>) =>
-      write({ convId, senderId: 0, type: 'system', body: text, values }),
+    /** A line of the service itself, which may name somebody; everybody reads it in the own language. */
+    announce: (convId: number, text: string, aboutId?: number) =>
+      write({
+        convId,
+        senderId: 0,
+        type: 'system',
+        body: text,
+        values: aboutId === undefined ? {} : { name: nameOf(aboutId) },
+        aboutId,
+      }),
   }
 }

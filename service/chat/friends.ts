@@ -45,7 +45,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
     const add = db.prepare('insert or ignore into friends values (?, ?)')
     add.run(userId, askerId)
     add.run(askerId, userId)
-    core.announce(service.chat.directChat(userId, askerId), '你们已成为好友,开始聊天吧', {})
+    core.announce(service.chat.directChat(userId, askerId), '你们已成为好友,开始聊天吧')
     core.push([userId, askerId], { type: 'friend_accepted', userId })
     news.add(askerId, {
       box: 'social',

@@ -58,7 +58,7 @@ export function groups(
       .prepare('insert or ignore into members (convId, userId, readSeq) values (?, ?, ?)')
       .run(convId, userId, lastSeq)
     if (!changes) return
-    core.announce(convId, '{name} 加入了群聊', { name: core.nameOf(userId) })
+    core.announce(convId, '{name} 加入了群聊', userId)
     assistant.welcome(convId, userId)
   }
 
@@ -195,7 +195,7 @@ export function groups(
         convId,
         userId,
       )
-      core.announce(convId, '{name} 创建了群聊', { name: core.nameOf(userId) })
+      core.announce(convId, '{name} 创建了群聊', userId)
       await invite(convId, userId, group.memberUserIds)
       return convId
     },

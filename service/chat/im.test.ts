@@ -244,6 +244,7 @@ test('a group is ruled by its owner and admins', async () => {
   await owner.post(`${path}/members/${member.userId}`, { action: 'promote' })
   const { message } = await say(member, convId, 'Hello')
   expect(await owner.post('/recall', { convId, messageId: message.id })).toEqual({ ok: true })
+  expect((await read(member, convId)).at(-1)).toMatchObject({ type: 'recall', removed: true })
   expect(await member.post(`${path}/members/${owner.userId}`, { action: 'mute' })).toEqual({
     refused: 'OWNER',
   })
@@ -254,6 +255,47 @@ test('a group is ruled by its owner and admins', async () => {
     myRole: 'owner',
     memberCount: 1,
   })
+})
+
+test('who was blocked or reported reaches nobody who did so, and everybody else still', async () => {
+  const [owner, ann, bob, carl] = [await join(), await join(), await join(), await join()]
+  const convId = await group(owner)
+  for (const user of [ann, bob, carl]) await user.post(`/conversations/${convId}/join`)
+  const listed = async (user: User) =>
+    (await user.call('GET', '/conversations')).conversations.find(
+      (each: { convId: number }) => each.convId === convId,
+    )
+  const readAll = async (user: User) =>
+    user.post('/read', { convId, seq: (await listed(user)).lastSeq })
+  const { heard, socket } = await listen(ann.token)
+  await heard('ready').toBeTruthy()
+
+  await readAll(ann)
+  await say(owner, convId, 'Welcome')
+  await ann.post('/block', { userId: bob.userId })
+  const { message } = await say(bob, convId, 'Buy my coin')
+  expect(await listed(ann)).toMatchObject({ unread: 1, lastMsgPreview: 'Welcome' })
+  expect(await listed(carl)).toMatchObject({
+    lastMsgPreview: 'Buy my coin',
+    lastMsgSender: expect.any(String),
+  })
+  await say(carl, convId, 'No', { replyToSeq: message.seq })
+  await heard('msg').toBeTruthy()
+  expect((await read(ann, convId)).at(-1)).toMatchObject({ body: 'No', replyTo: null })
+  expect((await read(owner, convId)).at(-1).replyTo).toMatchObject({ text: 'Buy my coin' })
+  socket.close()
+
+  // Newcomers who act together take nobody's words away.
+  const words = async (user: User) =>
+    (await read(user, convId)).find(({ body }: { body: string }) => body === 'Welcome')
+  const { id } = await words(ann)
+  for (const user of [ann, bob, carl]) {
+    await user.post('/report', { convId, messageId: id, reason: 'spam' })
+    expect(await words(user)).toBeUndefined()
+  }
+  expect(await words(owner)).toBeTruthy()
+  await owner.post('/report', { convId, messageId: id, reason: 'spam' })
+  expect(await words(owner)).toBeUndefined()
 })
 
 test('a token gate counts what addresses hold whose keys were proved', async () => {
@@ -309,9 +351,10 @@ test('cards and media show only what the service knows to be so', async () => {
     handle: online.service.people.person(bob.userId).handle,
     displayName: null,
   })
-  const coin = { chain: 'BSC', contract: '0x1', symbol: 'USDT' }
-  const token = await send('token', { ...coin, logo: 'https://tracker.test/pixel.png' })
-  expect(JSON.parse(token.message.body)).toEqual(coin)
+  const looks = { name: 'Tether', logo: `${online.service.origin}/logos/tether.png` }
+  const forged = { chain: 'BSC', contract: '0x1', symbol: 'USDT' }
+  const token = await send('token', { ...forged, ...looks })
+  expect(JSON.parse(token.message.body)).toEqual(forged)
   const data = `data:;base64,${Buffer.from('GIF89a').toString('base64')}`
   const { url } = await ann.post('/upload', { data })
   for (const [type, body] of [
@@ -333,10 +376,15 @@ test('a deleted account leaves nothing behind', async () => {
   await say(ann, convId, JSON.stringify({ url, w: 1, h: 1 }), { type: 'image' })
   await say(bob, convId, 'Nice')
   expect((await fetch(url)).status).toBe(200)
+  const groupId = await group(bob)
+  await ann.post(`/conversations/${groupId}/join`)
+  expect(await read(bob, groupId)).toHaveLength(2)
   await online.call('DELETE', '/auth/account', { token: ann.token })
+  expect(await read(bob, groupId)).toMatchObject([{ body: expect.stringContaining('created') }])
   expect((await fetch(url)).status).toBe(404)
   expect(await read(bob, convId)).toHaveLength(1)
-  expect((await bob.call('GET', '/conversations')).conversations[0].title).toBe('Deleted account')
+  const { conversations } = await bob.call('GET', '/conversations')
+  expect(conversations.at(-1).title).toBe('Deleted account')
   expect(await say(bob, convId, 'Hello?')).toEqual({ refused: 40312 })
 })
 

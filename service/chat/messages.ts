@@ -18,8 +18,6 @@ const RECALL_WITHIN_MS = 130_000
 const MOST_A_DAY = 10_000
 /** A phone may be out of reach for so long, and then send again what has been read and burnt. */
 const BURNT_KNOWN_MS = 24 * 3_600_000
-/** So many members have to report a message of a group before nobody sees it any more. */
-const REPORTS_TO_HIDE = 3
 
 /** Everything that happens to messages. */
 export function messages(service: Service, core: Core, rights: Rights, assistant: Assistant) {
@@ -116,7 +114,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     if (!administers && !(own && recent)) {
       throw new ServiceError(403, '只能撤回自己 2 分钟内的消息', 'TOO_LATE')
     }
-    if (message.type !== 'recall') core.recall(message)
+    if (message.type !== 'recall') core.recall(message, !own)
     return { ok: true }
   })
 
@@ -207,15 +205,12 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
         message?.body ?? null,
         new Date().toISOString(),
       )
-      if (!message || conversation.type !== 'group') return { ok: true }
-      const { reports } = db
-        .prepare('select count(*) as reports from chat_reports where messageId = ?')
-        .get(message.id) as { reports: number }
-      if (reports >= REPORTS_TO_HIDE || member.role !== 'member') {
-        db.prepare('update messages set moderated = 1, body = null where id = ?').run(message.id)
-        const frame = { type: 'hide', convId: conversation.id, seq: message.seq }
-        core.push(core.members(conversation.id), frame)
-      }
+      if (!message) return { ok: true }
+      // Everybody decides for oneself, owner and admins of a group for all. The words are kept.
+      const isForAll = conversation.type === 'group' && member.role !== 'member'
+      if (isForAll) db.prepare('update messages set moderated = 1 where id = ?').run(message.id)
+      const frame = { type: 'hide', convId: conversation.id, seq: message.seq }
+      core.push(isForAll ? core.members(conversation.id) : [userId], frame)
       return { ok: true }
     },
   )

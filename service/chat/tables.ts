@@ -58,6 +58,10 @@ export type Message = {
   /** JSON list of user ids. */
   mentions: string | null
   moderated: 0 | 1
+  /** Somebody else took it back: the group's admins or its assistant. */
+  removed: 0 | 1
+  /** Whom a line of the service names. */
+  aboutId: number | null
   createdAt: string
 }
 
@@ -84,11 +88,13 @@ export function createTables(db: Database) {
       convId integer not null references conversations on delete cascade, seq integer not null,
       senderId integer not null, type text not null, body text, filled text,
       clientMsgId text not null, replySeq integer, mentions text,
-      moderated integer not null default 0, createdAt text not null, unique (convId, seq));
+      moderated integer not null default 0, removed integer not null default 0, aboutId integer,
+      createdAt text not null, unique (convId, seq));
     create unique index if not exists written_once on messages (convId, clientMsgId)
       where clientMsgId <> '';
     create index if not exists writers on messages (convId, senderId);
     create index if not exists written_by on messages (senderId);
+    create index if not exists written_about on messages (aboutId) where aboutId is not null;
     -- Which messages hold an uploaded file.
     create table if not exists message_files (
       address text not null, messageId integer not null references messages on delete cascade,

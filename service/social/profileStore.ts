@@ -17,7 +17,10 @@ export type Profile = {
   official: 0 | 1
 }
 
-export const personOf = (row: Profile): Person => ({
+/** What others see of somebody beside a name. */
+export type Face = Omit<Profile, 'bio' | 'privacy' | 'show_address'>
+
+export const personOf = (row: Face): Person => ({
   userId: row.user_id,
   handle: row.handle,
   displayName: row.display_name,

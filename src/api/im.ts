@@ -13,6 +13,8 @@ export type ListedConversation = {
   avatarUrl?: string | null
   lastSeq?: number | string
   lastMsgPreview?: string | null
+  /** Who wrote it, when that is somebody else in a group. */
+  lastMsgSender?: string | null
   lastMsgAt?: string | null
   unread?: number | string
   muted?: boolean | number
@@ -51,6 +53,10 @@ export type StoredMessage = {
   replyTo?: { seq: number; text: string; sender: string | null } | null
   mentions?: (number | string)[]
   moderated?: boolean
+  /** Not its sender took it back. */
+  removed?: boolean
+  /** What the sender is called in the group; with what is new alone. */
+  senderName?: string
 }
 
 export type NewMessage = {
