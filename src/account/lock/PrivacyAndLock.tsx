@@ -16,28 +16,22 @@ const RELOCK_AFTER_MS = 60_000
 /** Hides the app while it is not in use, and locks it when the user wants that. */
 export function PrivacyAndLock() {
   const t = useT()
-  const { enabled, hydrated, sharingScreen } = useAppLock()
+  const { enabled, sharingScreen, locked } = useAppLock()
   const [covered, setCovered] = useState(false)
-  const [locked, setLocked] = useState(false)
   const [authenticating, setAuthenticating] = useState(false)
-  const [decided, setDecided] = useState(false)
   const running = useRef(false)
   const backgroundSince = useRef<number | null>(null)
 
   useScreenGuard(enabled && !sharingScreen)
-
-  // While drawing: after it, the first picture would already have shown what the lock is for.
-  if (hydrated && !decided) {
-    setDecided(true)
-    setLocked(enabled)
-  }
 
   useEffect(() => {
     const subscription = AppState.addEventListener('change', (state) => {
       if (state === 'active') {
         const away = Date.now() - (backgroundSince.current ?? Date.now())
         backgroundSince.current = null
-        if (useAppLock.getState().enabled && away >= RELOCK_AFTER_MS) setLocked(true)
+        if (useAppLock.getState().enabled && away >= RELOCK_AFTER_MS) {
+          useAppLock.setState({ locked: true })
+        }
         setCovered(false)
       } else if (!isSysAuthActive()) {
         setCovered(true)
@@ -54,7 +48,7 @@ export function PrivacyAndLock() {
     const confirmed = await confirmDeviceAuth(t('解锁 Zelvian'))
     running.current = false
     setAuthenticating(false)
-    if (confirmed) setLocked(false)
+    if (confirmed) useAppLock.setState({ locked: false })
   }, [t])
 
   // Asks by itself once for each lock; the button asks again.

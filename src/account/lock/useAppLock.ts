@@ -9,6 +9,8 @@ type AppLock = {
   hydrated: boolean
   /** Others watch this screen: with the screen guard on they would see nothing. */
   sharingScreen: boolean
+  /** Nobody sees the app behind the lock. */
+  locked: boolean
   setEnabled(enabled: boolean): void
 }
 
@@ -16,6 +18,7 @@ export const useAppLock = create<AppLock>()((set) => ({
   enabled: false,
   hydrated: false,
   sharingScreen: false,
+  locked: false,
   setEnabled(enabled) {
     set({ enabled })
     AsyncStorage.setItem(KEY, enabled ? '1' : '0').catch(() => {}) // holds until the app ends
@@ -23,6 +26,8 @@ export const useAppLock = create<AppLock>()((set) => ({
 }))
 
 AsyncStorage.getItem(KEY).then(
-  (stored) => useAppLock.setState({ enabled: stored === '1', hydrated: true }),
+  // An app that starts asks first.
+  (stored) =>
+    useAppLock.setState({ enabled: stored === '1', locked: stored === '1', hydrated: true }),
   () => useAppLock.setState({ hydrated: true }),
 )
