@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { type SessionUser, useSession, type WalletRecord } from '../account/session'
 import { Tx, type TxRow } from '../api/wallet'
+import { evmTokens } from '../chains/evmTokens'
 import { sendToVault } from './packets/signing'
 import { payIn } from './payIn'
 
@@ -21,7 +22,13 @@ const pay = { chain: 'BSC', symbol: 'BNB', to: `0x${'aB'.repeat(20)}`, amount: '
 const since = Date.parse('2027-01-01T10:00:00Z')
 const create = vi.fn(async () => ({ pot: create.mock.calls.length, pay, since }))
 const payFor = (amount: string) =>
-  payIn(signer, { kind: 'packet', request: { amount }, create, look: async () => 'unpaid' })
+  payIn(signer, {
+    kind: 'packet',
+    request: { amount },
+    price: pay,
+    create,
+    look: async () => 'unpaid',
+  })
 
 vi.spyOn(useSession.getState(), 'ensureShareChecked').mockResolvedValue(true)
 afterEach(() => void vi.clearAllMocks())
@@ -61,4 +68,38 @@ test('a payment whose answer was lost is found on the chain, and no other is tak
   list.mockResolvedValue({ list: [...others, row('lost', '2027-01-01T10:01:00Z')] })
   expect(await payFor('1')).toMatchObject({ txHash: 'lost' })
   expect([create, wallet].map(({ mock }) => mock.calls.length)).toEqual([1, 2])
+})
+
+const [usdt, usdc] = (evmTokens.BSC ?? []).map(({ symbol, address, decimals }) => ({
+  ...pay,
+  symbol,
+  token: address,
+  decimals,
+}))
+
+test.each([
+  ['pays for what was confirmed', usdt, {}, true],
+  ['refuses another amount', usdt, { amount: '1000' }, false],
+  ['refuses another token', usdt, { token: usdc?.token }, false],
+  ['refuses a token in place of a coin', pay, { token: usdc?.token }, false],
+  ['refuses other decimals', usdt, { decimals: 2 }, false],
+  ['refuses another chain', usdt, { chain: 'ETH' }, false],
+  [
+    'refuses a token that was listed under the name of another',
+    { ...usdt, ...usdc, symbol: 'USDT' },
+    {},
+    false,
+  ],
+  ['refuses a token that was listed as the coin', { ...pay, symbol: 'USDC' }, {}, false],
+])('whatever the service asks for, it %s', async (_, price, changes, isPaid) => {
+  const wallet = vi.mocked(sendToVault).mockResolvedValue({ txHash: '0x1', from: '' })
+  const confirmed = price as typeof pay
+  await payIn(signer, {
+    kind: 'campaign',
+    request: { price, changes },
+    price: confirmed,
+    create: async () => ({ pot: 1, pay: { ...confirmed, ...changes }, since }),
+    look: async () => 'unpaid',
+  }).catch((error) => expect(error.code).toBe('SIGNING_REFUSED'))
+  expect(wallet).toHaveBeenCalledTimes(Number(isPaid))
 })

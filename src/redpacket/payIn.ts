@@ -1,15 +1,21 @@
 import { useSession } from '../account/session'
 import type { RedpacketPayInstruction } from '../api/redpacket'
 import { rememberTurn } from '../api/sessionTurn'
+import { evmTokens } from '../chains/evmTokens'
 import { normalAddress } from '../chains/tokenKeys'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { localizeMsg } from '../ui/humanError'
 import { fetchTxPage } from '../wallet/records/txRecords'
+import { isNativeCoin } from '../wallet/send/rules/amount'
 import { formatUnitsStr } from './packets/amounts'
 import { RpSignError, type Signer, sendToVault } from './packets/signing'
 
+/** What the user has agreed to pay, in base units. */
+export type Price = Omit<RedpacketPayInstruction, 'to'>
+
 type New<Pot> = {
   pot: Pot
+  /** Of what the service asks for, only the recipient is news: the rest has to be the price. */
   pay: RedpacketPayInstruction
   /** By the service's clock, in milliseconds: no earlier payment is for this pot. */
   since: number
@@ -19,6 +25,7 @@ type Order<Pot> = {
   /** Of each kind the last one that was begun is remembered. */
   kind: 'packet' | 'campaign'
   request: object
+  price: Price
   create: () => Promise<New<Pot>>
   /** What the service says of a pot that was begun earlier. */
   look: (pot: Pot) => Promise<'unpaid' | 'paid' | 'gone'>
@@ -60,7 +67,7 @@ export function payIn<Pot>(signer: Signer, order: Order<Pot>): Promise<Paid<Pot>
 
 async function carryOut<Pot>(
   signer: Signer,
-  { kind, create, look }: Order<Pot>,
+  { kind, price, create, look }: Order<Pot>,
   request: string,
 ): Promise<Paid<Pot>> {
   const isSameSession = rememberTurn()
@@ -71,8 +78,7 @@ async function carryOut<Pot>(
 
   const { wallet } = signer
   if ((await useSession.getState().ensureShareChecked(wallet.id)) === false) {
-    const refusal = localizeMsg('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
-    throw Object.assign(new Error(refusal), { code: 'SIGNING_REFUSED' })
+    throw refusal('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
   }
 
   let begun = await readCache<Begun<Pot>>(key)
@@ -87,10 +93,32 @@ async function carryOut<Pot>(
 
   begun ??= { request, walletId: wallet.id, at: Date.now(), ...(await create()) }
   if (!isSameSession()) throw new RpSignError('signedOut')
+  ensurePrice(price, begun.pay)
   await note({ ...begun, walletId: wallet.id })
-  const { txHash } = await sendToVault(signer, begun.pay)
+  const { txHash } = await sendToVault(signer, { ...price, to: begun.pay.to })
   await note({ ...begun, txHash })
   return { pot: begun.pot, txHash, seen }
+}
+
+const refusal = (text: string) =>
+  Object.assign(new Error(localizeMsg(text)), { code: 'SIGNING_REFUSED' })
+
+/** Fails unless the service asks for what the user has agreed to, in a token that is what it says. */
+function ensurePrice(price: Price, pay: Price) {
+  const { chain, symbol, token, decimals } = price
+  const isSame = (one?: string, other?: string) => normalAddress(one) === normalAddress(other)
+  const isAgreed =
+    pay.chain === chain &&
+    isSame(pay.token, token) &&
+    pay.decimals === decimals &&
+    pay.amount === price.amount
+  // The list that the user chose from came from the service, too.
+  const known = evmTokens[chain]?.find((one) => one.symbol === symbol || isSame(one.address, token))
+  const isGenuine = token
+    ? !known ||
+      (known.symbol === symbol && isSame(known.address, token) && known.decimals === decimals)
+    : isNativeCoin({ chain, symbol })
+  if (!isAgreed || !isGenuine) throw refusal('代币信息前后不一致,没有签名')
 }
 
 /**

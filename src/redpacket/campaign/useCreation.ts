@@ -3,10 +3,11 @@ import { useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { Hongbao, type NewHongbao } from '../../api/account'
 import { addressOn } from '../../chains/addressOn'
+import { evmTokens } from '../../chains/evmTokens'
 import { toBaseUnits } from '../../format/amounts'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import type { Signer } from '../packets/signing'
-import { payIn } from '../payIn'
+import { type Price, payIn } from '../payIn'
 import { creationRefusal } from './refusals'
 import { POT } from './state'
 
@@ -18,34 +19,29 @@ export function useCreation() {
   // A second tap may come before the first one has drawn the button as busy.
   const running = useRef(false)
 
-  async function begin(request: NewHongbao, amount: string, { wallet }: Signer) {
+  async function begin(request: NewHongbao, price: Price, { wallet }: Signer) {
     const answer = await Hongbao.create(request)
-    const { ok, code, chain, token, escrowAddress, senderAddress, tokenContract } = answer
+    const { ok, code, chain, token, escrowAddress, senderAddress } = answer
     if (!ok || !code || !chain || !token || !escrowAddress) throw refusal(creationRefusal(answer))
-    if (chain !== POT.chain || token !== POT.token) throw refusal('代币信息前后不一致,没有签名')
     const payer = addressOn(wallet, chain)
     if (senderAddress && senderAddress.toLowerCase() !== payer.toLowerCase()) {
       throw refusal('请切换到主钱包后再发红包(入池地址需与创建者一致)')
     }
     setPhase('funding')
-    const decimals = answer.tokenDecimals ?? 18
-    const pay = {
-      chain,
-      symbol: token,
-      to: escrowAddress,
-      amount: String(toBaseUnits(amount, decimals)),
-      decimals,
-      token: tokenContract,
-    }
+    const { tokenContract, tokenDecimals = 18 } = answer
+    const asked = { chain, symbol: token, token: tokenContract, decimals: tokenDecimals }
+    const pay = { ...asked, amount: price.amount, to: escrowAddress }
     return { pot: code, pay, since: 0 } // its pot is its own
   }
 
   async function carryOut(request: NewHongbao, amount: string, signer: Signer) {
+    const price = priceOf(amount)
     const { pot, txHash, seen } = await payIn(signer, {
       kind: 'campaign',
       // Where the service expects the payer who created it, another wallet needs another campaign.
       request: { ...request, amount, walletId: signer.wallet.id },
-      create: () => begin(request, amount, signer),
+      price,
+      create: () => begin(request, price, signer),
       look: async (code) => {
         setPhase('funding')
         const { ok, status } = await Hongbao.detail(code)
@@ -80,6 +76,14 @@ export function useCreation() {
   }
 
   return { phase, error, setError, create }
+}
+
+/** The token is known before the service names it: the user agrees to no other. */
+function priceOf(amount: string): Price {
+  const token = evmTokens[POT.chain]?.find(({ symbol }) => symbol === POT.token)
+  const { address = '', decimals = 18 } = token ?? {}
+  const units = String(toBaseUnits(amount, decimals))
+  return { chain: POT.chain, symbol: POT.token, token: address, decimals, amount: units }
 }
 
 const refusal = (text: string) =>

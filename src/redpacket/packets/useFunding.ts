@@ -4,7 +4,7 @@ import { type Redpacket, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
 import { readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
-import { payIn } from '../payIn'
+import { type Price, payIn } from '../payIn'
 import { paymentErrText, rpErrKey } from './errorTexts'
 import { isRefused, keepPayment, type Payment, reportPayment } from './payments'
 import { RpSignError, type Signer } from './signing'
@@ -21,6 +21,14 @@ export type Funding =
 
 const REPORTS = 40
 const REPORT_MS = 5000
+
+const priceOf = ({ chain: { chain }, token, total }: Order): Price => ({
+  chain,
+  symbol: token.symbol,
+  token: token.address,
+  decimals: token.decimals,
+  amount: total,
+})
 
 /** Creates a red packet and pays for it from the active wallet. */
 export function useFunding(onCreated?: (packet: Redpacket) => void) {
@@ -51,6 +59,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     payIn(signer, {
       kind: 'packet',
       request: order.request,
+      price: priceOf(order),
       create: async () => {
         const { packet, pay } = await Rp.create(order.request)
         // Chains count whole seconds.
