@@ -1,14 +1,20 @@
 import {
+  encodeFunctionData,
+  erc20Abi,
   formatEther,
+  type Hex,
   parseEther,
   parseGwei,
+  parseTransaction,
   recoverMessageAddress,
   recoverTypedDataAddress,
   toHex,
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
+import { UNFORESEEN } from '../chains/foreseen'
 import { getJson, postJson, postText, rpc } from '../chains/node'
+import type { Terms } from '../chains/terms'
 import { startRun } from '../host'
 import { PAID_BEFORE, WAITS_FOR_THIS } from '../keyCommands'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
@@ -104,6 +110,67 @@ test('a call of which no fee was shown tells it, and is not signed', async () =>
     await expect(on.commands[command](call, startRun(command))).rejects.toThrow(/FEE_ROSE 0\.000/)
   }
   expect(sign).not.toHaveBeenCalled()
+})
+
+const usdc = String(USDC.tokenAddress)
+const erc20 = (functionName: 'approve' | 'transfer', to: string, units: bigint) =>
+  encodeFunctionData({ abi: erc20Abi, functionName, args: [to as Hex, units] })
+const spends = { to: usdc, data: erc20('transfer', friend.EVM, 50n) }
+const allows = { to: usdc, data: erc20('approve', friend.EVM, 50n) }
+const swaps = { to: friend.EVM, data: '0x12345678', value: '50' }
+const pays = [{ token: usdc, units: '50' }]
+const noTrial = { error: { code: -32601, message: 'the method does not exist' } }
+
+test.each<[string, object, Terms, object?]>([
+  ['more coins', { to: friend.EVM, value: '51' }, { pays: [{ units: '50' }] }],
+  ['more of a token', spends, { pays: [{ token: usdc, units: '49' }] }],
+  ['another token', spends, { pays: [{ units: '50' }, { token: friend.EVM, units: '50' }] }],
+  ['a right instead of a payment', allows, { pays }],
+  [
+    'a right to more',
+    allows,
+    { pays, allows: [{ token: usdc, units: '49', spender: friend.EVM }] },
+  ],
+  [
+    'a right for another',
+    allows,
+    { pays, allows: [{ token: usdc, units: '50', spender: own.EVM }] },
+  ],
+  [
+    'less than was promised',
+    swaps,
+    { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }] },
+  ],
+  ['more than its node can tell', swaps, { pays: [{ units: '50' }] }, noTrial],
+  ['more of a token, where nothing is tried out', spends, { pays: [] }, noTrial],
+  ['what only a trial hides', spends, { pays: [] }, { result: [{ calls: [{ status: '0x1' }] }] }],
+])('no call is signed that does %s', async (_, call, terms, trial) => {
+  await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '0.0001' })
+  if (trial) nodeAnswers('eth_simulateV1', trial)
+  const sign = vi.spyOn(signer, 'ecdsa')
+  const args = { ...wallet, chain: 'ETH', fee: 1, terms, ...call }
+  for (const command of ['evmCall', 'evmSign'] as const) {
+    await expect(on.commands[command](args, startRun(command))).rejects.toMatchObject({
+      code: 'NOT_AGREED',
+    })
+  }
+  expect(sign).not.toHaveBeenCalled()
+})
+
+test.each<[string, object, Terms, object?]>([
+  ['a payment', spends, { pays }],
+  ['a right', allows, { pays: [], allows: [{ token: usdc, units: '50', spender: friend.EVM }] }],
+  [
+    'a swap that no node can try out',
+    swaps,
+    { pays: [{ units: '50' }], gets: pays, risks: [UNFORESEEN] },
+    noTrial,
+  ],
+])('as agreed, %s is signed', async (_, call, terms, trial) => {
+  if (trial) nodeAnswers('eth_simulateV1', trial)
+  const args = { ...wallet, chain: 'ETH', fee: 1, terms, ...call }
+  const { signedTransaction } = await on.commands.evmSign(args, startRun('evmSign'))
+  expect(parseTransaction(signedTransaction)).toMatchObject({ chainId: 1 })
 })
 
 test('however its block turns out, an EVM payment costs at most twice the fee that was shown', async () => {

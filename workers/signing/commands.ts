@@ -1,7 +1,8 @@
 import { normalAddress } from '../../src/chains/tokenKeys'
+import type { Foreseen } from '../chains/foreseen'
 import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
-import type { Terms } from '../chains/terms'
+import { ensureAgreed, type Terms } from '../chains/terms'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
@@ -68,7 +69,8 @@ export function signingCommands(
   async function open(args: WalletArgs, run: Run): Promise<Signer> {
     await askOwner(reason)
     run.ensureInTime()
-    return inTime(await signerFor(args), run)
+    // It stops signing once the app has given up on the command.
+    return guarded(await signerFor(args), run.ensureInTime)
   }
 
   async function openOn(node: string, args: WalletArgs, run: Run): Promise<Job> {
@@ -117,20 +119,21 @@ export function signingCommands(
       return pay(nodeOf(nodes, chain), args, run, asTxHash, sendIt, meant)
     },
 
-    async evmCall(args: EvmCallArgs, run: Run) {
+    async evmCall({ terms, ...args }: EvmCallArgs, run: Run) {
       const chain = args.chain.toUpperCase()
       const call = evmCallOf(args)
       return pay(nodes.evm(chain), args, run, asTxHash, async (job) =>
-        (await import('../chains/evm')).callEvm(job, chain, call),
+        (await import('../chains/evm')).callEvm(heldEvm(job, call, terms), chain, call),
       )
     },
 
     /** For a DApp that broadcasts by itself. */
-    async evmSign(args: EvmCallArgs, run: Run) {
+    async evmSign({ terms, ...args }: EvmCallArgs, run: Run) {
       const chain = args.chain.toUpperCase()
+      const call = evmCallOf(args)
       const job = { ...(await openOn(nodes.evm(chain), args, run)), shownFee: args.fee }
       const { signEvm } = await import('../chains/evm')
-      return { signedTransaction: await signEvm(job, chain, evmCallOf(args)) }
+      return { signedTransaction: await signEvm(heldEvm(job, call, terms), chain, call) }
     },
 
     async revoke(
@@ -351,12 +354,28 @@ function evmCallOf({
   }
 }
 
-/** The same signer, which stops signing once the app has given up on the command. */
-function inTime(signer: Signer, { ensureInTime }: Run): Signer {
+/** The call is tried out while the rest of its transaction is made ready. */
+function heldEvm(job: Job, call: ReturnType<typeof evmCallOf>, terms: Terms | undefined): Job {
+  return held(job, terms, async () => {
+    const { foreseeEvm } = await import('../chains/evmTrial')
+    return foreseeEvm(job.node, { ...call, from: job.signer.addresses.EVM ?? '' })
+  })
+}
+
+/** The same job, whose signer signs nothing but what its owner has agreed to. */
+function held(job: Job, terms: Terms | undefined, foresee: () => Promise<Foreseen>): Job {
+  if (!terms) return job
+  const isAgreed = foresee().then((foreseen) => ensureAgreed(terms, foreseen))
+  isAgreed.catch(() => {}) // whoever signs hears of it
+  return { ...job, signer: guarded(job.signer, () => isAgreed) }
+}
+
+/** The same signer, which signs only after a check that passes. */
+function guarded(signer: Signer, check: () => void | Promise<void>): Signer {
   const checked =
     <Args extends unknown[], Result>(sign: (...args: Args) => Promise<Result>) =>
     async (...args: Args) => {
-      ensureInTime()
+      await check()
       return sign(...args)
     }
   return {
