@@ -69,28 +69,53 @@ test('nobody can go on guessing with ever new codes', async () => {
   expect((await ask()).status).toBe(200)
 })
 
-test('strangers elsewhere use up neither the code nor the tries of its owner', async () => {
-  const email = 'jon@example.test'
-  const elsewhere = async (path: string, body: object) => {
-    const { origin, app } = running.service
-    const answer = await app.inject({
-      method: 'POST',
-      url: `/api/consumer/v1/consumer/auth/${path}`,
-      headers: { host: new URL(origin).host },
-      remoteAddress: '203.0.113.7',
-      payload: { email, ...body },
-    })
-    return answer.statusCode
-  }
-  const code = await requestCode(email)
-  for (let tries = 0; tries < 6; tries += 1) await elsewhere('verify-otp', { otp: wrong(code) })
-  expect(await elsewhere('verify-otp', { otp: code })).toBe(400)
-  for (let codes = 0; codes < 10; codes += 1) await elsewhere('email-otp', {})
-  expect(await elsewhere('email-otp', {})).toBe(429)
-  expect((await verify(email, code)).status).toBe(200)
+/** Somebody in another network. */
+const from = (remoteAddress: string) => async (path: string, payload: object) => {
+  const { origin, app } = running.service
+  const answer = await app.inject({
+    method: 'POST',
+    url: `/api/consumer/v1/consumer/auth/${path}`,
+    headers: { host: new URL(origin).host },
+    remoteAddress,
+    payload,
+  })
+  return answer.json().code ?? answer.statusCode
+}
 
+test('strangers elsewhere use up neither the codes nor the tries of an owner', async () => {
+  const email = 'jon@example.test'
+  const [phone, ...strangers] = [1, 2, 3, 4, 5].map((nth) => from(`203.0.113.${nth}`))
+  if (!phone) throw new Error('no phone')
   // A phone that has changed its network is elsewhere too.
-  expect(await elsewhere('verify-otp', { otp: await requestCode(email) })).toBe(200)
+  expect(await phone('verify-otp', { email, otp: await requestCode(email) })).toBe(200)
+
+  const code = await requestCode(email)
+  for (const stranger of strangers) {
+    for (let tries = 0; tries < 6; tries += 1) {
+      await stranger('verify-otp', { email, otp: wrong(code) })
+    }
+    expect(await stranger('verify-otp', { email, otp: code })).not.toBe(200)
+    for (let codes = 0; codes < 10; codes += 1) await stranger('email-otp', { email })
+    expect(await stranger('email-otp', { email })).toBe('TOO_MANY_CODES')
+  }
+  expect(await from('203.0.113.6')('email-otp', { email })).toBe('TOO_MANY_CODES')
+  expect(await phone('verify-otp', { email, otp: code })).toBe(200)
+  expect(await phone('email-otp', { email })).toBe(200)
+  expect((await verify(email, await requestCode(email))).status).toBe(200)
+})
+
+test('nobody guesses codes of many addresses', async () => {
+  const guesser = from('203.0.113.9')
+  const answers = new Set<unknown>()
+  for (let nth = 0; nth < 101; nth += 1) {
+    answers.add(await guesser('email-otp', { email: `${nth}@example.test` }))
+    answers.add(await guesser('verify-otp', { email: `${nth}@example.test`, otp: '0' }))
+  }
+  expect([...answers]).toEqual([200, 'BAD_CODE', 'TOO_MANY_CODES'])
+  expect(await guesser('email-otp', { email: 'kim@example.test' })).toBe('TOO_MANY_CODES')
+  expect(await guesser('verify-otp', { email: 'kim@example.test', otp: '0' })).toBe(
+    'TOO_MANY_CODES',
+  )
 })
 
 test('a code for the recovery key signs nobody in', async () => {

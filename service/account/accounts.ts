@@ -161,9 +161,12 @@ export function accounts(service: Service, news: Notices): Accounts {
     `${BASE}/auth/email-otp`,
     takes({ body: { email, purpose: maybe(text()), lang: maybe(text()) } }),
     (request) => {
-      const { email, purpose = 'login', lang } = request.body
+      const { purpose = 'login', lang } = request.body
+      const email = normalizeEmail(request.body.email)
+      const token = bearerToken(request)
+      const isOwner = token !== undefined && sessionOf(token)?.email === email
       const language = readerLanguage(request.headers, lang)
-      oneTimeCodes.send(normalizeEmail(email), purpose, request.ip, language)
+      oneTimeCodes.send({ email, purpose, sender: request.ip, isOwner }, language)
       return { ok: true }
     },
   )

@@ -8,10 +8,19 @@ import { digest, newToken } from './secrets'
 const CODE_LIFE_MS = 10 * 60_000
 const TEMP_TOKEN_LIFE_MS = 30 * 60_000
 const MAX_TRIES = 5
-/** With so few tries each, a guesser needs years. Only codes that nobody entered count. */
-const MAX_CODES_PER_HOUR = 10
-const MAX_FROM_ALL_PER_HOUR = 40
 const HOUR_MS = 60 * 60_000
+/** In an hour, and only codes that nobody entered. With so few tries each, a guesser needs years. */
+const MAX_CODES = {
+  /** For one address and purpose, from one sender. */
+  alike: 10,
+  /** For one address, from all senders together. */
+  forAddress: 40,
+  /** From one sender for all addresses together: whole companies share a network. */
+  fromSender: 100,
+}
+/** Of one sender in an hour, for all addresses together. */
+const MAX_WRONG = 100
+const HOME_MS = 180 * 24 * HOUR_MS
 
 const subjects: Record<string, string> = {
   login: '你的登录验证码',
@@ -29,8 +38,9 @@ export function normalizeEmail(email = ''): string {
 
 /**
  * One-time codes by e-mail, one per address, purpose and sender. A sender is whoever asks from one
- * network: strangers can use up neither the tries nor the codes of the owner. Elsewhere a code works
- * too, with tries of its own, as phones change networks.
+ * network: strangers can use up neither the tries nor the codes of an owner who is signed in, or has
+ * entered a code in the same network before. Elsewhere a code works too, with tries of its own, as
+ * phones change networks.
  */
 export function codes(db: Database, mailbox: Mailbox) {
   db.exec(`
@@ -42,10 +52,33 @@ export function codes(db: Database, mailbox: Mailbox) {
     create table if not exists temp_tokens (
       digest text primary key, email text not null, purpose text not null,
       expires_at integer not null);
+    create table if not exists wrong_codes (sender text not null, at integer not null);
+    create index if not exists wrong_codes_of_sender on wrong_codes (sender, at);
+    create table if not exists code_homes (
+      email text not null, sender_digest text not null, at integer not null,
+      primary key (email, sender_digest));
   `)
 
+  const isAtHome = (email: string, sender: string) =>
+    Boolean(
+      db
+        .prepare('select 1 from code_homes where email = ? and sender_digest = ? and at > ?')
+        .get(email, digest(sender), Date.now() - HOME_MS),
+    )
+
   return {
-    send(email: string, purpose: string, sender: string, lang: LangCode) {
+    send(
+      {
+        email,
+        purpose,
+        sender,
+        isOwner,
+      }: Record<'email' | 'purpose' | 'sender', string> & {
+        /** Asks under a session of the account. */
+        isOwner: boolean
+      },
+      lang: LangCode,
+    ) {
       const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
       const now = Date.now()
@@ -57,10 +90,19 @@ export function codes(db: Database, mailbox: Mailbox) {
            where email = ? and purpose = ? and sender = ? and sent_since > ?`,
         )
         .get(email, purpose, sender, since) as { sent: number; sent_since: number } | undefined
-      const { all } = db
-        .prepare('select sum(sent) as "all" from codes where email = ? and sent_since > ?')
-        .get(email, since) as { all: number | null }
-      if ((last?.sent ?? 0) >= MAX_CODES_PER_HOUR || (all ?? 0) >= MAX_FROM_ALL_PER_HOUR) {
+      const { forAddress, fromSender } = db
+        .prepare(
+          `select total(sent) filter (where email = :email) as forAddress,
+             total(sent) filter (where sender = :sender) as fromSender
+           from codes where (email = :email or sender = :sender) and sent_since > :since`,
+        )
+        .get({ email, sender, since }) as { forAddress: number; fromSender: number }
+      const isStranger = !isOwner && !isAtHome(email, sender)
+      if (
+        (last?.sent ?? 0) >= MAX_CODES.alike ||
+        (isStranger && forAddress >= MAX_CODES.forAddress) ||
+        (isStranger && fromSender >= MAX_CODES.fromSender)
+      ) {
         throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
       }
       const code = String(randomInt(1_000_000)).padStart(6, '0')
@@ -84,20 +126,43 @@ export function codes(db: Database, mailbox: Mailbox) {
     /** Trades a code for a temporary token that proves the address for the code's purpose. */
     verify(email: string, code: string, sender: string) {
       const now = Date.now()
-      const open = db
-        .prepare(
-          `select purpose, digest from codes where email = ? and expires_at > ?
-             and case when sender = ? then tries else tries_elsewhere end < ?`,
-        )
-        .all(email, now, sender, MAX_TRIES) as { purpose: string; digest: string }[]
-      const match = open.find((candidate) => candidate.digest === digest(`${email} ${code}`))
-      if (!match) {
-        db.prepare(
-          `update codes set tries = tries + (sender = :sender),
-             tries_elsewhere = tries_elsewhere + (sender <> :sender) where email = :email`,
-        ).run({ email, sender })
-        throw new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
+      const atHome = isAtHome(email, sender)
+      db.prepare('delete from wrong_codes where at < ?').run(now - HOUR_MS)
+      const { wrong } = db
+        .prepare('select count(*) as wrong from wrong_codes where sender = ?')
+        .get(sender) as { wrong: number }
+      if (!atHome && wrong >= MAX_WRONG) {
+        throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
       }
+
+      // Whoever asked for a code, or is at home, has tries of their own.
+      const counted = { email, sender, atHome: Number(atHome) }
+      const sent = db
+        .prepare(
+          `select purpose, digest, iif(sender = :sender or :atHome, tries, tries_elsewhere) as tries
+           from codes where email = :email and expires_at > :now`,
+        )
+        .all({ ...counted, now }) as { purpose: string; digest: string; tries: number }[]
+      const match = sent.find(
+        (one) => one.tries < MAX_TRIES && one.digest === digest(`${email} ${code}`),
+      )
+      if (!match) {
+        db.prepare('insert into wrong_codes values (?, ?)').run(sender, now)
+        db.prepare(
+          `update codes set tries = tries + (sender = :sender or :atHome),
+             tries_elsewhere = tries_elsewhere + not (sender = :sender or :atHome)
+           where email = :email`,
+        ).run(counted)
+        throw sent.length > 0 && sent.every(({ tries }) => tries + 1 >= MAX_TRIES)
+          ? new ServiceError(400, '输错次数过多,请重新获取验证码', 'CODE_SPENT')
+          : new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
+      }
+      db.prepare('delete from code_homes where at < ?').run(now - HOME_MS)
+      db.prepare('insert or replace into code_homes values (?, ?, ?)').run(
+        email,
+        digest(sender),
+        now,
+      )
       db.prepare('update codes set expires_at = 0, sent = 0 where email = ? and purpose = ?').run(
         email,
         match.purpose,
@@ -123,6 +188,7 @@ export function codes(db: Database, mailbox: Mailbox) {
     forget(email: string) {
       db.prepare('delete from codes where email = ?').run(email)
       db.prepare('delete from temp_tokens where email = ?').run(email)
+      db.prepare('delete from code_homes where email = ?').run(email)
     },
   }
 }

@@ -33,6 +33,7 @@ export const signIn: TranslationTable = {
   返回上一步: 'Back',
   发送失败: "Couldn't send",
   验证失败: 'Verification failed',
+  '输错次数过多,请重新获取验证码': 'Too many wrong codes. Request a new one.',
   '验证码无效或已过期,请重试。': 'The code is wrong or has expired. Please try again.',
   失败: 'Failed',
 
