@@ -32,10 +32,12 @@ export type ProviderRequest = {
 }
 
 /** Code and data are the node's own, or known to all EVM pages. */
-export type Failure = { message: string; code?: number; data?: unknown }
+export type Failure = { message: string; code: number; data?: unknown }
 
-/** What EVM pages know beside 4001, the user's refusal. */
+/** What EVM pages know. */
 export const CODES = {
+  /** The user said no. */
+  refused: 4001,
   /** Not for this account. */
   unauthorized: 4100,
   /** No such method here: pages try another way. */
@@ -43,6 +45,8 @@ export const CODES = {
   /** The network could be added. */
   unknownChain: 4902,
   invalid: -32602,
+  /** Whatever has no code of its own, such as a service that cannot be reached. */
+  failed: -32000,
   /** Another request is open: pages ask again later. */
   busy: -32002,
   /** Of calls that a page hands over together. */
@@ -61,6 +65,8 @@ export const failure = (code: number, message: string): Error & Failure =>
 export type RequestingPage = {
   /** Of the site that asks, as the platform names it. */
   origin: string
+  /** Where it shows, to whatever address it moves. */
+  tab: string
   /** Aborted once the page has left its tab: nobody waits for the answer any more. */
   gone: AbortSignal
   reply(request: ProviderRequest, error: Failure | null, result?: unknown): void

@@ -3,11 +3,12 @@ import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
-import { Note } from '../../ui/Note'
+import { FailedNote, Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
@@ -26,7 +27,7 @@ export function Approvals() {
   const t = useT()
   const { tc, st } = useWalletUI()
   const { goBack } = useNavigation()
-  const { owner, standing, hasNone, signing, sent, revoke, followUp } = useAllowances()
+  const { owner, standing, status, reload, signing, sent, revoke, followUp } = useAllowances()
   const [place, setPlace] = useState(NOWHERE)
   /** Belongs to the place that is filled in; any change of that takes it away. */
   const [found, setFound] = useState<Allowance | null>(null)
@@ -89,6 +90,10 @@ export function Approvals() {
   const others = [...sent.map(({ allowance }) => allowance), ...standing]
   const listed = [...new Map(others.map((allowance) => [keyOf(allowance), allowance])).values()]
   const known = knownSpenderName(place.spender)
+  const lookedAt = fmtT(
+    t('已查看这个钱包在 {networks} 上发出的所有交易。只靠签名给出的授权不在其中。'),
+    { networks: NETWORKS.map((key) => getChain(key)?.name ?? key).join(', ') },
+  )
 
   return (
     <View style={st.screen}>
@@ -101,9 +106,19 @@ export function Approvals() {
         </Text>
         {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
         {listed.map(card)}
-        {hasNone && listed.length === 0 && (
-          <Note icon="shield" text={t('没有应用能动用你的代币')} />
+        {status === 'loading' && listed.length === 0 && <Spinner />}
+        {status === 'incomplete' && (
+          <FailedNote
+            text={t('有些交易暂时无法查看,这里可能缺少仍然有效的授权')}
+            onRetry={() => void reload()}
+          />
         )}
+        {status === 'complete' &&
+          (listed.length > 0 ? (
+            <Text style={[styles.looked, { color: tc.sub }]}>{lookedAt}</Text>
+          ) : (
+            <Note icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
+          ))}
         <ZelvCard style={{ gap: 16 }}>
           <View>
             <FieldLabel>{t('网络')}</FieldLabel>
@@ -172,5 +187,6 @@ function AddressField({ label, value, onChange }: FieldProps) {
 const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 32, gap: 14 },
   heading: { marginTop: 6, marginBottom: -4 },
+  looked: { fontSize: 13, lineHeight: 19 },
   input: { borderRadius: 10, paddingVertical: 13, paddingHorizontal: 14, fontSize: 15 },
 })

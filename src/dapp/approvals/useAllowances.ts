@@ -1,11 +1,13 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { signMpc } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
 import { payAgreed } from '../../wallet/fees/agreedFee'
+import { callContract } from '../../wallet/fees/callContract'
 import { estimateEvmCallFee } from '../../wallet/fees/estimateFee'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
-import type { Allowance } from './allowance'
+import { type Allowance, takingBack } from './allowance'
 import { keyOf, standingAllowances } from './standingAllowances'
 
 /** Until an approval that is on its way has come into force. */
@@ -18,8 +20,7 @@ export function useAllowances() {
   const user = useSession((session) => session.user)
   const wallet = useSession((session) => session.wallet)
   const [standing, setStanding] = useState<Allowance[]>([])
-  /** All were read, and none is left. */
-  const [hasNone, setHasNone] = useState(false)
+  const [status, setStatus] = useState<'loading' | 'incomplete' | 'complete'>('loading')
   const [signing, setSigning] = useState<string | null>(null)
   const [sent, setSent] = useState<Sent[]>([])
   const walletId = wallet?.id
@@ -34,16 +35,17 @@ export function useAllowances() {
     latest.current += 1
     const own = latest.current
     const answer = await standingAllowances(walletId, owner).catch(() => null)
-    if (own !== latest.current || !answer) return
+    if (own !== latest.current) return
+    if (!answer) return setStatus('incomplete')
     const { allowances, isComplete, isChanging } = answer
     setStanding(allowances)
-    setHasNone(isComplete && !isChanging && allowances.length === 0)
+    setStatus(isChanging ? 'loading' : isComplete ? 'complete' : 'incomplete')
     if (isChanging) timer.current = setTimeout(() => void reload(), AGAIN_MS)
   }, [walletId, owner])
 
   useEffect(() => {
     setStanding([])
-    setHasNone(false)
+    setStatus('loading')
     void reload()
     return () => {
       latest.current += 1
@@ -54,17 +56,12 @@ export function useAllowances() {
   /** Answers the hash once the revocation is on its way. */
   async function revoke(allowance: Allowance): Promise<string> {
     if (!user || !wallet) throw new Error('钱包未派生 EVM 地址')
-    const { chain, token: tokenAddress, spender } = allowance
     setSigning(keyOf(allowance))
     try {
-      const args = { chain, tokenAddress, spender, userId: user.id, wallet: walletRef(wallet) }
-      const data = `0x095ea7b3${padUint(spender)}${padUint(0)}`
-      const { amount } = await estimateEvmCallFee(chain, owner ?? '', tokenAddress, data)
-      const answer = await payAgreed(chain, amount, (agreed) =>
-        signMpc().call('revoke', { ...args, ...agreed }),
-      )
-      setSent((before) => [...before, { allowance, hash: answer.txHash }])
-      return answer.txHash
+      const signer = { userId: user.id, wallet: walletRef(wallet) }
+      const { txHash: hash } = await takeBack(allowance, owner ?? '', signer)
+      setSent((before) => [...before, { allowance, hash }])
+      return hash
     } finally {
       setSigning(null)
     }
@@ -75,5 +72,20 @@ export function useAllowances() {
     setSent((before) => before.filter((one) => one.hash !== hash))
   }
 
-  return { owner, standing, hasNone, signing, sent, revoke, followUp }
+  return { owner, standing, status, reload, signing, sent, revoke, followUp }
+}
+
+type Owner = { userId: number; wallet: ReturnType<typeof walletRef> }
+
+async function takeBack(allowance: Allowance, from: string, signer: Owner) {
+  const { chain, token, spender, piece } = allowance
+  if (piece) {
+    const terms = { pays: [], risks: [UNFORESEEN] }
+    return callContract({ chain, from, to: token, data: takingBack(allowance), terms, ...signer })
+  }
+  const data = `0x095ea7b3${padUint(spender)}${padUint(0)}`
+  const { amount } = await estimateEvmCallFee(chain, from, token, data)
+  return payAgreed(chain, amount, (agreed) =>
+    signMpc().call('revoke', { chain, tokenAddress: token, spender, ...signer, ...agreed }),
+  )
 }

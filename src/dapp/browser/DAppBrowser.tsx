@@ -179,6 +179,7 @@ function Browser({
                 if (handle) pages.current.set(id, handle)
                 else pages.current.delete(id)
               }}
+              id={id}
               url={live.source}
               isActive={id === active.id}
               firstScript={firstScript}

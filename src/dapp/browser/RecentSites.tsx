@@ -1,5 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { keepEnd } from '../../platform/keepEnd'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { dappHost } from '../catalogue'
@@ -27,7 +28,7 @@ export function RecentSites({ history, onOpen, onClear }: Props) {
       <ScrollView keyboardShouldPersistTaps="handled">
         {history.slice(0, ROWS).map((url) => (
           <Pressable key={url} role="link" onPress={() => onOpen(url)} style={styles.site}>
-            <Text numberOfLines={1} style={[styles.host, { color: tc.text }]}>
+            <Text {...keepEnd} style={[keepEnd.style, styles.host, { color: tc.text }]}>
               {dappHost(url)}
             </Text>
             <Text numberOfLines={1} style={[styles.url, { color: tc.faint }]}>

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -47,7 +48,7 @@ export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }
               ) : (
                 <Icon name="plus" size={40} color={tc.faint} />
               )}
-              <Text numberOfLines={1} style={[styles.label, { color: tc.text }]}>
+              <Text {...keepEnd} style={[keepEnd.style, styles.label, { color: tc.text }]}>
                 {label || t('新标签')}
               </Text>
               {!!pathOf(url) && (

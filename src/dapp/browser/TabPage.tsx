@@ -16,6 +16,7 @@ export type TabPageHandle = DappViewHandle & {
 
 type Props = {
   ref: Ref<TabPageHandle>
+  id: string
   url: string
   isActive: boolean
   firstScript(url: string): string
@@ -28,7 +29,7 @@ type Props = {
 }
 
 /** One tab's page. It goes on behind the others while another tab shows. */
-export function TabPage({ ref, url, isActive, sessionToken, ...props }: Props) {
+export function TabPage({ ref, id, url, isActive, sessionToken, ...props }: Props) {
   const view = useRef<DappViewHandle>(null)
   const latest = useRef({ isActive, ...props })
   latest.current = { isActive, ...props }
@@ -37,6 +38,7 @@ export function TabPage({ ref, url, isActive, sessionToken, ...props }: Props) {
   const waiting = useRef<[RequestingPage, ProviderRequest][]>([])
   const [channel] = useState(() =>
     createPageChannel({
+      tab: id,
       inject: (script, origin) => view.current?.inject(script, origin),
       onRequest(page, request) {
         if (latest.current.isActive) latest.current.onRequest(page, request)

@@ -11,6 +11,7 @@ function openChannel() {
   const injected: string[] = []
   const requests: [RequestingPage, ProviderRequest][] = []
   const channel = createPageChannel({
+    tab: '1',
     inject: (script, origin) => injected.push(`${origin} ${script}`),
     onRequest: (...request) => requests.push(request),
     onUserAgent: () => {},
@@ -54,9 +55,9 @@ test.each([
   say(sign)
   say({ ...sign, id: 4 })
   const [first, late] = requests
-  first?.[0].reply(first[1], { message: '用户取消' })
+  first?.[0].reply(first[1], { code: 4001, message: '用户取消' })
   expect(injected).toEqual([
-    `${SITE} window.__vxResolve?.(3,{"message":"用户取消"},null,"one");true`,
+    `${SITE} window.__vxResolve?.(3,{"code":4001,"message":"用户取消"},null,"one");true`,
   ])
 
   leave(opened)

@@ -22,6 +22,7 @@ const ANSWER_NAMES: Record<Family, string> = {
 }
 
 type Channel = {
+  tab: string
   /** Runs a script in the tab's page, if it is of that origin. It may get lost, as while it loads. */
   inject(script: string, origin: string): void
   onRequest(page: RequestingPage, request: ProviderRequest): void
@@ -72,7 +73,7 @@ function answerScript({ family, id }: ProviderRequest, error: Failure | null, ..
  * What one tab's page and the app tell each other. An answer is repeated until the page has said that
  * it arrived, and it is given up when another page has taken the place of the one that asked.
  */
-export function createPageChannel({ inject, onRequest, onUserAgent }: Channel) {
+export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Channel) {
   const documents = new Map<string, Document>()
 
   function openDocument(origin: string, mark: string): Document {
@@ -88,6 +89,7 @@ export function createPageChannel({ inject, onRequest, onUserAgent }: Channel) {
       forget,
       page: {
         origin,
+        tab,
         gone: gone.signal,
         reply(request, error, result) {
           if (gone.signal.aborted) return

@@ -71,7 +71,7 @@ test('an answer settles the call that it belongs to, and only in the document th
   page.__vxResolve(1, null, ['0xabc'], here)
   page.__vxResolve(1, null, ['0xlate'], here)
   page.__vxSolResolve('s1', null, { signature: 'AQI=' }, here)
-  page.__vxResolve(2, { message: 'no' }, null, here)
+  page.__vxResolve(2, { code: 4001, message: 'no' }, null, here)
 
   expect(await accounts).toEqual(['0xabc'])
   expect([...(await signature).signature]).toEqual([1, 2])

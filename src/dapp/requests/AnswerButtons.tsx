@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -15,13 +15,20 @@ type Props = {
   busy?: boolean
 }
 
-export function AnswerButtons({ yes, no, onAnswer, disabled, busy }: Props) {
+/** The yes can be tapped once nobody has touched it for a moment, however long that takes. */
+export function AnswerButtons({ yes, no, onAnswer, disabled = false, busy }: Props) {
   const tc = useTradeColors()
   const [hasSettled, setHasSettled] = useState(false)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  function settle() {
+    clearTimeout(timer.current)
+    timer.current = setTimeout(() => setHasSettled(true), SETTLE_MS)
+  }
   useEffect(() => {
-    const timer = setTimeout(() => setHasSettled(true), SETTLE_MS)
-    return () => clearTimeout(timer)
-  }, [])
+    setHasSettled(false)
+    if (!disabled) settle()
+    return () => clearTimeout(timer.current)
+  }, [disabled])
 
   return (
     <View style={styles.buttons}>
@@ -33,13 +40,20 @@ export function AnswerButtons({ yes, no, onAnswer, disabled, busy }: Props) {
       >
         <Text style={{ fontSize: 17, fontWeight: '700', color: tc.text }}>{no}</Text>
       </Pressable>
-      <GradientButton
-        label={yes}
-        loading={busy}
-        disabled={disabled || !hasSettled}
-        onPress={() => onAnswer(true)}
+      <View
         style={{ flex: 1 }}
-      />
+        onStartShouldSetResponderCapture={() => {
+          if (!disabled && !hasSettled) settle()
+          return false
+        }}
+      >
+        <GradientButton
+          label={yes}
+          loading={busy}
+          disabled={disabled || !hasSettled}
+          onPress={() => onAnswer(true)}
+        />
+      </View>
     </View>
   )
 }

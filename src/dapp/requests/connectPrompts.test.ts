@@ -4,7 +4,10 @@ import { createConnectPrompts } from './connectPrompts'
 test('a site is asked about once, others wait for their turn', async () => {
   const { prompts, ask } = createConnectPrompts()
   const shown = () => prompts.getState()[0]
-  const answers = ['one.test', 'two.test', 'one.test'].map((host) => ask(host, { evm: '0xa' }))
+  const page = { tab: '1', gone: new AbortController().signal }
+  const answers = ['one.test', 'two.test', 'one.test'].map((host) =>
+    ask(host, { evm: '0xa' }, page),
+  )
 
   expect(shown()?.host).toBe('one.test')
   shown()?.resolve(true)

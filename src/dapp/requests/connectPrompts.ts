@@ -1,11 +1,13 @@
 import { createStore } from 'zustand'
-import type { Family } from '../protocol'
+import type { Family, RequestingPage } from '../protocol'
 
 type Addresses = Partial<Record<Family, string>>
 
 export type ConnectPrompt = {
   /** Host of the page that wants to see the wallet. */
   host: string
+  /** Of the page that asked first. */
+  tab: string
   addresses: Addresses
   resolve(agreed: boolean): void
   answer: Promise<boolean>
@@ -18,9 +20,13 @@ export function createConnectPrompts() {
   const prompts = createStore<ConnectPrompt[]>()(() => [])
 
   /** Requests of one site share its prompt and the answer to it. */
-  function ask(host: string, addresses: Addresses, gone?: AbortSignal): Promise<boolean> {
+  function ask(
+    host: string,
+    addresses: Addresses,
+    { tab, gone }: Pick<RequestingPage, 'tab' | 'gone'>,
+  ): Promise<boolean> {
     // It left while it was looked up whether it may see the wallet.
-    if (gone?.aborted) return Promise.resolve(false)
+    if (gone.aborted) return Promise.resolve(false)
     const open = prompts
       .getState()
       .find((prompt) => prompt.host === host && ownerOf(prompt) === ownerOf({ addresses }))
@@ -32,6 +38,7 @@ export function createConnectPrompts() {
     })
     const prompt: ConnectPrompt = {
       host,
+      tab,
       addresses,
       answer,
       resolve(agreed) {
@@ -43,7 +50,7 @@ export function createConnectPrompts() {
       },
     }
     prompts.setState([...prompts.getState(), prompt], true)
-    gone?.addEventListener('abort', () => prompt.resolve(false))
+    gone.addEventListener('abort', () => prompt.resolve(false))
     return answer
   }
 

@@ -7,14 +7,14 @@ import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { dappHost } from '../catalogue'
 import { connect, disconnect, isConnected, ownerOf, sharedAddresses } from '../connections'
-import type { Family, ProviderRequest, RequestingPage } from '../protocol'
+import { CODES, type Family, failure, type ProviderRequest, type RequestingPage } from '../protocol'
 import { connectionKeyOf, isTrustedDapp, originHostOf } from '../trustedHosts'
 import { bitcoinRequests } from './bitcoinRequests'
 import { createConnectPrompts } from './connectPrompts'
 import { evmRequests, forwardRpc } from './evmRequests'
 import { failureFor } from './failureFor'
 import { createPatience } from './patience'
-import { createSigningDesk, REFUSED } from './signingDesk'
+import { createSigningDesk, refusal } from './signingDesk'
 import type { Asked, FamilyRequests, Series, SignRequest } from './signRequest'
 import { solanaRequests } from './solanaRequests'
 import { suiRequests } from './suiRequests'
@@ -68,7 +68,7 @@ export function createDispatcher(browser: () => Browser) {
     if (work) {
       const { user, wallet } = useSession.getState()
       if (!user || !wallet) throw new Error('请先创建钱包')
-      if (patience.isOver(asked.host)) throw new Error(REFUSED)
+      if (patience.isOver(page.tab)) throw refusal()
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
       return sign(page, asked.host, (confirm) =>
         work(asSigner, (request) => confirm(reported(request, asked.chain))),
@@ -102,8 +102,8 @@ export function createDispatcher(browser: () => Browser) {
       switchChain: browser().switchChain,
       invite() {
         const { user, openOnboarding } = useSession.getState()
-        if (user || patience.isOver(host)) return
-        patience.heard(host, false)
+        if (user || patience.isOver(page.tab)) return
+        patience.heard(page.tab, false)
         openOnboarding('create')
       },
       address: shared.evm ?? '',
@@ -113,10 +113,10 @@ export function createDispatcher(browser: () => Browser) {
       disconnect: () => disconnect(owner, site),
       async connect() {
         const address = shared[request.family]
-        if (!address || !host) throw new Error('用户拒绝连接')
+        const refused = failure(CODES.refused, '用户拒绝连接')
+        if (!address || !host) throw refused
         if (await maySee()) return address
-        const isRefused = patience.isOver(host) || !(await ask(host, shared, page.gone))
-        if (isRefused) throw new Error('用户拒绝连接')
+        if (patience.isOver(page.tab) || !(await ask(host, shared, page))) throw refused
         await connect(owner, site)
         return address
       },
@@ -127,12 +127,12 @@ export function createDispatcher(browser: () => Browser) {
   const reported = (request: SignRequest, chain: string): SignRequest => ({
     ...request,
     async run() {
-      const { title, kind, failure } = request
+      const { title, kind, failure: told } = request
       try {
         return await request.run()
       } catch (error) {
         toast(humanError(error), 4000)
-        throw failure ? new Error(failure) : error
+        throw told ? failure(failureFor(error).code, told) : error
       } finally {
         const host = dappHost(browser().openedUrl)
         void Usage.dappCall({ dappHost: host, chain, method: title, kind })

@@ -8,13 +8,14 @@ import { CODES, failure } from '../protocol'
 import { callsStatus, capabilities, sendCalls, showCallsStatus } from './evmCalls'
 import { sendTransaction } from './evmPayments'
 import { checkSigner } from './evmTransaction'
-import { messageSheet, msgPreview } from './messages'
+import { isUnreadable, messageSheet, msgPreview } from './messages'
 import { warningsNeedAck } from './riskWarnings'
 import {
   type Asked,
   type AskedToSign,
   type FamilyRequests,
   listOf,
+  riskRow,
   type SignRequest,
   textOf,
 } from './signRequest'
@@ -143,14 +144,21 @@ async function recoverSigner(asked: Asked): Promise<string> {
 }
 
 async function signMessage(asked: AskedToSign): Promise<SignRequest> {
-  const { t, chain, host, keys, userId, wallet } = asked
+  const { t, chain, host, isLinked, keys, userId, wallet } = asked
   const [message, signer] = await messageOf(asked)
   checkSigner(signer, asked.address)
   const preview = msgPreview(message)
   checkSigner(siweAccount(preview), asked.address)
   return {
     title: t(isSignIn(preview) ? '登录签名' : '消息签名'),
-    ...messageSheet({ network: chainName(chain), preview, host, t }),
+    ...messageSheet({
+      network: chainName(chain),
+      preview,
+      isUnreadable: isUnreadable(message),
+      host,
+      isLinked,
+      t,
+    }),
     async run() {
       const command = { chain, message, userId, wallet: walletRef(wallet) }
       const answer = await keys.call('personalSign', command)
@@ -171,16 +179,19 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
     throw failure(CODES.invalid, UNSUPPORTED)
   }
   checkSigner(signer, asked.address)
-  const source = { chain, chainName: chainName(chain), chainId: chainIdOf(chain), host }
+  const source = {
+    chain,
+    chainName: chainName(chain),
+    chainId: chainIdOf(chain),
+    host,
+    own: asked.address,
+  }
   const view = isList ? listView(first, host, t) : await typedDataView(typedData, source, t)
   const { title, headline, rows, warnings, isPermit } = view
   return {
     title,
     headline,
-    rows: [
-      ...warnings.map((text) => ({ k: t('风险'), v: t(text), warn: true, isSentence: true })),
-      ...rows,
-    ],
+    rows: [...warnings.map((text) => riskRow(text, t)), ...rows],
     danger: warnings.length > 0,
     needAck: warningsNeedAck(warnings),
     kind: isPermit ? 'approval' : 'sign',

@@ -1,5 +1,5 @@
 import { isSignIn, siweDomain } from '../../links/siteNames'
-import type { Row } from './signRequest'
+import { type Row, riskRow } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
 const READABLE = /^[\t\n\r\x20-\x7e\u00a0-\u{10ffff}]*$/u
@@ -22,6 +22,10 @@ export function msgPreview(message: unknown): string {
   return words && READABLE.test(words) ? words : text
 }
 
+/** Whether a message is bytes that are no text: they could stand for anything. */
+export const isUnreadable = (message: string): boolean =>
+  /^0x([0-9a-f]{2})+$/i.test(message) && msgPreview(message) === message
+
 function base64Text(base64: string): string | null {
   try {
     return utf8Text(Uint8Array.from(atob(base64), (character) => character.charCodeAt(0)))
@@ -40,36 +44,46 @@ type Message = {
   network: string
   /** Null for bytes that are no text. */
   preview: string | null
+  isUnreadable?: boolean
   /** Of the page that asks. */
   host: string
+  /** It says itself which host that is. */
+  isLinked?: boolean
   /** Stand below the network. */
   more?: Row[]
   t(text: string): string
 }
 
 /** The sheet of a message. A signature that signs its owner in at another site gives that site away. */
-export function messageSheet({ network, preview, host, more = [], t }: Message) {
+export function messageSheet({
+  network,
+  preview,
+  isUnreadable = preview === null,
+  host,
+  isLinked = false,
+  more = [],
+  t,
+}: Message) {
   const domain = siweDomain(preview ?? '')
   const signsIn = isSignIn(preview ?? '')
   const isElsewhere = domain !== null && domain !== host
-  const isUnsafe = isElsewhere || preview === null
+  const risks = [
+    isElsewhere && '要登录的网站和当前页面不一致,可能是钓鱼网站',
+    signsIn && isLinked && '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
+    isUnreadable && '这条消息不是文字,无法看出签名后会发生什么',
+  ].filter((text) => text !== false)
   const rows: (Row | false)[] = [
-    isElsewhere && {
-      k: t('风险'),
-      v: t('要登录的网站和当前页面不一致,可能是钓鱼网站'),
-      warn: true,
-      isSentence: true,
-    },
+    ...risks.map((text) => riskRow(text, t)),
     { k: t('网络'), v: network },
     signsIn && { k: t('操作'), v: `${t('登录')} ${domain || host || '-'}`, warn: isElsewhere },
     isElsewhere && { k: t('请求网站'), v: host || '-', warn: true },
     ...more,
-    { k: t('签名消息'), v: preview ?? t('(二进制消息)'), warn: preview === null },
+    { k: t('签名消息'), v: preview ?? t('(二进制消息)'), warn: isUnreadable },
   ]
   return {
     rows: rows.filter((row) => row !== false),
-    danger: isUnsafe,
-    needAck: isUnsafe,
+    danger: risks.length > 0,
+    needAck: risks.length > 0,
     kind: 'sign' as const,
   }
 }

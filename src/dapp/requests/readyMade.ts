@@ -4,7 +4,7 @@ import { getChain } from '../../chains/catalogue'
 import { recognizableAddress } from '../../format/shortAddress'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { formatUnits, tinyAware } from './figures'
-import type { Row, SignRequest } from './signRequest'
+import { type Row, riskRow, type SignRequest } from './signRequest'
 
 const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }
 
@@ -41,7 +41,7 @@ export async function readyMade({ chain, isSent, note, foreseen, t }: ReadyMade)
   })
   return {
     rows: [
-      ...risks.map((text) => ({ k: t('风险'), v: t(text), warn: true, isSentence: true })),
+      ...risks.map((text) => riskRow(text, t)),
       ...(await Promise.all(moves)),
       ...(isPayment ? recipients : []).map((address) => ({ k: t('收款地址'), v: address })),
       { k: t('网络'), v: getChain(chain)?.name ?? chain },

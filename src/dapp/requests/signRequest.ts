@@ -13,6 +13,14 @@ export type Row = {
   isSentence?: boolean
 }
 
+/** The text is a Chinese source text. */
+export const riskRow = (text: string, t: (text: string) => string): Row => ({
+  k: t('风险'),
+  v: t(text),
+  warn: true,
+  isSentence: true,
+})
+
 /** A transaction, and what is found out about it while the sheet shows. */
 export type ShownTransaction = {
   view: EvmTxView
@@ -47,6 +55,8 @@ export type Asked = {
   page: RequestingPage
   /** Host of the page. */
   host: string
+  /** Connected by link: the host is whatever it says. */
+  isLinked?: boolean
   isTrusted: boolean
   /** Null for a page that is not trusted. */
   vxIntent: AiIntent | null

@@ -19,7 +19,9 @@ function open() {
   const { desk, sign: signFor } = createSigningDesk()
   const page = new AbortController()
   const sign = (prepare: () => SignRequest | Promise<SignRequest>) =>
-    signFor({ gone: page.signal }, 'site.example', async (confirm) => confirm(await prepare()))
+    signFor({ gone: page.signal, tab: '1' }, 'site.example', async (confirm) =>
+      confirm(await prepare()),
+    )
   return {
     shown: () => desk.getState().open,
     ask: (title: string, run?: () => Promise<string>) => settled(sign(() => request(title, run))),

@@ -6,6 +6,7 @@ export type OpenRequest = {
   request: SignRequest
   /** Host of the page that asked. */
   host: string
+  tab: string
   since: number
   /** "signing" once the user has agreed. */
   status: 'asking' | 'signing'
@@ -16,7 +17,7 @@ export type OpenRequest = {
 const PATIENCE_MS = 90_000
 
 const BUSY = '钱包正在处理上一个签名，请稍候'
-export const REFUSED = '用户拒绝'
+export const refusal = () => failure(CODES.refused, '用户拒绝')
 
 /**
  * Lets one signature at a time through, from the page's request to its end. So nothing is signed
@@ -28,11 +29,16 @@ export function createSigningDesk() {
   let turn: symbol | null = null
 
   /** Shows a request and waits for the user's word. */
-  function ask(request: SignRequest, host: string, gone: AbortSignal): Promise<boolean> {
+  function ask(
+    request: SignRequest,
+    host: string,
+    { gone, tab }: Pick<RequestingPage, 'gone' | 'tab'>,
+  ): Promise<boolean> {
     return new Promise((resolve) => {
       const open: OpenRequest = {
         request,
         host,
+        tab,
         since: Date.now(),
         status: 'asking',
         answer(agreed) {
@@ -51,7 +57,7 @@ export function createSigningDesk() {
   }
 
   async function sign(
-    { gone }: Pick<RequestingPage, 'gone'>,
+    { gone, tab }: Pick<RequestingPage, 'gone' | 'tab'>,
     host: string,
     work: (confirm: Confirm) => Promise<unknown>,
   ) {
@@ -65,7 +71,7 @@ export function createSigningDesk() {
     turn = own
     try {
       return await work(async (request) => {
-        if (turn !== own || !(await ask(request, host, gone))) throw new Error(REFUSED)
+        if (turn !== own || !(await ask(request, host, { gone, tab }))) throw refusal()
         try {
           return await request.run()
         } finally {

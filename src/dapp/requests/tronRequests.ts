@@ -1,13 +1,14 @@
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { walletRef } from '../../wallet/send/walletRef'
 import { checkSigner } from './evmTransaction'
-import { messageSheet, msgPreview } from './messages'
+import { isUnreadable, messageSheet, msgPreview } from './messages'
 import { warningsNeedAck } from './riskWarnings'
 import {
   type AskedToSign,
   connectPage,
   type FamilyRequests,
   paramsOf,
+  riskRow,
   type SignRequest,
   textOf,
 } from './signRequest'
@@ -33,7 +34,13 @@ function signMessage(asked: AskedToSign): SignRequest {
   if (isHex && !/^(0x)?([0-9a-f]{2})+$/i.test(message)) throw new Error('不支持该请求')
   return {
     title: t('TRON 消息签名'),
-    ...messageSheet({ network: 'TRON', preview: msgPreview(message), host, t }),
+    ...messageSheet({
+      network: 'TRON',
+      preview: msgPreview(message),
+      isUnreadable: isUnreadable(isHex ? `0x${message.replace(/^0x/i, '')}` : message),
+      host,
+      t,
+    }),
     failure: '用户拒绝',
     async run() {
       const command = { chain: 'TRX', message, isHex, userId, wallet: walletRef(wallet) }
@@ -53,11 +60,7 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
   const { rows, risks, isApproval } = await tronActionView(action, t)
   return {
     title: t(isApproval ? '确认授权额度' : 'TRON 交易签名'),
-    rows: [
-      ...risks.map((text) => ({ k: t('风险'), v: t(text), warn: true, isSentence: true })),
-      { k: t('网络'), v: 'TRON' },
-      ...rows,
-    ],
+    rows: [...risks.map((text) => riskRow(text, t)), { k: t('网络'), v: 'TRON' }, ...rows],
     danger: risks.length > 0,
     needAck: warningsNeedAck(risks),
     kind: isApproval ? 'approval' : 'contract',

@@ -7,6 +7,8 @@ const DAY = 86_400
 const SPENDER = '0x1111111111111111111111111111111111111111'
 const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
 const TOKEN = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
+const OWN = '0x2222222222222222222222222222222222222222'
+const HASH = `0x${'ab'.repeat(32)}`
 const MAX_160 = String(2n ** 160n - 1n)
 
 const domain = { name: 'Any', chainId: 137, verifyingContract: TOKEN }
@@ -19,7 +21,7 @@ const part = (amount: unknown, expiration: unknown = NOW + DAY) => ({
   expiration,
 })
 const analyse = (message: object, more: object = {}) =>
-  parseTypedData({ types, domain, message, ...more }, 137, NOW)
+  parseTypedData({ types, domain, message, ...more }, 137, NOW, OWN)
 
 test.each<[string, object, string[]]>([
   ['a small allowance', { spender: ROUTER, details: part('5') }, []],
@@ -64,6 +66,19 @@ test.each<[string, object, string[]]>([
     { nonce: 0, from: ROUTER, functionSignature: '0x095ea7b3' },
     ['无法预先看到这笔交易会动用什么'],
   ],
+  [
+    'control of a position',
+    { authorizer: OWN, authorized: SPENDER, isAuthorized: true },
+    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+  ],
+  [
+    'a payment at an exchange, written as text',
+    { chain: 'Mainnet', destination: SPENDER, amount: '25000' },
+    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+  ],
+  ['a vote of the signer', { from: OWN, space: 'dao', proposal: HASH, choice: 1 }, []],
+  ['a letter to somebody', { to: { name: 'Bob', wallet: SPENDER }, contents: 'Hello' }, []],
+  ['a bare hash', { root: HASH }, ['只有一串哈希,无法看出签名后会发生什么']],
 ])('%s', (_, message, warnings) => {
   const primaryType = 'holder' in message ? 'Permit' : 'Any'
   expect(analyse(message, { primaryType }).warnings).toEqual(warnings)

@@ -1,5 +1,6 @@
 import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
+import { handoverRisks } from './handover'
 
 type Fields = Record<string, unknown>
 
@@ -154,11 +155,18 @@ const isCall = (message: Fields) =>
   ['functionSignature', 'callData', 'calls'].some((field) => field in message) ||
   ('data' in message && 'to' in message)
 
+/** What a message that is no permit may give away, as Chinese source texts. */
+function powersIn(primaryType: string, message: unknown, own: string): string[] {
+  if (/order/i.test(primaryType)) return ['这是挂单:签名后,别人可以按其中的价格拿走你的资产']
+  return isCall(record(message)) ? [UNFORESEEN] : handoverRisks(message, own)
+}
+
 /** Reads what a page wants signed and names its risks. Nonsense gives an analysis, too. */
 export function parseTypedData(
   typedData: unknown,
   expectedChainId: number | null,
   now = Math.floor(Date.now() / 1000),
+  own = '',
 ): TypedDataAnalysis {
   const input = parsed(typedData)
   const types = { EIP712Domain: [], ...record(input.types) }
@@ -189,7 +197,10 @@ export function parseTypedData(
       '签名网络与当前网络不一致',
     ],
     [!verifyingContract, '签名缺少验证合约'],
-    [!permit && isCall(record(message)), UNFORESEEN],
+    ...(permit ? [] : powersIn(primaryType, message, own)).map((text): [true, string] => [
+      true,
+      text,
+    ]),
   ]
 
   return {

@@ -7,7 +7,14 @@ import { type Grant, parseTypedData } from './typedData'
 import type { NamedValue } from './typedDataForm'
 
 type Translate = (text: string) => string
-type Source = { chain: string; chainName: string; chainId: number; host: string }
+type Source = {
+  chain: string
+  chainName: string
+  chainId: number
+  host: string
+  /** The address that signs. */
+  own: string
+}
 
 type View = Pick<SignRequest, 'title' | 'headline' | 'rows'> & {
   isPermit: boolean
@@ -21,7 +28,7 @@ export async function typedDataView(
   source: Source,
   t: Translate,
 ): Promise<View> {
-  const analysis = parseTypedData(typedData, source.chainId)
+  const analysis = parseTypedData(typedData, source.chainId, undefined, source.own)
   const { kind, primaryType, spender, expiresAt, sigDeadline, domainName } = analysis
   const isPermit = kind !== 'other'
   const warnings = [...analysis.warnings]
@@ -31,13 +38,6 @@ export async function typedDataView(
   }
   const named = (name: string | null, address: string) => (name ? `${name} · ${address}` : address)
 
-  if (kind === 'other' && /order/i.test(primaryType)) {
-    const text = '这是挂单:签名后,别人可以按其中的价格拿走你的资产'
-    // A market's list of pieces can hold all of them, for next to nothing.
-    const { offer, tree } = Object(analysis.message)
-    if (offer || tree) warnings.push(text)
-    else rows.push({ k: t('说明'), v: t(text), warn: true, isSentence: true })
-  }
   add('网络', source.chainName)
   add('请求网站', source.host || '-')
   add('签名应用', domainName)

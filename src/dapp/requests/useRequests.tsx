@@ -36,9 +36,9 @@ export function useRequests(browser: Browser): Requests {
       disconnect(ownerOf(useSession.getState().wallet?.addresses), connectionKeyOf(url)),
     // One at a time: phones show no second layer while the first is open.
     dialogs: open ? (
-      <ConfirmSheet key={open.since} open={open} onAnswer={patience.once(open.host, open.answer)} />
+      <ConfirmSheet key={open.since} open={open} onAnswer={patience.once(open.tab, open.answer)} />
     ) : prompt ? (
-      <ConnectSheet prompt={prompt} onAnswer={patience.once(prompt.host, prompt.resolve)} />
+      <ConnectSheet prompt={prompt} onAnswer={patience.once(prompt.tab, prompt.resolve)} />
     ) : null,
   }
 }

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -28,7 +29,7 @@ export function RecentVisits({ visits, onOpen, onClear }: Props) {
         >
           <WebImage url={url} name={dappHost(url)} size={28} />
           <View style={{ flex: 1, minWidth: 0 }}>
-            <Text numberOfLines={1} style={styles.host}>
+            <Text {...keepEnd} style={[keepEnd.style, styles.host]}>
               {dappHost(url) || url}
             </Text>
             {!!pathOf(url) && (

@@ -6,12 +6,13 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
+import { CODES } from '../protocol'
 import { ConfirmSheet } from '../requests/ConfirmSheet'
 import { signTransaction } from '../requests/evmPayments'
 import { evmRequests } from '../requests/evmRequests'
 import { failureFor } from '../requests/failureFor'
 import { createPatience } from '../requests/patience'
-import { createSigningDesk, REFUSED } from '../requests/signingDesk'
+import { createSigningDesk, refusal } from '../requests/signingDesk'
 import type { AskedToSign, Confirm } from '../requests/signRequest'
 import { originHostOf } from '../trustedHosts'
 
@@ -19,9 +20,6 @@ type Props = { request: PairedRequest; onAnswer(answer: PairedAnswer): void }
 
 /** A linked site must not keep the user from everything else either. */
 const patience = createPatience(() => {}) // it may ask again in a minute
-
-/** Of a failure that has no code of its own. */
-const FAILED = -32000
 
 /** Answers a DApp that was connected by link like a page of the browser, and with the same sheet. */
 export function PairedSheet({ request, onAnswer }: Props) {
@@ -45,17 +43,17 @@ export function PairedSheet({ request, onAnswer }: Props) {
         })
       }
     const answer = patience.isOver(host)
-      ? Promise.reject(new Error(REFUSED))
+      ? Promise.reject(refusal())
       : // Nobody vouches for the address, so the sheet shows no picture of that site either.
-        sign({ gone: gone.signal }, `${host} (WalletConnect)`, (show) =>
+        sign({ gone: gone.signal, tab: host }, `${host} (WalletConnect)`, (show) =>
           answerTo(askedBy(request, gone.signal, t), confirm(show)),
         )
     answer.then(
       (result) => onAnswer({ result }),
       (error) => {
-        if (Object(error).message === REFUSED) return onAnswer(null)
-        toast(humanError(error), 4000)
-        const { code = FAILED, message, data } = failureFor(error)
+        const { code, message, data } = failureFor(error)
+        if (Object(error).code !== CODES.refused) toast(humanError(error), 4000)
+        if (code === CODES.refused) return onAnswer(null)
         onAnswer({ error: { code, message, data: data ? JSON.stringify(data) : undefined } })
       },
     )
@@ -63,7 +61,9 @@ export function PairedSheet({ request, onAnswer }: Props) {
   }, [request, host, sign])
 
   if (!open) return null
-  return <ConfirmSheet key={open.since} open={open} onAnswer={patience.once(host, open.answer)} />
+  return (
+    <ConfirmSheet key={open.since} open={open} onAnswer={patience.once(open.tab, open.answer)} />
+  )
 }
 
 async function answerTo(asked: AskedToSign, confirm: Confirm): Promise<unknown> {
@@ -84,8 +84,9 @@ function askedBy(request: PairedRequest, gone: AbortSignal, t: (text: string) =>
     mpc2.call(command, ...([{ ...args, until }, ...more] as never))
   const asked: AskedToSign = {
     ...request,
-    page: { origin: url, gone, reply() {}, inject() {} },
+    page: { origin: url, tab: url, gone, reply() {}, inject() {} },
     host: originHostOf(url),
+    isLinked: true,
     isTrusted: false,
     vxIntent: null,
     t,

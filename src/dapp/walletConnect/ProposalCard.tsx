@@ -26,6 +26,9 @@ export function ProposalCard({ proposal, address, busy, onApprove, onReject }: P
       {!!dappIcon && <Image source={{ uri: dappIcon }} style={styles.icon} />}
       <Text style={[styles.name, { color: tc.text }]}>{dappName}</Text>
       <Text style={{ color: tc.sub, textAlign: 'center' }}>{dappUrl}</Text>
+      <Text style={[styles.note, { color: tc.warnText }]}>
+        {t('通过 WalletConnect 连接,网址由对方填写,无法核实')}
+      </Text>
       <Text style={{ color: tc.text }}>{t('请求连接你的钱包')}</Text>
       {chains.length > 0 && (
         <View style={styles.chains}>

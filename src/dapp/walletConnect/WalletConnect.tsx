@@ -8,11 +8,13 @@ import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
+import { keepEnd } from '../../platform/keepEnd'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { FieldLabel, GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { originHostOf } from '../trustedHosts'
 import { ProposalCard } from './ProposalCard'
 import { usePairing } from './usePairing'
 import { type Pairing, type Proposal, pairings } from './worker'
@@ -152,8 +154,8 @@ function SessionRow({ session: { name, url, icon }, onDisconnect }: RowProps) {
         <Text numberOfLines={1} style={{ color: tc.text, fontWeight: '600' }}>
           {name}
         </Text>
-        <Text numberOfLines={1} style={{ color: tc.sub, fontSize: 12 }}>
-          {url}
+        <Text {...keepEnd} style={[keepEnd.style, { color: tc.sub, fontSize: 12 }]}>
+          {originHostOf(url) || url}
         </Text>
       </View>
       <Pressable onPress={onDisconnect} hitSlop={8} accessibilityRole="button">

@@ -17,7 +17,7 @@ export function evm() {
     answerName: '__vxResolve',
     idOf: (count) => count,
     failure(error) {
-      const { code = 4001, message, data } = error as Failure
+      const { code, message, data } = error as Failure
       return Object.assign(new Error(message), { code, data })
     },
   })

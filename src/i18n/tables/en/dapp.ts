@@ -29,5 +29,4 @@ export const dapp: TranslationTable = {
   去更新: 'Update',
 
   试试网站能向钱包提出的每种请求: 'Try every request a site can make',
-  没有应用能动用你的代币: 'No app may take your tokens',
 }

@@ -62,6 +62,14 @@ export const dappRequests: TranslationTable = {
   '无法识别这个代币,请核对合约地址': 'This token cannot be identified. Check its contract address',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'You would sign in to another site than this page. This may be phishing',
+  '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
+    "This site's address can't be checked. Once you sign, it may sign in as you at the site named here",
+  '这条消息不是文字,无法看出签名后会发生什么':
+    'This message is not text, so nobody can tell what signing it does',
+  '只有一串哈希,无法看出签名后会发生什么':
+    'This is nothing but a hash, so nobody can tell what signing it does',
+  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+    'Once you sign, the address named in it may use your assets or act for you',
 
   // Signatures
   登录签名: 'Sign-in signature',

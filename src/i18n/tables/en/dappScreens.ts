@@ -54,6 +54,11 @@ export const dappScreens: TranslationTable = {
   '撤销授权(approve 0)': 'Revoke (approve 0)',
   '撤销已发出,正在等待上链确认': 'Revocation sent. Waiting for confirmation…',
   正在生效的授权: 'Active approvals',
+  没有找到仍然有效的授权: 'No active approvals found',
+  '已查看这个钱包在 {networks} 上发出的所有交易。只靠签名给出的授权不在其中。':
+    'Every transaction this wallet sent on {networks} was checked. Approvals given by a signature alone are not among them.',
+  '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
+    "Some transactions can't be checked right now, so active approvals may be missing here",
   地址格式不正确: 'This address is not valid',
   '钱包未派生 EVM 地址': 'This wallet has no EVM address',
   这个地址上没有代币合约: 'There is no token contract at this address',

@@ -1,0 +1,32 @@
+const isAccount = (leaf: unknown) =>
+  typeof leaf === 'string' && /^0x[0-9a-f]{40}$/i.test(leaf) && BigInt(leaf) > 0n
+
+/** An amount may be written as text, which some exchanges do. */
+const isYesOrNumber = (leaf: unknown) =>
+  leaf === true ||
+  (typeof leaf === 'number' && leaf !== 0) ||
+  (typeof leaf === 'string' && /^(\d+(\.\d+)?|0x[0-9a-f]{1,39})$/i.test(leaf) && Number(leaf) !== 0)
+
+const isHash = (leaf: unknown) => typeof leaf === 'string' && /^0x[0-9a-f]{64,}$/i.test(leaf)
+
+const isText = (leaf: unknown) =>
+  typeof leaf === 'string' && /[^\s\d.]/.test(leaf.replace(/^0x[0-9a-f]*$/i, ''))
+
+const leavesOf = (value: unknown): unknown[] =>
+  typeof value === 'object' && value !== null ? Object.values(value).flatMap(leavesOf) : [value]
+
+/**
+ * What a message of unknown form may hand over, as Chinese source texts: it names somebody beside a
+ * yes or an amount, or nothing in it can be read.
+ */
+export function handoverRisks(message: unknown, own: string): string[] {
+  const leaves = leavesOf(message)
+  const isOther = (leaf: unknown) =>
+    isAccount(leaf) && String(leaf).toLowerCase() !== own.toLowerCase()
+  if (leaves.some(isOther) && leaves.some(isYesOrNumber)) {
+    return ['签名后,其中写明的地址可能动用你的资产,或替你操作']
+  }
+  return leaves.some(isHash) && !leaves.some(isText)
+    ? ['只有一串哈希,无法看出签名后会发生什么']
+    : []
+}
