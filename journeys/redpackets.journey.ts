@@ -115,3 +115,18 @@ test('a payment whose answer was lost fills its packet', async () => {
   await ann.context.unrouteAll({ behavior: 'ignoreErrors' })
   expect(before - (await coinsOf(annsAddress))).toBeCloseTo(0.3, 2)
 })
+
+test('a newcomer sees what a link promises, keeps the recovery code, and finds the packet again', async () => {
+  const { items } = await (await signedIn(ann)).ask('rp/v1/rp/me/sent')
+  const carla = await world.phone()
+  await carla.open(`/rp/${items[0].code}`)
+  await carla.sees('0.3 BNB')
+  const signIn = carla.get('redpacket-grab')
+  await carla.enterEmailCode('carla@example.com', signIn)
+  await carla.get('recovery-code').waitFor({ timeout: 60_000 })
+  expect(await carla.covers('redpacket-sheet', 'recovery-code')).toBe(false)
+  expect(await carla.page.getByTestId('redpacket-sheet').count()).toBe(0)
+  await carla.get('recovery-done').click()
+  await carla.get('redpacket-sheet').waitFor()
+  await carla.sees('0.3 BNB')
+})

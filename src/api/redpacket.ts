@@ -156,14 +156,15 @@ export const Rp = {
   /** `autoComplete` also joins the group or follows the sender, where the packet asks for it. */
   grab: (id: number, options: { autoComplete: boolean }) =>
     rp.post<RedpacketGrab>(`/packets/${id}/grab`, options),
-  /** Whoever came by the link shows its code. */
-  detail: (id: number, code?: string) =>
+  detail: (id: number) =>
     rp.get<Packet & { sender?: { name?: string; avatar?: string }; claims?: RedpacketClaimant[] }>(
-      `/packets/${id}${query({ code })}`,
+      `/packets/${id}`,
     ),
+  /** Also for whoever is not signed in yet. */
   byCode: (code: string) =>
     rp.get<
       Packet & {
+        sender?: { name?: string }
         canGrab?: boolean
         reason?: { errKey?: string; message?: string; needApproval?: boolean } | null
       }

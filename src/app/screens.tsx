@@ -74,11 +74,7 @@ export const screens: { [name in RouteName]: Screen } = {
     onOpen(() => import('../redpacket/packets/RedpacketDetail'), 'RedpacketDetail'),
     '红包详情',
   ),
-  RpOpenByCode: forMembers(
-    onOpen(() => import('../redpacket/packets/OpenByCode'), 'OpenByCode'),
-    '红包',
-    '登录后领取红包',
-  ),
+  RpOpenByCode: onOpen(() => import('../redpacket/packets/OpenByCode'), 'OpenByCode'),
   PostDetail: onOpen(() => import('../social/post/PostDetail'), 'PostDetail'),
   SignalDetail: onOpen(
     () => import('../social/smart/signals/SignalDetailScreen'),

@@ -79,17 +79,13 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
       return share
     },
 
-    /**
-     * Who got how much is for those who could have grabbed too: they see the card, or came by the link
-     * and know its code. Ids can be counted up.
-     */
-    checkMayRead(packet: Packet, userId: number, code?: string) {
+    /** Who got how much is for those who could have grabbed too. Ids can be counted up. */
+    checkMayRead(packet: Packet, userId: number) {
       const takers = shares(db, packet.id).map((share) => share.userId)
       if (packet.senderId === userId || takers.includes(userId)) return
       const refused = places.refusal(packet, userId)
       if (refused && !canBeMet(refused)) throw refused
-      const knowsCode = code?.toUpperCase() === packet.code
-      if (!knowsCode && !places.isShownTo(packet, userId)) throw refuse('notInScope')
+      if (!places.isShownTo(packet, userId)) throw refuse('notInScope')
     },
   }
 }

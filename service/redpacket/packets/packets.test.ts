@@ -217,10 +217,12 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   })
   vi.useRealTimers()
 
-  // Whoever only counts up the ids learns nothing.
-  const read = (query: string) => hugo.call('GET', `/packets/${packet.id}${query}`)
-  expect(await read('')).toMatchObject({ errKey: 'rp.err.notInScope' })
-  expect(await read(`?code=${packet.code}`)).toMatchObject({ packet: { id: packet.id } })
+  // Whoever only counts up the ids learns nothing; a link tells also newcomers what it is.
+  expect(await hugo.call('GET', `/packets/${packet.id}`)).toMatchObject({
+    errKey: 'rp.err.notInScope',
+  })
+  const link = await online.call('GET', `/api/rp/v1/rp/by-code/${packet.code}`)
+  expect(link.body).toMatchObject({ packet: { id: packet.id, mine: null, isMine: false } })
 
   const grab = (autoComplete: boolean) =>
     hugo.call('POST', `/packets/${packet.id}/grab`, { autoComplete })

@@ -87,11 +87,10 @@ export function packets(service: Service): Packets {
     },
   )
 
-  const detail = takes({ params: { id }, query: { code: maybe(text()) } })
-  app.get(`${RP}/packets/:id`, detail, (request) => {
+  app.get(`${RP}/packets/:id`, byId, (request) => {
     const userId = userOf(request)
     const packet = life.find(request.params.id)
-    checkMayRead(packet, userId, request.query.code)
+    checkMayRead(packet, userId)
     return {
       packet: describe(db, packet, userId),
       sender: senderOf(service, packet),
@@ -100,9 +99,12 @@ export function packets(service: Service): Packets {
   })
 
   app.get(`${RP}/by-code/:code`, takes({ params: { code: text() } }), (request) => {
-    const userId = userOf(request)
+    const userId = request.headers.authorization ? userOf(request) : null
     const [packet] = packetRows(db, 'code = ?', request.params.code.toUpperCase())
     if (!packet) throw refuse('notFound')
+    const sender = senderOf(service, packet)
+    // Whoever came by the link sees what it is before signing in.
+    if (!userId) return { packet: describe(db, packet, 0), sender, reason: null }
     const refused = refusal(packet, userId)
     const { errKey, message, details } = refused ?? {}
     const described = describe(db, packet, userId)
@@ -110,6 +112,7 @@ export function packets(service: Service): Packets {
     const isWithdrawn = !available && !locked
     return {
       packet: { ...described, mine: described.mine && { ...described.mine, isWithdrawn } },
+      sender,
       canGrab: !refused,
       reason: refused && { errKey, message, ...details },
     }

@@ -22,12 +22,15 @@ type Props = {
 /** Opens a red packet: what it holds, what it asks for, and the button that grabs a share. */
 export function RedpacketOpenSheet({ visible, payload, onClose }: Props) {
   const t = useT()
+  const userId = useSession(({ user }) => user?.id)
   return (
     <Modal visible={visible && !!payload} transparent animationType="fade" onRequestClose={onClose}>
       <View style={styles.layer}>
         <Pressable tabIndex={-1} onPress={onClose} style={styles.mask} />
         <View style={styles.panel} testID="redpacket-sheet">
-          {payload && <PacketInside key={payload.code} payload={payload} onClose={onClose} />}
+          {payload && (
+            <PacketInside key={`${userId} ${payload.code}`} payload={payload} onClose={onClose} />
+          )}
           <Pressable
             role="button"
             aria-label={t('关闭')}
@@ -52,7 +55,6 @@ function PacketInside({
 }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const isSignedIn = useSession(({ user }) => !!user)
   const packet = usePacket(payload.code)
   const { opened, sender, share, activity } = packet
 
@@ -84,7 +86,7 @@ function PacketInside({
       ) : (
         <GrabPanel {...packet} />
       )}
-      {isSignedIn && opened?.packet.isMine && (
+      {opened?.packet.isMine && (
         <Pressable role="button" hitSlop={8} onPress={openDetail}>
           <Text style={styles.link}>{t('查看领取详情')}</Text>
         </Pressable>

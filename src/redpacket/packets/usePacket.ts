@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
+import { requireLogin } from '../../account/requireLogin'
 import type { ApiError } from '../../api/ApiError'
 import { type Redpacket, Rp } from '../../api/redpacket'
 import { rpErrKey } from './errorTexts'
@@ -30,8 +31,9 @@ export function usePacket(code: string) {
   const [hasApplied, setHasApplied] = useState(false)
 
   const read = useCallback(async () => {
-    const { packet, canGrab = false, reason = null } = await Rp.byCode(code)
+    const { packet, sender, canGrab = false, reason = null } = await Rp.byCode(code)
     setOpened({ packet, canGrab, reason })
+    setSender(sender?.name ?? '')
     const { mine, token } = packet
     if (mine) {
       setShare({ ...mine, ...token, isBest: false })
@@ -39,10 +41,6 @@ export function usePacket(code: string) {
       const { cards, ensureCards } = useRp.getState()
       if (!cards[packet.id]?.mine) ensureCards([packet.id], true)
     }
-    Rp.detail(packet.id, code).then(
-      (detail) => setSender(detail.sender?.name ?? ''),
-      () => {}, // the title does without
-    )
   }, [code])
 
   const load = useCallback(() => {
@@ -57,7 +55,7 @@ export function usePacket(code: string) {
 
   /** `autoComplete` also joins the group or follows the sender. */
   async function grab(autoComplete = false) {
-    if (!opened || activity) return
+    if (!opened || activity || !requireLogin()) return
     setActivity('grabbing')
     setFailure(null)
     try {
