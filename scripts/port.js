@@ -12,7 +12,7 @@ export async function publicPort() {
     probe.once('error', ({ code }) =>
       giveUp(
         code === 'EADDRINUSE'
-          ? `Port ${port} is in use: stop what runs there, or set PORT.`
+          ? `Port ${port} is in use: stop what runs there, or set PORT to another one, and ZELVIAN_DATA to another folder.`
           : `Port ${port} cannot be used here (${code}): set PORT to another.`,
       ),
     )

@@ -30,6 +30,15 @@ test('only plain values reach the driver, which others would end or lead astray'
   rmSync(folder, { recursive: true })
 })
 
+test('a folder serves one service at a time', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'db-'))
+  const first = openDatabase(folder)
+  expect(() => openDatabase(folder)).toThrow(/locked/)
+  first.close()
+  openDatabase(folder).close()
+  rmSync(folder, { recursive: true })
+})
+
 test('tables of an earlier version get their present form and keep their rows', () => {
   const folder = mkdtempSync(join(tmpdir(), 'db-'))
   const former = openDatabase(folder)

@@ -13,11 +13,27 @@ export type Database = Omit<Driver.Database, 'prepare'> & {
 
 export function openDatabase(dataDir: string): Database {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+  const lock = lockFolder(dataDir)
   const db = new Driver(join(dataDir, 'service.db'))
+  const close = db.close.bind(db)
+  db.close = () => {
+    lock.close()
+    return close()
+  }
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
   // Deleted key shares must not stay readable in the file, nor copies of them in others.
   db.exec('pragma secure_delete = on; pragma temp_store = memory')
   return withPresentTables(withInnerTransactions(withPlainValues(db)))
+}
+
+/**
+ * Two services on one folder would each keep chains of their own: the second one fails with SQLITE_BUSY.
+ * The lock ends with its process, however that ends.
+ */
+function lockFolder(dataDir: string) {
+  const lock = new Driver(join(dataDir, 'in-use.db'))
+  lock.exec('begin exclusive')
+  return lock
 }
 
 /** A transaction inside another is a part of it: undone alone when it fails, kept only with the whole. */

@@ -8,17 +8,18 @@ const SAME_PRESS_MS = 500
 
 process.on('uncaughtException', (error) => {
   console.error(error)
-  console.error('The service crashed; the lines above tell why. Start it again.')
+  console.error('The service crashed; the lines above tell why.')
   process.exit(1)
 })
 
+const port = Number(process.env.PORT ?? 8080)
+/** Behind `npm run dev` the browser sees another port than this one. */
+const listenPort = Number(process.env.LISTEN_PORT ?? port)
+const dataDir = resolve(process.env.ZELVIAN_DATA ?? '.local')
+const distDir = resolve(process.env.ZELVIAN_DIST ?? 'dist')
+
 async function main() {
-  const port = Number(process.env.PORT ?? 8080)
-  const service = await createService({
-    port,
-    dataDir: resolve(process.env.ZELVIAN_DATA ?? '.local'),
-    distDir: resolve(process.env.ZELVIAN_DIST ?? 'dist'),
-  })
+  const { app, origin } = await createService({ port, dataDir, distDir })
 
   let stoppingSince = 0
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
@@ -27,26 +28,22 @@ async function main() {
       if (stoppingSince) return
       stoppingSince = Date.now()
       setTimeout(() => process.exit(1), STOP_WITHIN_MS)
-      service.app.close().then(
+      app.close().then(
         () => process.exit(0),
         () => process.exit(1),
       )
     })
   }
 
-  // Behind `npm run dev` the browser sees another port than this one.
-  const listenPort = Number(process.env.LISTEN_PORT ?? port)
-  try {
-    await service.app.listen({ port: listenPort, host: '127.0.0.1' })
-  } catch (error) {
-    const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
-    console.error(
-      taken ? `Port ${port} is in use: stop what runs there, or set PORT.` : String(error),
-    )
-    await service.app.close()
-    process.exit(1)
-  }
-  if (listenPort === port) console.log(`Zelvian runs at ${service.origin}`)
+  await app.listen({ port: listenPort, host: '127.0.0.1' })
+  if (listenPort === port) console.log(`Zelvian runs at ${origin}`)
 }
 
-void main()
+main().catch((error) => {
+  const inUse: Record<string, string> = {
+    EADDRINUSE: `Port ${port} is in use: stop what runs there, or set PORT to another one, and ZELVIAN_DATA to another folder.`,
+    SQLITE_BUSY: `Another Zelvian uses the folder ${dataDir}: stop it, or set ZELVIAN_DATA to another one.`,
+  }
+  console.error(inUse[error.code] ?? error)
+  process.exit(1)
+})
