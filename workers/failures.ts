@@ -17,8 +17,14 @@ export type FailureCode =
   | 'WAITS_FOR_THIS'
   /** The transaction would do more than its owner agreed to. */
   | 'NOT_AGREED'
-  /** The owner did not pass the device's prompt, or has none. */
+  /** The owner did not pass the device's prompt. */
   | 'NOT_CONFIRMED'
+  /** The device has no screen lock, so it cannot ask for its owner. */
+  | 'NO_SCREEN_LOCK'
+  /** There is neither a passkey of the account here, nor a wallet's key that could make one. */
+  | 'NO_LOCAL_PASSKEY'
+  /** The QR code between two devices is no longer good. */
+  | 'LINK_EXPIRED'
 
 export type FailureFacts = {
   /** What the network asks for, in the chain's coin. */

@@ -56,8 +56,9 @@ test('a new wallet is its phrase, and the phrase needs the owner', async () => {
   expect([...items.keys()]).toEqual([`pk:${userId}:${walletId}`])
   expect(await page.exportMnemonic({ userId, walletId })).toEqual({ mnemonic })
   authenticate.mockRejectedValue(new Error('user_cancel'))
-  await expect(page.exportMnemonic({ userId, walletId })).rejects.toThrow('BIOMETRIC')
-  await expect(page.exportPrivateKeys({ userId, walletId })).rejects.toThrow('BIOMETRIC')
+  const refusal = { code: 'NOT_CONFIRMED' }
+  await expect(page.exportMnemonic({ userId, walletId })).rejects.toMatchObject(refusal)
+  await expect(page.exportPrivateKeys({ userId, walletId })).rejects.toMatchObject(refusal)
   authenticate.mockResolvedValue('ok')
 })
 

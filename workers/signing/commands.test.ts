@@ -202,7 +202,10 @@ test('without the owner, or too late, no key is touched', async () => {
   const sign = vi.spyOn(signer, 'ecdsa')
   const prompt = vi.spyOn(device, 'authenticate')
   prompt.mockRejectedValueOnce(new Error('user_cancel'))
-  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.1')).rejects.toThrow('BIOMETRIC user_cancel')
+  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.1')).rejects.toMatchObject({
+    code: 'NOT_CONFIRMED',
+    facts: { reason: 'user_cancel' },
+  })
 
   vi.useFakeTimers({ toFake: ['Date'] })
   prompt.mockImplementationOnce(async () => {

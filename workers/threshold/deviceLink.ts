@@ -1,5 +1,6 @@
 import { randomBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64 } from '@scure/base'
+import { KeyPageError } from '../failures'
 import { callService } from '../service'
 import { askOwner } from '../signing/askOwner'
 import type { DeviceKey } from './deviceKey'
@@ -43,9 +44,11 @@ export async function deviceLinkComputeSas({ receiverPub, sasSalt }: Code) {
   return { sas: `${digits.slice(0, 4)} ${digits.slice(4)}` }
 }
 
+const expired = () => new KeyPageError('LINK_EXPIRED', '二维码已失效,请重新生成')
+
 /** A scanned code must not send the user's session anywhere else. */
 function linkPath(sessionId: string): string {
-  if (!/^[\w-]+$/.test(sessionId)) throw new Error('二维码已失效,请重新生成')
+  if (!/^[\w-]+$/.test(sessionId)) throw expired()
   return `/device-link/${sessionId}`
 }
 
@@ -68,7 +71,7 @@ export async function deviceLinkSend({
 
 export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: number }) {
   const link = links.get(sessionId)
-  if (!link) throw new Error('二维码已失效,请重新生成')
+  if (!link) throw expired()
   if (!link.restored) {
     const { payload } = await callService<{ payload?: string }>(linkPath(sessionId))
     if (!payload) return { state: 'waiting' }

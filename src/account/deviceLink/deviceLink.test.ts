@@ -39,8 +39,8 @@ test.each<[string, (ReceiveAnswer | Error)[], object[]]>([
   ],
   [
     'ends at once when the code has expired',
-    [new Error('二维码已过期,请重新生成'), { state: 'done' }],
-    [{ status: 'failed', reason: '二维码已过期,请重新生成' }],
+    [Object.assign(new Error('Gone'), { code: 'LINK_EXPIRED' }), { state: 'done' }],
+    [{ status: 'failed', reason: 'Gone' }],
   ],
 ])('a transfer %s', async (_, answers, expected) => {
   const seen: Transfer[] = []

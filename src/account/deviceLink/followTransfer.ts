@@ -34,7 +34,7 @@ export function followTransfer(
         : { status: 'waiting' }
     } catch (err) {
       const message = err instanceof Error ? err.message : String(err)
-      if (/过期|失效/.test(message)) return { status: 'failed', reason: message } // not shown
+      if (Object(err).code === 'LINK_EXPIRED') return { status: 'failed', reason: message }
       failures += 1
       // One lost answer means little on a phone.
       if (failures <= FAILURES_ALLOWED) return undefined

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { keyPageFailure } from '../../../workers/failures'
 import { translate, useI18n } from '../../i18n/i18n'
 import { localizeMsg } from '../../ui/humanError'
 
@@ -11,7 +12,7 @@ export type Revealed<Secret> =
 /** Why a secret could not be shown: a refused fingerprint, the key worker's reason, or the given one. */
 function sentenceFor(error: unknown, otherwise: string): string {
   const text = error instanceof Error ? error.message : String(error ?? '')
-  if (/biometric|auth/i.test(text)) {
+  if (keyPageFailure(error).code === 'NOT_CONFIRMED') {
     return translate(useI18n.getState().lang, '身份验证未通过,请重试。')
   }
   return localizeMsg(text || otherwise)

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { keyPageFailure } from '../../../workers/failures'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import type { SwapOrder } from './engine'
@@ -10,9 +11,6 @@ type Execution =
   | { status: 'failed'; message: string; needsSettings: boolean }
 
 const IDLE: Execution = { status: 'idle' }
-
-/** What a device says that has no way yet to check its owner. */
-const NO_DEVICE_CHECK = /not_enrolled|not enrolled|passcode_not_set|no_hardware/i
 
 /** Carries a swap out, once at a time, and then shows how it goes on. */
 export function useExecution(onSent: () => void) {
@@ -33,8 +31,7 @@ export function useExecution(onSent: () => void) {
       }
       await send(order, { onStatus, onSent: done })
     } catch (error) {
-      const wording = error instanceof Error ? error.message : String(error)
-      const needsSettings = NO_DEVICE_CHECK.test(wording)
+      const needsSettings = keyPageFailure(error).code === 'NO_SCREEN_LOCK'
       setExecution({ status: 'failed', message: humanError(error), needsSettings })
     } finally {
       running.current = false

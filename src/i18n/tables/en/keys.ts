@@ -121,6 +121,8 @@ export const keys: TranslationTable = {
   '确认周围无人偷窥后,验证身份查看。': 'Make sure nobody is watching, then verify to view.',
   验证身份并显示: 'Verify and show',
   '正在验证身份…': 'Verifying…',
+  '这台手机没有设置锁屏,无法确认是你本人。请先在系统设置里设置锁屏密码、指纹或面容。':
+    "This phone has no screen lock, so it can't tell that it is you. Set a passcode, fingerprint or face in the phone's settings first.",
   '身份验证未通过,请重试。': 'Verification failed. Please try again.',
   无法查看: "Can't show this",
   我已抄好: "I've written it down",
