@@ -6,8 +6,8 @@ export type ThresholdCommands = ReturnType<typeof thresholdCommands>
 export type PrivateKeyCommands = typeof privateKeyCommands
 export type CommandName = keyof ThresholdCommands | keyof PrivateKeyCommands
 
-/** Where a page keeps its last payment until the app knows of it: a name that both pages may use. */
-export const lastPaymentItem = (userId: number) => `pk:sent:${userId}:`
+/** Where a page keeps the records of an account's payments: a name that both pages may use. */
+export const paymentsItem = (userId: number) => `pk:payments:${userId}:`
 
 /**
  * Why a payment was not signed: the same one before may still count, or this one would set another free.
@@ -68,6 +68,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   deviceLinkSend: { seconds: 120 },
 
   send: PAYS,
+  paymentSeen: { seconds: 30 },
   evmCall: PAYS,
   solSwap: PAYS,
   evmForesee: { seconds: 10 }, // the sheet waits for it

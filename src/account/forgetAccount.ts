@@ -56,7 +56,6 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   await dropCache(cacheKey.unprovable(id))
   await dropCache(cacheKey.codeUnproved(id))
   await dropCache(cacheKey.trustedAddresses(id))
-  await dropCache(cacheKey.paymentBegun(id))
 
   const emails = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
   const others = emails.filter((address) => address !== email.toLowerCase())

@@ -13,7 +13,6 @@ export const cacheKey = {
   unprovable: (userId: number) => `vx_unprovable_${userId}`,
   /** When a new recovery code was waved through, without proof that it was written down. */
   codeUnproved: (userId: number) => `vx_code_unproved_${userId}`,
-  paymentBegun: (userId: number) => `vx_payment_begun_${userId}`,
   trustedAddresses: (userId: number) => `vx_trusted_addresses_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
   /** A guest's are kept under 0. */

@@ -14,13 +14,13 @@ import {
   Transaction,
 } from '@scure/btc-signer'
 import { TOO_LITTLE } from '../keyCommands'
+import { paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import { ensureAgreedFee, ensureUsualFee, type Job, type Payment, type SendSigned } from './job'
 import { getJson, getText, postText } from './node'
 import { checkedAddress } from './recipient'
-import { sentPayments } from './sentPayments'
 
 /** What one input of each kind of address adds to a transaction, in virtual bytes, rounded up. */
 const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }
@@ -54,19 +54,20 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   const [unspent, fees, sent] = await Promise.all([
     getJson<Unspent[]>(`${node}/address/${from.address}/utxo`),
     getJson<Fees>(`${node}/v1/fees/recommended`),
-    sentPayments<Unspent>(job, chain, from.address),
+    paymentsOf<Unspent>(job, chain, from.address),
   ])
 
   ensureUsualFee(chain, rateOf(fees))
-  const order = `${payment.to} ${amount}`
   const nameOf = ({ txid, vout }: Unspent) => `${txid} ${vout}`
-  const { taken, others } = await sent.coinsFor(order, unspent, nameOf)
+  const { taken, others } = await sent.coinsFor(unspent, nameOf)
   const size = {
     input: INPUT_SIZE[from.type],
     output: 9 + script.length,
     change: 9 + from.script.length,
   }
   const { inputs, change } = chooseInputs(others, amount, fees, size, taken)
+  const [slot] = inputs
+  if (!slot) throw new Error(TOO_LITTLE)
   const spent = inputs.reduce((sum, { value }) => sum + value, 0)
   ensureAgreedFee(job, (spent - Number(amount + change)) / 1e8)
   const transaction = new Transaction()
@@ -88,9 +89,8 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   await signInputs(signer, transaction, from)
 
   const { id: hash, hex } = transaction
-  const [slot] = inputs
-  if (slot) await sent.keep({ hash, payment: order, slot, takes: inputs.map(nameOf) })
-  return sendSigned(job, { family: 'BTC', hash, transaction: hex })
+  const signed = { family: 'BTC', hash, transaction: hex } as const
+  return sendSigned(job, await sent.keep({ ...signed, slot, takes: inputs.map(nameOf) }))
 }
 
 export const sendSigned: SendSigned = (job, signed) =>

@@ -1,32 +1,42 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { broadcast, once } from './broadcast'
+import { broadcast } from './broadcast'
 import { NoAnswerError, NodeRefusedError } from './node'
 
 afterEach(() => vi.useRealTimers())
 
-const named = (hash: string) => ({ family: 'EVM', hash, transaction: '0x' }) as const
+const signed = { family: 'EVM', hash: '0xa', transaction: '0x' } as const
 
-test('a payment whose answer was lost is sent again, never signed again until it is refused', async () => {
+test('a payment whose answer was lost is sent again until a node has it', async () => {
   vi.useFakeTimers()
+  const became = vi.fn()
   const send = vi.fn().mockRejectedValue(new NoAnswerError())
   const hasArrived = vi.fn().mockRejectedValue(new NoAnswerError())
-  const pay = vi.fn(() => broadcast({ ensureInTime() {} }, named('0xa'), send, hasArrived))
-  const request = { to: '0xb', amount: '0.2' }
-  expect([await once(request, pay), await once(request, pay)]).toEqual(['0xa', '0xa'])
-  // It did arrive, but the line is cut again before anybody can say so.
+  expect(await broadcast({ ensureInTime() {}, became }, signed, send, hasArrived)).toBe('0xa')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(became).not.toHaveBeenCalled()
+  // It did arrive, which the node says by refusing it.
   send.mockRejectedValue(new NodeRefusedError('already known'))
-  expect(await once(request, pay)).toBe('0xa')
-  expect([pay.mock.calls.length, send.mock.calls.length]).toEqual([1, 3])
-
-  hasArrived.mockResolvedValue(false)
-  send.mockRejectedValue(new NodeRefusedError('fee too low'))
-  await expect(once(request, pay)).rejects.toThrow('fee too low')
-  expect(pay).toHaveBeenCalledTimes(2)
+  hasArrived.mockResolvedValue(true)
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(became.mock.calls).toEqual([['0xa', 'sent']])
+  expect(send).toHaveBeenCalledTimes(3)
 })
 
-test('a node that refuses what it already has is no failure', async () => {
-  const known = async () => {
-    throw new NodeRefusedError('already known')
+test('what no node takes is refused, and so is what was signed too late', async () => {
+  const became = vi.fn()
+  const refuse = async () => {
+    throw new NodeRefusedError('fee too low')
   }
-  expect(await broadcast({ ensureInTime() {} }, named('0xc'), known, async () => true)).toBe('0xc')
+  const late = () => {
+    throw new Error('too late')
+  }
+  const absent = async () => false
+  await expect(broadcast({ ensureInTime() {}, became }, signed, refuse, absent)).rejects.toThrow(
+    'fee too low',
+  )
+  await expect(broadcast({ ensureInTime: late, became }, signed, refuse, absent)).rejects.toThrow()
+  expect(became.mock.calls).toEqual([
+    ['0xa', 'refused'],
+    ['0xa', 'refused'],
+  ])
 })

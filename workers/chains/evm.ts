@@ -8,7 +8,9 @@ import {
   serializeTransaction,
   type TransactionSerializable,
 } from 'viem'
+import { KeyPageError } from '../failures'
 import { PAID_BEFORE, TOO_LITTLE, WAITS_FOR_THIS } from '../keyCommands'
+import { paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -24,7 +26,6 @@ import {
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
 import { checkedAddress } from './recipient'
-import { sentPayments } from './sentPayments'
 
 export type Call = {
   /** Absent when the transaction creates a contract. */
@@ -34,9 +35,10 @@ export type Call = {
   data?: Hex
   /** Gas limit; estimated when absent. */
   gas?: bigint
-  /** Tells one payment from another: ordered again before it is confirmed, it is the same one. */
-  payment?: string
 }
+
+/** What another transaction for the same order has to take too, and what it has to outbid, in wei. */
+type Place = { nonce: number; cap: number; tip: number }
 
 const evmAddress = (text: string): Hex =>
   getAddress(checkedAddress('EVM', text).toLowerCase() as Hex)
@@ -48,11 +50,10 @@ const ownAddress = (signer: Signer): Hex => {
 }
 
 /** Sends the chain's coin or a token; answers the transaction hash. */
-export async function sendEvm(job: Job, chain: string, payment: Payment): Promise<Hex> {
+export async function sendEvm(job: Job, chain: string, payment: Payment): Promise<string> {
   const to = evmAddress(payment.to)
   if (!payment.tokenAddress) {
-    const value = baseUnits(payment.amount, 18)
-    return callEvm(job, chain, { to, value, payment: `${to} ${value}` })
+    return callEvm(job, chain, { to, value: baseUnits(payment.amount, 18) })
   }
   const token = evmAddress(payment.tokenAddress)
   const read = async (data: Hex) => {
@@ -73,11 +74,16 @@ export async function sendEvm(job: Job, chain: string, payment: Payment): Promis
   const units = tokenUnits(payment, Number(decimals))
   if (balance < units) throw new Error(TOO_LITTLE)
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
-  return callEvm(job, chain, { to: token, value: 0n, data, payment: `${token} ${data}` })
+  return callEvm(job, chain, { to: token, value: 0n, data })
 }
 
 /** Takes back a spender's allowance. */
-export function revokeEvm(job: Job, chain: string, token: string, spender: string): Promise<Hex> {
+export function revokeEvm(
+  job: Job,
+  chain: string,
+  token: string,
+  spender: string,
+): Promise<string> {
   const data = encodeFunctionData({
     abi: erc20Abi,
     functionName: 'approve',
@@ -87,11 +93,8 @@ export function revokeEvm(job: Job, chain: string, token: string, spender: strin
 }
 
 /** Signs and broadcasts any transaction of the wallet's EVM address. */
-export async function callEvm(job: Job, chain: string, call: Call): Promise<Hex> {
-  const transaction = await signEvm(job, chain, call)
-  const hash = keccak256(transaction)
-  await sendSigned(job, { family: 'EVM', hash, transaction })
-  return hash
+export async function callEvm(job: Job, chain: string, call: Call): Promise<string> {
+  return sendSigned(job, await signEvm(job, chain, call))
 }
 
 export const sendSigned: SendSigned = (job, signed) =>
@@ -103,7 +106,7 @@ export const sendSigned: SendSigned = (job, signed) =>
   )
 
 /** The signed transaction, not broadcast. */
-export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex> {
+export async function signEvm(job: Job, chain: string, call: Call) {
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
@@ -129,18 +132,19 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const spared = affordable < wanted ? (affordable + price.least) / 2n : wanted
   const cap = spared > price.least ? spared : price.least // rounding took a little
 
-  const { payment } = call
-  const sent = await sentPayments<number>(job, chain, from)
+  const sent = await paymentsOf<Place>(job, chain, from)
   // Nodes count late, and some only what is in a block: the number of what they have is taken.
   let nonce = count
-  const inOrder = sent.all.toSorted((one, other) => one.slot - other.slot)
+  const inOrder = sent.all.toSorted((one, other) => one.slot.nonce - other.slot.nonce)
   for (const { slot, hash } of inOrder) {
-    if (slot === nonce && (await rpc(node, 'eth_getTransactionByHash', [hash]))) nonce += 1
+    if (slot.nonce === nonce && (await rpc(node, 'eth_getTransactionByHash', [hash]))) nonce += 1
   }
-  if (!job.again && sent.all.some(({ slot }) => slot > nonce)) throw new Error(WAITS_FOR_THIS)
+  if (!job.again && sent.all.some(({ slot }) => slot.nonce > nonce)) {
+    throw new KeyPageError('WAITS_FOR_THIS', WAITS_FOR_THIS)
+  }
   // With the same number, a single one can count.
-  const earlier = await sent.earlier(payment)
-  if (earlier && earlier.slot < nonce) throw new Error(PAID_BEFORE)
+  const earlier = await sent.earlier()
+  if (earlier && earlier.slot.nonce < nonce) throw new KeyPageError('PAID_BEFORE', PAID_BEFORE)
 
   const common = {
     chainId,
@@ -157,8 +161,10 @@ export async function signEvm(job: Job, chain: string, call: Call): Promise<Hex>
   const unsigned = hexToBytes(serializeTransaction(transaction))
   const signature = await signer.ecdsa('EVM', unsigned, 'keccak256')
   const signed = serializeTransaction(transaction, viemSignature(signature))
-  await sent.keep({ hash: keccak256(signed), payment, slot: nonce, takes: [nonce] })
-  return signed
+  const made = { family: 'EVM', hash: keccak256(signed), transaction: signed } as const
+  const slot = { nonce, cap: Number(cap), tip: Number(price.tip ?? 0) }
+  await sent.keep({ ...made, slot, takes: [nonce] })
+  return made
 }
 
 /** What a unit of gas may cost: `least` to be taken at all, `cap` to outlast a few rising blocks. */

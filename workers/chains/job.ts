@@ -1,4 +1,5 @@
 import { chainRecord } from '../../src/chains/chainTable'
+import type { Payment as Made, Order } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 
@@ -17,14 +18,16 @@ export type Job = {
   node: string
   /** The fee that the user saw, in the chain's coin. Absent, none was agreed to. */
   shownFee?: number
+  /** Absent for what only prepares the payment, such as an approval. */
+  order?: Order
   /** The owner knows that the same payment before may count, too. */
   again?: boolean
   /** Fails when the app has stopped waiting; nothing may be broadcast then. */
   ensureInTime(): void
   /** Gets the hash of the transaction that settles the job, right before it is sent. */
   sending?(hash: string): void
-  /** Keeps the transaction before it is sent, so that another try sends the same one. */
-  keep?(signed: Signed): Promise<void>
+  /** Hears, perhaps later, whether a node has taken what was sent. */
+  became?(hash: string, state: Made['state']): void
 }
 
 /** Sends a signed transaction, perhaps once more. */

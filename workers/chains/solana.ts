@@ -28,7 +28,9 @@ import {
   getTransferCheckedInstruction,
 } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
+import { KeyPageError } from '../failures'
 import { PAID_BEFORE, TOO_LITTLE } from '../keyCommands'
+import { paymentsOf } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -39,11 +41,11 @@ import {
   type Job,
   type Payment,
   type SendSigned,
+  type Signed,
   tokenUnits,
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
-import { sentPayments } from './sentPayments'
 import { TOKEN_PROGRAMS, WRONG_ANSWER } from './solanaTrial'
 
 /** In lamports: the price of one signature, and what an account must hold to stay alive. */
@@ -105,7 +107,7 @@ function sendCoin(job: Job, from: Address, to: Address, balance: bigint, amount:
   if (isLeftOver && rest > SMALL_REST) throw new Error('请全部转出,或在地址里留下至少 0.00089 SOL')
   const source = createNoopSigner(from)
   const transfer = getTransferSolInstruction({ source, destination: to, amount })
-  return payFrom(job, from, [transfer], `${to} ${amount}`, isLeftOver ? rest : 0n)
+  return payFrom(job, from, [transfer], isLeftOver ? rest : 0n)
 }
 
 type HeldAccount = {
@@ -146,8 +148,7 @@ async function sendToken(
 
   const authority = createNoopSigner(from)
   // A wallet may hold one token in several accounts.
-  const units = tokenUnits(payment, decimals)
-  let missing = units
+  let missing = tokenUnits(payment, decimals)
   const transfers: Instruction[] = []
   for (const source of sources) {
     let amount = held(source)
@@ -169,7 +170,7 @@ async function sendToken(
     mint,
     tokenProgram,
   })
-  return payFrom(job, from, [opening, ...transfers], `${to} ${units} ${mint}`)
+  return payFrom(job, from, [opening, ...transfers])
 }
 
 type NewestBlock = { blockhash: string; lastValidBlockHeight: number }
@@ -181,7 +182,6 @@ async function payFrom(
   job: Job,
   from: Address,
   instructions: Instruction[],
-  payment: string,
   priorityFee = 0n,
 ): Promise<string> {
   const { blockhash, lastValidBlockHeight } = await newestBlock(job.node)
@@ -212,29 +212,30 @@ async function payFrom(
   if (trial.value.err) {
     throw new NodeRefusedError(`Transaction simulation failed: ${JSON.stringify(trial.value.err)}`)
   }
-  return signOnce(job, transaction, from, payment, lastValidBlockHeight)
+  return signOnce(job, transaction, from, lastValidBlockHeight)
 }
 
 /** What a transaction bids, in SOL. */
 const feeOf = ({ messageBytes }: Transaction) =>
   Number(solanaFee(getCompiledTransactionMessageDecoder().decode(messageBytes))) / 1e9
 
-/** Nothing but its age keeps a transaction from counting beside another for the same `payment`. */
+/** Nothing but its age keeps a transaction from counting beside another for the same order. */
 async function signOnce(
   job: Job,
   transaction: Transaction,
   from: Address,
-  payment: string,
   lastBlock: number,
 ): Promise<string> {
-  const sent = await sentPayments<number>(job, 'SOL', from)
+  const sent = await paymentsOf<number>(job, 'SOL', from)
   // The clock runs on while the chain stands still.
   const isOver = (before: number) => lastBlock > before + LIFE_BLOCKS
-  if (await sent.earlier(payment, isOver)) throw new Error(PAID_BEFORE)
+  if (await sent.earlier(isOver)) throw new KeyPageError('PAID_BEFORE', PAID_BEFORE)
   const signed = await sign(job.signer, transaction, from)
-  const hash = hashOf(signed)
-  await sent.keep({ hash, payment, slot: lastBlock, takes: [], until: Date.now() + LIFE_MS })
-  return send(job, signed)
+  const until = Date.now() + LIFE_MS
+  return sendSigned(
+    job,
+    await sent.keep({ ...signedOf(signed), slot: lastBlock, takes: [], until }),
+  )
 }
 
 async function sign(signer: Signer, transaction: Transaction, from: Address): Promise<Transaction> {
@@ -245,17 +246,12 @@ async function sign(signer: Signer, transaction: Transaction, from: Address): Pr
   return { ...transaction, signatures: { ...transaction.signatures, [from]: signature } }
 }
 
-/** The fee payer's signature stands first and names the transaction. */
-function hashOf({ signatures }: Transaction): string {
-  const [first] = Object.values(signatures)
+function signedOf(transaction: Transaction): Signed {
+  // The fee payer's signature stands first and names the transaction.
+  const [first] = Object.values(transaction.signatures)
   if (!first) throw new Error('这笔交易还缺少其他人的签名')
-  return getBase58Decoder().decode(first)
-}
-
-async function send(job: Job, transaction: Transaction): Promise<string> {
-  const hash = hashOf(transaction)
-  const wire = getBase64EncodedWireTransaction(transaction)
-  return sendSigned(job, { family: 'SOL', hash, transaction: wire })
+  const hash = getBase58Decoder().decode(first)
+  return { family: 'SOL', hash, transaction: getBase64EncodedWireTransaction(transaction) }
 }
 
 export const sendSigned: SendSigned = (job, signed) =>
@@ -291,11 +287,11 @@ export async function signSolana(
 }
 
 /** Signs and sends what somebody else built for this order of the user. */
-export async function orderSolana(job: Job, transaction: string, from: string, order: string) {
+export async function orderSolana(job: Job, transaction: string, from: string) {
   const { lastValidBlockHeight } = await newestBlock(job.node)
   const built = decode(transaction)
   ensureAgreedFee({ shownFee: Math.max(job.shownFee ?? 0, USUAL_ORDER_FEE) }, feeOf(built))
-  return signOnce(job, built, ownAddress(job.signer, from), order, lastValidBlockHeight)
+  return signOnce(job, built, ownAddress(job.signer, from), lastValidBlockHeight)
 }
 
 export async function signAndSendSolana(
@@ -303,7 +299,8 @@ export async function signAndSendSolana(
   transaction: string,
   from?: string,
 ): Promise<string> {
-  return send(job, await sign(job.signer, decode(transaction), ownAddress(job.signer, from)))
+  const { lastValidBlockHeight } = await newestBlock(job.node)
+  return signOnce(job, decode(transaction), ownAddress(job.signer, from), lastValidBlockHeight)
 }
 
 /** Signs any bytes but those of a transaction; both texts are base64. */

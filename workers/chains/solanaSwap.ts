@@ -148,5 +148,5 @@ export async function swapSolana(job: Job, { wire, wallet, paid, least }: Order)
   ) {
     throw new Error(WRONG_ANSWER)
   }
-  return orderSolana(job, signed, wallet, `swap ${paid.units} ${paid.mint} ${least?.mint}`)
+  return orderSolana(job, signed, wallet)
 }

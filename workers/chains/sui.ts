@@ -3,6 +3,7 @@ import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import { TOO_LITTLE } from '../keyCommands'
+import { paymentsOf } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -13,11 +14,11 @@ import {
   type Job,
   type Payment,
   type SendSigned,
+  type Signed,
   tokenUnits,
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
-import { sentPayments } from './sentPayments'
 import { complete } from './suiTrial'
 
 const DAY_MS = 86_400_000
@@ -83,7 +84,7 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
   if (!payment.tokenAddress) {
     const amount = baseUnits(payment.amount, 9)
     transaction.transferObjects([transaction.splitCoins(transaction.gas, [amount])], to)
-    return payGasAndSend(job, transaction, `${to} ${amount}`, amount)
+    return payGasAndSend(job, transaction, amount)
   }
   const [coins, metadata] = await Promise.all([
     coinsOf(job.node, ownAddress(job.signer), payment.tokenAddress),
@@ -103,7 +104,7 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
     arguments: [first, transaction.pure.u64(amount)],
   })
   transaction.transferObjects([paid], to)
-  return payGasAndSend(job, transaction, `${to} ${amount} ${payment.tokenAddress}`)
+  return payGasAndSend(job, transaction)
 }
 
 /** Gives away an object, such as a collectible. */
@@ -123,30 +124,23 @@ type Effects = {
   executedEpoch: string
 }
 
-/**
- * `payment` tells one payment from another; an object can be given away but once. `spent` is what the
- * transaction itself takes from the coins that pay for the gas.
- */
-async function payGasAndSend(
-  job: Job,
-  transaction: Transaction,
-  payment?: string,
-  spent = 0n,
-): Promise<string> {
+/** `spent` is what the transaction itself takes from the coins that pay for the gas. */
+async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Promise<string> {
   const { node, signer } = job
   const owner = ownAddress(signer)
   const [coins, price, sent] = await Promise.all([
     coinsOf(node, owner, SUI_TYPE_ARG),
     rpc<string>(node, 'suix_getReferenceGasPrice', []).then(BigInt),
-    sentPayments<Coin>(job, 'SUI', owner),
+    paymentsOf<Coin>(job, 'SUI', owner),
   ])
   const version = ({ coinObjectId, version }: Coin) => `${coinObjectId} ${version}`
-  const { taken, others } = await sent.coinsFor(payment, coins, version)
+  const { taken, others } = await sent.coinsFor(coins, version)
   const free = others.filter(({ coinObjectId }) => coinObjectId !== taken?.coinObjectId)
   const gasCoins = [...(taken ? [taken] : []), ...free].slice(0, MOST_GAS_COINS)
+  const [slot] = gasCoins
   const available = sumOf(gasCoins) - spent
   const short = () => (spent ? new Error(TOO_LITTLE) : feeCoinMissing('SUI'))
-  if (available <= 0n) throw short()
+  if (!slot || available <= 0n) throw short()
   transaction.setSender(owner)
   transaction.setGasPrice(price)
   transaction.setGasPayment(gasCoins.map(refOf))
@@ -169,30 +163,19 @@ async function payGasAndSend(
   if (Number(executedEpoch) > latest)
     throw new Error('手机的日期不对,这笔付款没有签名。请改正日期后再试。')
   transaction.setExpiration({ Epoch: Number(executedEpoch) + 1 })
-  return signAndExecute(job, await transaction.build(), async (_, hash) => {
-    const [slot] = gasCoins
-    const until = Date.now() + 4 * DAY_MS
-    if (slot) await sent.keep({ hash, payment, slot, takes: gasCoins.map(version), until })
-  })
+  const { signed } = await sign(job, await transaction.build())
+  const until = Date.now() + 4 * DAY_MS
+  return sendSigned(job, await sent.keep({ ...signed, slot, takes: gasCoins.map(version), until }))
 }
 
 /** A transaction and its signature, both base64. */
 type SignedBytes = { bytes: string; signature: string }
 
-async function signAndExecute(
-  job: Job,
-  bytes: Uint8Array,
-  onSigned: (signed: SignedBytes, hash: string) => void | Promise<void>,
-) {
-  const signed = await (await keyOf(job.signer)).signTransaction(bytes)
-  const { signature } = signed
-  const hash = TransactionDataBuilder.getDigestFromBytes(bytes)
-  await onSigned(signed, hash)
-  return sendSigned(job, {
-    family: 'SUI',
-    hash,
-    transaction: `${toBase64(bytes)} ${signature}`,
-  })
+async function sign({ signer }: Job, transaction: Uint8Array) {
+  const { bytes, signature } = await (await keyOf(signer)).signTransaction(transaction)
+  const hash = TransactionDataBuilder.getDigestFromBytes(transaction)
+  const signed: Signed = { family: 'SUI', hash, transaction: `${bytes} ${signature}` }
+  return { bytes, signature, signed }
 }
 
 export const sendSigned: SendSigned = (job, signed) => {
@@ -219,17 +202,23 @@ export const sendSigned: SendSigned = (job, signed) => {
 }
 
 export async function signSui(job: Job, transaction: string) {
-  const { bytes, signature } = await (await keyOf(job.signer)).signTransaction(
-    await complete(job.node, ownAddress(job.signer), transaction),
-  )
+  const built = await complete(job.node, ownAddress(job.signer), transaction)
+  const { bytes, signature } = await sign(job, built)
   return { transactionBlockBytes: bytes, signature }
 }
 
-export const signAndSendSui = async (
+export async function signAndSendSui(
   job: Job,
   transaction: string,
   onSigned: (signed: SignedBytes) => void,
-) => signAndExecute(job, await complete(job.node, ownAddress(job.signer), transaction), onSigned)
+): Promise<string> {
+  const owner = ownAddress(job.signer)
+  const { signed, ...bytes } = await sign(job, await complete(job.node, owner, transaction))
+  onSigned(bytes)
+  const sent = await paymentsOf<undefined>(job, 'SUI', owner)
+  const until = Date.now() + DAY_MS
+  return sendSigned(job, await sent.keep({ ...signed, slot: undefined, takes: [], until }))
+}
 
 const EFFECTS_TRIES = 12
 const EFFECTS_PAUSE_MS = 1500

@@ -3,7 +3,9 @@ import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
 import { readTronTransaction } from '../../src/chains/tronTransaction'
+import { KeyPageError } from '../failures'
 import { PAID_BEFORE, TOO_LITTLE } from '../keyCommands'
+import { paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -13,12 +15,12 @@ import {
   type Job,
   type Payment,
   type SendSigned,
+  type Signed,
   tokenUnits,
 } from './job'
 import { NodeRefusedError, postJson } from './node'
 import { encodeMessage } from './protobuf'
 import { checkedAddress } from './recipient'
-import { sentPayments } from './sentPayments'
 
 /** The error texts of this chain's own resources; the app explains how to get them. */
 const NO_RESOURCES = 'insufficient energy'
@@ -83,34 +85,28 @@ const signatureBytes = ({ r, s, recovery }: EcdsaSignature) =>
       (27 + recovery).toString(16),
   )
 
-/** Nothing but its age keeps a transaction from counting beside another for the same `payment`. */
+/** Nothing but its age keeps a transaction from counting beside another for the same order. */
 async function signAndSend(
   job: Job,
   rawData: Uint8Array,
   { block_header }: Block,
-  payment?: string,
 ): Promise<string> {
-  const sent = await sentPayments<null>(job, 'TRX', ownAddress(job.signer))
-  if (await sent.earlier(payment)) throw new Error(PAID_BEFORE)
+  const sent = await paymentsOf(job, 'TRX', ownAddress(job.signer))
+  if (await sent.earlier()) throw new KeyPageError('PAID_BEFORE', PAID_BEFORE)
   const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
-  const hash = bytesToHex(sha256(rawData))
   // The clocks of the phone and of the chain may differ.
   const until = Math.max(Date.now(), block_header.raw_data.timestamp) + 2 * LIFE_MS
-  await sent.keep({ hash, payment, slot: null, takes: [], until })
-  return sendWith(job, rawData, [signature])
+  const signed = signedWith(rawData, [signature])
+  return sendSigned(job, await sent.keep({ ...signed, slot: undefined, takes: [], until }))
 }
 
-function sendWith(
-  job: Omit<Job, 'signer' | 'userId'>,
-  rawData: Uint8Array,
-  signatures: Uint8Array[],
-): Promise<string> {
+function signedWith(rawData: Uint8Array, signatures: Uint8Array[]): Signed {
   const transaction = encodeMessage([
     [1, rawData],
     ...signatures.map((signature): [number, Uint8Array] => [2, signature]),
   ])
   const hash = bytesToHex(sha256(rawData))
-  return sendSigned(job, { family: 'TRX', hash, transaction: bytesToHex(transaction) })
+  return { family: 'TRX', hash, transaction: bytesToHex(transaction) }
 }
 
 export const sendSigned: SendSigned = (job, signed) =>
@@ -147,7 +143,7 @@ export async function sendTron(job: Job, payment: Payment): Promise<string> {
   const units = tokenUnits(payment, Number(decimals))
   if (balance < units) throw new Error(TOO_LITTLE)
   const data = callData('transfer(address,uint256)', word(to.slice(1)), word(units))
-  return callTron(job, { to: token, data, payment: `${token} ${data}` })
+  return callTron(job, { to: token, data })
 }
 
 async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<string> {
@@ -174,7 +170,7 @@ async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<strin
   const fee = opening || resources.bandwidthFee(rawData)
   if (BigInt(own.balance ?? 0) < amount + fee) throw new Error(TOO_LITTLE)
   ensureAgreedFee(job, Number(fee) / 1e6)
-  return signAndSend(job, rawData, block, `${base58check.encode(to)} ${amount}`)
+  return signAndSend(job, rawData, block)
 }
 
 export type TronCall = {
@@ -184,15 +180,10 @@ export type TronCall = {
   data: string
   /** TRX that goes along, in sun. */
   value?: string
-  /** Tells one payment from another. */
-  payment?: string
 }
 
 /** Signs and broadcasts a contract call, after a trial run has told what it costs. */
-export async function callTron(
-  job: Job,
-  { to, data, value = '0', payment }: TronCall,
-): Promise<string> {
+export async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<string> {
   const from = ownAddress(job.signer)
   const call = hexToBytes(data.replace(/^0x/, ''))
   const [block, trial, resources, own] = await Promise.all([
@@ -219,7 +210,7 @@ export async function callTron(
   const fee = missing * resources.energyPrice + resources.bandwidthFee(rawData)
   if (BigInt(own.balance ?? 0) < BigInt(value) + fee) throw new Error(NO_RESOURCES)
   ensureAgreedFee(job, Number(fee) / 1e6)
-  return signAndSend(job, rawData, block, payment)
+  return signAndSend(job, rawData, block)
 }
 
 /** What the wallet has to pay for, beyond what the chain gives it for free. */
@@ -302,12 +293,12 @@ export async function swapTron(
         const data = callData('approve(address,uint256)', spender, word(units))
         await settled(
           job,
-          await callTron({ ...job, sending: undefined, keep: undefined }, { to: token, data }),
+          await callTron({ ...job, sending: undefined, order: undefined }, { to: token, data }),
         )
       }
     }
   }
-  return callTron(job, { ...call, payment: `swap ${amount} ${token}` })
+  return callTron(job, call)
 }
 
 async function settled({ node, ensureInTime }: Job, txid: string): Promise<void> {
@@ -350,11 +341,8 @@ export function broadcastTron(
   job: Omit<Job, 'signer' | 'userId'>,
   { raw_data_hex = '', signature = [] }: TronTransaction,
 ): Promise<string> {
-  return sendWith(
-    job,
-    hexToBytes(raw_data_hex),
-    signature.map((hex) => hexToBytes(hex)),
-  )
+  const signatures = signature.map((hex) => hexToBytes(hex))
+  return sendSigned(job, signedWith(hexToBytes(raw_data_hex), signatures))
 }
 
 /**

@@ -1,4 +1,5 @@
 import { normalAddress } from '../../src/chains/tokenKeys'
+import { decimalText } from '../../src/format/amounts'
 import type { Foreseen } from '../chains/foreseen'
 import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
@@ -6,6 +7,7 @@ import { ensureAgreed, type Terms } from '../chains/terms'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
+import { toldOf } from '../payments'
 import type { Signer } from '../signer'
 import { askOwner } from './askOwner'
 import { paying } from './pay'
@@ -38,6 +40,8 @@ export type SendArgs = WalletArgs &
     /** Of the token, as the app counts its amounts. */
     decimals?: number
     fromAddress?: string
+    /** What it pays for, such as "packet 12": its record goes by this name. */
+    order?: string
   }
 
 export type EvmCallArgs = WalletArgs &
@@ -109,22 +113,22 @@ export function signingCommands(
         }
       }
       // The app reaches the same coin in several ways, and knows more of it in some.
-      const meant = [
-        args.userId,
-        args.walletId ?? args.wallet?.id,
-        chain,
-        ...[args.tokenAddress, args.to, args.fromAddress].map(normalAddress),
-        args.amount,
-      ]
-      return pay(nodeOf(nodes, chain), args, run, asTxHash, sendIt, meant)
+      const meant = [args.tokenAddress, args.to, args.fromAddress].map(normalAddress)
+      const { to, amount, tokenAddress } = payment
+      const order = {
+        name: args.order ?? orderOf(args, chain, ...meant, decimalText(amount) ?? ''),
+        about: { symbol: args.token, to, amount, tokenAddress },
+      }
+      return pay(nodeOf(nodes, chain), args, run, asTxHash, sendIt, order)
     },
 
     async evmCall({ terms, ...args }: EvmCallArgs, run: Run) {
       const chain = args.chain.toUpperCase()
       const call = evmCallOf(args)
-      return pay(nodes.evm(chain), args, run, asTxHash, async (job) =>
-        (await import('../chains/evm')).callEvm(heldEvm(job, call, terms), chain, call),
-      )
+      const order = args.order ? { name: orderOf(args, chain, args.order) } : undefined
+      const sendIt = async (job: Job) =>
+        (await import('../chains/evm')).callEvm(heldEvm(job, call, terms), chain, call)
+      return pay(nodes.evm(chain), args, run, asTxHash, sendIt, order)
     },
 
     /** For a DApp that broadcasts by itself. */
@@ -133,7 +137,13 @@ export function signingCommands(
       const call = evmCallOf(args)
       const job = { ...(await openOn(nodes.evm(chain), args, run)), shownFee: args.fee }
       const { signEvm } = await import('../chains/evm')
-      return { signedTransaction: await signEvm(heldEvm(job, call, terms), chain, call) }
+      const { transaction } = await signEvm(heldEvm(job, call, terms), chain, call)
+      return { signedTransaction: transaction }
+    },
+
+    /** From now on the same order means another payment. */
+    async paymentSeen({ userId, hash }: { userId: number; hash: string }) {
+      await toldOf(userId, hash)
     },
 
     async revoke(
@@ -185,11 +195,13 @@ export function signingCommands(
       run: Run,
     ) {
       const { swapTransaction, fromAddress, fromContract, amountInRaw, least } = args
-      return pay(nodes.solana, args, run, asTxHash, async (job) => {
+      const order = { name: orderOf(args, 'swap', fromContract, amountInRaw, least?.mint) }
+      const sendIt = async (job: Job) => {
         const { swapSolana } = await import('../chains/solanaSwap')
         const paid = { mint: fromContract || undefined, units: BigInt(amountInRaw) }
         return swapSolana(job, { wire: swapTransaction, wallet: fromAddress, paid, least })
-      })
+      }
+      return pay(nodes.solana, args, run, asTxHash, sendIt, order)
     },
 
     /** What a page's transaction would do. Asks nobody, and signs nothing. */
@@ -297,14 +309,12 @@ export function signingCommands(
       run: Run,
     ) {
       const { built, fromContract, amountInRaw } = args
-      return pay(nodes.tron, args, run, asTxid, async (job) =>
-        (await import('../chains/tron')).swapTron(
-          job,
-          built,
-          fromContract || undefined,
-          BigInt(amountInRaw),
-        ),
-      )
+      const order = { name: orderOf(args, 'swap', fromContract, amountInRaw) }
+      const sendIt = async (job: Job) => {
+        const { swapTron } = await import('../chains/tron')
+        return swapTron(job, built, fromContract || undefined, BigInt(amountInRaw))
+      }
+      return pay(nodes.tron, args, run, asTxid, sendIt, order)
     },
 
     async btcSignMessage(args: WalletArgs & { message: string; address?: string }, run: Run) {
@@ -314,6 +324,10 @@ export function signingCommands(
     },
   } satisfies Commands
 }
+
+/** Tells one order of a wallet from another. */
+const orderOf = (wallet: WalletArgs, ...meant: (string | undefined)[]) =>
+  JSON.stringify([wallet.walletId ?? wallet.wallet?.id, ...meant])
 
 const asTxHash = (txHash: string) => ({ txHash })
 const asTxid = (txid: string) => ({ txid })
@@ -340,7 +354,6 @@ function evmCallOf({
   data,
   value,
   gas,
-  order,
 }: Omit<EvmCallArgs, keyof WalletArgs | 'chain' | 'fee'>) {
   const isReadable = /^0x([0-9a-f]{2})*$/i.test(data || '0x')
   const createsNothing = to === undefined && (data ?? '').length <= 2
@@ -350,7 +363,6 @@ function evmCallOf({
     data: (data || undefined) as `0x${string}` | undefined,
     value: BigInt(value || '0'),
     gas: gas ? BigInt(gas) : undefined,
-    payment: order,
   }
 }
 

@@ -1,32 +1,49 @@
-import { once } from '../chains/broadcast'
 import type { Job, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
+import { noteOf, type Order, toldOf, unheard } from '../payments'
 import type { Agreed, WalletArgs } from './commands'
-import { lastPayment } from './lastPayment'
+
+/** Time for the app to note what it was answered. */
+const TOLD_AFTER_MS = 1000
+
+/** The last payment of each account on each chain: the next one has to know what that one took. */
+const turns = new Map<string, Promise<unknown>>()
+
+function inTurn<Result>(name: string, task: () => Promise<Result>): Promise<Result> {
+  const run = (turns.get(name) ?? Promise.resolve()).then(task)
+  turns.set(
+    name,
+    run.catch(() => {}),
+  )
+  return run
+}
 
 /** Pays with whatever wallet `openOn` opens. */
 export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>
-  /** `answer` makes the command's answer of the hash. `meant` tells one payment from another. */
+  /** `answer` makes the command's answer of the hash. */
   async function pay<Answer>(
     node: string,
     { fee: shownFee, again, ...args }: WalletArgs & Partial<Agreed>,
     run: Run,
     answer: (hash: string) => Answer,
     send: (job: Job) => Promise<string>,
-    meant: object = args,
+    order: Order = { name: JSON.stringify(args), mayRepeat: true },
   ): Promise<Answer> {
-    const job = { ...(await openOn(node, args, run)), shownFee, again }
-    const payment = lastPayment(args.userId, JSON.stringify(meant))
-    const sending = (hash: string) => run.sending(answer(hash))
-    const sender = { ...job, sending, keep: payment.keep }
-    const hash = again
-      ? await send(sender)
-      : await once(
-          meant,
-          async () => (await sendUntold(sender, await payment.untold())) ?? send(sender),
-        )
-    payment.told()
+    const { userId } = args
+    const job: Job = {
+      ...(await openOn(node, args, run)),
+      shownFee,
+      again,
+      order,
+      sending: (hash) => run.sending(answer(hash)),
+      became: (hash, state) => void noteOf(userId, hash, { state }),
+    }
+    const hash = await inTurn(`${userId} ${node}`, async () => {
+      const before = again ? undefined : await unheard(userId, order.name)
+      return (before && (await sendAgain(job, before))) ?? send(job)
+    })
+    setTimeout(() => void toldOf(userId, hash), TOLD_AFTER_MS)
     return answer(hash)
   }
 
@@ -39,8 +56,7 @@ const senders: Record<Signed['family'], () => Promise<{ sendSigned: SendSigned }
 }
 
 /** Answers its hash, or null when its chain will not have it: then it never went out. */
-async function sendUntold(job: Job, signed: Signed | null): Promise<string | null> {
-  if (!signed) return null
+async function sendAgain(job: Job, signed: Signed): Promise<string | null> {
   try {
     return await (await senders[signed.family]()).sendSigned(job, signed)
   } catch (error) {

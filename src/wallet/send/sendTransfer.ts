@@ -47,7 +47,7 @@ async function usualFee({ asset, from, to }: Transfer): Promise<number | undefin
 
 /**
  * Signs and broadcasts, then sees to what has to follow. `onUnsponsored` may fail: then nobody pays a
- * fee that was promised to be free. `onSending` keeps what a restart must not forget.
+ * fee that was promised to be free. `onSending` hears that it is signed, and may count from now on.
  */
 export async function sendTransfer(
   transfer: Transfer,

@@ -17,11 +17,9 @@ import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
 import { useKnownName } from '../contacts/useKnownName'
 import { risenFee } from '../fees/agreedFee'
-import { paymentBegun, paymentSeen } from '../records/interruptedPayment'
 import { isUnderWay } from '../records/isUnderWay'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
-import { followUp, type Sent } from './followUp'
 import {
   amountError,
   findHolding,
@@ -226,7 +224,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       setError(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
       return setStage('reviewing')
     }
-    let begun: Sent | undefined
+    let isSigned = false
     try {
       const tx = await sendTransfer(
         {
@@ -246,11 +244,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           gas.setWanted(false)
           throw new Error('本次暂不可代付,可自付手续费继续')
         },
-        (sent) => {
-          begun = sent
-          void paymentBegun(user.id, sent)
+        () => {
+          isSigned = true
         },
-      ).finally(() => begun && paymentSeen(user.id, begun))
+      )
       if (gas.sponsored) gas.askStatus() // one free transfer less
       void trustAddress(user.id, to)
       setTyped('')
@@ -259,11 +256,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       setStage('editing')
       onSent(tx)
     } catch (err) {
-      // The node that refused it could still pass it on: the history knows, and the next try is warned.
-      if (begun) {
-        followUp(begun)
-        setRepeats(false) // one more was agreed to, and this may have been it
-      }
+      // One more was agreed to. The node that refused it could still pass it on.
+      if (isSigned) setRepeats(false)
       const risen = risenFee(err)
       if (risen) setNewFee(risen)
       // "MAX" left just the fee that was shown, and will leave the new one.

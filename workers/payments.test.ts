@@ -1,0 +1,122 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import type { Job, Signed } from './chains/job'
+import { paymentsItem } from './keyCommands'
+import type { Payment } from './payments'
+import { friend, items, own, signer, testWallet, wallet } from './signing/testWallet'
+
+let on: Awaited<ReturnType<typeof testWallet>>
+beforeAll(async () => {
+  on = await testWallet()
+  await on.chains.fund({ chain: 'SOL', address: own.SOL, amount: '5' })
+  await on.chains.fund({ chain: 'ETH', address: own.EVM, amount: '1' })
+})
+afterAll(() => on.chains.end())
+afterEach(() => vi.restoreAllMocks())
+
+const records = (): Payment[] => JSON.parse(items.get(paymentsItem(1)) ?? '[]')
+const recordOf = (hash: string) => records().find((one) => one.hash === hash)
+
+test('a payment whose answer was lost is signed anew only when it is refused', async () => {
+  const reach = globalThis.fetch
+  let refusal: object | null = null
+  const sign = vi.spyOn(signer, 'ecdsa')
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const body = String(init?.body)
+    const isAboutIt = /eth_sendRawTransaction|eth_getTransactionByHash/.test(body)
+    if (!isAboutIt || !String(url).startsWith(on.chains.url)) return reach(url, init)
+    if (!refusal) throw new Error('cut off')
+    return Response.json(body.includes('sendRaw') ? refusal : { result: null })
+  })
+  const pay = () => on.pay('ETH', 'ETH', friend.EVM, '0.02')
+  const hash = await pay()
+  expect(await pay()).toBe(hash)
+  expect(recordOf(hash)?.state).toBe('signed')
+  expect(sign).toHaveBeenCalledTimes(1)
+
+  refusal = { error: { message: 'fee too low' } }
+  await expect(pay()).rejects.toThrow('fee too low')
+  expect(sign).toHaveBeenCalledTimes(2)
+  expect(recordOf(hash)?.state).toBe('refused')
+})
+
+/** A page that knows nothing but what the device has kept. */
+async function newPage() {
+  vi.resetModules()
+  const { signingCommands } = await import('./signing/commands')
+  const { startRun } = await import('./host')
+  const commands = signingCommands(async () => on.signer, { nodes: on.nodes })
+  return async (amount: string, order?: string) => {
+    const payment = { ...wallet, chain: 'SOL', token: 'SOL', to: friend.SOL, amount, fee: 1 }
+    return (await commands.send({ ...payment, order }, startRun('send'))).txHash
+  }
+}
+
+test('the app ends before it hears of a payment: ordered again, the same one is sent', async () => {
+  const pay = await newPage()
+  const first = await pay('0.5')
+  const kept = new Map(items)
+  await on.chains.settled('SOL', first)
+  const second = await pay('0.50')
+  expect(second).not.toBe(first) // whoever saw the result means another one
+  await expect.poll(() => recordOf(second), { timeout: 5000 }).toMatchObject({ told: true })
+
+  for (const [key, value] of kept) items.set(key, value)
+  const third = await (await newPage())('0.7')
+  expect(third).not.toBe(first)
+  for (const [key, value] of kept) items.set(key, value)
+  expect(await (await newPage())('0.50')).toBe(first)
+  for (const hash of [second, third]) await on.chains.settled('SOL', hash)
+  expect(await on.chains.amount(friend.SOL, 'SOL', 'SOL')).toBe('1.7')
+})
+
+test('what is paid for has one record, by its name', async () => {
+  const pay = await newPage()
+  const hash = await pay('0.1', 'packet 12')
+  expect(recordOf(hash)).toMatchObject({
+    order: 'packet 12',
+    about: { symbol: 'SOL', to: friend.SOL, amount: '0.1' },
+    ...{ chain: 'SOL', from: own.SOL, state: 'sent' },
+  })
+  await on.chains.settled('SOL', hash)
+})
+
+/** One window of a browser: it shares the store with the others, and nothing else. */
+async function newWindow() {
+  vi.resetModules()
+  const { paymentsOf, toldOf } = await import('./payments')
+  const of = (name: string) =>
+    paymentsOf<string>({ userId: 2, order: { name } } as Job, 'SOL', friend.SOL)
+  return {
+    of,
+    toldOf,
+    sign: async (hash: string, name = hash, until?: number) =>
+      (await of(name)).keep({ ...({ hash } as Signed), slot: hash, takes: [hash], until }),
+  }
+}
+
+test('two windows of one browser keep what both have sent', async () => {
+  const [one, other] = [await newWindow(), await newWindow()]
+  await one.sign('a')
+  await other.sign('b')
+  await one.sign('c')
+  expect((await other.of('')).all.map(({ hash }) => hash).sort()).toEqual(['a', 'b', 'c'])
+
+  // The same payment, made anew after the first ran out, may still come.
+  await one.sign('over', 'rent', 1)
+  await other.sign('new', 'rent', Date.now() + 60_000)
+  expect(await (await one.of('rent')).earlier()).toMatchObject({ hash: 'new' })
+})
+
+test('no record is dropped that may still count, however many there are', async () => {
+  const page = await newWindow()
+  const arrived = new Set(['n1', 'n3'])
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    const hash = new URL(String(url), 'http://service').searchParams.get('hash') ?? ''
+    return Response.json({ status: arrived.has(hash) ? 'confirmed' : 'pending' })
+  })
+  for (let count = 0; count < 24; count += 1) await page.sign(`n${count}`)
+  await page.toldOf(2, 'n23')
+  const left = (await page.of('')).all.map(({ hash }) => hash)
+  expect(left.filter((hash) => /^n[0-4]$/.test(hash))).toEqual(['n0', 'n2', 'n4'])
+  expect(await (await page.of('n0')).earlier()).toMatchObject({ hash: 'n0' })
+})

@@ -1,0 +1,197 @@
+import { inTurn } from '../src/platform/inTurn'
+import type { Job, Signed } from './chains/job'
+import { KeyPageError } from './failures'
+import { keystore } from './host'
+import { PAID_BEFORE, paymentsItem } from './keyCommands'
+import { callService } from './service'
+
+/** What the history shows of a payment while this device alone knows of it. */
+export type About = { symbol: string; amount: string; to: string; tokenAddress?: string }
+
+/** What its owner wants: the same order once more is the same payment, unless that one has arrived. */
+export type Order = {
+  name: string
+  about?: About
+  /** A page may well mean the same twice, so nobody is asked about it. */
+  mayRepeat?: true
+}
+
+/**
+ * A transaction that this device has signed. Until its chain has it, whoever holds it can pass it on at
+ * any time: a node could keep a payment to itself, have it made once more, and then pass on both.
+ */
+export type Payment<Slot = unknown> = Signed & {
+  /** Who pays: an address, and where. */
+  chain: string
+  from: string
+  order?: string
+  about?: About
+  /** Milliseconds. */
+  at: number
+  /** Whether a node has it: "signed" as long as none has said. */
+  state: 'signed' | 'sent' | 'refused'
+  /** The app has heard of it. */
+  told?: true
+  /** What another transaction for the same order has to take too: a number, or a coin. */
+  slot: Slot
+  /** Names of all that it takes. Of the transactions that share one, a single one can count. */
+  takes: (string | number)[]
+  /** When its chain stops taking it, in milliseconds; absent where that never happens. */
+  until?: number
+}
+
+/** Whoever orders the same later than this means another payment. */
+const MEANT_MS = 10 * 60_000
+const DAY_MS = 86_400_000
+/** So many of an address are kept without asking whether they can still count. */
+const MOST = 20
+
+/** By account, what this page sent itself: the store may fail, or be written by another window. */
+const own = new Map<number, Map<string, Payment>>()
+const ownOf = (userId: number) => {
+  const payments = own.get(userId) ?? new Map<string, Payment>()
+  own.set(userId, payments)
+  return payments
+}
+
+async function read(userId: number): Promise<Payment[]> {
+  const stored = async (): Promise<Payment[]> => [
+    ...JSON.parse((await keystore.get(paymentsItem(userId))) ?? '[]'),
+  ]
+  const ours = ownOf(userId)
+  // What cannot be read keeps nobody from paying.
+  const others = (await stored().catch(() => [])).filter(({ hash }) => !ours.has(hash))
+  return [...others, ...ours.values()].sort((one, other) => one.at - other.at)
+}
+
+const writing = inTurn()
+
+const write = (userId: number, change: (all: Payment[]) => Payment[]) =>
+  writing(async () => {
+    const before = await read(userId)
+    const kept = change(before)
+    const ours = ownOf(userId)
+    for (const { hash } of before) {
+      const payment = kept.find((one) => one.hash === hash)
+      if (!payment) ours.delete(hash)
+      else if (ours.has(hash)) ours.set(hash, payment)
+    }
+    await keystore.set(paymentsItem(userId), JSON.stringify(kept)).catch(() => {})
+  })
+
+/** Puts down what has become known of a payment. */
+export const noteOf = (
+  userId: number,
+  hash: string,
+  news: Partial<Pick<Payment, 'state' | 'told'>>,
+) =>
+  write(userId, (all) =>
+    all.map((payment) => {
+      if (payment.hash !== hash) return payment
+      const known = { ...payment, ...news }
+      // Nobody has to send it any more.
+      return known.told && known.state === 'sent' ? { ...known, transaction: '' } : known
+    }),
+  )
+
+/**
+ * What was signed for an order and may not have gone out, or went out without anybody hearing of it: an
+ * earlier page may have ended first. It is sent once more, and nothing new is signed.
+ */
+export async function unheard(userId: number, order: string): Promise<Signed | undefined> {
+  const ours = ownOf(userId)
+  const payment = (await read(userId)).findLast(
+    ({ hash, order: name, at, state, told }) =>
+      name === order &&
+      Date.now() - at < MEANT_MS &&
+      (state === 'signed' || (state === 'sent' && !told && !ours.has(hash))),
+  )
+  if (payment) ours.set(payment.hash, payment)
+  return payment
+}
+
+/** The service's word: the node that a payment goes to could have its reasons. */
+async function isDone({ chain, hash }: Payment): Promise<boolean> {
+  type Status = { status?: string; confirmations?: number }
+  const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
+  const answer = await callService<Status>(path).catch(() => null) // then it may still count
+  return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0
+}
+
+/** Whether a payment has arrived, or cannot any more because another took what it takes. */
+async function isSettled(payment: Payment, all: Payment[]): Promise<boolean> {
+  const rivals = all.filter(
+    (one) => one === payment || one.takes.some((name) => payment.takes.includes(name)),
+  )
+  return (await Promise.all(rivals.map(isDone))).includes(true)
+}
+
+const isOf = (chain: string, from: string) => (payment: Payment) =>
+  payment.chain === chain && payment.from === from
+
+/** The app knows: from now on the same order means another payment. What cannot count is forgotten. */
+export async function toldOf(userId: number, hash: string): Promise<void> {
+  await noteOf(userId, hash, { told: true })
+  const all = await read(userId)
+  const payment = all.find((one) => one.hash === hash)
+  if (!payment) return
+  const ofPayer = all.filter(isOf(payment.chain, payment.from))
+  const over = new Set<string>()
+  for (const old of ofPayer.slice(0, -MOST)) {
+    if (await isSettled(old, ofPayer)) over.add(old.hash)
+  }
+  const isOver = ({ hash, until = Infinity }: Payment) =>
+    over.has(hash) || until + DAY_MS < Date.now()
+  if (all.some(isOver)) await write(userId, (kept) => kept.filter((one) => !isOver(one)))
+}
+
+/** What an address has signed on this device, and what that means for the job's payment. */
+export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
+  const { userId, again, order } = job
+  const all = (await read(userId)).filter(isOf(chain, from)) as Payment<Slot>[]
+
+  /** The same payment, if it may still arrive. `isOver` may know better than the clock. */
+  async function earlier(isOver = (_: Slot) => true) {
+    if (!order || order.mayRepeat || again) return undefined
+    const same = all.findLast(
+      ({ order: name, until, slot }) =>
+        name === order.name && (!until || Date.now() <= until || !isOver(slot)),
+    )
+    return same && !(await isSettled(same, all)) ? same : undefined
+  }
+
+  return {
+    all,
+    earlier,
+    /**
+     * Tells the coin that the same payment took before, and has to take again, from the others that a
+     * node shows. `nameOf` changes when a coin is spent.
+     */
+    async coinsFor(coins: Slot[], nameOf: (coin: Slot) => string) {
+      const taken = (await earlier())?.slot
+      if (!taken) return { taken, others: coins }
+      const others = coins.filter((coin) => nameOf(coin) !== nameOf(taken))
+      if (others.length === coins.length) throw new KeyPageError('PAID_BEFORE', PAID_BEFORE)
+      return { taken, others }
+    },
+    /** Writes the record. Only what this answers may leave the page. */
+    async keep({
+      takes,
+      ...signed
+    }: Signed & Pick<Payment<Slot>, 'slot' | 'takes' | 'until'>): Promise<Signed> {
+      const payment: Payment = {
+        ...signed,
+        takes: takes.slice(0, MOST),
+        chain,
+        from,
+        order: order?.name,
+        about: order?.about,
+        at: Date.now(),
+        state: 'signed',
+      }
+      ownOf(userId).set(signed.hash, payment)
+      await write(userId, (kept) => kept)
+      return signed
+    },
+  }
+}
