@@ -308,7 +308,14 @@ export type HongbaoCampaign = {
   isMine?: boolean
   /** The name of whoever gives it, where there is one. */
   from?: string | null
-  mine?: { status?: string; amount?: string | number } | null
+  mine?: {
+    status?: string
+    amount?: string | number
+    /** Where it is paid; none while it waits for a wallet. */
+    address?: string | null
+    /** It waits because the wallet joined the account less than a day ago. */
+    isWalletNew?: boolean
+  } | null
   needTg?: boolean
   tgVerified?: boolean
   tgGroups?: string[]
@@ -331,8 +338,9 @@ export const Hongbao = {
   fund: (code: string, txHash: string) =>
     consumer.post<Verdict>(`/hongbao/${enc(code)}/fund`, { txHash }, 30_000),
   detail: (code: string) => consumer.get<HongbaoCampaign>(`/hongbao/${enc(code)}`),
-  claim: (code: string) =>
-    consumer.post<Verdict & { status?: string }>(`/hongbao/${enc(code)}/claim`),
+  /** The share goes to the named wallet, unless that one is too new. */
+  claim: (code: string, walletId?: number) =>
+    consumer.post<Verdict & { status?: string }>(`/hongbao/${enc(code)}/claim`, { walletId }),
   verifyTwitter: (code: string, handle: string) =>
     consumer.post<Verdict>(`/hongbao/${enc(code)}/verify/twitter`, { handle }),
   tgStart: (code: string) =>

@@ -339,8 +339,12 @@ export const Live = {
   startSchedule: (id: number) => live.post<{ code?: string }>(`/schedules/${id}/start`, {}),
   cancelSchedule: (id: number) => live.delete<Done>(`/schedules/${id}`),
 
-  claimRedpacket: (id: number) =>
-    live.post<{ ok?: boolean; amount?: number }>(`/redpackets/${id}/claim`, {}),
+  /** The share goes to the named wallet, unless that one is too new. */
+  claimRedpacket: (id: number, walletId?: number) =>
+    live.post<{ ok?: boolean; amount?: number; reason?: string; address?: string }>(
+      `/redpackets/${id}/claim`,
+      { walletId },
+    ),
   redpacketDetail: (id: number) =>
     live.get<{
       redpacket?: { blessing?: string; symbol: string; totalCount: number }

@@ -185,12 +185,22 @@ export const Rp = {
   received: () => rp.get<{ items?: ReceivedShare[] }>('/me/received'),
   sent: () => rp.get<{ items?: Redpacket[] }>('/me/sent'),
   addresses: (chain: string) =>
-    rp.get<{ addresses?: string[] }>(`/me/addresses${query({ chain })}`),
+    rp.get<{
+      addresses?: string[]
+      /** These joined the account less than a day ago, and have to wait. */
+      tooNew?: string[]
+    }>(`/me/addresses${query({ chain })}`),
 
   claimPreflight: (tokenId: number, address: string) =>
-    rp.get<{ enough?: boolean; unknown?: boolean; feeDisplay?: string; nativeSymbol?: string }>(
-      `/claims/preflight${query({ tokenId, address })}`,
-    ),
+    rp.get<{
+      enough?: boolean
+      unknown?: boolean
+      /** What the wallet has to hold for the fee, in the native coin. */
+      feeDisplay?: string
+      /** What the fee usually comes to, in dollars. */
+      feeUsd?: number
+      nativeSymbol?: string
+    }>(`/claims/preflight${query({ tokenId, address })}`),
   startClaim: (tokenId: number, address: string) => rp.post<Claim>('/claims', { tokenId, address }),
   claimTx: (id: number, txHash: string) => rp.post<Claim>(`/claims/${id}/tx`, { txHash }),
   claim: (id: number) => rp.get<Claim>(`/claims/${id}`),

@@ -1,12 +1,11 @@
 import { useSession } from '../account/session'
 import type { RedpacketPayInstruction } from '../api/redpacket'
 import { rememberTurn } from '../api/sessionTurn'
-import { evmTokens } from '../chains/evmTokens'
 import { normalAddress } from '../chains/tokenKeys'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { localizeMsg } from '../ui/humanError'
 import { fetchTxPage } from '../wallet/records/txRecords'
-import { isNativeCoin } from '../wallet/send/rules/amount'
+import { isGenuine } from './isGenuine'
 import { formatUnitsStr } from './packets/amounts'
 import { RpSignError, type Signer, sendToVault } from './packets/signing'
 
@@ -103,22 +102,14 @@ async function carryOut<Pot>(
 const refusal = (text: string) =>
   Object.assign(new Error(localizeMsg(text)), { code: 'SIGNING_REFUSED' })
 
-/** Fails unless the service asks for what the user has agreed to, in a token that is what it says. */
+/** Fails unless the service asks for what the user has agreed to. */
 function ensurePrice(price: Price, pay: Price) {
-  const { chain, symbol, token, decimals } = price
-  const isSame = (one?: string, other?: string) => normalAddress(one) === normalAddress(other)
   const isAgreed =
-    pay.chain === chain &&
-    isSame(pay.token, token) &&
-    pay.decimals === decimals &&
+    pay.chain === price.chain &&
+    normalAddress(pay.token) === normalAddress(price.token) &&
+    pay.decimals === price.decimals &&
     pay.amount === price.amount
-  // The list that the user chose from came from the service, too.
-  const known = evmTokens[chain]?.find((one) => one.symbol === symbol || isSame(one.address, token))
-  const isGenuine = token
-    ? !known ||
-      (known.symbol === symbol && isSame(known.address, token) && known.decimals === decimals)
-    : isNativeCoin({ chain, symbol })
-  if (!isAgreed || !isGenuine) throw refusal('代币信息前后不一致,没有签名')
+  if (!isAgreed || !isGenuine(price)) throw refusal('代币信息前后不一致,没有签名')
 }
 
 /**

@@ -3,6 +3,7 @@ import type { RedpacketClaim } from '../../../src/api/redpacket'
 import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { comparable } from '../../wallet/base'
+import { valueUsd } from '../../wallet/prices'
 import { balanceOf, openClaimId } from './balances'
 import { refuse } from './refuse'
 import { tokenOf } from './tables'
@@ -91,26 +92,40 @@ export function claims(service: Service, vault: Vault) {
     ...new Set(wallets.of(userId).flatMap(({ addresses }) => addresses.EVM ?? [])),
   ]
 
+  /** All wallets of the user with this address joined the account too lately. */
+  function isTooNew(userId: number, address: string) {
+    const holders = wallets.holding(address).filter((wallet) => wallet.userId === userId)
+    return holders.every(({ id }) => wallets.isNew(id))
+  }
+
   function ownAddress(userId: number, address: string): Hex {
     const own = addressesOf(userId).find((one) => comparable(one) === comparable(address))
     if (!own) throw refuse('notYourAddress')
-    const holders = wallets.holding(own).filter((wallet) => wallet.userId === userId)
-    if (holders.every(({ id }) => wallets.isNew(id))) throw refuse('newWallet')
+    if (isTooNew(userId, own)) throw refuse('newWallet')
     return own as Hex
   }
 
   return {
-    addressesOf,
+    /** Where withdrawals can go, and which of these have to wait for a day. */
+    receivers(userId: number) {
+      const addresses = addressesOf(userId)
+      return { addresses, tooNew: addresses.filter((address) => isTooNew(userId, address)) }
+    },
 
     /** Whether an address can pay the network fee of a claim. */
     async preflight(userId: number, tokenId: number, address: string) {
       const token = tokenById(tokenId)
       if (!token) throw refuse('tokenOff')
       const payer = ownAddress(userId, address)
-      const nativeSymbol = evmChains[token.chain]?.coin
+      const nativeSymbol = evmChains[token.chain]?.coin ?? ''
       try {
-        const { held, needed } = await vault.fee(token.chain, payer)
-        return { enough: held >= needed, feeDisplay: formatUnits(needed, 18), nativeSymbol }
+        const { held, usual, needed } = await vault.fee(token.chain, payer)
+        return {
+          enough: held >= needed,
+          feeDisplay: formatUnits(needed, 18),
+          feeUsd: valueUsd(nativeSymbol, formatUnits(usual, 18)),
+          nativeSymbol,
+        }
       } catch (error) {
         console.error('The fee of a withdrawal is unknown', error)
         return { unknown: true, nativeSymbol }

@@ -136,9 +136,7 @@ export function packets(service: Service): Packets {
 
   app.get(`${RP}/me/received`, (request) => ({ items: received(service, userOf(request), PAGE) }))
 
-  app.get(`${RP}/me/addresses`, (request) => ({
-    addresses: withdrawals.addressesOf(userOf(request)),
-  }))
+  app.get(`${RP}/me/addresses`, (request) => withdrawals.receivers(userOf(request)))
 
   const withdrawal = { tokenId: id, address }
   app.get(`${RP}/claims/preflight`, takes({ query: withdrawal }), (request) =>

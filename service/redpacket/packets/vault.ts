@@ -79,7 +79,7 @@ export function vault(service: Service) {
       return transaction.blockNumber === null ? 'pending' : 'ended'
     },
 
-    /** What an address holds of the native coin, and what it needs to pay for a claim. */
+    /** What an address holds of the native coin, and what a claim costs and wants to see there. */
     async fee(chain: string, address: Hex) {
       const client = clientOf(chain)
       const [held, { baseFeePerGas }, tip] = await Promise.all([
@@ -87,8 +87,9 @@ export function vault(service: Service) {
         client.getBlock(),
         client.estimateMaxPriorityFeePerGas({ chain: null }),
       ])
+      const base = baseFeePerGas ?? 0n
       // Wallets offer twice the base fee, and nodes want to see that much.
-      return { held, needed: CLAIM_GAS * ((baseFeePerGas ?? 0n) * 2n + tip) }
+      return { held, usual: CLAIM_GAS * (base + tip), needed: CLAIM_GAS * (base * 2n + tip) }
     },
   }
 }

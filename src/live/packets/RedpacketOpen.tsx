@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { usePayee } from '../../redpacket/usePayee'
 import { DialogCard } from '../../ui/DialogCard'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -50,7 +51,8 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
     }
   }, [])
 
-  const { redpacket, claims = [], mine } = gift ?? {}
+  const { redpacket, claims = [], mine, address, lacksWallet } = gift ?? {}
+  const payee = usePayee(address)
   const symbol = redpacket ? `$${redpacket.symbol}` : ''
   return (
     <>
@@ -66,10 +68,23 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
         <View style={styles.mine}>
           <Text style={styles.amount}>{mine}</Text>
           <Text style={styles.note}>{symbol}</Text>
+          {!!address && (
+            <Pressable role="button" hitSlop={8} onPress={payee.open} style={{ marginTop: 4 }}>
+              <Text numberOfLines={1} style={[styles.note, styles.link]}>
+                {`${t('收款钱包')} · ${payee.name}`}
+              </Text>
+            </Pressable>
+          )}
         </View>
       ) : (
         <Text style={[styles.note, styles.mine]}>
-          {t(mine === null ? '手慢了,红包已被抢光' : '操作失败,请重试')}
+          {t(
+            lacksWallet
+              ? '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。'
+              : mine === null
+                ? '手慢了,红包已被抢光'
+                : '操作失败,请重试',
+          )}
         </Text>
       )}
       {redpacket && (
@@ -113,6 +128,7 @@ const styles = StyleSheet.create({
   mine: { minHeight: 64, marginVertical: 8, alignItems: 'center', textAlign: 'center' },
   amount: { fontFamily: theme.ff.display, fontSize: 38, lineHeight: 46, color: '#FFE08A' },
   note: { fontSize: 13, color: 'rgba(255,255,255,0.88)' },
+  link: { textDecorationLine: 'underline' },
   claims: { alignSelf: 'stretch', maxHeight: 220, marginTop: 12 },
   claim: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
   name: { flex: 1, fontSize: 14, color: '#fff' },

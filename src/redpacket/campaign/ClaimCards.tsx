@@ -25,10 +25,11 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
   async function claim() {
     onError('')
     try {
-      const answer = await Hongbao.claim(campaign.code)
+      const { wallet } = useSession.getState()
+      const answer = await Hongbao.claim(campaign.code, wallet?.id)
       if (!answer.ok) onError(localizeMsg(claimRefusal(answer)))
       await reload()
-      if (answer.ok && answer.status === 'awaiting_wallet') offerWallet()
+      if (answer.ok && answer.status === 'awaiting_wallet' && !wallet) offerWallet()
     } catch (error) {
       onError(humanError(error))
     }

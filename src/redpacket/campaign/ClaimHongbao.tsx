@@ -13,6 +13,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { usePayee } from '../usePayee'
 import { ClaimCards } from './ClaimCards'
 import { CreatorCard } from './CreatorCard'
 import { isOver, modeLabel, visitorLabel } from './state'
@@ -74,13 +75,10 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         {campaign && isClaimable && (
           <ClaimCards campaign={campaign} onError={setError} reload={load} />
         )}
-        {campaign?.mine?.status === 'awaiting_wallet' && <AwaitingWallet />}
-        {campaign?.mine?.status === 'confirmed' && (
-          <GradientButton
-            label={t('查看钱包')}
-            onPress={() => navigate('Tabs', { screen: 'home' }, { pop: true })}
-          />
+        {campaign?.mine?.status === 'awaiting_wallet' && (
+          <AwaitingWallet isNew={campaign.mine.isWalletNew} />
         )}
+        {campaign?.mine?.address && <PaidTo {...campaign.mine} address={campaign.mine.address} />}
         {!!error && (
           <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
             {error}
@@ -129,14 +127,34 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   )
 }
 
-function AwaitingWallet() {
+/** Into which wallet the share goes, and the way there once it has come. */
+function PaidTo({ address, status }: { address: string; status?: string }) {
+  const t = useT()
+  const { name, open } = usePayee(address)
+  return (
+    <View style={{ gap: 12 }}>
+      <Text numberOfLines={1} style={styles.payee} testID="campaign-payee">
+        {`${t('收款钱包')} · ${name}`}
+      </Text>
+      {status === 'confirmed' && <GradientButton label={t('查看钱包')} onPress={open} />}
+    </View>
+  )
+}
+
+function AwaitingWallet({ isNew }: { isNew?: boolean }) {
   const t = useT()
   const openOnboarding = useSession((session) => session.openOnboarding)
   return (
     <View style={[S.card, { gap: 10 }]}>
       <Text style={styles.title}>{t('已为你锁定红包')}</Text>
-      <Text style={styles.muted}>{t('创建钱包后将自动到账,无需额外操作')}</Text>
-      <GradientButton label={t('创建钱包')} onPress={() => openOnboarding('create')} />
+      <Text style={styles.muted}>
+        {t(
+          isNew
+            ? '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。'
+            : '创建钱包后将自动到账,无需额外操作',
+        )}
+      </Text>
+      {!isNew && <GradientButton label={t('创建钱包')} onPress={() => openOnboarding('create')} />}
     </View>
   )
 }
@@ -146,4 +164,5 @@ const styles = StyleSheet.create({
   total: { fontFamily: theme.ff.display, fontSize: 34, color: theme.color.text },
   mine: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.green },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
+  payee: { fontSize: 14, color: theme.color.text, textAlign: 'center' },
 })

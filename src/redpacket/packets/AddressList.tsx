@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Rp } from '../../api/redpacket'
 import { normalAddress } from '../../chains/tokenKeys'
@@ -16,11 +16,11 @@ type Props = {
   current: string
 }
 
-/** Where a withdrawal goes: to the active wallet. The others tell which one to switch to. */
+/** Where a withdrawal goes: to the active wallet. A tap on another makes that one active. */
 export function AddressList({ chain, current }: Props) {
   const t = useT()
   const wallets = useSession((session) => session.wallets)
-  const { load, retry } = useLoad(chain, async () => (await Rp.addresses(chain)).addresses ?? [])
+  const { load, retry } = useLoad(chain, () => Rp.addresses(chain))
 
   if (!current && load.status === 'loading') return <Spinner />
   if (!current && load.status === 'failed') {
@@ -34,39 +34,44 @@ export function AddressList({ chain, current }: Props) {
     )
   }
 
-  const others = uniqueAddresses([current, ...(answerOf(load) ?? [])]).slice(1)
-  const ownerOf = (address: string) =>
-    wallets.find(({ addresses }) =>
-      Object.values(addresses ?? {}).some((own) => normalAddress(own) === normalAddress(address)),
-    )?.label
-  const row = (address: string, mark: string) => (
-    <View key={address} style={[styles.row, address !== current && { opacity: 0.5 }]}>
-      <View style={{ flex: 1 }}>
-        {!!ownerOf(address) && <Text style={S.label}>{ownerOf(address)}</Text>}
-        <Text style={styles.address}>{recognizableAddress(address)}</Text>
-      </View>
-      <Text style={styles.mark}>{t(mark)}</Text>
-    </View>
+  const { addresses = [], tooNew = [] } = answerOf(load) ?? {}
+  const all = [...addresses, current].filter(
+    (address, index, list) => list.findIndex((other) => isSame(other, address)) === index,
   )
+  const row = (address: string) => {
+    const owner = wallets.find(({ addresses }) =>
+      Object.values(addresses ?? {}).some((own) => isSame(own, address)),
+    )
+    const isCurrent = isSame(address, current)
+    return (
+      <Pressable
+        key={address}
+        role="button"
+        disabled={isCurrent || !owner}
+        onPress={() => owner && void useSession.getState().switchWallet(owner.id)}
+        style={[styles.row, isCurrent && styles.current]}
+      >
+        <View style={{ flex: 1 }}>
+          {!!owner?.label && <Text style={S.label}>{owner.label}</Text>}
+          <Text style={styles.address}>{recognizableAddress(address)}</Text>
+          {tooNew.some((one) => isSame(one, address)) && (
+            <Text style={styles.mark}>{t('新钱包,满 24 小时后才能收款')}</Text>
+          )}
+        </View>
+        <Text style={styles.mark}>{t(isCurrent ? '当前钱包' : '切换')}</Text>
+      </Pressable>
+    )
+  }
 
   return (
     <View style={{ gap: 8 }}>
       <Text style={S.label}>{t('收款钱包')}</Text>
-      {row(current, '当前钱包')}
-      {others.map((address) => row(address, '需切换钱包'))}
-      {others.length > 0 && (
-        <Text style={S.emptyText}>{t('想提取到其他地址,请先切换到该钱包')}</Text>
-      )}
+      {all.map(row)}
     </View>
   )
 }
 
-/** Each address once, in the order of the list. */
-const uniqueAddresses = (addresses: readonly string[]): string[] =>
-  addresses.filter((address, index) => {
-    const isSame = (other: string) => normalAddress(other) === normalAddress(address)
-    return addresses.findIndex(isSame) === index
-  })
+const isSame = (one: string, other: string) => normalAddress(one) === normalAddress(other)
 
 const styles = StyleSheet.create({
   row: {
@@ -75,8 +80,11 @@ const styles = StyleSheet.create({
     gap: 10,
     padding: 12,
     borderRadius: theme.radius.md,
+    borderWidth: 1,
+    borderColor: theme.color.surface2,
     backgroundColor: theme.color.surface2,
   },
+  current: { borderColor: theme.color.primary },
   address: { fontFamily: theme.ff.mono, fontSize: 13, color: theme.color.text },
   mark: { fontSize: 12, color: theme.color.muted },
 })

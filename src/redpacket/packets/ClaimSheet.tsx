@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { fmtRpUnits } from './amounts'
+import { formatUnitsStr } from './amounts'
 import { useWithdrawal } from './useWithdrawal'
 import { WithdrawalSteps } from './WithdrawalSteps'
 
@@ -46,7 +46,7 @@ function Withdrawal({ balance, resumed, onClose }: WithdrawalProps) {
         style={styles.amount}
         testID="withdrawal-amount"
       >
-        {`${fmtRpUnits(amount, decimals, symbol)} ${symbol}`}
+        {`${formatUnitsStr(amount, decimals)} ${symbol}`}
       </Text>
       <Text style={styles.chain}>{chainName}</Text>
       <WithdrawalSteps {...withdrawal} balance={balance} onClose={onClose} />

@@ -4,7 +4,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { fmtRpUnits } from './amounts'
+import { formatUnitsStr } from './amounts'
 import { isShort, worth } from './draft'
 import { modeText, RP } from './looks'
 import { freeHelp } from './signing'
@@ -32,7 +32,7 @@ export function OrderReview({ order }: { order: Order }) {
         style={styles.total}
         testID="redpacket-total"
       >
-        {`${fmtRpUnits(total, token.decimals, token.symbol)} ${token.symbol}`}
+        {`${formatUnitsStr(total, token.decimals)} ${token.symbol}`}
       </Text>
       {!!value && <Text style={styles.line}>{value}</Text>}
       <Text style={styles.line}>

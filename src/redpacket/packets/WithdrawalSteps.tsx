@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { RedpacketBalance } from '../../api/redpacket'
+import { dollars } from '../../format/figures'
 import { recognizableAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
@@ -9,6 +10,7 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { sponsorshipHint } from '../../wallet/send/rules/sponsorship'
+import { usePayee } from '../usePayee'
 import { AddressList } from './AddressList'
 import type { useWithdrawal } from './useWithdrawal'
 
@@ -18,7 +20,9 @@ type Props = ReturnType<typeof useWithdrawal> & { balance: RedpacketBalance; onC
 export function WithdrawalSteps(props: Props) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { step, claim, address, nativeSymbol, balance, start, sign, reportAgain, onClose } = props
+  const { step, claim, address, nativeSymbol, feeUsd, balance, onClose } = props
+  const { start, sign, switchTo, reportAgain } = props
+  const payee = usePayee(claim?.address)
   const sponsored = sponsorshipHint({ enabled: true }, props.sponsorship, false, t)
 
   const text = (source: string, values: Record<string, string> = {}) => (
@@ -41,6 +45,20 @@ export function WithdrawalSteps(props: Props) {
   )
   const leave = (label = '关闭') => <LinkButton label={t(label)} onPress={onClose} />
   const receiver = recognizableAddress(claim?.address ?? '')
+  // Of a small amount the fee can take most.
+  const isDear = !!feeUsd && feeUsd * 2 > (balance.usd || Infinity)
+  const fee = !sponsored && !!feeUsd && (
+    <Text style={[styles.note, isDear && S.red]}>
+      {fmtT(
+        t(
+          isDear
+            ? '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。'
+            : '网络费约 {usd}',
+        ),
+        { usd: feeUsd < 0.01 ? '<$0.01' : dollars(feeUsd) },
+      )}
+    </Text>
+  )
   const page = claim?.explorerTx
   const explorer = !!page && (
     <LinkButton label={t('查看链上交易')} onPress={() => openUrl(page).catch(() => {})} />
@@ -57,6 +75,7 @@ export function WithdrawalSteps(props: Props) {
                 '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。',
               { c: nativeSymbol },
             )}
+            {fee}
             {error(step.error)}
             <GradientButton
               label={t('开始提取')}
@@ -72,6 +91,7 @@ export function WithdrawalSteps(props: Props) {
           <>
             {text(sponsored || '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。')}
             {claim && <Text style={styles.note}>{`${t('收款地址')} ${receiver}`}</Text>}
+            {fee}
             {error(step.error)}
             <GradientButton
               label={t('签名并领取')}
@@ -127,8 +147,15 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             {text('这笔提取要领到 {a},请先切换到这个地址所在的钱包再继续。', {
-              a: receiver,
+              a: payee.wallet ? `${payee.name} (${receiver})` : receiver,
             })}
+            {payee.wallet && (
+              <GradientButton
+                label={t('切换')}
+                onPress={() => payee.wallet && void switchTo(payee.wallet.id)}
+                style={styles.button}
+              />
+            )}
             {leave()}
           </>
         )
@@ -164,7 +191,7 @@ export function WithdrawalSteps(props: Props) {
               label={t('查看钱包')}
               onPress={() => {
                 onClose()
-                navigate('Tabs', { screen: 'home' }, { pop: true })
+                payee.open()
               }}
               style={styles.button}
             />

@@ -1,3 +1,4 @@
+import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacket'
 import { addressOn } from '../../chains/addressOn'
@@ -54,18 +55,44 @@ export async function sendToVault(
 
 type Call = NonNullable<RedpacketClaim['voucher']>['call']
 
-/** Sends the call of a withdrawal's voucher, which pays the balance out. */
-export const sendClaim = (
+// claim(uint256 voucher, address token, address to, uint256 amount, …)
+const CLAIM = 'fda0966e'
+const word = (value: string | bigint) =>
+  BigInt(value || 0)
+    .toString(16)
+    .padStart(64, '0')
+
+/** Whether a call says by itself that it brings this, and gives nothing. */
+function isPlainClaim({ data, value }: Call, token: string, to: string, amount: string): boolean {
+  const [selector, terms] = [data.slice(2, 10), data.slice(74, 266)]
+  const wanted = [token, to, amount].map(word).join('')
+  return selector === CLAIM && terms.toLowerCase() === wanted && !Number(value)
+}
+
+/**
+ * Sends the call of a withdrawal's voucher. It may only bring the balance: whatever else the call
+ * does, the wallet does not sign it.
+ */
+export function sendClaim(
   { user, wallet }: Signer,
-  chain: string,
-  { to, data, value }: Call,
-): Promise<{ txHash: string }> =>
-  callContract({
+  { chain, token = '', amount }: { chain: string; token?: string; amount: string },
+  call: Call,
+): Promise<{ txHash: string }> {
+  const from = addressOn(wallet, chain)
+  const { to, data, value } = call
+  return callContract({
     chain,
-    from: addressOn(wallet, chain),
+    from,
     to,
     data,
     value: value || '0',
     userId: user.id,
     wallet: walletRef(wallet),
+    terms: {
+      pays: [],
+      gets: [{ units: amount, token: token || undefined }],
+      // Some nodes cannot try it out.
+      risks: isPlainClaim(call, token, from, amount) ? [UNFORESEEN] : [],
+    },
   })
+}

@@ -7,6 +7,7 @@ import { Gas, type GasQuote } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
+import { isGenuine } from '../isGenuine'
 import { fmtRpHuman } from './amounts'
 import { dropClaimHash, keepClaimHash, keptClaimHash } from './claimHashes'
 import { failText, lacksFeeCoin } from './claimTexts'
@@ -54,12 +55,15 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const network = useRp(({ config }) =>
     config?.chains?.find(({ chain }) => chain === balance.chain),
   )
+  const token = useRp(({ config }) => config?.tokens?.find(({ id }) => id === balance.tokenId))
   const address = receivingAddress(wallet, balance.chain)
   const loadBalances = useRp((rp) => rp.loadBalances)
   const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
   const [claim, setClaim] = useState<RedpacketClaim | null>(null)
   /** On what terms the service pays the network fee that the wallet cannot. */
   const [sponsorship, setSponsorship] = useState<GasQuote | null>(null)
+  /** In dollars, what the network fee usually comes to. */
+  const [feeUsd, setFeeUsd] = useState<number>()
   const isMounted = useRef(true)
   // A second tap may come before the first one has drawn the button as busy.
   const isBusy = useRef(false)
@@ -73,14 +77,22 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     const gas = { chain: balance.chain, biz: 'dapp' as const, estGasNative: fee?.feeDisplay }
     const quote = isMissing ? await Gas.quote(gas).catch(() => null) : null
     setSponsorship(quote?.ok ? quote : null)
+    setFeeUsd(fee?.feeUsd)
     return isMissing ? { ...fee, gas, quote } : null
   }
 
   /** Before anybody taps: the first money of a newcomer comes without any coin for the fee. */
   async function lookAhead() {
     const missing = address && (await missingFee(address))
-    if (!missing || missing.quote?.ok) return
+    const { wallet: active } = useSession.getState()
+    if (!missing || missing.quote?.ok || active?.id !== wallet?.id) return
     setStep((now) => (now.at === 'pick' && !now.isStarting ? lacking(missing) : now))
+  }
+
+  /** Goes on with the wallet that the withdrawal was begun for. */
+  async function switchTo(walletId: number) {
+    await useSession.getState().switchWallet(walletId)
+    setStep({ at: 'sign' })
   }
 
   async function start() {
@@ -120,6 +132,9 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     const { user } = useSession.getState()
     if (isBusy.current || !user || !wallet || !claim?.voucher) return
     if (!isOwn(claim.address)) return setStep({ at: 'wrongWallet' })
+    if (!token || !isGenuine({ ...balance, token: token.address })) {
+      return setStep({ at: 'sign', error: t('代币信息前后不一致,没有签名') })
+    }
     isBusy.current = true
     const isSameSession = rememberTurn()
     setStep({ at: 'sign', isSigning: true })
@@ -135,7 +150,11 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       if (charge > (sponsorship?.chargeUsd ?? 0) * MOST_RISE) return setStep({ at: 'sign' })
       const gasId = missing?.quote?.ok && (await authorizeGas({ ...missing.gas, ...payer }))
       if (missing && !gasId) return setStep(lacking(missing))
-      const { txHash } = await sendClaim({ user, wallet }, latest.chain, latest.voucher.call)
+      const { txHash } = await sendClaim(
+        { user, wallet },
+        { chain: balance.chain, token: token.address, amount: claim.amount },
+        latest.voucher.call,
+      )
       await keepClaimHash(latest.id, txHash)
       if (gasId) settleGas(gasId, txHash)
       if (isSameSession()) void report(latest.id, txHash)
@@ -212,7 +231,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   }
 
   const begin = useEffectEvent(() => {
-    void (resumed ? goOn(resumed) : lookAhead())
+    if (resumed) void goOn(resumed)
   })
   useEffect(() => {
     isMounted.current = true
@@ -222,14 +241,22 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     }
   }, [])
 
+  const askFee = useEffectEvent((payer: string) => {
+    if (!resumed) void lookAhead()
+    else if (payer) void missingFee(payer)
+  })
+  useEffect(() => askFee(address), [address])
+
   return {
     step,
     claim,
     address,
     sponsorship,
+    feeUsd,
     nativeSymbol: network?.nativeSymbol ?? '',
     start,
     sign,
+    switchTo,
     reportAgain,
   }
 }

@@ -122,9 +122,10 @@ export const packets: TranslationTable = {
     'This wallet has no address on this network. Switch to a wallet that has one.',
   收款钱包: 'Receiving wallet',
   当前钱包: 'Current wallet',
-  需切换钱包: 'Switch wallet to use',
-  '想提取到其他地址,请先切换到该钱包':
-    'To withdraw to another address, switch to its wallet first.',
+  '新钱包,满 24 小时后才能收款': 'New wallet: it can receive after 24 hours',
+  '网络费约 {usd}': 'Network fee: about {usd}',
+  '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。':
+    'The network fee is about {usd}, more than half of this amount. The balance stays yours, so you can wait until there is more.',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'You pay the network fee yourself, so your wallet needs a little {c}. Without it you cannot withdraw.',
   开始提取: 'Start withdrawal',

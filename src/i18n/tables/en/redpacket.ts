@@ -72,6 +72,10 @@ export const redpacket: TranslationTable = {
   红包已到账: 'Received',
   待创建钱包: 'Waiting for a wallet',
   发放中: 'Paying out',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。':
+    'A newly added wallet can receive after 24 hours, in case somebody else got into your account. You are paid by itself then.',
+  '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
+    'You have no wallet yet that can receive. A newly added one can after 24 hours.',
   发放失败: 'Payout failed',
   还没有发过红包: "You haven't sent any red packets yet",
 

@@ -1,0 +1,22 @@
+import { useNavigation } from '@react-navigation/native'
+import { useSession } from '../account/session'
+import { normalAddress } from '../chains/tokenKeys'
+import { recognizableAddress } from '../format/shortAddress'
+
+/** The user's wallet that holds an address: what it is called, and the way to it. */
+export function usePayee(address?: string | null) {
+  const { navigate } = useNavigation()
+  const wallet = useSession(({ wallets }) =>
+    wallets.find(({ addresses }) =>
+      Object.values(addresses ?? {}).some((own) => normalAddress(own) === normalAddress(address)),
+    ),
+  )
+  return {
+    wallet,
+    name: wallet?.label || recognizableAddress(address ?? ''),
+    open() {
+      if (wallet) void useSession.getState().switchWallet(wallet.id)
+      navigate('Tabs', { screen: 'home' }, { pop: true })
+    },
+  }
+}
