@@ -4,12 +4,12 @@ import type { BackupReport } from './sessionState'
 
 test.each<[string, BackupReport, { done: number[]; pending: number[] }]>([
   ['nothing', {}, { done: [], pending: [] }],
-  ['a wallet named twice', { covered: [1, 2], upgraded: [2, 3] }, { done: [1, 2, 3], pending: [] }],
+  ['a wallet named twice', { covered: [1, 2, 2] }, { done: [1, 2], pending: [] }],
   [
     'wallets that had nothing left to do',
     {
       skipped: [
-        { walletId: 1, reason: 'nothing-to-upgrade' },
+        { walletId: 1, reason: 'no-recovery-pubkey' },
         { walletId: 2, reason: 'already-v3-recovery' },
       ],
     },

@@ -354,7 +354,7 @@ describe('custody', () => {
   test('after a mere e-mail code needs the passkey, without which nothing goes on', async () => {
     signIn('otp')
     stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email]))
-    workers.login = new Error('no passkey')
+    workers.login = Object.assign(new Error('restore'), { code: 'NO_LOCAL_PASSKEY' })
     const { createWallet, createLocalWallet, oneTapBackup, importDiscover } = session()
     const phrase = { kind: 'mnemonic', secret: 'abandon' } as const
     for (const action of [createWallet, createLocalWallet, oneTapBackup]) {
@@ -362,6 +362,12 @@ describe('custody', () => {
     }
     await expect(importDiscover(phrase)).rejects.toMatchObject({ code: 'NO_LOCAL_PASSKEY' })
     expect(new Set(commands())).toEqual(new Set(['login']))
+
+    // Only such a phone has something to restore.
+    for (const [code, status] of [['NOT_CONFIRMED'], [undefined, 503]]) {
+      workers.login = Object.assign(new Error('not now'), { code, status })
+      await expect(createWallet()).rejects.toBe(workers.login)
+    }
 
     // A new phone has none, and a phrase must come back all the same.
     stores.plain.delete('vx_local_pk_emails')
@@ -383,7 +389,7 @@ describe('custody', () => {
     signIn('otp')
     const login = later<unknown>()
     workers.login = login.answer
-    const upgrading = session().ensurePasskeySession()
+    const upgrading = session().provenUser()
     await session().logout()
     login.arrive({ token: 'ann', userId: ANN.id })
     await expect(upgrading).rejects.toThrow()

@@ -1,3 +1,4 @@
+import { keyPageFailure } from '../../workers/failures'
 import { Recovery, Wallet } from '../api/account'
 import { rememberTurn } from '../api/sessionTurn'
 import { translate, useI18n } from '../i18n/i18n'
@@ -26,18 +27,10 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
   async function keyOwner() {
     const { email } = signedInUser()
     const known = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
-    return known.includes(email.toLowerCase()) ? provenUser() : signedInUser()
-  }
-
-  /** Threshold wallets and their backup need more than an e-mail code. */
-  async function provenUser() {
-    await get().ensurePasskeySession()
-    return signedInUser()
+    return known.includes(email.toLowerCase()) ? get().provenUser() : signedInUser()
   }
 
   let codesSeen = 0
-
-  const proveThisDevice = () => mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
 
   /** The wallet that was just made is the active one, and its recovery code is shown. */
   async function takeNewWallet(userId: number, { walletId, recoveryCode }: MadeWallet) {
@@ -109,14 +102,18 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       }
     },
 
-    async ensurePasskeySession() {
+    async provenUser() {
       const { email, tier } = signedInUser()
-      if (tier !== 'otp') return
-      const isSameSession = rememberTurn()
-      const proved = await mpc2.call('login').catch(() => null)
-      if (!isSameSession()) throw new Error('未登录')
-      if (!proved) throw new NoLocalPasskeyError()
-      await get().setSession(proved.token, proved.userId, email, 'passkey')
+      if (tier === 'otp') {
+        const isSameSession = rememberTurn()
+        const proved = await mpc2.call('login').catch((failure) => {
+          const isMissing = keyPageFailure(failure).code === 'NO_LOCAL_PASSKEY'
+          throw isMissing ? new NoLocalPasskeyError() : failure
+        })
+        if (!isSameSession()) throw new Error('未登录')
+        await get().setSession(proved.token, proved.userId, email, 'passkey')
+      }
+      return signedInUser()
     },
 
     async recallRecoveryCode() {
@@ -144,10 +141,9 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
     createWallet: (options = {}) =>
       once('threshold', async () => {
-        const { id: userId } = await provenUser()
+        const { id: userId } = await get().provenUser()
         const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
         const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
-        await proveThisDevice()
         const before = get().wallets.map(({ id }) => id)
         const made = await mpc2
           .call('createWallet', { userId, hdIndex, label })
@@ -157,7 +153,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       }),
 
     async oneTapBackup() {
-      const { id: userId } = await provenUser()
+      const { id: userId } = await get().provenUser()
       const hasThresholdWallet = get().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')
       // Not knowing whether there is a code must never lead to a new one: the user may have the
       // present one on paper. So a failure here ends the backup.
@@ -167,7 +163,6 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       let newCode: string | undefined
       if (!pubkey) newCode = (await mpc2.call('setupRecovery')).code
       if (hasThresholdWallet) {
-        await proveThisDevice().catch(() => {}) // The backup itself says what is missing.
         report = newCode
           ? await mpc2.call('addRecoveryToAllWallets', { userId, code: newCode })
           : await mpc2.call('oneTapBackup', { userId })

@@ -167,7 +167,8 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       await get().loadWallet()
       if (!isSameSession()) return
 
-      tidyKeys(user)
+      // What the recovery code does not cover yet, and this device can back up.
+      if (tier !== 'otp') void mpc2.call('upgradeBoxesToV3', { userId: user.id }).catch(() => {})
       if (tier === 'otp') void get().recallRecoveryCode()
       // Whoever proves a passkey on the way to something else is not interrupted.
       if (!isRenewal) void get().maybeReproveAddresses()
@@ -209,14 +210,4 @@ const isRefusal = (error: unknown) =>
 function handToWorkers(token: string | null) {
   mpc2.setAuth(token)
   mpcPk.setAuth(token)
-}
-
-/** Upkeep of the keys on this device. */
-function tidyKeys({ id: userId, tier }: SessionUser) {
-  const work = [
-    mpc2.call('autoRestoreAll', { userId }),
-    mpc2.call('enrollSe'),
-    tier !== 'otp' && mpc2.call('upgradeBoxesToV3', { userId }),
-  ]
-  void Promise.allSettled(work) // the next sign-in tries again what failed
 }

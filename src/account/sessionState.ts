@@ -30,7 +30,6 @@ export type SendPrefill = { chain: string; symbol: string; tokenAddress?: string
 /** What the key worker answers about a recovery backup of every wallet. */
 export type BackupReport = {
   covered?: number[]
-  upgraded?: number[]
   skippedNoShare?: { walletId: number }[]
   failed?: { walletId: number; message?: string }[]
   skipped?: { walletId: number; reason?: string }[]
@@ -117,7 +116,12 @@ export type CustodyState = {
   seedPending: number[]
   loadSeedMarks(): Promise<void>
   maybeReproveAddresses(): Promise<void>
-  ensurePasskeySession(): Promise<void>
+  /**
+   * The signed-in user, once this device has proved to be one of theirs: threshold wallets and their
+   * backup need more than an e-mail code. Fails with NoLocalPasskeyError only where there is neither a
+   * passkey nor a wallet's key to make one with.
+   */
+  provenUser(): Promise<SessionUser>
   /** Shows a new recovery code again whose user was interrupted before keeping it. */
   recallRecoveryCode(): Promise<void>
   /** The user has kept the code that was shown, and `proved` it by typing some of it. */

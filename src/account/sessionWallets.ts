@@ -71,6 +71,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       // Without an answer it stays open whether the keys are here.
       checkKeys(user.id, wallet, isLatest).catch(() => {})
     }
+    mpc2.call('autoRestoreAll', { userId: user.id }).catch(() => {}) // the next load tries again
     if (wallets.length === 0) set({ recoveryPubkeySet: undefined })
     else void askForRecoveryKey(isSameSession)
   }

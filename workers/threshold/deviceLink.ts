@@ -5,11 +5,12 @@ import { callService } from '../service'
 import { askOwner } from '../signing/askOwner'
 import type { DeviceKey } from './deviceKey'
 import { adoptDeviceKeys, readDeviceKey, thresholdWallets } from './deviceKeys'
+import { newestSince, rememberSince } from './recoveryKeys'
 import { type KeyPair, keyPairFrom, open, seal } from './seal'
 
 type Link = { sessionId: string }
 type Code = { receiverPub: string; sasSalt: string }
-type SentKey = { walletId: number; key: DeviceKey }
+type SentKey = { walletId: number; key: DeviceKey; since?: number }
 
 /** Links this device waits on. Their secret keys never leave the page's memory. */
 const links = new Map<string, { pair: KeyPair; restored?: number[] }>()
@@ -59,10 +60,11 @@ export async function deviceLinkSend({
 }: Link & { userId: number; receiverPub: string }) {
   const path = linkPath(sessionId)
   await askOwner('确认操作,请验证指纹或人脸')
+  const since = await newestSince(userId)
   const keys: SentKey[] = []
   for (const { id: walletId } of await thresholdWallets()) {
     const key = await readDeviceKey(userId, walletId)
-    if (key) keys.push({ walletId, key })
+    if (key) keys.push({ walletId, key, since })
   }
   if (keys.length === 0) throw new Error('这台手机上没有可发送的钱包密钥')
   await callService(path, { body: { payload: await seal(receiverPub, keys) } })
@@ -75,7 +77,9 @@ export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: 
   if (!link.restored) {
     const { payload } = await callService<{ payload?: string }>(linkPath(sessionId))
     if (!payload) return { state: 'waiting' }
-    link.restored = await adoptDeviceKeys(userId, await open<SentKey[]>(link.pair, payload))
+    const keys = await open<SentKey[]>(link.pair, payload)
+    link.restored = await adoptDeviceKeys(userId, keys)
+    await rememberSince(userId, ...keys.map(({ since }) => since))
   }
   return { state: 'done', restored: link.restored }
 }

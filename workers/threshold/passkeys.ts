@@ -1,6 +1,8 @@
 import { base64urlnopad } from '@scure/base'
+import { KeyPageError } from '../failures'
 import { keystore, post } from '../host'
 import { callService } from '../service'
+import { notConfirmed } from '../signing/askOwner'
 import { signStatement } from './deviceKey'
 import { readDeviceKey, thresholdWallets } from './deviceKeys'
 
@@ -31,8 +33,19 @@ async function isAnyHere(passkeys: string[]): Promise<boolean> {
 const askOptions = (proof: { tempToken?: string } = {}) =>
   callService<Options>('/passkey/options', { body: proof })
 
-/** Proves the account's passkey on this device and goes on under a new session. */
-export const login = async (): Promise<Account> => signIn(await askOptions())
+/**
+ * Proves the account's passkey on this device and goes on under a new session. Where one of the
+ * account's wallets can be used, a missing passkey is made first.
+ */
+export async function login(): Promise<Account> {
+  const options = await askOptions()
+  if (await isAnyHere(options.passkeys)) return signIn(options)
+  const wallet = await walletProof(options)
+  // Without proof the service would refuse, and warn the owner of a thief.
+  if (!wallet) throw new KeyPageError('NO_LOCAL_PASSKEY', '请先恢复钱包') // not shown
+  await create(options, { deviceName: 'Zelvian Wallet', wallet })
+  return signIn(await askOptions())
+}
 
 async function signIn({ challenge, passkeys }: Options): Promise<Account> {
   const credential = (await prompting(() =>
@@ -44,7 +57,9 @@ async function signIn({ challenge, passkeys }: Options): Promise<Account> {
         userVerification: 'required',
       },
     }),
-  )) as PublicKeyCredential
+  ).catch((failure) => {
+    throw failure.name === 'NotAllowedError' ? notConfirmed(failure) : failure
+  })) as PublicKeyCredential
   const response = credential.response as AuthenticatorAssertionResponse
   return callService('/passkey/login', {
     body: {
@@ -89,12 +104,6 @@ async function create(options: Options, extras: Extras = {}) {
 export async function register({ tempToken }: { tempToken: string }): Promise<Account> {
   const options = await askOptions({ tempToken })
   return (await isAnyHere(options.passkeys)) ? signIn(options) : create(options)
-}
-
-export async function ensurePasskey({ deviceName }: { deviceName?: string }) {
-  const options = await askOptions()
-  if (await isAnyHere(options.passkeys)) return
-  await create(options, { deviceName, wallet: await walletProof(options) })
 }
 
 /** A session alone makes no passkey: the key of one of its wallets shows that this is its device. */

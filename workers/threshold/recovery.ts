@@ -1,11 +1,14 @@
-import { keystore } from '../host'
-import { callService, RefusedError } from '../service'
-import { askOwner } from '../signing/askOwner'
-import { type DeviceKey, makeRecoveryBox, type RecoveryBox, type RecoveryKey } from './deviceKey'
+import { callService } from '../service'
+import {
+  type DeviceKey,
+  makeRecoveryBox,
+  type RecoveryBox,
+  type RecoveryKey,
+  readNote,
+} from './deviceKey'
 import { adoptDeviceKeys, readDeviceKey, thresholdWallets } from './deviceKeys'
-import { joinKeyParts, type KeyParts } from './keyShare'
 import { backupProof, newRecoveryCode, recoveryKeyPair } from './recoveryCode'
-import { fetchBackups, rememberNewCode, trustedRecoveryKey } from './recoveryKeys'
+import { fetchBackups, rememberNewCode, rememberSince, trustedRecoveryKey } from './recoveryKeys'
 import { open } from './seal'
 
 type ForUser = { userId: number }
@@ -13,13 +16,10 @@ type WithCode = ForUser & { code: string }
 
 type BackupReport = {
   covered: number[]
-  upgraded: number[]
   skippedNoShare: { walletId: number }[]
   failed: { walletId: number; message: string }[]
   skipped: { walletId: number; reason: string }[]
 }
-
-const wrongCode = () => new Error('恢复码不正确')
 
 /**
  * A new code. The service learns of it with the first wallet that it covers, so no account is left
@@ -42,7 +42,6 @@ export const oneTapBackup = async ({ userId }: ForUser) =>
 async function backUp(userId: number, recoveryKey: RecoveryKey | undefined): Promise<BackupReport> {
   const report: BackupReport = {
     covered: [],
-    upgraded: [],
     skippedNoShare: [],
     failed: [],
     skipped: [],
@@ -65,7 +64,6 @@ async function backUp(userId: number, recoveryKey: RecoveryKey | undefined): Pro
         report.failed.push({ walletId, message: (error as Error).message })
       }
     }
-    if (key) await keepCodePart(userId, walletId).catch(() => undefined) // the next sign-in retries
   }
   return report
 }
@@ -95,62 +93,18 @@ export async function restoreAllV2({ userId, code }: WithCode) {
   const { publicKey, boxes } = await fetchBackups()
   if (!publicKey) throw new Error('这个账号还没有恢复码')
   const own = boxes.filter((backup) => backup.publicKey === pair.publicKey)
-  if (own.length === 0) throw publicKey === pair.publicKey ? noWallet() : wrongCode()
-
-  const arrivals = own.map(async ({ walletId, box }) => ({
-    walletId,
-    // The service can seal boxes to the code too, but not with its proof.
-    key: await open<DeviceKey>(pair, box, backupProof(code)).catch(() => null),
-  }))
-  return { restored: await adoptDeviceKeys(userId, await Promise.all(arrivals)) }
-}
-
-const noWallet = () => new Error('未找到可恢复的钱包')
-
-/** The code's part of the private keys, which only the code opens. */
-type CodePart = { publicKey: string; part: string }
-const codePartItem = (userId: number, walletId: number) => `code:${userId}:${walletId}`
-
-async function fetchCodePart(walletId: number) {
-  return callService<CodePart>(`/recovery/part/${walletId}`)
-}
-
-/** A copy on the device lets its owner export the keys even when the service is gone. */
-async function keepCodePart(userId: number, walletId: number) {
-  const part = JSON.stringify(await fetchCodePart(walletId))
-  await keystore.set(codePartItem(userId, walletId), part)
-}
-
-async function readCodePart(userId: number, walletId: number): Promise<CodePart> {
-  try {
-    return await fetchCodePart(walletId)
-  } catch (error) {
-    const copy = await keystore.get(codePartItem(userId, walletId))
-    if (!copy || (error instanceof RefusedError && error.status < 500)) throw error
-    return JSON.parse(copy) as CodePart
+  if (own.length === 0) {
+    throw new Error(publicKey === pair.publicKey ? '未找到可恢复的钱包' : '恢复码不正确')
   }
-}
 
-/** Puts the private keys together on this device, from its own part and the recovery code's. */
-export async function exportPrivateKeys({
-  userId,
-  walletId,
-  code,
-}: WithCode & { walletId: number }) {
-  await askOwner('确认操作,请验证指纹或人脸')
-  const key = await readDeviceKey(userId, walletId)
-  if (!key) throw new Error('本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。')
-  const pair = recoveryKeyPair(code)
-  const { publicKey, part } = await readCodePart(userId, walletId)
-  if (publicKey !== pair.publicKey) throw wrongCode()
-  const { ecdsa, taproot } = joinKeyParts(key.parts, await open<KeyParts>(pair, part))
-
-  const { exportedKey, keysOfPrivateKey } = await import('../privatekey/derive')
-  const own = Object.values(key.addresses)
-  const keys = [...keysOfPrivateKey(ecdsa, 'EVM'), ...keysOfPrivateKey(taproot, 'EVM')]
-    .filter(({ address }) => own.includes(address))
-    .map(exportedKey)
-  // EVM, Tron and two of bitcoin. Other wallets take no Solana or Sui key that was made in parts.
-  if (keys.length !== 4) throw new Error('服务给出的密钥与钱包地址不符,没有导出')
-  return { keys }
+  const arrivals = own.map(async ({ walletId, box, note }) => {
+    // The service can seal boxes to the code too, but not with its proof.
+    const key = await open<DeviceKey>(pair, box, backupProof(code)).catch(() => null)
+    const told = key && (await readNote(key, note).catch(() => null))
+    return { walletId, key: told?.publicKey === pair.publicKey ? key : null, since: told?.since }
+  })
+  const found = await Promise.all(arrivals)
+  const restored = await adoptDeviceKeys(userId, found)
+  await rememberSince(userId, ...found.map(({ since }) => since))
+  return { restored }
 }

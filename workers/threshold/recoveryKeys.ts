@@ -33,22 +33,22 @@ function change(userId: number, edit: (memory: Memory) => Memory): Promise<void>
 }
 
 /** Each wallet's backups, and the recovery key in force. All of it is the service's word. */
-export const fetchBackups = (token?: string) =>
-  callService<{
-    publicKey?: string
-    boxes: (Pick<RecoveryBox, 'walletId' | 'box' | 'note'> & { publicKey: string })[]
-  }>('/recovery/boxes', { token })
+export const fetchBackups = (token?: string) => callService<Backups>('/recovery/boxes', { token })
+
+type Backups = {
+  publicKey?: string
+  boxes: (Pick<RecoveryBox, 'walletId' | 'box' | 'note'> & { publicKey: string })[]
+}
 
 /**
  * The one place that decides for which recovery code this device backs its keys up. The service, or
  * whoever stole a session, could name a code of their own, so a code counts that was made here or that
  * a device with one of this device's keys has backed up for. Undefined while the account has none.
  */
-export async function trustedRecoveryKey(
+export async function trustedAmong(
   userId: number,
-  token?: string,
+  { publicKey, boxes }: Backups,
 ): Promise<RecoveryKey | undefined> {
-  const { publicKey, boxes } = await fetchBackups(token)
   if (!publicKey) return undefined
   const memory = await recall(userId)
   const isInForce = (one: RecoveryKey) => one.publicKey === publicKey && one.since >= memory.since
@@ -63,11 +63,22 @@ export async function trustedRecoveryKey(
     throw new Error('这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。')
   }
   const { since } = trusted
-  if (since > memory.since) {
-    await change(userId, (now) => ({ ...now, since: Math.max(since, now.since) }))
-  }
+  if (since > memory.since) await rememberSince(userId, since)
   return { publicKey, since, proof: trusted.proof }
 }
+
+export const trustedRecoveryKey = async (userId: number, token?: string) =>
+  trustedAmong(userId, await fetchBackups(token))
+
+/** From where the keys came, this is known: a code that was replaced before must not come back here. */
+export const rememberSince = (userId: number, ...times: (number | undefined)[]) =>
+  change(userId, (memory) => ({
+    ...memory,
+    since: Math.max(memory.since, ...times.map((since = 0) => since)),
+  }))
+
+/** How new the codes are that this device has met. */
+export const newestSince = async (userId: number) => (await recall(userId)).since
 
 /** Before a new code can come into force: no interruption leaves one that nobody knows. */
 export async function rememberNewCode(userId: number, code: string): Promise<RecoveryKey> {
@@ -93,8 +104,12 @@ export async function unseenRecoveryCode({ userId }: { userId: number }) {
   const { made } = await recall(userId)
   if (!made.some(({ code }) => code)) return {}
   const { publicKey } = await fetchBackups()
-  return { code: made.find((one) => one.publicKey === publicKey)?.code }
+  return { code: publicKey && (await codeMadeHere(userId, publicKey)) }
 }
+
+/** The code of a public key, while its user has not seen it yet. */
+export const codeMadeHere = async (userId: number, publicKey: string) =>
+  (await recall(userId)).made.find((one) => one.publicKey === publicKey)?.code
 
 export const recoveryCodeSeen = ({ userId }: { userId: number }) =>
   change(userId, ({ made, since }) => ({ since, made: made.map(({ code, ...key }) => key) }))

@@ -349,41 +349,66 @@ test('the recovery code brings the keys to a new device, a wrong code nothing', 
   await signsEverything(phone, account)
 })
 
-test('exported keys fit the addresses, also when the service is gone', async () => {
-  const { userId, walletId, recoveryCode: code } = account
-  const { addresses } = await phone.signer(userId, walletId)
-  const wrong = { userId, walletId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
-  await expect(phone.call('exportPrivateKeys', wrong)).rejects.toThrow('恢复码不正确')
+type ExportedKeys = { keys: { address: string; privateKey: string }[] }
 
-  await phone.call('upgradeBoxesToV3', { userId })
-  const exported = () =>
-    phone.call<{ keys: { family: string; address: string; privateKey: string }[] }>(
-      'exportPrivateKeys',
-      { userId, walletId, code },
-    )
-  for (const reachable of [true, false]) {
-    online = reachable
-    const { keys } = await exported()
-    const own = [addresses.EVM, addresses.TRX, addresses.BTC, addresses.BTC_TR]
-    expect(keys.map(({ address }) => address).sort()).toEqual(own.sort())
+test('the code and any phone give the keys of every wallet, whatever the service does', async () => {
+  const [owner, restored, linked] = [device(), device(), device()]
+  const { userId, walletId, recoveryCode: code } = await signUp(owner, 'export@example.com')
+  const second = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
+  restored.token = linked.token = owner.token
+  await restored.call('restoreAllV2', { userId, code })
+  const link = await linked.call<{ sessionId: string }>('deviceLinkStartReceive')
+  await owner.call('deviceLinkSend', { userId, ...link })
+  await linked.call('deviceLinkReceive', { userId, ...link })
+
+  const own = service.wallets.of(userId)
+  const exported = async (phone: Device, { id, addresses }: (typeof own)[number]) => {
+    const { keys } = await phone.call<ExportedKeys>('exportPrivateKeys', {
+      userId,
+      walletId: id,
+      code,
+    })
+    const { EVM, TRX, BTC, BTC_TR } = addresses
+    expect(keys.map(({ address }) => address).sort()).toEqual([EVM, TRX, BTC, BTC_TR].sort())
     for (const { address, privateKey } of keys) {
-      const found = keysOfPrivateKey(privateKey, 'EVM').map((key) => key.address)
-      expect(found).toContain(address)
+      expect(keysOfPrivateKey(privateKey, 'EVM').map((key) => key.address)).toContain(address)
     }
   }
-  online = true
+  const [first] = own
+  if (!first) throw new Error('no wallet')
+  await exported(owner, first) // nothing was kept yet
 
-  // The service hands out a wrong half.
+  for (const phone of [owner, restored, linked]) {
+    await phone.call('autoRestoreAll', { userId }) // the app has loaded the wallets
+    online = false
+    for (const wallet of own) await exported(phone, wallet)
+    online = true
+    const { token } = phone
+    phone.token = 'refused'
+    for (const wallet of own) await exported(phone, wallet)
+    phone.token = token
+  }
+
+  const wrong = { userId, walletId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
+  await expect(owner.call('exportPrivateKeys', wrong)).rejects.toThrow('恢复码不正确')
+
+  // The service hands out the half of another key: to a phone that has none yet, and only for once.
   const shareOf = (id: number) =>
-    service.db.prepare('select share from key_shares where wallet_id = ?').get(id) as {
-      share: string
-    }
-  const { share } = shareOf(walletId)
-  const { walletId: other } = await signUp(device(), 'half@example.com')
+    (
+      service.db.prepare('select share from key_shares where wallet_id = ?').get(id) as {
+        share: string
+      }
+    ).share
+  const share = shareOf(walletId)
   const write = service.db.prepare('update key_shares set share = ? where wallet_id = ?')
-  write.run(shareOf(other).share, walletId)
-  await expect(exported()).rejects.toThrow('与钱包地址不符')
+  const late = device()
+  late.token = owner.token
+  await late.call('restoreAllV2', { userId, code })
+  write.run(shareOf(second.walletId), walletId)
+  await exported(owner, first)
+  await expect(exported(late, first)).rejects.toThrow('与钱包地址不符')
   write.run(share, walletId)
+  await exported(late, first)
 })
 
 test('a new code replaces the old one for each wallet that it covers', async () => {
@@ -413,6 +438,7 @@ test('a new code replaces the old one for each wallet that it covers', async () 
   const own = await rotateOn(owner)
   expect(own.left).toEqual([])
   await expect(restore(recoveryCode)).rejects.toThrow('恢复码不正确')
+  await expect(owner.call('exportPrivateKeys', args)).rejects.toThrow('恢复码不正确')
   expect(await restore(own.code)).toEqual({ restored: [walletId] })
 
   // Until its user has seen the code, nothing loses it.
@@ -442,10 +468,12 @@ test('a new recovery code outlives whatever else is noted at the same time', asy
 test("keys are backed up for the owner's recovery code alone", async () => {
   const [owner, linked] = [device(), device()]
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1e11 }) // this phone's clock is years ahead
-  const { userId, recoveryCode } = await signUp(owner, 'sealed@example.com')
+  const { userId, walletId, recoveryCode } = await signUp(owner, 'sealed@example.com')
   vi.useRealTimers()
   linked.token = owner.token
   const backUp = (phone: Device) => phone.call('upgradeBoxesToV3', { userId })
+  const boxesOf = (id: number) =>
+    service.db.prepare('select * from recovery_boxes where wallet_id = ?').all(id)
   const set = (publicKey: string) =>
     service.db
       .prepare('update recovery_keys set public_key = ? where user_id = ?')
@@ -467,13 +495,23 @@ test("keys are backed up for the owner's recovery code alone", async () => {
   }
   set(first)
 
-  // The other phone follows a new code, and neither goes back to the code that it replaced.
+  // The other phones follow a new code, and none goes back to the code that it replaced.
   const next = await linked.call<{ code: string; pubkey: string }>('genRecoveryCode')
   await linked.call('prepareRotate', { userId, ...next })
+  const old = boxesOf(walletId)
   set(next.pubkey)
   for (const phone of [owner, linked]) await backUp(phone)
+  const [restored, received] = [device(), device()]
+  restored.token = received.token = owner.token
+  await restored.call('restoreAllV2', { userId, code: next.code })
+  const link = await received.call<{ sessionId: string }>('deviceLinkStartReceive')
+  await restored.call('deviceLinkSend', { userId, ...link })
+  await received.call('deviceLinkReceive', { userId, ...link })
   set(first)
-  for (const phone of [owner, linked]) await expect(backUp(phone)).rejects.toThrow('不认识')
+  expect(boxesOf(walletId)).toEqual(old) // with the note that once was right
+  for (const phone of [owner, linked, restored, received]) {
+    await expect(backUp(phone)).rejects.toThrow('不认识')
+  }
 })
 
 test('a stolen session that is first with a recovery code gets no keys', async () => {
@@ -626,7 +664,7 @@ test('a passkey lets nobody in without a session or a sign-in code', async () =>
   lost.token = stored.token
   const codeOnly = device()
   codeOnly.token = lost.token
-  await expect(codeOnly.call('login')).rejects.toThrow('no matching credential')
+  await expect(codeOnly.call('login')).rejects.toMatchObject({ code: 'NO_LOCAL_PASSKEY' })
 
   const { list } = await api<{ list: { id: number }[] }>('/devices', null, lost.token)
   await ask(`${API}/devices/${list[0]?.id}`, {
@@ -648,10 +686,10 @@ test('only a device of the owner gets a passkey, and the owner hears of it', asy
     const { list } = await api<{ list: { kind: string }[] }>('/notifications', null, owner.token)
     return list.filter(({ kind }) => kind === 'security.passkey').length
   }
-  await expect(other.call('ensurePasskey', {})).rejects.toThrow('邮箱验证码')
+  await expect(other.call('login')).rejects.toMatchObject({ code: 'NO_LOCAL_PASSKEY' })
   expect(await news()).toBe(0)
   await other.call('restoreAllV2', { userId, code: recoveryCode })
-  await other.call('ensurePasskey', {})
+  expect(await other.call('login')).toMatchObject({ userId })
   expect(await news()).toBe(1)
 })
 
@@ -662,9 +700,4 @@ test('the passkey signs in again, each time with a fresh answer', async () => {
   expect(await api('/auth/me', null, token)).toMatchObject({ user: { email, tier: 'passkey' } })
   const [url, request] = requests.mock.lastCall ?? []
   expect((await fetch(String(url), request)).status).toBe(400)
-
-  phone.token = token
-  const items = [...phone.items.keys()]
-  await phone.call('ensurePasskey', { deviceName: 'Phone' })
-  expect([...phone.items.keys()]).toEqual(items)
 })

@@ -13,15 +13,14 @@ export type FirstCode = {
 
 /** Makes the account's first recovery code and backs up every wallet that this device can. */
 export async function createRecoveryCode(): Promise<FirstCode> {
-  const { user, wallets } = useSession.getState()
-  if (!user) throw new Error('未登录')
+  const { id: userId } = await useSession.getState().provenUser()
+  const { wallets } = useSession.getState()
   const { code } = await mpc2.call('setupRecovery')
   if (!wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {
     return { code, covered: 0, skipped: 0 }
   }
 
-  await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
-  const backUp = () => mpc2.call('addRecoveryToAllWallets', { userId: user.id, code })
+  const backUp = () => mpc2.call('addRecoveryToAllWallets', { userId, code })
   const { covered, skippedNoShare, failed } = await backUp()
   // An answer that got lost reads as a failure although the code is in force by then. Asked again,
   // the page finds such a wallet done.

@@ -10,19 +10,16 @@ import { putInForce } from './putInForce'
  * it. The old code works until the service has agreed, so a failure leaves everything as it was.
  */
 export async function rotateRecoveryCode(tempToken: string, onSilence: () => void) {
-  await useSession.getState().ensurePasskeySession()
+  const { id: userId } = await useSession.getState().provenUser()
   const next = await mpc2.call('genRecoveryCode')
-
-  const { user, wallets } = useSession.getState()
-  if (!user) throw new Error('未登录')
   // Also where this device knows of no wallets: their list may just not have arrived, and the new code
   // would bring none of them back.
-  await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' }).catch(() => {})
-  const { left } = await mpc2.call('prepareRotate', { userId: user.id, code: next.code })
+  const { left } = await mpc2.call('prepareRotate', { userId, code: next.code })
+  const { wallets } = useSession.getState()
   if (left.length > 0 && !(await agreesToLeave(left.map(labelIn(wallets))))) return null
   await putInForce(next.pubkey, tempToken, onSilence)
-  // This device's own copies open with the new code from now on; the next sign-in would see to it too.
-  void mpc2.call('upgradeBoxesToV3', { userId: user.id }).catch(() => {})
+  // What this device keeps for an export opens with the new code from now on.
+  void mpc2.call('autoRestoreAll', { userId }).catch(() => {}) // the next start sees to it, too
   return next.code
 }
 

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
+import { writeCache } from '../../platform/cache'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
+import { cacheKey } from '../sessionCache'
 import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
 import type { LinkCode } from './linkText'
-import { ensurePasskey } from './signInByCode'
 
 type ReceiveSession = LinkCode & { sas: string }
 
@@ -14,8 +15,8 @@ async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer
     const { loadWallet, markSharesRestored } = useSession.getState()
     await loadWallet()
     markSharesRestored(answer.restored ?? [])
-    // Whoever signed in with a code alone has no passkey here yet, and could not add wallets.
-    ensurePasskey().catch(() => {})
+    // Whoever sent them may never have written the recovery code down.
+    await writeCache(cacheKey.codeUnproved(userId), Date.now())
   }
   return answer
 }

@@ -61,7 +61,7 @@ test('answers find their callers in any order, late and unknown ones nobody', as
 test('the wait for the page and the wait for the answer count apart', async () => {
   const bridge = new MpcBridge()
   const { requests } = connect(bridge)
-  const given = settled(ask(bridge, 'enrollSe'))
+  const given = settled(ask(bridge, 'tronBroadcast'))
   await vi.advanceTimersByTimeAsync(24_999)
   bridge._ready()
   await vi.advanceTimersByTimeAsync(59_999)

@@ -7,21 +7,16 @@ type Proofs = { email: string; tempToken: string; code: string }
 /** Signs in with the e-mail proof and restores every threshold wallet that the recovery code opens. */
 export async function restoreWallets({ email, tempToken, code }: Proofs) {
   const before = useSession.getState().user?.id
-  const { token, userId } = await mpc2.call('register', {
-    tempToken,
-  })
+  const { token, userId } = await mpc2.call('register', { tempToken })
   if (before !== undefined && userId !== before) {
     throw new Error('恢复邮箱与当前登录账户不一致,请先退出登录再找回其他账户。')
   }
   const { setSession, loadWallet, markSharesRestored } = useSession.getState()
   await setSession(token, userId, email)
 
-  await mpc2.call('ensurePasskey', { deviceName: 'Zelvian Wallet' })
   const { restored } = await mpc2.call('restoreAllV2', { userId, code })
 
   await markLocalPasskey(email)
   await loadWallet()
   markSharesRestored(restored)
-  // Old passkeys only take room; a failure leaves them there.
-  await mpc2.call('purgeOldCredsThisAccount').catch(() => {})
 }

@@ -3,6 +3,8 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { deviceAuthSupport } from '../../platform/deviceAuth'
 import type { DeviceAuthSupport } from '../../platform/deviceAuth.types'
+import { humanError } from '../../ui/humanError'
+import { NoLocalPasskeyError } from '../NoLocalPasskeyError'
 import { useSession } from '../session'
 import { Row } from './Row'
 
@@ -33,21 +35,23 @@ export function BiometricRow() {
     if (running.current) return
     running.current = true
     setBusy(true)
-    const { ensurePasskeySession, openRecovery } = useSession.getState()
+    const { provenUser, openRecovery } = useSession.getState()
     try {
-      await ensurePasskeySession()
+      await provenUser()
       Alert.alert(t('已开启'), fmtT(t('已启用通行密钥,转账将用 {method} 验证。'), { method }), [
         { text: t('我知道了') },
       ])
-    } catch {
-      Alert.alert(
-        t('需要恢复钱包'),
-        t('本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。'),
-        [
-          { text: t('取消'), style: 'cancel' },
-          { text: t('去恢复'), onPress: openRecovery },
-        ],
-      )
+    } catch (error) {
+      if (error instanceof NoLocalPasskeyError) {
+        Alert.alert(
+          t('需要恢复钱包'),
+          t('本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。'),
+          [
+            { text: t('取消'), style: 'cancel' },
+            { text: t('去恢复'), onPress: openRecovery },
+          ],
+        )
+      } else Alert.alert(humanError(error))
     }
     running.current = false
     setBusy(false)
