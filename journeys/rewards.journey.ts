@@ -54,7 +54,7 @@ test('the airdrop page knows who is signed in, and leads through the app', async
   await openAirdropPage(ann)
   const page = airdropPage(ann)
   await page.getByRole('button', { name: 'Take part' }).click()
-  await page.getByText('You take part with 2 points').waitFor()
+  await page.getByText('You take part. Your points: 2').waitFor()
 
   // Another site opens in the browser for DApps, and the page stays where it was.
   await page.getByText('Try a DApp').click()

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { type SessionUser, useSession, type WalletRecord } from '../account/session'
-import { Tx, type TxRow } from '../api/wallet'
 import { evmTokens } from '../chains/evmTokens'
+import { ownPayments } from '../wallet/records/ownPayments'
 import { sendToVault } from './packets/signing'
 import { payIn } from './payIn'
 
@@ -15,12 +15,17 @@ vi.mock('@react-native-async-storage/async-storage', () => {
     },
   }
 })
+vi.mock('../wallet/records/ownPayments', () => ({ ownPayments: vi.fn(async () => []) }))
 vi.mock('./packets/signing', () => ({ RpSignError: Error, sendToVault: vi.fn() }))
+
+type OwnPayment = Awaited<ReturnType<typeof ownPayments>>[number]
 
 const signer = { user: { id: 1 } as SessionUser, wallet: { id: 7 } as WalletRecord }
 const pay = { chain: 'BSC', symbol: 'BNB', to: `0x${'aB'.repeat(20)}`, amount: '25', decimals: 2 }
-const since = Date.parse('2027-01-01T10:00:00Z')
-const create = vi.fn(async () => ({ pot: create.mock.calls.length, pay, since }))
+const create = vi.fn(async () => {
+  const pot = create.mock.calls.length
+  return { pot, pay, order: `pot ${pot}` }
+})
 const payFor = (amount: string) =>
   payIn(signer, {
     kind: 'packet',
@@ -44,30 +49,18 @@ test('the same order is paid once until its sender has seen the result', async (
   expect(await payFor('0.5')).toMatchObject({ pot: 3, txHash: '3' })
 })
 
-test('a payment whose answer was lost is found on the chain, and no other is taken for it', async () => {
-  const row = (tx_hash: string, block_time: string, changes: Partial<TxRow> = {}): TxRow => ({
-    chain: 'BSC',
-    tx_hash,
-    direction: 'out',
-    token_symbol: 'BNB',
-    amount_raw: '0.25',
-    to_address: pay.to.toLowerCase(),
-    block_time,
-    ...changes,
-  })
-  const others = [
-    row('failed', '2027-01-01T10:01:00Z', { status: 'failed' }),
-    row('more', '2027-01-01T10:01:00Z', { amount_raw: '0.5' }),
-    row('elsewhere', '2027-01-01T10:01:00Z', { to_address: '0x1' }),
-    row('earlier', '2027-01-01T09:59:00Z'),
-  ]
+test('a payment whose answer was lost is found, and no other is taken for it', async () => {
+  const record = (hash: string, order: string, state: 'signed' | 'sent' | 'refused') =>
+    ({ hash, order, state }) as OwnPayment
+  const others = [record('refused', 'pot 1', 'refused'), record('equal', 'pot 0', 'sent')]
   const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('lost'))
-  const list = vi.spyOn(Tx, 'list').mockResolvedValue({ list: others })
+  const records = vi.mocked(ownPayments).mockResolvedValue(others)
   await expect(payFor('1')).rejects.toThrow('lost')
   await expect(payFor('1')).rejects.toThrow('lost') // nothing had left: it is tried again
-  list.mockResolvedValue({ list: [...others, row('lost', '2027-01-01T10:01:00Z')] })
+  records.mockResolvedValue([...others, record('lost', 'pot 1', 'sent')])
   expect(await payFor('1')).toMatchObject({ txHash: 'lost' })
-  expect([create, wallet].map(({ mock }) => mock.calls.length)).toEqual([1, 2])
+  expect(create).toHaveBeenCalledTimes(1)
+  expect(wallet.mock.calls.map(([, , order]) => order)).toEqual(['pot 1', 'pot 1'])
 })
 
 const [usdt, usdc] = (evmTokens.BSC ?? []).map(({ symbol, address, decimals }) => ({
@@ -98,7 +91,7 @@ test.each([
     kind: 'campaign',
     request: { price, changes },
     price: confirmed,
-    create: async () => ({ pot: 1, pay: { ...confirmed, ...changes }, since }),
+    create: async () => ({ pot: 1, pay: { ...confirmed, ...changes }, order: 'pot 1' }),
     look: async () => 'unpaid',
   }).catch((error) => expect(error.code).toBe('SIGNING_REFUSED'))
   expect(wallet).toHaveBeenCalledTimes(Number(isPaid))

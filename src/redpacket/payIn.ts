@@ -4,9 +4,8 @@ import { rememberTurn } from '../api/sessionTurn'
 import { normalAddress } from '../chains/tokenKeys'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { localizeMsg } from '../ui/humanError'
-import { fetchTxPage } from '../wallet/records/txRecords'
+import { ownPayments } from '../wallet/records/ownPayments'
 import { isGenuine } from './isGenuine'
-import { formatUnitsStr } from './packets/amounts'
 import { RpSignError, type Signer, sendToVault } from './packets/signing'
 
 /** What the user has agreed to pay, in base units. */
@@ -16,8 +15,8 @@ type New<Pot> = {
   pot: Pot
   /** Of what the service asks for, only the recipient is news: the rest has to be the price. */
   pay: RedpacketPayInstruction
-  /** By the service's clock, in milliseconds: no earlier payment is for this pot. */
-  since: number
+  /** Names the payment: an equal one for another pot is another payment. */
+  order: string
 }
 
 type Order<Pot> = {
@@ -40,7 +39,6 @@ type Paid<Pot> = {
 
 type Begun<Pot> = New<Pot> & {
   request: string
-  walletId: number
   /** Milliseconds. */
   at: number
   txHash?: string
@@ -83,18 +81,19 @@ async function carryOut<Pot>(
   let begun = await readCache<Begun<Pot>>(key)
   if (begun?.request !== request || Date.now() - begun.at > SETTLED_MS) begun = null
   if (begun) {
-    const txHash = begun.txHash ?? (await findPayment(begun))
+    const txHash = begun.txHash ?? (await sentFor(signer.user.id, begun.order))
     if (txHash) return { pot: begun.pot, txHash, seen }
     const state = await look(begun.pot)
     if (state === 'paid') return { pot: begun.pot, txHash: null, seen }
     if (state === 'gone') begun = null
   }
 
-  begun ??= { request, walletId: wallet.id, at: Date.now(), ...(await create()) }
+  begun ??= { request, at: Date.now(), ...(await create()) }
   if (!isSameSession()) throw new RpSignError('signedOut')
   ensurePrice(price, begun.pay)
-  await note({ ...begun, walletId: wallet.id })
-  const { txHash } = await sendToVault(signer, { ...price, to: begun.pay.to })
+  await note(begun)
+  // What was signed for this pot and may never have gone out is sent again, and nothing new.
+  const { txHash } = await sendToVault(signer, { ...price, to: begun.pay.to }, begun.order)
   await note({ ...begun, txHash })
   return { pot: begun.pot, txHash, seen }
 }
@@ -112,20 +111,8 @@ function ensurePrice(price: Price, pay: Price) {
   if (!isAgreed || !isGenuine(price)) throw refusal('代币信息前后不一致,没有签名')
 }
 
-/**
- * The hash of a payment that got lost on the way from the wallet, found on the chain. Fails when the
- * chain cannot be asked: then nobody should pay again.
- */
-async function findPayment({ walletId, pay, since }: Begun<unknown>): Promise<string | undefined> {
-  const amount = Number(formatUnitsStr(pay.amount, pay.decimals))
-  const { items } = await fetchTxPage(walletId, 1)
-  return items.find(
-    (tx) =>
-      tx.chain === pay.chain &&
-      tx.direction === 'out' &&
-      tx.status !== 'failed' &&
-      normalAddress(tx.to) === normalAddress(pay.to) &&
-      tx.amount === amount &&
-      tx.ts >= since,
-  )?.hash
+/** The hash of a payment that left the wallet although the app did not live to hear of it. */
+async function sentFor(userId: number, order: string): Promise<string | undefined> {
+  const payments = await ownPayments(userId)
+  return payments.find((one) => one.order === order && one.state === 'sent')?.hash
 }

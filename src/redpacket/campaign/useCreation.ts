@@ -31,7 +31,7 @@ export function useCreation() {
     const { tokenContract, tokenDecimals = 18 } = answer
     const asked = { chain, symbol: token, token: tokenContract, decimals: tokenDecimals }
     const pay = { ...asked, amount: price.amount, to: escrowAddress }
-    return { pot: code, pay, since: 0 } // its pot is its own
+    return { pot: code, pay, order: `campaign ${code}` }
   }
 
   async function carryOut(request: NewHongbao, amount: string, signer: Signer) {

@@ -28,10 +28,11 @@ export async function freeHelp(chain: string, token?: string) {
   return fee ? freeFee(chain, fee.amount) : undefined
 }
 
-/** Pays for a new red packet. */
+/** Pays for a new red packet. The same order is paid once, however often it is asked for. */
 export async function sendToVault(
   { user, wallet }: Signer,
   pay: RedpacketPayInstruction,
+  order: string,
 ): Promise<{ txHash: string; from: string }> {
   const { chain, symbol, to, decimals, token = '' } = pay
   const from = addressOn(wallet, chain)
@@ -46,6 +47,7 @@ export async function sendToVault(
       to,
       amount,
       from,
+      order,
       sponsorship: await freeHelp(chain, token),
     },
     () => {},

@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { type Redpacket, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
-import { readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { type Price, payIn } from '../payIn'
 import { paymentErrText, rpErrKey } from './errorTexts'
@@ -62,9 +61,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
       price: priceOf(order),
       create: async () => {
         const { packet, pay } = await Rp.create(order.request)
-        // Chains count whole seconds.
-        const since = Math.floor(readTime(packet.createdAt) / 1000) * 1000
-        return { pot: packet, pay, since }
+        return { pot: packet, pay, order: `packet ${packet.id}` }
       },
       look: async ({ id }) => {
         const answer = await Rp.detail(id).catch((error) => {

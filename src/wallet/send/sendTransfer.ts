@@ -25,6 +25,8 @@ export type Transfer = {
   fee?: number
   /** The user knows of a payment to the same recipient that has not arrived, and wants both. */
   again?: boolean
+  /** Names what it is for: an equal payment for something else is another one. */
+  order?: string
   /** Only where the family has more than one address. */
   source?: { fromAddress: string; subtype?: string }
   /** Ask the service to pay the network fee. */
@@ -72,6 +74,7 @@ export async function sendTransfer(
         userId,
         tokenAddress: asset.tokenAddress || undefined,
         decimals: asset.decimals,
+        order: transfer.order,
         ...agreed,
         ...transfer.source,
         wallet: walletRef(wallet),

@@ -16,6 +16,18 @@ export const rewards: TranslationTable = {
   '暂无活动,敬请期待。': 'No activities right now. Check back soon.',
   活动尚未开始或已经结束: 'This season is not open',
 
+  // The web page of a season
+  返回应用: 'Back to the app',
+  '试试 DApp': 'Try a DApp',
+  '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
+    'Taking part earns one point, each friend who signs up during the season one more. The pool is shared by points.',
+  '已参与,当前积分:{n}': 'You take part. Your points: {n}',
+  登录后参与: 'Sign in to take part',
+  '已登录?重新打开本页即可参与。': 'Signed in? Open this page again to take part.',
+  '本期活动尚未开始。': 'This season has not started yet.',
+  '本期活动已结束。': 'This season has ended.',
+  '操作未成功,请检查网络后重试。': 'That did not work. Check your connection and try again.',
+
   把你的专属邀请链接分享给朋友: 'Share your personal invite link with friends',
   '登录或创建钱包后,即可生成你的专属邀请码,邀请好友交易得返佣。':
     'Sign in or create a wallet to get your personal invite code and earn rebates when friends trade.',
