@@ -73,20 +73,34 @@ test('margin is paid in, and one confirmation opens one position', async () => {
   expect(await position.innerText()).toMatch(/Short 5x[\s\S]*\n0\.002\n/)
 })
 
-test('an order without an answer is not called a failure, and shows once', async () => {
-  await world.dev('fault', { method: 'POST', path: `${api}/order`, status: 504, after: true })
+test('whose answers are lost hears what became of each order, and the next one is another', async () => {
+  const loseAnswer = (lost: object = {}) =>
+    world.dev('fault', { method: 'POST', path: `${api}/order`, status: 504, after: true, ...lost })
+  const position = ann.get('position-BTC')
+  ann.complaints.length = 0 // not every market has a picture
+  await loseAnswer()
+  await ann.page.getByRole('checkbox', { name: 'TP / SL' }).click()
+  await ann.page.getByLabel('Stop loss').fill('250000')
   await sellAtMarket('0.001')
-  await accept('No answer from the exchange')
-  await expect.poll(() => ann.get('position-BTC').innerText()).toMatch(/\n0\.003\n/)
+  await accept('Order submitted')
+  await expect.poll(() => position.innerText()).toMatch(/\n0\.003\n[\s\S]*\n250,000\n/)
+  await sellAtMarket('0.001')
+  await accept('Order submitted')
+  await expect.poll(() => position.innerText()).toMatch(/\n0\.004\n/)
   await world.dev('fault', { path: `${api}/twaps/me`, status: 500, times: 9 })
   await ann.get('trade-swap').click()
   await ann.get('trade-perp').click()
-  await ann.get('position-BTC').waitFor() // one list that fails hides no other
-  ann.complaints.length = 0 // the browser's words for the 504 and the 500
+  await position.waitFor() // one list that fails hides no other
 
+  await loseAnswer()
+  await ann.get('close-BTC').click()
+  await ann.tap('50%')
+  await ann.doubleTap('Close position')
+  await accept('Close order submitted')
+  await expect.poll(() => position.innerText()).toMatch(/\n0\.002\n[\s\S]*\n250,000\n/)
   await ann.get('close-BTC').click()
   await ann.doubleTap('Close position')
   await accept('Close order submitted')
   await ann.sees('No open positions')
-  expect(ann.complaints.filter((text) => !text.includes('500'))).toEqual([])
+  expect(ann.complaints.filter((text) => !/50[04]/.test(text))).toEqual([])
 })

@@ -75,10 +75,10 @@ async function place(
       throw error
     }
   }
-  const placed = await settle(send, async () => {
-    if (!order.before) throw new Error('There is nothing to compare with')
-    return cameSince(order.before, await look(), qty)
-  })
+  const { before: known } = order
+  const placed = known
+    ? await settle(send, async () => cameSince(known, await look(), qty))
+    : await send()
   unsettled = null
   return placed
 }

@@ -29,16 +29,16 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
     const isOpen = heldUsd >= 0.01
     return (
       <View style={styles.closed}>
-        <Text style={{ color: tc.sub, textAlign: 'center' }}>
-          {isOpen
-            ? fmtT(t('合约账户另有 {amount}'), { amount: dollars(heldUsd) })
-            : t('开通合约账户后可查看持仓与委托')}
-        </Text>
         <GradientButton
           label={t(isOpen ? '登录合约账户' : '开通合约账户')}
           height={46}
           onPress={onOpenAccount}
         />
+        <Text style={{ color: tc.sub, textAlign: 'center' }}>
+          {isOpen
+            ? fmtT(t('合约账户另有 {amount}'), { amount: dollars(heldUsd) })
+            : t('开通合约账户后可查看持仓与委托')}
+        </Text>
       </View>
     )
   }
@@ -68,5 +68,5 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
 }
 
 const styles = StyleSheet.create({
-  closed: { gap: 16, paddingVertical: 24 },
+  closed: { gap: 16, paddingBottom: 24 },
 })

@@ -34,7 +34,7 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
         Alert.alert(t(reduceOnly ? '平仓已提交' : isSliced ? '拆单已提交' : '合约开仓已提交'), what)
       } else {
         const unguarded = t('委托已提交,但止盈止损未能设置。请在持仓中重新设置。')
-        Alert.alert(t('仓位没有止盈止损'), `${what}\n${unguarded}`)
+        Alert.alert(t('止盈止损未设置'), `${what}\n${unguarded}`)
       }
     }
     return write('order', reduceOnly ? '平仓失败' : '开仓失败', send, onFailure)

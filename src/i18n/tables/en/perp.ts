@@ -28,7 +28,7 @@ export const perp: TranslationTable = {
   平仓已提交: 'Close order submitted',
   拆单已提交: 'TWAP order submitted',
   合约开仓已提交: 'Order submitted',
-  仓位没有止盈止损: 'Position without TP / SL',
+  止盈止损未设置: 'TP / SL not set',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
     'The order was submitted, but its take-profit and stop-loss could not be set. Set them again under Positions.',
   '如果已经成交,仓位还没有止盈止损:请在持仓中设置。':
