@@ -74,6 +74,8 @@ export const keyCommands: Record<CommandName, Rule> = {
   evmForesee: { seconds: 10 }, // the sheet waits for it
   solForesee: { seconds: 5 },
   suiForesee: { seconds: 10 },
+  tronForesee: { seconds: 5 },
+  tokenDecimals: { seconds: 20 },
   solSignTransaction: PAYS,
   suiSignTransaction: PAYS,
   sendSuiNft: PAYS,

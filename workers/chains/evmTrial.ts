@@ -82,12 +82,25 @@ async function tryOut(node: string, call: Call): Promise<Log[] | 'fails' | 'unkn
   }
 }
 
-/** Without an answer 0. */
-const ask = async (node: string, to: string, method: string, ...args: (string | bigint)[]) => {
+/** The answer's first word, or nothing where there is no such method. */
+async function read(node: string, to: string, method: string, ...args: (string | bigint)[]) {
   const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))
   const data = `0x${signatureHash(method).slice(0, 8)}${words.join('')}`
-  const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'latest']).catch(() => '0x')
-  return number(answer.slice(2), 0)
+  const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'latest'])
+  return answer.length > 2 ? number(answer.slice(2), 0) : undefined
+}
+
+/** Without an answer 0. */
+const ask = (...question: Parameters<typeof read>) =>
+  read(...question).then(
+    (answer = 0n) => answer,
+    () => 0n,
+  )
+
+export async function decimalsOf(node: string, token: string): Promise<number> {
+  const decimals = await read(node, token, 'decimals()')
+  if (decimals === undefined) throw new Error('该网络上没有这个代币')
+  return Number(decimals)
 }
 
 const keepsPieces = async (node: string, contract = '') =>

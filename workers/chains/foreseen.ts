@@ -24,6 +24,8 @@ export const failedTrial: Foreseen = {
 export const GIVES_OBJECTS = '会转走你的 NFT 或其他物品'
 export const GIVES_TOKENS = '对方之后可以转走你的代币'
 export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
+/** Where nobody can tell. */
+export const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }
 
 /** Each thing once, with all that comes and goes of it. */
 export function summed<Change extends Sum>(changes: Change[]): Change[] {

@@ -14,9 +14,9 @@ import {
 } from '@solana/kit'
 import { getTransferSolInstruction } from '@solana-program/system'
 import { getRevokeInstruction, getTransferCheckedInstruction } from '@solana-program/token'
-import { baseUnits } from './baseUnits'
 import type { Job } from './job'
 import { orderSolana } from './solana'
+import { saysNoMore } from './solanaPlain'
 import {
   decimalsOf,
   type ReadSolana,
@@ -29,6 +29,7 @@ import {
   WRAPPED_SOL,
   WRONG_ANSWER,
 } from './solanaTrial'
+import type { Sum, Terms } from './terms'
 
 /**
  * They do on the chain what they did in a trial. Any other could tell a trial from the chain, and there
@@ -48,34 +49,34 @@ const MOST_FEE = 5_000_000n
 /** More computing than a closing check ever needs. */
 const CHECK_UNITS = 10_000
 
-/** In base units. Absent, the mint is that of the wrapped coin, which counts like the coin itself. */
-type Sum = { units: bigint; mint?: string }
-/** What the user agreed to pay, and what has to come in for it at once. */
-type Price = Sum & { least?: Sum }
+/** Without a mint it is the coin itself, and the wrapped coin counts like it. */
+const unitsOf = (sums: Sum[] | undefined, mint: string) =>
+  (sums ?? [])
+    .filter(({ token = WRAPPED_SOL }) => token === mint)
+    .reduce((total, { units }) => total + BigInt(units), 0n)
 
 /** How much of a token the wallet may lose; below zero where it has to get some. */
-function mostLost({ units, mint = WRAPPED_SOL, least }: Price, token: string): bigint {
-  const paid = token === mint ? units : 0n
-  const got = least && token === (least.mint ?? WRAPPED_SOL) ? least.units : 0n
+function mostLost({ pays, gets }: Terms, mint: string): bigint {
+  const got = unitsOf(gets, mint)
   const beside = got ? MOST_FEE : MOST_BESIDE
-  return paid - got + (token === WRAPPED_SOL ? beside : 0n)
+  return unitsOf(pays, mint) - got + (mint === WRAPPED_SOL ? beside : 0n)
 }
 
 /**
  * Instructions that fail, and the transaction with them, unless the wallet still has what it must: it
  * pays all of that to itself. Nobody else keeps a right to spend.
  */
-async function closingChecks(node: string, price: Price, wallet: Address, touched: Touched[]) {
+async function closingChecks(node: string, terms: Terms, wallet: Address, touched: Touched[]) {
   const authority = createNoopSigner(wallet)
   const checks: Instruction[] = []
-  let coins = -mostLost(price, WRAPPED_SOL)
+  let coins = -mostLost(terms, WRAPPED_SOL)
   for (const { address: place, before, after } of touched) {
     const [old, now] = [tokenAccount(before), tokenAccount(after)]
     // An account that is closed gives its coins to the wallet.
     if (place === wallet || (old?.owner === wallet && !now)) coins += BigInt(before?.lamports ?? 0)
     if (!after || now?.owner !== wallet) continue
     const had = old?.amount ?? 0n
-    const most = mostLost(price, now.mint)
+    const most = mostLost(terms, now.mint)
     const least = had - (most < 0n && now.amount <= had ? 0n : most)
     const source = address(place)
     const programAddress = address(after.owner)
@@ -114,37 +115,39 @@ type Order = {
   /** The transaction that a swap service built. */
   wire: string
   wallet: string
-  paid: Sum
-  /** In whole units. Absent where what was bought comes later, from elsewhere. */
-  least?: { amount: string; mint?: string }
+  /** One payment, and what it has to bring at once; nothing where that comes later, from elsewhere. */
+  terms: Terms
 }
 
 /** Signs a swap that takes what was typed and brings what was agreed to, on the chain as in a trial. */
-export async function swapSolana(job: Job, { wire, wallet, paid, least }: Order) {
+export async function swapSolana(job: Job, { wire, wallet, terms }: Order) {
   const { node } = job
-  const price: Price = { ...paid }
-  if (least) {
-    const units = baseUnits(least.amount, await decimalsOf(node, least.mint))
-    price.least = { mint: least.mint, units }
-  }
+  const { pays, gets = [] } = terms
   const built = await readSolana(node, wire)
   // Any other kind could still be sent when it is long forgotten.
   if (!isTransactionMessageWithBlockhashLifetime(built.message)) throw new Error(WRONG_ANSWER)
+  const mint = address(pays[0]?.token ?? WRAPPED_SOL)
+  const most = {
+    mint,
+    units: unitsOf(pays, mint),
+    lamports: unitsOf(pays, WRAPPED_SOL) + MOST_BESIDE,
+  }
+  const { instructions } = built.message
+  if (!(await saysNoMore(instructions, address(wallet), most))) throw new Error(WRONG_ANSWER)
   const { lost, risks, touched } = await trySolana(node, wire, wallet, built)
   // What was bought may not be among the changes at all.
-  const changes = new Map([[least?.mint ?? WRAPPED_SOL, 0n], ...lost])
-  const keepsTo = [...changes].every(([mint, units]) => units <= mostLost(price, mint))
+  const bought = gets.map(({ token = WRAPPED_SOL }) => token)
+  const mints = new Set([WRAPPED_SOL, ...bought, ...lost.keys()])
+  const keepsTo = [...mints].every((mint) => (lost.get(mint) ?? 0n) <= mostLost(terms, mint))
   if (risks.size || !keepsTo) throw new Error(WRONG_ANSWER)
 
   let signed = wire
   if (Object.keys(built.signatures).length === 1) {
-    signed = append(await closingChecks(node, price, address(wallet), touched), built)
+    signed = append(await closingChecks(node, terms, address(wallet), touched), built)
     await trySolana(node, signed, wallet) // a swap that cannot keep to it would only cost its fee
   } else if (
     // What others have signed cannot be added to.
-    built.message.instructions.some(
-      ({ programAddress }) => !PLAIN_PROGRAMS.includes(programAddress),
-    )
+    instructions.some(({ programAddress }) => !PLAIN_PROGRAMS.includes(programAddress))
   ) {
     throw new Error(WRONG_ANSWER)
   }

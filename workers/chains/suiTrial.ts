@@ -2,7 +2,7 @@ import { SimulationError } from '@mysten/sui/client'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import { TOO_LITTLE } from '../keyCommands'
-import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN } from './foreseen'
+import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN, unforeseen } from './foreseen'
 import { ensureUsualFee } from './job'
 import { NoAnswerError, rpc } from './node'
 
@@ -51,7 +51,7 @@ const broughtAlong = (transaction: string) =>
 /** Completes a page's transaction, and tries it out: what is shown is what gets signed. */
 export async function foreseeSui(node: string, owner: string, text: string) {
   const transaction = toBase64(await complete(node, owner, text))
-  return { transaction, foreseen: await tryOut(node, owner, transaction).catch(() => null) }
+  return { transaction, foreseen: await tryOut(node, owner, transaction).catch(() => unforeseen) }
 }
 
 async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {

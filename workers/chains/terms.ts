@@ -56,8 +56,8 @@ export const rightKey = (right: Thing & { spender: string }) =>
 const unitsOf = (sums: Sum[], isMeant: (sum: Sum) => boolean) =>
   sums.filter(isMeant).reduce((total, { units }) => total + BigInt(units), 0n)
 
-/** Fails for a transaction that would do anything else than its owner has agreed to. */
-export function ensureAgreed(terms: Terms, foreseen: Foreseen): void {
+/** Whether a transaction would do nothing but what its owner has agreed to. */
+export function isAgreed(terms: Terms, foreseen: Foreseen): boolean {
   const { changes, rights = [], risks } = foreseen
   const { pays, gets = [], allows = [], risks: known = [] } = terms
 
@@ -79,8 +79,10 @@ export function ensureAgreed(terms: Terms, foreseen: Foreseen): void {
   const isRiskier = risks.some((risk) => !known.includes(risk))
   // Whoever accepts that nobody can tell what a call does cannot be told what it brings, either.
   const isUnforeseen = risks.includes(UNFORESEEN)
-  if (paysMore || allowsMore || isRiskier || (bringsLess && !isUnforeseen)) {
-    const text = '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。'
-    throw new KeyPageError('NOT_AGREED', text, { foreseen })
-  }
+  return !paysMore && !allowsMore && !isRiskier && (!bringsLess || isUnforeseen)
 }
+
+export const notAgreed = (foreseen: Foreseen) =>
+  new KeyPageError('NOT_AGREED', '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。', {
+    foreseen,
+  })

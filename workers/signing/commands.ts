@@ -3,7 +3,7 @@ import { decimalText } from '../../src/format/amounts'
 import type { Foreseen } from '../chains/foreseen'
 import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
-import { ensureAgreed, type Terms } from '../chains/terms'
+import { isAgreed, notAgreed, type Terms } from '../chains/terms'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
@@ -181,27 +181,27 @@ export function signingCommands(
     },
 
     async solSwap(
-      args: WalletArgs &
-        Agreed &
-        HeldTo & {
-          fromAddress: string
-          swapTransaction: string
-          /** Absent for SOL. */
-          fromContract?: string
-          amountInRaw: string
-          /** What has to come in with the same transaction, in whole units. Absent for a bridge. */
-          least?: { amount: string; mint?: string }
-        },
+      {
+        terms,
+        ...args
+      }: WalletArgs & Agreed & { terms: Terms; fromAddress: string; swapTransaction: string },
       run: Run,
     ) {
-      const { swapTransaction, fromAddress, fromContract, amountInRaw, least } = args
-      const order = { name: orderOf(args, 'swap', fromContract, amountInRaw, least?.mint) }
+      const { swapTransaction: wire, fromAddress: wallet } = args
+      const [paid, got] = [terms.pays[0], terms.gets?.[0]]
+      const order = { name: orderOf(args, 'swap', paid?.token, paid?.units, got?.token) }
       const sendIt = async (job: Job) => {
         const { swapSolana } = await import('../chains/solanaSwap')
-        const paid = { mint: fromContract || undefined, units: BigInt(amountInRaw) }
-        return swapSolana(job, { wire: swapTransaction, wallet: fromAddress, paid, least })
+        return swapSolana(job, { wire, wallet, terms })
       }
       return pay(nodes.solana, args, run, asTxHash, sendIt, order)
+    },
+
+    /** As its chain has them: the app's lists may be wrong, or come from whoever sells the token. */
+    async tokenDecimals({ chain, token }: { chain: string; token: string }) {
+      const { decimalsOf } =
+        chain === 'SOL' ? await import('../chains/solanaTrial') : await import('../chains/evmTrial')
+      return { decimals: await decimalsOf(nodeOf(nodes, chain), token) }
     },
 
     /** What a page's transaction would do. Asks nobody, and signs nothing. */
@@ -215,6 +215,10 @@ export function signingCommands(
       return countEvm(node, await foreseeEvm(node, { from: call.from, to, data, value }))
     },
 
+    async tronForesee({ rawDataHex }: { rawDataHex: unknown }) {
+      return (await import('../chains/tronForeseen')).foreseeTron(rawDataHex)
+    },
+
     async solForesee({ transaction, address }: { transaction: string; address: string }) {
       const { foreseeSolana } = await import('../chains/solanaTrial')
       return foreseeSolana(nodes.solana, transaction, address)
@@ -225,17 +229,25 @@ export function signingCommands(
     },
 
     async solSignTransaction(
-      args: WalletArgs & HeldTo & { fromAddress?: string; transaction: string; send?: boolean },
+      {
+        terms,
+        ...args
+      }: WalletArgs & HeldTo & { fromAddress?: string; transaction: string; send?: boolean },
       run: Run,
     ) {
       const { transaction, fromAddress } = args
       const { signAndSendSolana, signSolana } = await import('../chains/solana')
+      const { foreseeSolana } = await import('../chains/solanaTrial')
+      const heldJob = (job: Job) =>
+        held(job, terms, () =>
+          foreseeSolana(job.node, transaction, fromAddress ?? job.signer.addresses.SOL ?? ''),
+        )
       if (args.send) {
         return pay(nodes.solana, args, run, asTxHash, (job) =>
-          signAndSendSolana(job, transaction, fromAddress),
+          signAndSendSolana(heldJob(job), transaction, fromAddress),
         )
       }
-      const signer = await open(args, run)
+      const { signer } = heldJob(await openOn(nodes.solana, args, run))
       return { signedTransaction: await signSolana(signer, transaction, fromAddress) }
     },
 
@@ -249,12 +261,19 @@ export function signingCommands(
     async suiSignTransaction(
       {
         complete,
+        terms,
         ...args
       }: WalletArgs & HeldTo & { transaction: string; complete: string; send?: boolean },
       run: Run,
     ) {
       const { signAndSendSui, signSui, suiEffects } = await import('../chains/sui')
-      if (!args.send) return signSui(await openOn(nodes.sui, args, run), complete)
+      const { foreseeSui } = await import('../chains/suiTrial')
+      const heldJob = (job: Job) =>
+        held(job, terms, async () => {
+          const address = job.signer.addresses.SUI ?? ''
+          return (await foreseeSui(job.node, address, complete)).foreseen
+        })
+      if (!args.send) return signSui(heldJob(await openOn(nodes.sui, args, run)), complete)
       // A page takes a payment for failed when any of this is missing.
       let signed = { bytes: '', signature: '' }
       const sent = await pay(
@@ -263,7 +282,7 @@ export function signingCommands(
         run,
         (digest) => ({ digest, ...signed }),
         (job) =>
-          signAndSendSui(job, complete, (made) => {
+          signAndSendSui(heldJob(job), complete, (made) => {
             signed = made
           }),
       )
@@ -284,10 +303,15 @@ export function signingCommands(
       )
     },
 
-    async tronSignTx(args: WalletArgs & HeldTo & { unsignedTx: TronTransaction }, run: Run) {
-      const signer = await open(args, run)
+    async tronSignTx(
+      { terms, unsignedTx, ...args }: WalletArgs & HeldTo & { unsignedTx: TronTransaction },
+      run: Run,
+    ) {
+      const job = await openOn(nodes.tron, args, run)
+      const { foreseeTron } = await import('../chains/tronForeseen')
+      const { signer } = held(job, terms, async () => foreseeTron(unsignedTx.raw_data_hex))
       const { signTronTransaction } = await import('../chains/tron')
-      return { signedTx: await signTronTransaction(signer, args.unsignedTx) }
+      return { signedTx: await signTronTransaction(signer, unsignedTx) }
     },
 
     /** The owner consented when the transaction was signed. */
@@ -299,9 +323,12 @@ export function signingCommands(
     },
 
     async tronSwap(
-      args: WalletArgs &
-        Agreed &
-        HeldTo & {
+      {
+        terms,
+        ...args
+      }: WalletArgs &
+        Agreed & {
+          terms: Terms
           built: TronCall & { routerAddress?: string }
           fromContract?: string
           amountInRaw: string
@@ -309,10 +336,18 @@ export function signingCommands(
       run: Run,
     ) {
       const { built, fromContract, amountInRaw } = args
+      const { to: contract, data, value = '0' } = built
+      // A call of the token itself pays without a right, and could be paid once more with one.
+      const approved = fromContract && fromContract !== contract ? fromContract : undefined
       const order = { name: orderOf(args, 'swap', fromContract, amountInRaw) }
       const sendIt = async (job: Job) => {
+        const { foreseeTronCall } = await import('../chains/tronForeseen')
+        const owner = job.signer.addresses.TRX ?? ''
+        const heldJob = held(job, terms, async () =>
+          foreseeTronCall({ owner, contract, data, sun: BigInt(value) }),
+        )
         const { swapTron } = await import('../chains/tron')
-        return swapTron(job, built, fromContract || undefined, BigInt(amountInRaw))
+        return swapTron(heldJob, built, approved, BigInt(amountInRaw))
       }
       return pay(nodes.tron, args, run, asTxid, sendIt, order)
     },
@@ -368,18 +403,32 @@ function evmCallOf({
 
 /** The call is tried out while the rest of its transaction is made ready. */
 function heldEvm(job: Job, call: ReturnType<typeof evmCallOf>, terms: Terms | undefined): Job {
-  return held(job, terms, async () => {
-    const { foreseeEvm } = await import('../chains/evmTrial')
-    return foreseeEvm(job.node, { ...call, from: job.signer.addresses.EVM ?? '' })
-  })
+  const trial = import('../chains/evmTrial')
+  const from = job.signer.addresses.EVM ?? ''
+  return held(
+    job,
+    terms,
+    async () => (await trial).foreseeEvm(job.node, { ...call, from }),
+    async (foreseen) => (await trial).countEvm(job.node, foreseen),
+  )
 }
 
-/** The same job, whose signer signs nothing but what its owner has agreed to. */
-function held(job: Job, terms: Terms | undefined, foresee: () => Promise<Foreseen>): Job {
+/**
+ * The same job, whose signer signs nothing but what its owner has agreed to. `forEyes` completes what
+ * the owner is shown otherwise.
+ */
+function held(
+  job: Job,
+  terms: Terms | undefined,
+  foresee: () => Promise<Foreseen>,
+  forEyes = async (foreseen: Foreseen) => foreseen,
+): Job {
   if (!terms) return job
-  const isAgreed = foresee().then((foreseen) => ensureAgreed(terms, foreseen))
-  isAgreed.catch(() => {}) // whoever signs hears of it
-  return { ...job, signer: guarded(job.signer, () => isAgreed) }
+  const check = foresee().then(async (foreseen) => {
+    if (!isAgreed(terms, foreseen)) throw notAgreed(await forEyes(foreseen))
+  })
+  check.catch(() => {}) // whoever signs hears of it
+  return { ...job, signer: guarded(job.signer, () => check) }
 }
 
 /** The same signer, which signs only after a check that passes. */

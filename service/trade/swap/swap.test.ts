@@ -17,12 +17,21 @@ import { callEvm } from '../../../workers/chains/evm'
 import type { Job } from '../../../workers/chains/job'
 import { rpc } from '../../../workers/chains/node'
 import { swapSolana } from '../../../workers/chains/solanaSwap'
+import type { Terms } from '../../../workers/chains/terms'
 import { swapTron } from '../../../workers/chains/tron'
 import { keysOfPhrase } from '../../../workers/privatekey/derive'
 import { keySigner } from '../../../workers/privatekey/keySigner'
 import { chainMoney } from '../../chains/catalogue'
 import { tokenAccountOf, transferOf, unsignedTransaction } from '../../chains/solana/transfer'
 import { startService, type TestService } from '../../testClient'
+
+const words = vi.hoisted(() => ({ areRead: true }))
+vi.mock('../../../workers/chains/solanaPlain', async (importOriginal) => {
+  const { saysNoMore } =
+    await importOriginal<typeof import('../../../workers/chains/solanaPlain')>()
+  const read: typeof saysNoMore = async (...args) => !words.areRead || saysNoMore(...args)
+  return { saysNoMore: read }
+})
 
 let online: TestService
 beforeAll(async () => {
@@ -187,9 +196,9 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   const token = contractOf(chain, symbol) === NATIVE ? undefined : contractOf(chain, symbol)
   async function send(): Promise<string> {
     if (chain === 'SOL') {
-      const paid = { mint: token, units: BigInt(units) }
+      const terms = { pays: [{ token, units }] }
       const wallet = ann.addresses.SOL ?? ''
-      return swapSolana(jobOn('sol'), { wire: built.swapTransaction, wallet, paid })
+      return swapSolana(jobOn('sol'), { wire: built.swapTransaction, wallet, terms })
     }
     if (chain === 'TRX') return swapTron(jobOn('tron'), built, token, BigInt(units))
     if (token) await settled(chain, await approve(chain, token, built.routerAddress, units))
@@ -230,17 +239,20 @@ test('a Solana swap that takes more than its price is not signed', async () => {
       helper: own,
     })
   }
-  const order = { wallet: own, paid: { mint, units: 10_000_000n } }
+  const pays = [{ token: mint, units: '10000000' }]
   const wireOf = async (instructions: Instruction[]) =>
     getBase64EncodedWireTransaction(
       await unsignedTransaction(online.service, own, instructions),
     ) as string
   // Each is ordered by somebody else, for the same order would have to wait.
   let userId = 1
-  const swap = async (instructions: Instruction[], least?: { amount: string; mint?: string }) => {
+  const swap = async (instructions: Instruction[], gets: Terms['gets'] = []) => {
     userId += 1
     const wire = await wireOf(instructions)
-    return swapSolana({ ...jobOn('sol'), userId, shownFee: 0.00001 }, { ...order, wire, least })
+    return swapSolana(
+      { ...jobOn('sol'), userId, shownFee: 0.00001 },
+      { wallet: own, wire, terms: { pays, gets } },
+    )
   }
   const paid = await pay(10_000_000, 'USDT')
   const thefts = {
@@ -265,8 +277,8 @@ test('a Solana swap that takes more than its price is not signed', async () => {
     await expect(swap(instructions), what).rejects.toThrow('服务的答复有误,没有签名')
   }
   const usdc = contractOf('SOL', 'USDC')
-  for (const least of [{ amount: '0.1' }, { amount: '0.1', mint: usdc }]) {
-    await expect(swap(paid, least), 'nothing in return').rejects.toThrow('没有签名')
+  for (const least of [{ units: '100000000' }, { units: '100000', token: usdc }]) {
+    await expect(swap(paid, [least]), 'nothing in return').rejects.toThrow('没有签名')
   }
 
   // In millionths of a lamport for each unit of computing: a hundredth of a coin in all.
@@ -274,20 +286,27 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   const programAddress = address('ComputeBudget111111111111111111111111111111')
   await expect(swap([{ programAddress, data: price }, ...paid])).rejects.toThrow('FEE_ROSE 0.01')
 
-  // What a program did in the trial, it need not do on the chain.
+  // A node can show another outcome, but not other words.
   const honest = await wireOf(paid)
   const reach = globalThis.fetch
+  const spy = vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
+    const request = JSON.parse(String(init?.body ?? '{}'))
+    if (request.method === 'simulateTransaction') request.params[0] = honest
+    if (request.method === 'sendTransaction') request.params[1].skipPreflight = true
+    return reach(url, { ...init, body: JSON.stringify(request) })
+  })
+  for (const [what, instructions] of Object.entries(thefts)) {
+    await expect(swap(instructions), what).rejects.toThrow('服务的答复有误,没有签名')
+  }
+  // What a program did in the trial, it need not do on the chain. Plain instructions stand for one.
+  words.areRead = false
   const outcomes = { 'more tokens': 'failed', coins: 'failed', 'a right to spend': 'confirmed' }
   for (const [what, outcome] of Object.entries(outcomes)) {
-    const spy = vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
-      const request = JSON.parse(String(init?.body ?? '{}'))
-      if (request.method === 'simulateTransaction') request.params[0] = honest
-      if (request.method === 'sendTransaction') request.params[1].skipPreflight = true
-      return reach(url, { ...init, body: JSON.stringify(request) })
-    })
-    const hash = await swap(thefts[what as keyof typeof thefts]).finally(() => spy.mockRestore())
+    const hash = await swap(thefts[what as keyof typeof thefts])
     expect(await settled('SOL', hash), what).toBe(outcome)
   }
+  words.areRead = true
+  spy.mockRestore()
   const { value } = await rpc<{ value: { data: [string] } }>(jobOn('sol').node, 'getAccountInfo', [
     account,
     { encoding: 'base64' },

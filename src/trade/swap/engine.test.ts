@@ -2,13 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
-import { simulateBalanceChanges } from '../../wallet/simulateBalanceChanges'
 import { executeSwap, type SwapOrder } from './engine'
 
-vi.mock('../../wallet/simulateBalanceChanges', () => ({ simulateBalanceChanges: vi.fn() }))
-
 const USDT = { symbol: 'USDT', address: '0xA1', decimals: 6 }
-const wallet = { id: 7, addresses: { EVM: '0x01', SOL: 'So1' } } as unknown as WalletRecord
+const wallet = {
+  id: 7,
+  hasLocalShare: true,
+  addresses: { EVM: '0x01', SOL: 'So1' },
+} as unknown as WalletRecord
 const route = { route_id: 'r', kind: 'evm_tx', provider: 'x' }
 const evmBuild = { kind: 'evm_tx', to: '0xb0', data: '0xda', gas: 100_000, routerAddress: '0xbb' }
 
@@ -23,6 +24,7 @@ beforeEach(() => {
     command: string,
     args: Record<string, unknown>,
   ) => {
+    if (command === 'tokenDecimals') return { decimals: 6 }
     signed.push({ command, args })
     return { txHash: `hash${signed.length}`, txid: 'tron' }
   }) as never)
@@ -64,7 +66,9 @@ test('a token is approved for exactly its amount, and swapped once the chain kno
   const { answer } = await run(evmBuild)
   expect(answer.txHash).toBe('hash2')
   expect(asked).toHaveBeenCalledTimes(3)
-  expect(signed[0]?.args).toMatchObject({ to: '0xA1', value: '0', chain: 'BSC' })
+  const allows = [{ token: '0xA1', spender: '0xbb', units: '2500000' }]
+  const terms = { pays: [], allows }
+  expect(signed[0]?.args).toMatchObject({ to: '0xA1', value: '0', chain: 'BSC', terms })
   expect(String(signed[0]?.args.data)).toMatch(/^0x095ea7b3.*bb0+2625a0$/)
   expect(signed[1]?.args).toMatchObject({ to: '0xb0', data: '0xda', value: '0', gas: '120000' })
   expect(steps.at(-1)).toBe('请确认兑换(Face ID)…')
@@ -78,52 +82,33 @@ test('the USDT of Ethereum gets a new allowance once the old one is gone', async
   expect(amounts).toEqual(['', '2625a0', ''])
 })
 
-const transfer = (units: number) =>
-  `0xa9059cbb${'b'.repeat(64)}${units.toString(16).padStart(64, '0')}`
 const COIN = { ...USDT, isNative: true }
-test.each([
-  ['more tokens', { fromTok: USDT }, { amountIn: '2500001' }],
-  ['more coins', { fromTok: COIN }, { value: '2500001' }],
-  ['coins beside the tokens', { fromTok: USDT }, { value: '1000000000000000000' }],
-  [
-    'more coins than a bridge needs',
-    { fromTok: COIN, toChain: 'ETH' },
-    { value: '1000000000000000000' },
-  ],
-  ['all tokens at once', {}, { to: '0xA1', data: transfer(2_500_001) }],
-  ['other tokens', {}, { to: '0xA2', data: transfer(1) }],
-  ['tokens beside an allowance', {}, { to: '0xA1', data: transfer(2_500_000) }],
-  ['the right to take more', {}, { to: '0xA1', data: `0x095ea7b3${'f'.repeat(128)}` }],
-  ['coins of another chain', {}, { kind: 'trx_trigger' }],
-])('nothing is signed that takes %s', async (_, order, more) => {
-  await expect(run({ ...evmBuild, ...more }, order)).rejects.toThrow('build 返回异常')
+const paid = { units: '2500000', token: '0xA1' }
+const dai = { units: '98999999', token: '0xDa1' }
+const bnb = { units: '98999999901000000000', token: undefined }
+const coins = { units: '2500000', token: undefined }
+test.each<[string, Partial<SwapOrder>, object]>([
+  ['a token', {}, { pays: [paid, { units: '20000000000000000' }], gets: [dai] }],
+  ['coins', { fromTok: COIN }, { pays: [coins], gets: [dai] }],
+  ['a token for coins', { toTok: COIN }, { gets: [bnb] }],
+  ['coins for a bridge', { fromTok: COIN, toChain: 'ETH' }, { pays: [coins, {}], gets: [] }],
+])('a swap that pays %s is held to what was agreed', async (_, order, terms) => {
+  allowances('2500000')
+  await run(evmBuild, { route: { ...route, amountOutReadable: 100 }, ...order })
+  expect(signed[0]?.args.terms).toMatchObject(terms)
+})
+
+test('a call that pays by itself gets no allowance beside it', async () => {
+  allowances('0')
+  const address = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
+  const to = address.toLowerCase()
+  await run({ ...evmBuild, to }, { fromTok: { ...USDT, address } })
+  expect(signed.map(({ args }) => args.to)).toEqual([to])
+})
+
+test('coins of another chain are not paid', async () => {
+  await expect(run({ ...evmBuild, kind: 'trx_trigger' })).rejects.toThrow('build 返回异常')
   expect(signed).toEqual([])
-})
-
-const brings = (amount: string, contract?: string, dir: 'in' | 'out' = 'in') => ({
-  dir,
-  amount,
-  contract,
-  symbol: '',
-  chainKey: 'BSC',
-})
-test.each([
-  ['as much as was agreed', [brings('90', '0xDa1'), brings('9', '0xDa1')], 1],
-  ['nobody knows how much', null, 1],
-  ['less than was agreed', [brings('98.9', '0xDa1')], 0],
-  ['another token', [brings('100', '0xDa2'), brings('100'), brings('100', '0xDa1', 'out')], 0],
-])('a swap that brings %s', async (_, changes, signatures) => {
-  vi.mocked(simulateBalanceChanges).mockResolvedValueOnce(changes)
-  const order = { fromTok: COIN, route: { ...route, amountOutReadable: 100 } }
-  const done = run(evmBuild, order)
-  await (signatures ? done : expect(done).rejects.toThrow('没有签名'))
-  expect(signed).toHaveLength(signatures)
-})
-
-test('a bridge may ask for its own fee', async () => {
-  const order = { fromTok: COIN, toChain: 'ETH' }
-  await run({ ...evmBuild, value: '3000000000000000' }, order)
-  expect(signed).toHaveLength(1)
 })
 
 test('without the allowance no swap goes out, for it would only cost its fee', async () => {
@@ -175,7 +160,7 @@ test('the build decides how to sign; another chain needs an address there', asyn
     answer: expect.objectContaining({ txHash: 'hash1' }),
     recipient: '0x01',
   })
-  expect(signed[0]?.args).toMatchObject({ amountInRaw: '2500000', fromContract: '0xA1' })
+  expect(signed[0]?.args.terms).toMatchObject({ pays: [paid], gets: [] })
   const tron = await run(
     { kind: 'trx_trigger', to: 'T', data: 'da' },
     { fromChain: 'TRX', toChain: 'TRX' },

@@ -1,9 +1,11 @@
+import { keyPageFailure } from '../../../workers/failures'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { signMpc, type WalletRef } from '../../account/keys/bridge'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import { Swap, SwapAgg, type SwapQuote, type SwapRoute, type SwapToken } from '../../api/wallet'
 import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
 import { chainCan } from '../../chains/chainTable'
+import { normalAddress } from '../../chains/tokenKeys'
 import { toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
@@ -13,8 +15,7 @@ import { payAgreed } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
-import { bringsLess, leastComing } from './leastOf'
-import { takesMore } from './takesMore'
+import { termsOfSwap } from './swapTerms'
 import { isNative, type PayableToken } from './tokens'
 
 /** What swapping keeps back for network fees when the client configuration says nothing. */
@@ -144,15 +145,18 @@ export async function executeSwap(
   const recipient = isCross ? receivingAddress(wallet, toChain) : fromAddress
   if (!recipient) throw refusal(t('你的钱包没有目标网络的收款地址,无法跨链到该网络'))
 
-  const { built } = await SwapAgg.build({
-    route_id: route.route_id,
-    sender: fromAddress,
-    recipient,
-    solPublicKey: solAddr || undefined,
-  })
+  const units = parseUnits(order.amountIn, fromTok.decimals)
+  const [{ built }, terms] = await Promise.all([
+    SwapAgg.build({
+      route_id: route.route_id,
+      sender: fromAddress,
+      recipient,
+      solPublicKey: solAddr || undefined,
+    }),
+    termsOfSwap(order, units),
+  ])
   // What was typed is an amount of the coins of this chain, not of another's.
   if (!built || !EXECUTABLE.get(built.kind)?.(fromChain)) throw refusal(t('build 返回异常'))
-  const units = parseUnits(order.amountIn, fromTok.decimals)
   const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
   switch (built.kind) {
@@ -166,22 +170,21 @@ export async function executeSwap(
           walletId: wallet.id,
           fromAddress: solAddr,
           swapTransaction,
-          fromContract: isNative(fromTok) ? undefined : fromTok.address,
-          amountInRaw: units,
-          least: isCross ? undefined : leastComing(order),
+          terms,
           ...agreed,
         }),
       )
     }
     case 'trx_trigger': {
       const { to, data, value, routerAddress } = built
-      if (!to || !data || takesMore(order, built, units)) throw refusal(t('build 返回异常'))
+      if (!to || !data) throw refusal(t('build 返回异常'))
       report(confirm)
       const { txid } = await payAgreed(fromChain, order.fee, (agreed) =>
         signMpc().call('tronSwap', {
           built: { to, data, value, routerAddress },
           fromContract: isNative(fromTok) ? undefined : fromTok.address,
           amountInRaw: units,
+          terms,
           userId: user.id,
           wallet: walletRef(wallet),
           ...agreed,
@@ -191,8 +194,7 @@ export async function executeSwap(
     }
     case 'evm_tx': {
       const spender = built.routerAddress || built.to
-      if (!built.to || !spender || takesMore(order, built, units))
-        throw refusal(t('build 返回异常'))
+      if (!built.to || !spender) throw refusal(t('build 返回异常'))
       const authorizeId =
         order.sponsor &&
         (await authorizeGas({
@@ -205,17 +207,11 @@ export async function executeSwap(
         }))
       // Whoever was promised that it is free is asked before it costs anything.
       const promised = order.sponsor && !authorizeId ? 0 : undefined
-      if (!isNative(fromTok)) {
+      // A call of the token itself pays without a right, and could be paid once more with one.
+      if (!isNative(fromTok) && normalAddress(built.to) !== normalAddress(fromTok.address)) {
         const signer = { userId: user.id, wallet: walletRef(wallet) }
         const token = { chain: fromChain, token: fromTok.address, owner: order.fromAddress }
-        await ensureAllowance(
-          { ...token, spender, signer, fee: promised },
-          BigInt(built.amountIn || units),
-          report,
-        )
-      }
-      if (await bringsLess(order, { to: built.to, data: built.data, value: built.value })) {
-        throw refusal(t('这笔兑换会少于约定的最少数量,没有签名。请重新报价。'))
+        await ensureAllowance({ ...token, spender, signer, fee: promised }, BigInt(units), report)
       }
       report(confirm)
       const { txHash } = await callContract({
@@ -227,8 +223,12 @@ export async function executeSwap(
         gas: built.gas ? withReserve(built.gas) : undefined,
         fee: promised ?? order.fee,
         order: `swap ${fromTok.address} ${units} ${order.toTok.address}`,
+        terms,
         userId: user.id,
         wallet: walletRef(wallet),
+      }).catch((failure) => {
+        if (keyPageFailure(failure).code !== 'NOT_AGREED') throw failure
+        throw refusal(t('这笔兑换的结果会比约定的差,没有签名。请重新报价。'))
       })
       if (authorizeId) settleGas(authorizeId, txHash)
       return { txHash }
@@ -280,6 +280,7 @@ export async function ensureAllowance(
       to: token,
       data: erc20ApproveData(spender, units),
       value: '0',
+      terms: { pays: [], allows: [{ token, spender, units: String(units) }] },
       fee,
       ...signer,
     })

@@ -87,8 +87,8 @@ export const trade: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'This type of route does not run in the app yet. Use the web version {host}',
   '构建交易…': 'Building the transaction…',
-  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
-    'This swap would bring less than the agreed minimum, so it was not signed. Get a new quote.',
+  '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
+    'This swap would turn out worse than agreed, so it was not signed. Get a new quote.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Your wallet has no address on the destination network, so it cannot bridge there',
   '请确认跨链(Face ID)…': 'Confirm the bridge (Face ID)…',
