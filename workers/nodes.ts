@@ -2,7 +2,14 @@
 const settings: Record<string, string | undefined> =
   (import.meta as { env?: Record<string, string> }).env ?? {}
 
-const nodeHost = settings.VITE_NODE_HOST || `${globalThis.location?.origin}/chain`
+/** Nodes of other operators, such as "ETH=https://one.example SOL=https://two.example". */
+const named = new Map(
+  (settings.VITE_NODES ?? '')
+    .split(/\s+/)
+    .map((entry): [string, string] => [entry.split('=', 1)[0] ?? '', entry.replace(/^.*?=/, '')]),
+)
+const nodeOf = (chain: string, path: string) =>
+  named.get(chain) || `${globalThis.location?.origin}/chain/${path}`
 
 /** Addresses of the chain nodes, all in the form public nodes use. */
 export type Nodes = {
@@ -15,11 +22,11 @@ export type Nodes = {
 }
 
 export const nodes: Nodes = {
-  evm: (chain) => `${nodeHost}/evm/${chain}`,
-  tron: `${nodeHost}/tron`,
-  solana: `${nodeHost}/sol`,
-  sui: `${nodeHost}/sui`,
-  bitcoin: `${nodeHost}/btc`,
+  evm: (chain) => nodeOf(chain, `evm/${chain}`),
+  tron: nodeOf('TRX', 'tron'),
+  solana: nodeOf('SOL', 'sol'),
+  sui: nodeOf('SUI', 'sui'),
+  bitcoin: nodeOf('BTC', 'btc'),
 }
 
 /** Where outside DApps are reached. */

@@ -53,12 +53,15 @@ export async function sendNft({
       return followUp({ ...sent, hash: digest })
     }
     case 'EVM': {
+      const data = encodeNftTransfer(nft, from, to, nft.tokenId ?? '')
+      const piece = String(BigInt(nft.tokenId ?? ''))
       const { txHash } = await callContract({
         chain,
         from,
         to: contract,
-        data: encodeNftTransfer(nft, from, to, nft.tokenId ?? ''),
+        data,
         value: '0',
+        terms: { pays: [{ token: contract, piece, units: copiesOf(nft) }] },
         fee: shown,
         userId,
         wallet: walletRef(wallet),
