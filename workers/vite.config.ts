@@ -23,9 +23,8 @@ export function contentPolicy({ asOneText = false } = {}): Plugin {
   return {
     name: 'content-policy',
     configResolved({ env }) {
-      servers = [env.VITE_NODE_HOST, env.VITE_WALLETCONNECT_RELAY]
-        .filter(Boolean)
-        .map((url) => new URL(url).origin)
+      const named = `${env.VITE_NODES} ${env.VITE_WALLETCONNECT_RELAY}`
+      servers = named.match(/\b(http|ws)s?:\/\/[^\s/]+/g) ?? []
     },
     transformIndexHtml: () => [
       {
