@@ -9,18 +9,6 @@ export type CommandName = keyof ThresholdCommands | keyof PrivateKeyCommands
 /** Where a page keeps the records of an account's payments: a name that both pages may use. */
 export const paymentsItem = (userId: number) => `pk:payments:${userId}:`
 
-/**
- * Why a payment was not signed: the same one before may still count, or this one would set another free.
- * The app asks its owner, and sends the command once more with `again`.
- */
-export const PAID_BEFORE =
-  '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。'
-export const WAITS_FOR_THIS =
-  '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。'
-
-/** The balance does not pay for both the amount and the fee. */
-export const TOO_LITTLE = '余额不足,或不够支付网络手续费'
-
 type Rule = {
   /** How long the app waits for the answer. The page stops signing and sending well before. */
   seconds: number

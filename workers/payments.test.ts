@@ -1,5 +1,8 @@
+import { formatEther, keccak256, parseEther, parseTransaction, toHex } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { Job, Signed } from './chains/job'
+import { rpc } from './chains/node'
+import { keyPageFailure } from './failures'
 import { paymentsItem } from './keyCommands'
 import type { Payment } from './payments'
 import { friend, items, own, signer, testWallet, wallet } from './signing/testWallet'
@@ -37,6 +40,61 @@ test('a payment whose answer was lost is signed anew only when it is refused', a
   await expect(pay()).rejects.toThrow('fee too low')
   expect(sign).toHaveBeenCalledTimes(2)
   expect(recordOf(hash)?.state).toBe('refused')
+})
+
+/** The line to the nodes, where `answerTo` has nothing to say. */
+function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const { method, params } = String(url).includes('/evm/') ? JSON.parse(String(init?.body)) : {}
+    const result = method && answerTo(method, params)
+    return result ? Response.json({ result }) : reach(url, init)
+  })
+}
+
+test('where a transfer costs more than elsewhere, a failure names the fee that everything leaves', async () => {
+  const all = parseEther(await on.chains.amount(own.EVM, 'ETH', 'ETH'))
+  const payAllLess = (fee: number) =>
+    on.pay('ETH', 'ETH', friend.EVM, formatEther(all - parseEther(String(fee))), { fee })
+  const oracle = '0x420000000000000000000000000000000000000F'
+  nodeSays((method, [call]) => {
+    if (method === 'eth_estimateGas') return toHex(120_000)
+    return (
+      method === 'eth_call' &&
+      Object(call).to === oracle &&
+      toHex(parseEther('0.001'), { size: 32 })
+    )
+  })
+  const failure = await payAllLess(0.0002).catch((error: unknown) => error)
+  const { code, facts } = keyPageFailure(failure)
+  expect(code).toBe('TOO_LITTLE')
+  expect(facts.fee).toBeGreaterThan(0.001)
+  await on.chains.settled('ETH', await payAllLess(facts.fee ?? 0))
+  await on.chains.fund({ chain: 'ETH', address: own.EVM, amount: '1' })
+})
+
+test('a payment that is stuck is made anew for a higher fee, and only one of the two can count', async () => {
+  const kept: string[] = []
+  nodeSays(
+    (method, [transaction]) => method === 'eth_sendRawTransaction' && kept.push(`${transaction}`),
+  )
+  const pay = (again?: 'instead') => on.pay('ETH', 'ETH', friend.EVM, '0.03', { again })
+  await pay()
+  await pay('instead')
+  vi.restoreAllMocks()
+  const [first, second] = kept.map((one) => parseTransaction(one as `0x${string}`))
+  expect(second?.nonce).toBe(first?.nonce)
+  for (const price of ['maxFeePerGas', 'maxPriorityFeePerGas'] as const) {
+    expect(Number(second?.[price])).toBeGreaterThan(Number(first?.[price]) * 1.1)
+  }
+  const send = (transaction = '') =>
+    rpc<string>(on.nodes.evm('ETH'), 'eth_sendRawTransaction', [transaction])
+  await send(kept[0])
+  await on.chains.settled('ETH', await send(kept[1]))
+  expect(await on.chains.status('ETH', keccak256(kept[0] as `0x${string}`))).toMatchObject({
+    confirmations: 0,
+  })
+  await expect(pay('instead')).rejects.toThrow('已经上链')
 })
 
 /** A page that knows nothing but what the device has kept. */

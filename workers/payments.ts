@@ -2,7 +2,7 @@ import { inTurn } from '../src/platform/inTurn'
 import type { Job, Signed } from './chains/job'
 import { KeyPageError } from './failures'
 import { keystore } from './host'
-import { PAID_BEFORE, paymentsItem } from './keyCommands'
+import { paymentsItem } from './keyCommands'
 import { callService } from './service'
 
 /** What the history shows of a payment while this device alone knows of it. */
@@ -126,6 +126,12 @@ async function isSettled(payment: Payment, all: Payment[]): Promise<boolean> {
   return (await Promise.all(rivals.map(isDone))).includes(true)
 }
 
+export const paidBefore = () =>
+  new KeyPageError(
+    'PAID_BEFORE',
+    '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
+  )
+
 const isOf = (chain: string, from: string) => (payment: Payment) =>
   payment.chain === chain && payment.from === from
 
@@ -171,7 +177,7 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
       const taken = (await earlier())?.slot
       if (!taken) return { taken, others: coins }
       const others = coins.filter((coin) => nameOf(coin) !== nameOf(taken))
-      if (others.length === coins.length) throw new KeyPageError('PAID_BEFORE', PAID_BEFORE)
+      if (others.length === coins.length) throw paidBefore()
       return { taken, others }
     },
     /** Writes the record. Only what this answers may leave the page. */

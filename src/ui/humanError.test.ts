@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { KeyPageError } from '../../workers/failures'
 import { type LangCode, useI18n } from '../i18n/i18n'
 import { humanError, localizeMsg } from './humanError'
 
@@ -38,11 +39,18 @@ test.each([
   [`${'长'.repeat(101)}`, /^操作失败: 长/],
   ['红包 {"id":1}', '操作失败: 红包 {"id":1}'],
   ['本链 ETH 不足以支付矿工费: insufficient', /^本链 ETH 不足以支付矿工费,.*少量 ETH /],
+  ['execution reverted', '对方的合约不接受这笔交易,没有发出'],
 ])('%j in Chinese', (raw, sentence) => {
   speak('zh')
   expect(humanError(new Error(raw))).toEqual(
     typeof sentence === 'string' ? sentence : expect.stringMatching(sentence),
   )
+})
+
+test('on Tron the shortage names what is needed', () => {
+  speak('zh')
+  const failure = new KeyPageError('NO_FEE_COIN', '本链 TRX 不足以支付矿工费', { fee: 6.85 })
+  expect(humanError(failure)).toContain('约 7 TRX')
 })
 
 const own: { error?: unknown } = {}

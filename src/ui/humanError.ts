@@ -21,7 +21,7 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   [/502|503|504|bad gateway|gateway time|nginx/, '服务暂时繁忙,请稍后重试'],
   [
     /bandwidth|bandwith|resource insufficient|out_of_energy|insufficient energy|energy/,
-    'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 2 TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。',
+    () => tronShortage(),
   ],
   [
     /lockout|bio_lockout|生物识别已被锁定|too many attempts|biometrylockout/,
@@ -66,10 +66,21 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   [/slippage|滑点|price impact/, '价格波动超过滑点,调高滑点后重试'],
   [/暂无行情数据源/, '该链暂无行情数据源'],
   [/route|liquidity|路由|no path/, '当前没有可用路由,换个金额或币种试试'],
+  [/execution reverted/, '对方的合约不接受这笔交易,没有发出'],
   [/timeout|超时|abort/, '网络超时,请重试'],
   [/contract_validate/, '交易校验失败,请检查收款地址与余额'],
   [/network|fetch|failed to|request failed/, '网络异常,请检查网络后重试'],
 ]
+
+/** What a token costs to send on Tron where the recipient has none of it yet. */
+const MOST_TRX = 14
+
+function tronShortage(fee = MOST_TRX): string {
+  const { lang } = useI18n.getState()
+  const text =
+    'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。'
+  return fmtT(translate(lang, text), { n: Math.ceil(fee) })
+}
 
 /** What follows the first colon of such a message says how much is missing. */
 function bridgeShortage(raw: string): string {
@@ -127,7 +138,11 @@ export function localizeMsg(text: string, lang: LangCode = useI18n.getState().la
 /** The one sentence to show for a failure, whatever was thrown. */
 export function humanError(err: unknown): string {
   const { lang } = useI18n.getState()
-  const { code, message } = Object(err) as { code?: unknown; message?: unknown }
+  const { code, message, facts } = Object(err) as {
+    code?: unknown
+    message?: unknown
+    facts?: { fee?: number }
+  }
   if (IN_WORDS.has(code) && typeof message === 'string' && message) return message
 
   // "Try again" could pay twice.
@@ -137,6 +152,7 @@ export function humanError(err: unknown): string {
 
   const raw = extractMsg(err)
   const feeCoin = /本链\s*(.+?)\s*不足以支付矿工费/.exec(raw)?.[1]
+  if (feeCoin === 'TRX') return tronShortage(facts?.fee)
   if (feeCoin) {
     const coin = hasChinese(feeCoin) ? translate(lang, feeCoin) : feeCoin
     const text = '本链 {coin} 不足以支付矿工费,请先往该地址转入少量 {coin} 作为 gas 后再试'

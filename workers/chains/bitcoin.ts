@@ -13,12 +13,18 @@ import {
   SigHash,
   Transaction,
 } from '@scure/btc-signer'
-import { TOO_LITTLE } from '../keyCommands'
 import { paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
-import { ensureAgreedFee, ensureUsualFee, type Job, type Payment, type SendSigned } from './job'
+import {
+  ensureAgreedFee,
+  ensureUsualFee,
+  type Job,
+  type Payment,
+  type SendSigned,
+  tooLittle,
+} from './job'
 import { getJson, getText, postText } from './node'
 import { checkedAddress } from './recipient'
 
@@ -67,7 +73,7 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   }
   const { inputs, change } = chooseInputs(others, amount, fees, size, taken)
   const [slot] = inputs
-  if (!slot) throw new Error(TOO_LITTLE)
+  if (!slot) throw tooLittle()
   const spent = inputs.reduce((sum, { value }) => sum + value, 0)
   ensureAgreedFee(job, (spent - Number(amount + change)) / 1e8)
   const transaction = new Transaction()
@@ -129,7 +135,7 @@ export function chooseInputs(
     if (rest >= fee(rate)) break
   }
   // Paying out everything leaves just the estimated fee, which many small coins exceed.
-  if (rest < fee(leastRate)) throw new Error(TOO_LITTLE)
+  if (rest < fee(leastRate)) throw tooLittle(Number(fee(rate)) / 1e8)
   const change = rest - fee(rate, size.change)
   return { inputs, change: change >= DUST ? change : 0n }
 }

@@ -5,12 +5,12 @@ import {
   type Hex,
   hexToBytes,
   keccak256,
+  parseAbi,
   serializeTransaction,
   type TransactionSerializable,
 } from 'viem'
 import { KeyPageError } from '../failures'
-import { PAID_BEFORE, TOO_LITTLE, WAITS_FOR_THIS } from '../keyCommands'
-import { paymentsOf } from '../payments'
+import { paidBefore, paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -22,6 +22,7 @@ import {
   type Payment,
   type SendSigned,
   tokenUnits,
+  tooLittle,
 } from './job'
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
@@ -72,7 +73,7 @@ export async function sendEvm(job: Job, chain: string, payment: Payment): Promis
     ),
   ])
   const units = tokenUnits(payment, Number(decimals))
-  if (balance < units) throw new Error(TOO_LITTLE)
+  if (balance < units) throw tooLittle()
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
   return callEvm(job, chain, { to: token, value: 0n, data })
 }
@@ -110,54 +111,49 @@ export async function signEvm(job: Job, chain: string, call: Call) {
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
-  const [count, nodeChainId, chainId, balance, price] = await Promise.all([
-    rpc<Hex>(node, 'eth_getTransactionCount', [from, 'pending']).then(Number),
+  const [nodeChainId, chainId, balance, usual, sent] = await Promise.all([
     rpc<Hex>(node, 'eth_chainId', []).then(Number),
     evmChainId(chain),
     rpc<Hex>(node, 'eth_getBalance', [from, 'latest']).then(BigInt),
     gasPrice(node),
+    paymentsOf<Place>(job, chain, from),
   ])
   if (nodeChainId !== chainId) throw new Error('节点属于另一个网络,没有签名')
-  ensureUsualFee(chain, Number(price.least) / 1e9)
-  // Paying out a whole balance leaves just the app's fee estimate, so the cap gives way to it.
-  const short = call.value > 0n ? new Error(TOO_LITTLE) : feeCoinMissing(feeCoin(chain))
-  if (balance < call.value) throw short
+  ensureUsualFee(chain, Number(usual.least) / 1e9)
+  if (balance < call.value) throw tooLittle()
+
   const gas = call.gas || (await gasLimit(node, { ...call, to }, from))
-  const affordable = (balance - call.value) / gas
-  if (affordable < price.least) throw short
-  const agreed = ensureAgreedFee(job, Number(price.least * gas) / 1e18)
+  const stuck = job.again === 'instead' ? await stuckPayment(job, from, sent.all) : undefined
+  const nonce = stuck ? stuck.nonce : await nextNonce(job, from, sent)
+  const price = stuck ? outbidding(stuck, usual) : usual
+  const draft = (cap: bigint): TransactionSerializable => {
+    const common = { chainId, nonce, to, value: call.value, data: call.data, gas }
+    return price.tip === undefined
+      ? { ...common, type: 'legacy', gasPrice: cap }
+      : { ...common, type: 'eip1559', maxFeePerGas: cap, maxPriorityFeePerGas: price.tip }
+  }
+
+  // Paying out a whole balance leaves just the app's fee estimate, so the cap gives way to it.
+  let rest = balance - call.value
+  let extra = 0n
+  if (rest < price.cap * gas) {
+    extra = await dataFee(node, serializeTransaction(draft(price.cap)))
+    rest -= extra
+  }
+  const least = price.least * gas
+  if (rest < least) {
+    const needed = Number(((least + extra) * 5n) / 4n) / 1e18 // outlasts the time it takes to agree
+    throw call.value > 0n ? tooLittle(needed) : feeCoinMissing(feeCoin(chain), needed)
+  }
+  const agreed = ensureAgreedFee(job, Number(least) / 1e18)
   const most = BigInt(Math.floor(agreed * 1e18)) / gas
   const wanted = most < price.cap ? most : price.cap
-  // Half of what is to spare stays: rollups also charge for the data they put on Ethereum.
+  const affordable = rest / gas
+  // Half of what is to spare stays: the fee for the data rises, too.
   const spared = affordable < wanted ? (affordable + price.least) / 2n : wanted
   const cap = spared > price.least ? spared : price.least // rounding took a little
 
-  const sent = await paymentsOf<Place>(job, chain, from)
-  // Nodes count late, and some only what is in a block: the number of what they have is taken.
-  let nonce = count
-  const inOrder = sent.all.toSorted((one, other) => one.slot.nonce - other.slot.nonce)
-  for (const { slot, hash } of inOrder) {
-    if (slot.nonce === nonce && (await rpc(node, 'eth_getTransactionByHash', [hash]))) nonce += 1
-  }
-  if (!job.again && sent.all.some(({ slot }) => slot.nonce > nonce)) {
-    throw new KeyPageError('WAITS_FOR_THIS', WAITS_FOR_THIS)
-  }
-  // With the same number, a single one can count.
-  const earlier = await sent.earlier()
-  if (earlier && earlier.slot.nonce < nonce) throw new KeyPageError('PAID_BEFORE', PAID_BEFORE)
-
-  const common = {
-    chainId,
-    nonce,
-    to,
-    value: call.value,
-    data: call.data,
-    gas,
-  }
-  const transaction: TransactionSerializable =
-    price.tip === undefined
-      ? { ...common, type: 'legacy', gasPrice: cap }
-      : { ...common, type: 'eip1559', maxFeePerGas: cap, maxPriorityFeePerGas: price.tip }
+  const transaction = draft(cap)
   const unsigned = hexToBytes(serializeTransaction(transaction))
   const signature = await signer.ecdsa('EVM', unsigned, 'keccak256')
   const signed = serializeTransaction(transaction, viemSignature(signature))
@@ -167,8 +163,59 @@ export async function signEvm(job: Job, chain: string, call: Call) {
   return made
 }
 
+type Sent = Awaited<ReturnType<typeof paymentsOf<Place>>>
+
+const countOf = (node: string, from: Hex, block: 'pending' | 'latest') =>
+  rpc<Hex>(node, 'eth_getTransactionCount', [from, block]).then(Number)
+
+/** The number of the next transaction. With the same one as before, a single payment can count. */
+async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
+  let nonce = await countOf(job.node, from, 'pending')
+  // Nodes count late, and some only what is in a block: the number of what they have is taken.
+  const inOrder = sent.all.toSorted((one, other) => one.slot.nonce - other.slot.nonce)
+  for (const { slot, hash } of inOrder) {
+    const isTaken =
+      slot.nonce === nonce && (await rpc(job.node, 'eth_getTransactionByHash', [hash]))
+    if (isTaken) nonce += 1
+  }
+  if (!job.again && sent.all.some(({ slot }) => slot.nonce > nonce)) {
+    throw new KeyPageError(
+      'WAITS_FOR_THIS',
+      '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。',
+    )
+  }
+  const earlier = await sent.earlier()
+  if (earlier && earlier.slot.nonce < nonce) throw paidBefore()
+  return nonce
+}
+
+/** The first payment for the same order that no block has yet. */
+async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): Promise<Place> {
+  const count = await countOf(node, from, 'latest')
+  const [first] = all
+    .filter(({ order: name, slot }) => name === order?.name && slot.nonce >= count)
+    .map(({ slot }) => slot)
+    .sort((one, other) => one.nonce - other.nonce)
+  if (!first) throw new Error('原来那一笔已经上链,没有再付')
+  return first
+}
+
+type GasPrice = { least: bigint; cap: bigint; tip?: bigint }
+
+/** Nodes put one transaction in the place of another when it bids a tenth more, tip included. */
+function outbidding({ cap, tip }: Place, usual: GasPrice): GasPrice {
+  const more = (price: number) => (BigInt(price) * 9n) / 8n + 1n
+  const highest = (one: bigint, other: bigint) => (one > other ? one : other)
+  const least = highest(usual.least, more(cap))
+  return {
+    least,
+    cap: highest(usual.cap, least),
+    tip: usual.tip === undefined ? undefined : highest(usual.tip, more(tip)),
+  }
+}
+
 /** What a unit of gas may cost: `least` to be taken at all, `cap` to outlast a few rising blocks. */
-async function gasPrice(node: string): Promise<{ least: bigint; cap: bigint; tip?: bigint }> {
+async function gasPrice(node: string): Promise<GasPrice> {
   const [block, price] = await Promise.all([
     rpc<{ baseFeePerGas?: Hex } | null>(node, 'eth_getBlockByNumber', ['latest', false]),
     rpc<Hex>(node, 'eth_gasPrice', []).then(BigInt),
@@ -180,6 +227,24 @@ async function gasPrice(node: string): Promise<{ least: bigint; cap: bigint; tip
     price > base ? price - base : 0n,
   )
   return { least: (base * 9n) / 8n + tip, cap: base * 2n + tip, tip }
+}
+
+/** What tells the price of data on Ethereum, which rollups charge for as well. Others have neither. */
+const DATA_PRICES = [
+  '0x420000000000000000000000000000000000000F',
+  '0x5300000000000000000000000000000000000002',
+]
+
+async function dataFee(node: string, transaction: Hex): Promise<bigint> {
+  const abi = parseAbi(['function getL1Fee(bytes) view returns (uint256)'])
+  const data = encodeFunctionData({ abi, args: [transaction] })
+  const fees = DATA_PRICES.map((to) =>
+    rpc<Hex>(node, 'eth_call', [{ to, data }, 'latest']).then(
+      (answer) => BigInt(answer === '0x' ? 0 : answer),
+      () => 0n,
+    ),
+  )
+  return (await Promise.all(fees)).reduce((sum, fee) => sum + fee, 0n)
 }
 
 async function gasLimit(node: string, call: Call, from: Hex): Promise<bigint> {

@@ -1,4 +1,5 @@
 import { chainRecord } from '../../src/chains/chainTable'
+import { KeyPageError } from '../failures'
 import type { Payment as Made, Order } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
@@ -20,8 +21,8 @@ export type Job = {
   shownFee?: number
   /** Absent for what only prepares the payment, such as an approval. */
   order?: Order
-  /** The owner knows that the same payment before may count, too. */
-  again?: boolean
+  /** What the owner wants of the same payment before: that it may count, too, or this one instead. */
+  again?: boolean | 'instead'
   /** Fails when the app has stopped waiting; nothing may be broadcast then. */
   ensureInTime(): void
   /** Gets the hash of the transaction that settles the job, right before it is sent. */
@@ -64,14 +65,17 @@ export function ensureUsualFee(chain: string, fee: number): void {
 /** Fees move from block to block: up to this many times the fee that was shown is agreed to. */
 const FEE_ROOM = 2
 
-/**
- * Answers the highest fee that the user agreed to. When this one is higher, the app shows what the
- * failure names, and asks again.
- */
+/** Answers the highest fee that the user agreed to. When this one is higher, the app shows it and asks again. */
 export function ensureAgreedFee({ shownFee = 0 }: Pick<Job, 'shownFee'>, fee: number): number {
-  if (fee > shownFee * FEE_ROOM) throw new Error(`FEE_ROSE ${fee}`)
+  if (fee > shownFee * FEE_ROOM)
+    throw new KeyPageError('FEE_ROSE', '网络费涨了。请核对新的网络费,再确认一次。', { fee })
   return shownFee * FEE_ROOM
 }
 
-/** The app turns this into its own sentence, which tells how to get the coin. */
-export const feeCoinMissing = (coin: string) => new Error(`本链 ${coin} 不足以支付矿工费`) // not shown
+/** The balance does not pay for the amount; nor for the fee, in the chain's coin, where one is named. */
+export const tooLittle = (fee?: number) =>
+  new KeyPageError('TOO_LITTLE', '余额不足,或不够支付网络手续费', { fee })
+
+/** For what is paid in something else. The app tells how to get the coin. */
+export const feeCoinMissing = (coin: string, fee: number) =>
+  new KeyPageError('NO_FEE_COIN', `本链 ${coin} 不足以支付矿工费`, { fee }) // not shown

@@ -28,9 +28,7 @@ import {
   getTransferCheckedInstruction,
 } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
-import { KeyPageError } from '../failures'
-import { PAID_BEFORE, TOO_LITTLE } from '../keyCommands'
-import { paymentsOf } from '../payments'
+import { paidBefore, paymentsOf } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -43,6 +41,7 @@ import {
   type SendSigned,
   type Signed,
   tokenUnits,
+  tooLittle,
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
@@ -59,6 +58,11 @@ const LIFE_MS = 150_000
 const USUAL_ORDER_FEE = 0.0001
 /** A rest up to this is not worth keeping back; the validators get it. */
 const SMALL_REST = 100_000n
+/** Whatever was shown, no transaction has to bid more to be taken. */
+const MOST_BID = 10_000_000n
+/** What paying a coin computes at most, and what a token's instruction may. */
+const COIN_UNITS = 1000n
+const TOKEN_UNITS = 200_000n
 
 const solanaAddress = (text: string): Address => address(checkedAddress('SOL', text))
 
@@ -93,21 +97,46 @@ export async function sendSolana(job: Job, payment: Payment): Promise<string> {
     throw new Error('这是代币账户,请填写收款人的钱包地址')
   }
   if (!payment.tokenAddress) {
-    return sendCoin(job, from, to, balance, baseUnits(payment.amount, 9))
+    return sendCoin(job, from, to, balance, baseUnits(payment.amount, 9), !recipient)
   }
   const mint = solanaAddress(payment.tokenAddress)
   return sendToken(job, from, to, balance, mint, payment)
 }
 
-function sendCoin(job: Job, from: Address, to: Address, balance: bigint, amount: bigint) {
+/** What the user saw, less what is not for the validators to choose by, is bid to be taken soon. */
+function bidOf({ shownFee = 0 }: Job, fixed: bigint): bigint {
+  const shown = BigInt(Math.round(Math.min(shownFee, 1) * 1e9)) - fixed
+  return atMost(shown, MOST_BID)
+}
+
+const atMost = (amount: bigint, most: bigint) => {
+  const least = amount < most ? amount : most
+  return least > 0n ? least : 0n
+}
+
+function sendCoin(
+  job: Job,
+  from: Address,
+  to: Address,
+  balance: bigint,
+  amount: bigint,
+  isNew: boolean,
+) {
+  // The chain keeps no account alive that holds less.
+  if (isNew && amount < WALLET_RENT) {
+    throw new Error('对方是新地址,第一次至少要转 0.00089 SOL')
+  }
   const rest = balance - amount - SIGNATURE_FEE
-  if (rest < 0n) throw new Error(TOO_LITTLE)
-  // The chain takes no transaction that leaves too little behind for the account to live on.
-  const isLeftOver = rest > 0n && rest < WALLET_RENT
-  if (isLeftOver && rest > SMALL_REST) throw new Error('请全部转出,或在地址里留下至少 0.00089 SOL')
+  if (rest < 0n) throw tooLittle(Number(SIGNATURE_FEE) / 1e9)
+  const shown = bidOf(job, SIGNATURE_FEE)
+  const isEverything = rest <= shown + SMALL_REST
+  if (!isEverything && rest < WALLET_RENT) {
+    throw new Error('请全部转出,或在地址里留下至少 0.00089 SOL')
+  }
+  const bid = isEverything ? rest : atMost(shown, rest - WALLET_RENT)
   const source = createNoopSigner(from)
   const transfer = getTransferSolInstruction({ source, destination: to, amount })
-  return payFrom(job, from, [transfer], isLeftOver ? rest : 0n)
+  return payFrom(job, from, [transfer], { units: COIN_UNITS, lamports: bid })
 }
 
 type HeldAccount = {
@@ -135,7 +164,7 @@ async function sendToken(
   const held = ({ account }: HeldAccount) => BigInt(account.data.parsed.info.tokenAmount.amount)
   const sources = value.sort((a, b) => (held(a) < held(b) ? 1 : -1))
   const [largest] = sources
-  if (!largest) throw new Error(TOO_LITTLE)
+  if (!largest) throw tooLittle()
   const { decimals } = largest.account.data.parsed.info.tokenAmount
 
   const tokenProgram = address(largest.account.owner)
@@ -143,8 +172,9 @@ async function sendToken(
   if (!TOKEN_PROGRAMS.includes(tokenProgram)) throw new Error(WRONG_ANSWER)
   const [ata] = await findAssociatedTokenPda({ owner: to, mint, tokenProgram })
   const rent = (await accountInfo(node, ata)) ? 0n : TOKEN_ACCOUNT_RENT
-  if (lamports < SIGNATURE_FEE + rent) throw feeCoinMissing('SOL')
-  ensureAgreedFee(job, Number(SIGNATURE_FEE + rent) / 1e9)
+  const fixed = SIGNATURE_FEE + rent
+  if (lamports < fixed) throw feeCoinMissing('SOL', Number(fixed) / 1e9)
+  ensureAgreedFee(job, Number(fixed) / 1e9)
 
   const authority = createNoopSigner(from)
   // A wallet may hold one token in several accounts.
@@ -162,7 +192,7 @@ async function sendToken(
       ),
     )
   }
-  if (missing > 0n) throw new Error(TOO_LITTLE)
+  if (missing > 0n) throw tooLittle()
   const opening = getCreateAssociatedTokenIdempotentInstruction({
     payer: authority,
     ata,
@@ -170,7 +200,11 @@ async function sendToken(
     mint,
     tokenProgram,
   })
-  return payFrom(job, from, [opening, ...transfers])
+  const instructions = [opening, ...transfers]
+  return payFrom(job, from, instructions, {
+    units: TOKEN_UNITS * BigInt(instructions.length),
+    lamports: atMost(bidOf(job, fixed), lamports - fixed - WALLET_RENT),
+  })
 }
 
 type NewestBlock = { blockhash: string; lastValidBlockHeight: number }
@@ -182,7 +216,7 @@ async function payFrom(
   job: Job,
   from: Address,
   instructions: Instruction[],
-  priorityFee = 0n,
+  bid: { units: bigint; lamports: bigint },
 ): Promise<string> {
   const { blockhash, lastValidBlockHeight } = await newestBlock(job.node)
   const lifetime = {
@@ -194,12 +228,12 @@ async function payFrom(
     (draft) => setTransactionMessageFeePayer(from, draft),
     (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
     (draft) => appendTransactionMessageInstructions(instructions, draft),
-    // A thousand units, priced in millionths of a lamport.
+    // Each unit is priced in millionths of a lamport.
     (draft) =>
-      priorityFee
+      bid.lamports
         ? setTransactionMessageComputeUnitPrice(
-            priorityFee * 1000n,
-            setTransactionMessageComputeUnitLimit(1000, draft),
+            (bid.lamports * 1_000_000n) / bid.units,
+            setTransactionMessageComputeUnitLimit(Number(bid.units), draft),
           )
         : draft,
   )
@@ -229,7 +263,7 @@ async function signOnce(
   const sent = await paymentsOf<number>(job, 'SOL', from)
   // The clock runs on while the chain stands still.
   const isOver = (before: number) => lastBlock > before + LIFE_BLOCKS
-  if (await sent.earlier(isOver)) throw new KeyPageError('PAID_BEFORE', PAID_BEFORE)
+  if (await sent.earlier(isOver)) throw paidBefore()
   const signed = await sign(job.signer, transaction, from)
   const until = Date.now() + LIFE_MS
   return sendSigned(

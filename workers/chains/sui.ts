@@ -2,7 +2,6 @@ import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
-import { TOO_LITTLE } from '../keyCommands'
 import { paymentsOf } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
@@ -16,6 +15,7 @@ import {
   type SendSigned,
   type Signed,
   tokenUnits,
+  tooLittle,
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
@@ -24,6 +24,8 @@ import { complete } from './suiTrial'
 const DAY_MS = 86_400_000
 /** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */
 const FIRST_EPOCH_AT = Date.UTC(2023, 3, 12)
+/** In units of a billionth, for when no trial has told. */
+const USUAL_FEE = 5_000_000n
 /** No transaction may take more coins than this as payment for its gas. */
 const MOST_GAS_COINS = 256
 
@@ -92,10 +94,10 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
   ])
   if (!metadata) throw new Error('该网络上没有这个代币')
   const amount = tokenUnits(payment, metadata.decimals)
-  if (sumOf(coins) < amount) throw new Error(TOO_LITTLE)
+  if (sumOf(coins) < amount) throw tooLittle()
   const enough = coins.findIndex((_, i) => sumOf(coins.slice(0, i + 1)) >= amount) + 1
   const [first, ...more] = coins.slice(0, enough).map((coin) => transaction.objectRef(refOf(coin)))
-  if (!first) throw new Error(TOO_LITTLE)
+  if (!first) throw tooLittle()
   if (more.length) transaction.mergeCoins(first, more)
   // A node could name other coins. With the type in the call, the chain takes none but these.
   const paid = transaction.moveCall({
@@ -139,8 +141,9 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   const gasCoins = [...(taken ? [taken] : []), ...free].slice(0, MOST_GAS_COINS)
   const [slot] = gasCoins
   const available = sumOf(gasCoins) - spent
-  const short = () => (spent ? new Error(TOO_LITTLE) : feeCoinMissing('SUI'))
-  if (!slot || available <= 0n) throw short()
+  const short = (fee: bigint) =>
+    spent ? tooLittle(Number(fee) / 1e9) : feeCoinMissing('SUI', Number(fee) / 1e9)
+  if (!slot || available <= 0n) throw short(USUAL_FEE)
   transaction.setSender(owner)
   transaction.setGasPrice(price)
   transaction.setGasPayment(gasCoins.map(refOf))
@@ -150,11 +153,11 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
     toBase64(await transaction.build()),
   ])
   const { status, gasUsed, executedEpoch } = trial.effects
-  if (status.error?.includes('InsufficientGas')) throw short()
+  if (status.error?.includes('InsufficientGas')) throw short(USUAL_FEE)
   if (status.status !== 'success') throw new NodeRefusedError(status.error || 'dry run failed')
   const needed = BigInt(gasUsed.computationCost) + BigInt(gasUsed.storageCost)
   const generous = needed + 1000n * price
-  if (available < needed) throw short()
+  if (available < needed) throw short(generous)
   ensureUsualFee('SUI', Number(generous) / 1e9)
   ensureAgreedFee(job, Number(generous) / 1e9)
   transaction.setGasBudget(available < generous ? available : generous)

@@ -1,9 +1,8 @@
 import { SimulationError } from '@mysten/sui/client'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
-import { TOO_LITTLE } from '../keyCommands'
 import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN, unforeseen } from './foreseen'
-import { ensureUsualFee } from './job'
+import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, rpc } from './node'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
@@ -27,7 +26,7 @@ export async function complete(node: string, owner: string, text: string): Promi
   const client = new SuiJsonRpcClient({ url: node, network: 'mainnet' })
   const built = await transaction.build({ client }).catch((error) => {
     if (error instanceof SimulationError) throw new Error('这笔交易预计会失败,不会有任何效果')
-    throw /gas coins/.test(error) ? new Error(TOO_LITTLE) : new NoAnswerError()
+    throw /gas coins/.test(error) ? tooLittle() : new NoAnswerError()
   })
   ensureUsualFee('SUI', Number(Transaction.from(built).getData().gasData.budget) / 1e9)
   return built

@@ -3,27 +3,24 @@ import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
 import { readTronTransaction } from '../../src/chains/tronTransaction'
-import { KeyPageError } from '../failures'
-import { PAID_BEFORE, TOO_LITTLE } from '../keyCommands'
-import { paymentsOf } from '../payments'
+import { paidBefore, paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import {
   ensureAgreedFee,
   ensureUsualFee,
+  feeCoinMissing,
   type Job,
   type Payment,
   type SendSigned,
   type Signed,
   tokenUnits,
+  tooLittle,
 } from './job'
 import { NodeRefusedError, postJson } from './node'
 import { encodeMessage } from './protobuf'
 import { checkedAddress } from './recipient'
-
-/** The error texts of this chain's own resources; the app explains how to get them. */
-const NO_RESOURCES = 'insufficient energy'
 
 const base58check = createBase58check(sha256)
 
@@ -92,7 +89,7 @@ async function signAndSend(
   { block_header }: Block,
 ): Promise<string> {
   const sent = await paymentsOf(job, 'TRX', ownAddress(job.signer))
-  if (await sent.earlier()) throw new KeyPageError('PAID_BEFORE', PAID_BEFORE)
+  if (await sent.earlier()) throw paidBefore()
   const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
   // The clocks of the phone and of the chain may differ.
   const until = Math.max(Date.now(), block_header.raw_data.timestamp) + 2 * LIFE_MS
@@ -141,7 +138,7 @@ export async function sendTron(job: Job, payment: Payment): Promise<string> {
     read(job, token, 'balanceOf(address)', word(tronAddress(ownAddress(job.signer)).slice(1))),
   ])
   const units = tokenUnits(payment, Number(decimals))
-  if (balance < units) throw new Error(TOO_LITTLE)
+  if (balance < units) throw tooLittle()
   const data = callData('transfer(address,uint256)', word(to.slice(1)), word(units))
   return callTron(job, { to: token, data })
 }
@@ -168,8 +165,9 @@ async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<strin
   // The first payment to an address also opens its account.
   const opening = recipient.address ? 0n : 1_100_000n
   const fee = opening || resources.bandwidthFee(rawData)
-  if (BigInt(own.balance ?? 0) < amount + fee) throw new Error(TOO_LITTLE)
-  ensureAgreedFee(job, Number(fee) / 1e6)
+  const trx = Number(fee) / 1e6
+  if (BigInt(own.balance ?? 0) < amount + fee) throw tooLittle(trx)
+  ensureAgreedFee(job, trx)
   return signAndSend(job, rawData, block)
 }
 
@@ -208,8 +206,9 @@ export async function callTron(job: Job, { to, data, value = '0' }: TronCall): P
   const rawData = tronRawData(block, TRIGGER, parameter, feeLimit)
   const missing = energy > resources.energy ? energy - resources.energy : 0n
   const fee = missing * resources.energyPrice + resources.bandwidthFee(rawData)
-  if (BigInt(own.balance ?? 0) < BigInt(value) + fee) throw new Error(NO_RESOURCES)
-  ensureAgreedFee(job, Number(fee) / 1e6)
+  const trx = Number(fee) / 1e6
+  if (BigInt(own.balance ?? 0) < BigInt(value) + fee) throw feeCoinMissing('TRX', trx)
+  ensureAgreedFee(job, trx)
   return signAndSend(job, rawData, block)
 }
 

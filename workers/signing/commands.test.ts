@@ -15,8 +15,8 @@ import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
 import { UNFORESEEN } from '../chains/foreseen'
 import { getJson, postJson, postText, rpc } from '../chains/node'
 import type { Terms } from '../chains/terms'
+import { keyPageFailure } from '../failures'
 import { startRun } from '../host'
-import { PAID_BEFORE, WAITS_FOR_THIS } from '../keyCommands'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
 
 let on: Awaited<ReturnType<typeof testWallet>>
@@ -55,6 +55,9 @@ test('nothing is sent that the user did not mean, or cannot pay', async () => {
   await expect(on.pay('BSC', 'BNB', friend.EVM, '0.1')).rejects.toThrow('余额不足')
   expect(await held(own.EVM)).toBe(before)
 })
+
+const neededFee = (failure: unknown) => keyPageFailure(failure).facts.fee
+const paidBefore = { code: 'PAID_BEFORE' }
 
 /** The node's answer to the requests that name `word` is replaced. */
 function nodeAnswers(word: string, answer: unknown) {
@@ -96,7 +99,7 @@ test.each([
     if (tokenAddress) await on.chains.fund({ chain, address, token, amount: '2' })
     const sign = [vi.spyOn(signer, 'ecdsa'), vi.spyOn(signer, 'eddsa')]
     const paid = on.pay(chain, token, to, '0.5', { tokenAddress, fee })
-    const told = await paid.catch(({ message }: Error) => Number(message.split('FEE_ROSE ')[1]))
+    const told = await paid.catch(neededFee)
     expect(told).toBeGreaterThan(2 * fee)
     for (const spy of sign) expect(spy).not.toHaveBeenCalled()
     await on.pay(chain, token, to, '0.5', { tokenAddress, fee: Number(told) })
@@ -107,7 +110,10 @@ test('a call of which no fee was shown tells it, and is not signed', async () =>
   const sign = vi.spyOn(signer, 'ecdsa')
   const call = { ...wallet, chain: 'ETH', to: friend.EVM, value: '1', fee: undefined }
   for (const command of ['evmCall', 'evmSign'] as const) {
-    await expect(on.commands[command](call, startRun(command))).rejects.toThrow(/FEE_ROSE 0\.000/)
+    await expect(on.commands[command](call, startRun(command))).rejects.toMatchObject({
+      code: 'FEE_ROSE',
+      facts: { fee: expect.any(Number) },
+    })
   }
   expect(sign).not.toHaveBeenCalled()
 })
@@ -175,7 +181,7 @@ test.each<[string, object, Terms, object?]>([
 
 test('however its block turns out, an EVM payment costs at most twice the fee that was shown', async () => {
   const pay = (fee: number) => on.pay('ETH', 'ETH', friend.EVM, '0.016', { fee })
-  const told = await pay(0).catch(({ message }: Error) => message.split('FEE_ROSE ')[1])
+  const told = await pay(0).catch(neededFee)
   const shown = Number(told) * 0.51
   const hash = await pay(shown)
   const sent = await rpc<Record<string, string>>(
@@ -302,7 +308,7 @@ test('a node that keeps a payment until it is made once more gets no second one'
   first.end()
   for (const status of ['pending', 'failed']) {
     const claims = nodeKeeps(1, status)
-    await expect(on.pay('ETH', 'ETH', friend.EVM, '0.011')).rejects.toThrow(PAID_BEFORE)
+    await expect(on.pay('ETH', 'ETH', friend.EVM, '0.011')).rejects.toMatchObject(paidBefore)
     claims.end()
   }
   const again = nodeKeeps(0, 'failed')
@@ -317,7 +323,9 @@ test('a node that keeps a payment until it is made once more gets no second one'
   const early = nodeKeeps(1)
   await on.pay('ETH', 'ETH', friend.EVM, '0.012')
   early.end()
-  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.012')).rejects.toThrow(WAITS_FOR_THIS)
+  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.012')).rejects.toMatchObject({
+    code: 'WAITS_FOR_THIS',
+  })
   expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.011)
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013', { again: true })
   await on.chains.settled('ETH', String(await release(early.kept[0])))
@@ -354,7 +362,7 @@ test.each(['BTC_TR', 'SUI'] as const)(
       return kept[0] ?? ''
     }
     const first = await pay(coins.slice(0, 1))
-    await expect(pay(coins.slice(1), 'failed')).rejects.toThrow(PAID_BEFORE)
+    await expect(pay(coins.slice(1), 'failed')).rejects.toMatchObject(paidBefore)
     const again = await pay(coins, 'failed')
     await send(first)
     await expect(send(again)).rejects.toThrow(/txn-|not available/)
@@ -366,7 +374,7 @@ test.each(['SOL', 'TRX'] as const)('nor on %s, before the first has run out', as
   const keeps = nodeKeeps(0, 'failed')
   const pay = (again = false) => on.pay(chain, chain, friend[chain], '1.1', { again })
   await pay()
-  await expect(pay()).rejects.toThrow(PAID_BEFORE)
+  await expect(pay()).rejects.toMatchObject(paidBefore)
   expect(keeps.kept.length).toBe(1)
   await pay(true) // its owner wants both
   expect(keeps.kept.length).toBe(2)

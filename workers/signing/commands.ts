@@ -22,8 +22,8 @@ export type WalletArgs = {
 export type Agreed = {
   /** The network fee in the chain's coin, as the user saw it. Without it, the first try only tells it. */
   fee: number | undefined
-  /** The same payment before may count, too. */
-  again?: boolean
+  /** Of the same payment before: it may count, too, or this one is made instead of it. */
+  again?: boolean | 'instead'
 }
 
 /** For whatever others built: what its owner agreed to. */

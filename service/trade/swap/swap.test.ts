@@ -284,7 +284,9 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   // In millionths of a lamport for each unit of computing: a hundredth of a coin in all.
   const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([10_000_000n]).buffer))
   const programAddress = address('ComputeBudget111111111111111111111111111111')
-  await expect(swap([{ programAddress, data: price }, ...paid])).rejects.toThrow('FEE_ROSE 0.01')
+  await expect(swap([{ programAddress, data: price }, ...paid])).rejects.toMatchObject({
+    code: 'FEE_ROSE',
+  })
 
   // A node can show another outcome, but not other words.
   const honest = await wireOf(paid)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { PAID_BEFORE } from '../../../workers/keyCommands'
+import { KeyPageError } from '../../../workers/failures'
 import type { Agreed } from '../../../workers/signing/commands'
 
 const asked: string[] = []
@@ -18,7 +18,8 @@ vi.mock('../../i18n/i18n', () => ({
 }))
 const { payAgreed } = await import('./agreedFee')
 
-const RISEN = 'FEE_ROSE 5'
+const RISEN = new KeyPageError('FEE_ROSE', 'dearer', { fee: 5 })
+const PAID_BEFORE = new KeyPageError('PAID_BEFORE', 'paid before')
 
 // Chains look at the fee first, or at what was paid before.
 test.each([
@@ -28,16 +29,15 @@ test.each([
   'a fee that rose and a payment that may count twice are agreed to one by one, or not paid',
   async (...refusals) => {
     const pay = async ({ fee = 0, again }: Agreed) => {
-      const isMet: Record<string, boolean> = { [RISEN]: fee >= 5, [PAID_BEFORE]: Boolean(again) }
-      const refusal = refusals.find((one) => !isMet[one])
-      if (refusal) throw new Error(refusal)
+      const refusal = refusals.find((one) => !(one === RISEN ? fee >= 5 : again))
+      if (refusal) throw refusal
       return 'paid'
     }
     asked.length = 0
     says = '继续'
     expect(await payAgreed('ETH', 1, pay)).toBe('paid')
     const risen = expect.stringContaining('网络费涨了')
-    expect(asked).toEqual(refusals.map((refusal) => (refusal === RISEN ? risen : refusal)))
+    expect(asked).toEqual(refusals.map((refusal) => (refusal === RISEN ? risen : 'paid before')))
 
     says = '取消'
     for (const fee of [1, 5]) await expect(payAgreed('ETH', fee, pay)).rejects.toThrow('取消')

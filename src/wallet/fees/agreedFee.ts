@@ -1,14 +1,10 @@
-import { PAID_BEFORE, WAITS_FOR_THIS } from '../../../workers/keyCommands'
+import { keyPageFailure } from '../../../workers/failures'
 import type { Agreed } from '../../../workers/signing/commands'
 import { rememberTurn } from '../../api/sessionTurn'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-
-/** What the chain asks by now, where a payment was not signed because that is far more than was shown. */
-export const risenFee = (failure: unknown): number | undefined =>
-  Number(/^FEE_ROSE (.+)/.exec(String(Object(failure).message))?.[1]) || undefined
 
 /**
  * Pays for no more than the fee that is known, or that its user agrees to when it has risen, and only
@@ -20,7 +16,7 @@ export async function payAgreed<Answer>(
   pay: (agreed: Agreed) => Promise<Answer>,
 ): Promise<Answer> {
   const isSameSession = rememberTurn()
-  let again: boolean | undefined
+  let again: Agreed['again']
   const tryToPay = (agreed: Agreed) => {
     again = agreed.again
     return pay(agreed)
@@ -28,7 +24,8 @@ export async function payAgreed<Answer>(
   try {
     return await payKnowingly({ fee }, tryToPay)
   } catch (failure) {
-    const risen = risenFee(failure)
+    const { code, facts } = keyPageFailure(failure)
+    const risen = code === 'FEE_ROSE' && facts.fee
     if (!risen) throw failure
     const amount = `≈\u00a0${costFigure(risen)}\u00a0${dispSym(getChain(chain)?.native)}` // on one line
     const title = `${t('网络手续费')} ${amount}`
@@ -50,9 +47,9 @@ export async function payKnowingly<Answer>(
   try {
     return await pay(agreed)
   } catch (failure) {
-    const { message } = Object(failure)
-    if (![PAID_BEFORE, WAITS_FOR_THIS].includes(message)) throw failure
-    if (!(await agrees(t('再付一次?'), message)) || !isSameSession()) {
+    const { code } = keyPageFailure(failure)
+    if (code !== 'PAID_BEFORE' && code !== 'WAITS_FOR_THIS') throw failure
+    if (!(await agrees(t('再付一次?'), Object(failure).message)) || !isSameSession()) {
       throw new Error('你取消了操作')
     }
     return pay({ ...agreed, again: true })

@@ -58,50 +58,46 @@ async function estimateCall(chain: string, call: Call): Promise<FeeEstimate> {
   const record = getChain(chain)
   const symbol = record?.native ?? 'ETH'
   const gwei = cc().feeGwei[chain] ?? DEFAULT_CLIENT_CONFIG.feeGwei[chain] ?? 1
-  let gasPrice = BigInt(Math.ceil(gwei * 1e9))
-  let { gasLimit } = call
-  let l1Fee = 0n
+  const usualPrice = BigInt(Math.ceil(gwei * 1e9))
 
-  if (chainCan(chain, 'liveFee')) {
-    gasPrice = (await liveGasPrice(chain)) ?? gasPrice
-    const estimate = call.transaction && (await ask(chain, 'eth_estimateGas', [call.transaction]))
-    if (estimate) gasLimit = (estimate * (100n + call.margin)) / 100n
-    if (chainCan(chain, 'l1Fee')) {
-      const oracle = [{ to: L1_ORACLE, data: L1_BASE_FEE }, 'latest']
-      l1Fee = ((await ask(chain, 'eth_call', oracle)) ?? 0n) * call.l1Weight
-    }
-  } else if (record?.rpcUrl) {
-    const price = quantity(
-      await tryRead(jsonRpc(record.rpcUrl, 'eth_gasPrice', [], READ_TIMEOUT_MS)),
+  const isLive = chainCan(chain, 'liveFee')
+  const url = record?.rpcUrl
+  if (!isLive && !url) return { amount: Number(usualPrice * call.gasLimit) / 1e18, symbol }
+  const ask: Ask = (method, params) =>
+    tryRead(
+      isLive || !url
+        ? evmRpcCall(chain, method, params, READ_TIMEOUT_MS)
+        : jsonRpc(url, method, params, READ_TIMEOUT_MS),
     )
-    if (price) gasPrice = withRoom(price)
-  }
-
-  const fee = { amount: Number(gasPrice * gasLimit + l1Fee) / 1e18, symbol }
+  // Which of the others are rollups nobody has noted: the rest have no such contract.
+  const mayPayForData = chainCan(chain, 'l1Fee') || !isLive
+  const oracle = [{ to: L1_ORACLE, data: L1_BASE_FEE }, 'latest']
+  const [gasPrice, gas, l1BaseFee] = await Promise.all([
+    isLive ? liveGasPrice(ask) : ask('eth_gasPrice', []).then(quantity).then(withRoom),
+    call.transaction && ask('eth_estimateGas', [call.transaction]).then(quantity),
+    mayPayForData ? ask('eth_call', oracle).then(quantity) : undefined,
+  ])
+  const gasLimit = gas ? (gas * (100n + call.margin)) / 100n : call.gasLimit
+  const l1Fee = (l1BaseFee ?? 0n) * call.l1Weight
+  const fee = { amount: Number((gasPrice || usualPrice) * gasLimit + l1Fee) / 1e18, symbol }
   return l1Fee > 0n ? { ...fee, note: '已含 L1 数据费(实时估算)' } : fee
 }
 
+type Ask = (method: string, params: unknown[]) => Promise<unknown>
+
 /** Prices rise from block to block; "MAX" leaves just the estimate, and it has to do. */
-const withRoom = (price: bigint) => (price * 125n) / 100n
+const withRoom = (price = 0n) => (price * 125n) / 100n
 
 /** Base fee with room for the next blocks, and the usual tip; else the node's own gas price. */
-async function liveGasPrice(chain: string): Promise<bigint | undefined> {
+async function liveGasPrice(ask: Ask): Promise<bigint | undefined> {
   const [block, tip] = await Promise.all([
-    tryRead(
-      read<{ baseFeePerGas?: string } | null>(chain, 'eth_getBlockByNumber', ['pending', false]),
-    ),
-    ask(chain, 'eth_maxPriorityFeePerGas', []),
+    ask('eth_getBlockByNumber', ['pending', false]),
+    ask('eth_maxPriorityFeePerGas', []).then(quantity),
   ])
-  const baseFee = quantity(block?.baseFeePerGas)
+  const baseFee = quantity(Object(block).baseFeePerGas)
   if (baseFee) return withRoom(baseFee) + (tip ?? 0n)
-  return ask(chain, 'eth_gasPrice', [])
+  return quantity(await ask('eth_gasPrice', []))
 }
-
-const read = <T>(chain: string, method: string, params: unknown[]) =>
-  evmRpcCall<T>(chain, method, params, READ_TIMEOUT_MS)
-
-const ask = async (chain: string, method: string, params: unknown[]) =>
-  quantity(await tryRead(read(chain, method, params)))
 
 /** A node's number, or nothing for "0x" and whatever else is none. */
 function quantity(hex: unknown): bigint | undefined {

@@ -77,11 +77,22 @@ test('an EVM fee is base fee, tip, gas and the data on Ethereum', async () => {
   expect(await estimateFee('ETH', true)).toMatchObject({ amount: 0.000042 })
 })
 
-test('sending everything leaves enough for a dearer block', async () => {
+const answersOfMantle = {
+  eth_gasPrice: '0x3b9aca00', // 1 gwei; the next block may ask for an eighth more
+  eth_estimateGas: '0x1d4c0', // 120,000
+  eth_call: '0x3b9aca00',
+}
+test.each([
+  ['a dearer block', ['eth_gasPrice'], 1.125 * 21_000],
+  ['a chain where a transfer takes more gas', ['eth_gasPrice', 'eth_estimateGas'], 1.125 * 120_000],
+  ['its data on Ethereum', ['eth_gasPrice', 'eth_call'], 1.125 * 21_000 + 2000],
+] as const)('sending everything leaves enough for %s', async (_, methods, gwei) => {
   const rpcUrl = 'https://official.example'
   applyOfficialChains([{ key: 'MANTLE', name: 'Mantle', native: 'MNT', family: 'EVM', rpcUrl }])
-  serve({ eth_gasPrice: '0x3b9aca00' }) // 1 gwei; the next block may ask for an eighth more
-  expect((await estimateFee('MANTLE', true))?.amount).toBeGreaterThan(1.125 * 21_000e-9)
+  serve(Object.fromEntries(methods.map((method) => [method, answersOfMantle[method]])))
+  const { amount = 0 } = (await estimateFee('MANTLE', true, { from: OWN })) ?? {}
+  expect(amount).toBeGreaterThan(gwei * 1e-9)
+  expect(amount).toBeLessThan(gwei * 1.4e-9)
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { TOO_LITTLE } from '../../../workers/keyCommands'
+import { keyPageFailure } from '../../../workers/failures'
 import { useSession } from '../../account/session'
 import type { WalletAddress } from '../../api/account'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
@@ -16,7 +16,6 @@ import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
 import { useKnownName } from '../contacts/useKnownName'
-import { risenFee } from '../fees/agreedFee'
 import { isUnderWay } from '../records/isUnderWay'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
@@ -258,11 +257,11 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     } catch (err) {
       // One more was agreed to. The node that refused it could still pass it on.
       if (isSigned) setRepeats(false)
-      const risen = risenFee(err)
-      if (risen) setNewFee(risen)
-      // "MAX" left just the fee that was shown, and will leave the new one.
-      const hasRisen = risen || (everything && Object(err).message === TOO_LITTLE)
-      setError(hasRisen ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
+      const { code, facts } = keyPageFailure(err)
+      if (facts.fee) setNewFee(facts.fee)
+      // "MAX" left just the fee that was shown, and leaves the one that is needed from now on.
+      const needsMore = everything && code === 'TOO_LITTLE' && facts.fee
+      setError(needsMore ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
       setStage('reviewing')
       // A fee that has risen meanwhile would fail every further try at sending everything.
       setFailures((count) => count + 1)

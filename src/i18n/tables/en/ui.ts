@@ -50,8 +50,10 @@ export const ui: TranslationTable = {
   '数据较大或网络受限,请稍后重试':
     'The data is too large or your network is restricted. Please try again later.',
   '服务暂时繁忙,请稍后重试': 'The service is busy right now. Please try again later.',
-  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 2 TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
-    'Not enough TRON resources for the fee: to send USDT and other tokens, this address needs a little TRX (about 2 TRX) to pay for bandwidth and energy. Send some TRX to this TRON address first, then try again.',
+  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
+    'Not enough TRON resources for the fee: to send USDT and other tokens, this address needs a little TRX (about {n} TRX) to pay for bandwidth and energy. Send some TRX to this TRON address first, then try again.',
+  '对方的合约不接受这笔交易,没有发出':
+    "The recipient's contract does not accept this. Nothing was sent.",
   '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试':
     'Too many failed attempts; biometrics are locked. Lock your screen, unlock it with your device passcode, then come back and try again.',
   '人脸或指纹验证未通过,请重新验证': 'Face or fingerprint not recognized. Please verify again.',

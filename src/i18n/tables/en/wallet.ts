@@ -153,4 +153,7 @@ export const wallet: TranslationTable = {
   '合约账户另有 {amount}': '+ {amount} in your perps account',
   '收到的红包另有 {amount}': '+ {amount} in red packets you received',
   '其他钱包另有 {amount}': '+ {amount} in your other wallets',
+  '原来那一笔已经上链,没有再付': 'The first payment has arrived. Nothing was paid again.',
+  '对方是新地址,第一次至少要转 0.00089 SOL':
+    'This address is new. The first payment to it must be at least 0.00089 SOL.',
 }
