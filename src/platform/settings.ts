@@ -31,6 +31,13 @@ export const nodes = {
 /** The partner exchange for perpetual futures. The local service runs one. */
 export const exchangeHost: string = process.env.EXPO_PUBLIC_EXCHANGE_HOST ?? `${webHost}/exchange`
 
+/**
+ * The contract on Arbitrum that holds the exchange's deposits. Built in, so that whoever answers in the
+ * exchange's name can send them nowhere else.
+ */
+export const exchangeVault: string =
+  process.env.EXPO_PUBLIC_EXCHANGE_VAULT ?? '0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C'
+
 /** The project under which the push service issues this app's device tokens: a UUID. */
 export const pushProjectId: string = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
 

@@ -1,6 +1,8 @@
 import { getRandomValues } from 'expo-crypto'
+import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { signMpc } from '../../account/keys/bridge'
 import { fromBaseUnits } from '../../format/amounts'
+import { exchangeVault } from '../../platform/settings'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { callContract } from '../../wallet/fees/callContract'
 import { freeFee } from '../../wallet/fees/freeFee'
@@ -10,12 +12,19 @@ import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
 import { osdexConfig } from './markets'
 import { OSDEX_CHAIN, OSDEX_CHAIN_ID, req } from './request'
 
-/**
- * The coin in which accounts are kept, as the chain has it. An exchange that named another, or other
- * decimals, would take more than was typed.
- */
+/** The coin in which accounts are kept, as the chain has it. */
 const USDC = '0xaf88d065e77c8cc2239327c5edb3a432268e5831'
 const USDC_DECIMALS = 6
+
+/** An exchange that names another coin, other decimals or another vault would get more than its due. */
+async function ensureKnown(): Promise<void> {
+  const { vault, usdc, usdcDecimals } = await osdexConfig()
+  const isKnown =
+    vault?.toLowerCase() === exchangeVault.toLowerCase() &&
+    usdc?.toLowerCase() === USDC &&
+    Number(usdcDecimals) === USDC_DECIMALS
+  if (!isKnown) throw new Error('暂时无法获取合约信息,请稍后再试')
+}
 
 const SUBMIT_MS = 30_000
 const WITHDRAWAL_SECONDS = 3600
@@ -42,9 +51,7 @@ export async function osdexDeposit(
   { t, onStatus }: DepositReport,
 ): Promise<{ txHash: string }> {
   const report = (text: string) => onStatus?.(t(text))
-  const { vault, usdc, usdcDecimals } = await osdexConfig()
-  const isUsdc = usdc?.toLowerCase() === USDC && Number(usdcDecimals) === USDC_DECIMALS
-  if (!vault || !isUsdc) throw new Error('暂时无法获取合约信息,请稍后再试')
+  await ensureKnown()
   const units = BigInt(parseUnits(amount, USDC_DECIMALS))
   if (units <= 0n) throw new Error('请输入有效金额')
 
@@ -56,13 +63,22 @@ export async function osdexDeposit(
   // Whoever was promised that it is free is asked before it costs anything.
   const fee = free && !gasId ? 0 : undefined
   await ensureAllowance(
-    { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: vault, signer, fee },
+    { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: exchangeVault, signer, fee },
     units,
     report,
   )
   report('请确认充值(Face ID)…')
-  const call = { chain: OSDEX_CHAIN, to: vault, data, value: '0', order: `${vault} ${data}` }
-  const sent = await callContract({ ...call, from: ctx.address, fee, ...signer })
+  const sent = await callContract({
+    chain: OSDEX_CHAIN,
+    to: exchangeVault,
+    data,
+    value: '0',
+    order: `${exchangeVault} ${data}`,
+    terms: { pays: [{ token: USDC, units: String(units) }], risks: [UNFORESEEN] }, // a known call
+    from: ctx.address,
+    fee,
+    ...signer,
+  })
   if (gasId) settleGas(gasId, sent.txHash)
   return sent
 }
@@ -78,19 +94,13 @@ export async function osdexWithdraw(
   onSubmit?: () => void,
 ): Promise<unknown> {
   await osdexEnsureToken(ctx)
-  const { vault } = await osdexConfig()
-  if (!vault) throw new Error('暂时无法获取合约信息,请稍后再试')
+  await ensureKnown()
   const units = parseUnits(amount, USDC_DECIMALS)
   if (units === '0') throw new Error('请输入有效金额')
 
   const nonce = randomWord().toString()
   const deadline = String(Math.floor(Date.now() / 1000) + WITHDRAWAL_SECONDS)
-  const typedData = withdrawalData(vault, {
-    user: ctx.address,
-    amount: units,
-    nonce,
-    deadline,
-  })
+  const typedData = withdrawalData({ user: ctx.address, amount: units, nonce, deadline })
   const { signature } = await signMpc().call('signTypedData', {
     typedData: JSON.stringify(typedData),
     ...signerOf(ctx),
@@ -117,7 +127,7 @@ function randomWord(): bigint {
 type Withdrawal = { user: string; amount: string; nonce: string; deadline: string }
 
 /** The EIP-712 request that the vault's contract checks. */
-const withdrawalData = (vault: string, message: Withdrawal) => ({
+const withdrawalData = (message: Withdrawal) => ({
   types: {
     EIP712Domain: [
       { name: 'name', type: 'string' },
@@ -137,7 +147,7 @@ const withdrawalData = (vault: string, message: Withdrawal) => ({
     name: 'OstrivaneVault',
     version: '1',
     chainId: OSDEX_CHAIN_ID,
-    verifyingContract: vault,
+    verifyingContract: exchangeVault,
   },
   message,
 })
