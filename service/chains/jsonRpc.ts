@@ -22,6 +22,28 @@ export type RpcRequest = z.output<typeof call>
 /** One call to a node, or several at once. */
 export const rpcCalls = z.union([call, list(call)])
 
+/** Characters. A few short calls can ask for gigabytes. */
+const MOST_ANSWERED = 4 * 1024 * 1024
+
+/** Answers one call, or several one after the other while their answers are not too long together. */
+export async function answerCalls(
+  asked: z.output<typeof rpcCalls>,
+  answer: (call: RpcRequest) => Promise<object>,
+): Promise<string> {
+  if (!Array.isArray(asked)) return JSON.stringify(await answer(asked))
+  const texts: string[] = []
+  let length = 0
+  for (const call of asked) {
+    const error = { code: -32005, message: 'response too large' }
+    const text = JSON.stringify(
+      length > MOST_ANSWERED ? { jsonrpc: '2.0', id: call.id, error } : await answer(call),
+    )
+    length += text.length
+    texts.push(text)
+  }
+  return `[${texts}]`
+}
+
 export type RpcMethods = Record<string, (...params: never[]) => unknown>
 
 /** Serves a table of methods as a JSON-RPC node. */
@@ -42,7 +64,7 @@ export function serveRpc(app: App, path: string, methods: RpcMethods) {
     }
   }
 
-  app.post(path, { schema: { body: rpcCalls } }, ({ body }) =>
-    Array.isArray(body) ? Promise.all(body.map(answer)) : answer(body),
+  app.post(path, { schema: { body: rpcCalls } }, async ({ body }, reply) =>
+    reply.type('application/json').send(await answerCalls(body, answer)),
   )
 }

@@ -23,6 +23,7 @@ export async function testChains(dataDir = mkdtempSync(join(tmpdir(), 'chains-')
   }
   return {
     ...part,
+    db,
     url,
     async amount(address: string, chain: string, symbol: string) {
       const held = await part.holdings(walletOf(address))

@@ -1,7 +1,11 @@
 import { spawn } from 'node:child_process'
 import { createRequire } from 'node:module'
+import { takeTurns } from '../../takeTurns'
 
 export type RpcAnswer = { result?: unknown; error?: { code: number; message: string } }
+
+/** Connections to one node: whatever else is asked of it waits for its turn. */
+const MOST_OPEN = 32
 
 export type Anvil = {
   url: string
@@ -85,7 +89,9 @@ export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvi
   })
 
   const url = `http://127.0.0.1:${port}`
-  async function ask(method: string, params: unknown = []): Promise<RpcAnswer> {
+  const inTurn = takeTurns(MOST_OPEN)
+  const ask = (method: string, params: unknown = []) => inTurn(() => send(method, params))
+  async function send(method: string, params: unknown): Promise<RpcAnswer> {
     if (ended) throw new Error(`The node of chain ${chainId} has ended`)
     const response = await fetch(url, {
       method: 'POST',

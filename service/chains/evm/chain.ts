@@ -50,6 +50,8 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   let miner: NodeJS.Timeout | undefined
   let blocksWanted = 0
   let stopped = false
+  /** A block that the ledger does not know yet; no other one follows before it does. */
+  let unbooked: Block | undefined
 
   // Mining and gifts follow one another: each ends by saving the state it left.
   let last: Promise<unknown> = Promise.resolve()
@@ -123,7 +125,8 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     const { length } = db
       .prepare('select count(*) as length from evm_journal where chain = ?')
       .get(key) as { length: number }
-    if (length <= most) return
+    // A state with a block that nobody has heard of would keep its payments from ever arriving.
+    if (length <= most || unbooked) return
     const state = await node.call<string>('anvil_dumpState')
     ledger.atomically(() => {
       db.prepare('insert or replace into evm_states values (?, ?)').run(key, state)
@@ -169,12 +172,17 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   async function mine() {
     miner = undefined
     try {
-      const block = await mineBlock()
-      blocksWanted = block.transactions.length ? FOLLOWING_BLOCKS : blocksWanted - 1
-      await book(block)
+      unbooked ??= await mineBlock()
+      const { transactions } = unbooked
+      await book(unbooked)
+      unbooked = undefined
+      blocksWanted = transactions.length ? FOLLOWING_BLOCKS : blocksWanted - 1
+      await shortenJournal(LONGEST_JOURNAL)
       if (blocksWanted > 0 || (await dropLost()) > 0) mineSoon()
     } catch (error) {
-      if (!stopped) console.error(`A block of ${key} failed`, error)
+      if (stopped) return
+      console.error(`A block of ${key} has to wait`, error)
+      mineSoon()
     }
   }
 
@@ -186,12 +194,11 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     )
     ledger.atomically(() => {
       for (const { hash, status, legs } of transactions) {
-        ledger.save({ chain: key, hash, status, height, legs })
+        ledger.save({ chain: key, hash, status, height: Number(block.number), legs })
       }
       for (const { address, token, units } of held) ledger.set(key, address, token, units)
       note({ timestamp: block.timestamp, sent })
     })
-    await shortenJournal(LONGEST_JOURNAL)
   }
 
   /** Marks what the node threw out (replaced, or no longer paid for); answers how many still wait. */
@@ -235,6 +242,16 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     return answer
   }
 
+  /** Books the block that a transaction stands in, if there is one. */
+  async function findBlock(hash: string): Promise<boolean> {
+    const receipt = await node.call<{ blockNumber: Hex } | null>('eth_getTransactionReceipt', [
+      hash,
+    ])
+    if (!receipt) return false
+    await book(await node.call<Block>('eth_getBlockByNumber', [receipt.blockNumber, true]))
+    return true
+  }
+
   async function goOn() {
     const saved = db.prepare('select state from evm_states where chain = ?').get(key) as
       | { state: string }
@@ -247,8 +264,8 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     await inTurn(giveOut)
     for (const { hash, raw } of ledger.pending(key)) {
       const { error } = await node.ask('eth_sendRawTransaction', [raw])
-      if (error) ledger.settle(key, hash, 'failed', 0)
-      else mineSoon()
+      if (!error) mineSoon()
+      else if (!(await findBlock(hash))) ledger.settle(key, hash, 'failed', 0)
     }
   }
   try {

@@ -1,16 +1,19 @@
+import { setTimeout } from 'node:timers/promises'
 import {
+  type Chain,
   createWalletClient,
   encodeFunctionData,
   erc20Abi,
   getAddress,
   type Hex,
   http,
+  numberToHex,
   pad,
   parseEther,
   publicActions,
 } from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
-import { bsc, mainnet } from 'viem/chains'
+import { bsc, mainnet, polygon } from 'viem/chains'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { testChains, walletOf } from '../testService'
 
@@ -23,7 +26,7 @@ afterAll(() => chains.end())
 const USDT = '0x55d398326f99059fF775485246999027B3197955'
 const person = () => privateKeyToAccount(generatePrivateKey())
 
-function client(account = person(), key = 'BSC', chain: typeof bsc | typeof mainnet = bsc) {
+function client(account = person(), key = 'BSC', chain: Chain = bsc) {
   const transport = http(`${chains.url}/chain/evm/${key}`, { retryCount: 0 })
   return createWalletClient({ account, chain, transport, pollingInterval: 50 }).extend(
     publicActions,
@@ -187,6 +190,30 @@ test.concurrent('a token with a million billion decimals is no token', async () 
   expect(await chains.history(walletOf(recipient))).toEqual([])
 })
 
+test.concurrent('a worthless token neither hides real money nor fills the ledger', async () => {
+  const [evil, payer] = [client(), client()]
+  await chains.fund({ chain: 'BSC', address: evil.account.address, amount: '1' })
+  await chains.fund({ chain: 'BSC', address: payer.account.address, amount: '1' })
+  // Says 5 for every balance, in 30,000 bytes. Any other call tells of so many transfers as its
+  // first four bytes say, each between two addresses of their own.
+  const code =
+    '0x6100a380600a5f395ff35f3560e01c8063313ce56714605e57806395d89b4114606757806370a0823114609957' +
+    '5b8015605c57808001806001017fddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef' +
+    '60205fa3600190036023565b005b60125f5260205ff35b60205f5260016020527f41000000000000000000000000' +
+    '0000000000000000000000000000000000000060405260605ff35b60055f526175305ff3'
+  const deployed = await evil.sendTransaction({ data: code as Hex })
+  await chains.settled('BSC', deployed)
+  const { contractAddress: to } = await evil.getTransactionReceipt({ hash: deployed })
+  const flood = await evil.sendTransaction({ to, data: numberToHex(14_000, { size: 4 }) })
+  const recipient = person().address
+  const paid = await payer.sendTransaction({ to: recipient, value: 10n ** 17n })
+  expect(await chains.settled('BSC', paid)).toMatchObject({ status: 'confirmed' })
+  expect(await chains.settled('BSC', flood)).toMatchObject({ status: 'confirmed' })
+  expect(await chains.amount(recipient, 'BSC', 'BNB')).toBe('0.1')
+  const first = pad(numberToHex(28_000), { size: 20 })
+  expect(await chains.amount(first, 'BSC', 'A')).toBe('0.000000000000000005')
+})
+
 test.concurrent('a call without an end gets no more gas than a block has', async () => {
   const endless = { account: person().address, data: '0x5b600056', gas: 2n ** 60n } as const
   await expect(client().call(endless)).rejects.toThrow(/gas/i)
@@ -201,6 +228,26 @@ test.each(['anvil_setBalance', 'evm_mine', 'eth_sendTransaction', 'eth_accounts'
       body: JSON.stringify([{ id: 7, jsonrpc: '2.0', method, params: [] }]),
     })
     expect(await response.json()).toMatchObject([{ id: 7, error: { code: -32601 } }])
+  },
+)
+
+test.each([false, true])(
+  'a block that could not be written down brings its money later (restart: %s)',
+  async (restarts) => {
+    const payer = client(person(), 'POLYGON', polygon)
+    await chains.fund({ chain: 'POLYGON', address: payer.account.address, amount: '2' })
+    await payer.getBalance(payer.account)
+    chains.db.exec(`create trigger full_${restarts} before insert on evm_journal
+      begin select raise(abort, 'no space'); end`)
+    const to = person().address
+    const hash = await payer.sendTransaction({ to, value: 10n ** 18n })
+    await expect.poll(() => payer.getBalance({ address: to }), { timeout: 9000 }).toBe(10n ** 18n)
+    await setTimeout(500)
+    expect(await chains.status('POLYGON', hash)).toEqual({ status: 'pending', confirmations: 0 })
+    chains.db.exec(`drop trigger full_${restarts}`)
+    if (restarts) chains = await chains.restart()
+    expect(await chains.settled('POLYGON', hash)).toMatchObject({ status: 'confirmed' })
+    expect(await chains.amount(to, 'POLYGON', 'MATIC')).toBe('1')
   },
 )
 

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { Service } from '../../context'
 import { text } from '../../fields'
 import { evmChains } from '../catalogue'
-import { type RpcRequest, rpcCalls } from '../jsonRpc'
+import { answerCalls, type RpcRequest, rpcCalls } from '../jsonRpc'
 import type { Ledger } from '../ledger'
 import { createEvmTables, type RunningChain, runChain } from './chain'
 
@@ -94,10 +94,8 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     async (request, reply) => {
       const { key } = request.params
       if (!evmChains[key]) return reply.code(404).send({ message: 'no such chain' })
-      const asked = request.body
-      return Array.isArray(asked)
-        ? Promise.all(asked.map((one) => answer(key, one)))
-        : answer(key, asked)
+      const text = await answerCalls(request.body, (call) => answer(key, call))
+      return reply.type('application/json').send(text)
     },
   )
 

@@ -5,10 +5,13 @@ import {
   getAddress,
   type Hex,
   hexToBigInt,
+  numberToHex,
   parseEventLogs,
   type RpcLog,
+  slice,
 } from 'viem'
-import { isDecimals } from '../catalogue'
+import { takeTurns } from '../../takeTurns'
+import { evmChains, isDecimals } from '../catalogue'
 import type { HeldUnits, Ledger, Leg } from '../ledger'
 import type { Anvil } from './anvil'
 import { type Call, intendedLegs } from './transaction'
@@ -27,33 +30,50 @@ type Balances = Record<Hex, { balance?: Hex }>
 /** Contracts answer what they like, and every wallet that got some of a token shows its symbol. */
 const LONGEST_SYMBOL = 64
 
+/** Enough for any token; a contract makes its answers as long as its gas allows. */
+const VIEW_GAS = numberToHex(300_000)
+
+/** In one transaction: a worthless token can tell of thousands of transfers at no cost. */
+const MOST_OF_STRANGERS = 200
+
+/** Balances that are asked for at a time, so that others get their answers meanwhile. */
+const AT_ONCE = 8
+
 const isZero = (address: string) => BigInt(address) === 0n
 
 /** Reads out of a node what the ledger wants to know. */
 export function chainReader(node: Anvil, ledger: Ledger, key: string) {
+  const inTurn = takeTurns(AT_ONCE)
+  const listed = new Set(evmChains[key]?.tokens.map(({ address }) => address.toLowerCase()))
+
   async function coinUnits(holder: string): Promise<bigint> {
     return hexToBigInt(await node.call<Hex>('eth_getBalance', [holder, 'latest']))
+  }
+
+  /** What a contract answers; nothing when it refuses, or wants to say too much. */
+  async function view(contract: string, data: Hex): Promise<Hex> {
+    const { result } = await node.ask('eth_call', [{ to: contract, data, gas: VIEW_GAS }, 'latest'])
+    return typeof result === 'string' ? (result as Hex) : '0x'
   }
 
   async function tokenUnits(token: string, holder: string): Promise<bigint> {
     const args = [holder as Hex] as const
     const data = encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args })
-    const { result } = await node.ask('eth_call', [{ to: token, data }, 'latest'])
-    return typeof result === 'string' && result !== '0x' ? hexToBigInt(result as Hex) : 0n
+    const answer = await view(token, data)
+    return answer === '0x' ? 0n : hexToBigInt(slice(answer, 0, 32))
   }
 
   /** Knows a token already, or learns its symbol and decimals. */
   async function isToken(address: Hex): Promise<boolean> {
     if (ledger.token(key, address)) return true
     const [symbol, decimals] = await Promise.all(
-      (['symbol', 'decimals'] as const).map((functionName) => {
-        const data = encodeFunctionData({ abi: erc20Abi, functionName })
-        return node.ask('eth_call', [{ to: address, data }, 'latest'])
-      }),
+      (['symbol', 'decimals'] as const).map((functionName) =>
+        view(address, encodeFunctionData({ abi: erc20Abi, functionName })),
+      ),
     )
     try {
-      const [name] = decodeAbiParameters([{ type: 'string' }], symbol?.result as Hex)
-      const [places] = decodeAbiParameters([{ type: 'uint8' }], decimals?.result as Hex)
+      const [name] = decodeAbiParameters([{ type: 'string' }], symbol ?? '0x')
+      const [places] = decodeAbiParameters([{ type: 'uint8' }], decimals ?? '0x')
       if (!isDecimals(places) || name.length > LONGEST_SYMBOL) return false
       ledger.learnToken(key, { address, symbol: name, decimals: places })
       return true
@@ -70,8 +90,12 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     return [{ from: call.from, to: call.to ?? '', token: '', units: call.value }]
   }
 
-  async function tokenLegs(logs: RpcLog[]): Promise<Leg[]> {
+  async function tokenLegs(all: RpcLog[]): Promise<Leg[]> {
     const legs: Leg[] = []
+    let ofStrangers = 0
+    const logs = all.filter(
+      ({ address }) => listed.has(address.toLowerCase()) || ofStrangers++ < MOST_OF_STRANGERS,
+    )
     for (const { address, eventName, args } of parseEventLogs({ abi: erc20Abi, logs })) {
       const token = getAddress(address)
       if (!(await isToken(token))) continue
@@ -139,12 +163,14 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
         }
       }
       const held: HeldUnits[] = await Promise.all(
-        [...touched.values()].map(async ({ address, token }) => ({
-          chain: key,
-          address,
-          token,
-          units: await (token ? tokenUnits(token, address) : coinUnits(address)),
-        })),
+        [...touched.values()].map(({ address, token }) =>
+          inTurn(async () => ({
+            chain: key,
+            address,
+            token,
+            units: await (token ? tokenUnits(token, address) : coinUnits(address)),
+          })),
+        ),
       )
       return { transactions: read, held }
     },
