@@ -1,3 +1,18 @@
+import { Transaction } from '@mysten/sui/transactions'
+import { bytesToHex } from '@noble/hashes/utils.js'
+import {
+  address,
+  appendTransactionMessageInstructions,
+  type Blockhash,
+  compileTransaction,
+  createNoopSigner,
+  createTransactionMessage,
+  getBase64EncodedWireTransaction,
+  pipe,
+  setTransactionMessageFeePayer,
+  setTransactionMessageLifetimeUsingBlockhash,
+} from '@solana/kit'
+import { getTransferSolInstruction } from '@solana-program/system'
 import {
   encodeFunctionData,
   erc20Abi,
@@ -11,10 +26,12 @@ import {
   toHex,
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { evmChains, SOLANA_USDC } from '../../service/chains/catalogue'
+import { evmChains, SOLANA_USDC, TRON_USDT } from '../../service/chains/catalogue'
 import { UNFORESEEN } from '../chains/foreseen'
 import { getJson, postJson, postText, rpc } from '../chains/node'
-import type { Terms } from '../chains/terms'
+import { encodeMessage } from '../chains/protobuf'
+import { type Terms, termsOf } from '../chains/terms'
+import { tronAddress, tronRawData } from '../chains/tron'
 import { keyPageFailure } from '../failures'
 import { startRun } from '../host'
 import { device, friend, own, signer, testWallet, wallet } from './testWallet'
@@ -178,6 +195,102 @@ test.each<[string, object, Terms, object?]>([
   const { signedTransaction } = await on.commands.evmSign(args, startRun('evmSign'))
   expect(parseTransaction(signedTransaction)).toMatchObject({ chainId: 1 })
 })
+
+const words = (...args: (string | bigint)[]) =>
+  args
+    .map((arg) =>
+      typeof arg === 'bigint' ? arg.toString(16) : bytesToHex(tronAddress(arg)).slice(2),
+    )
+    .map((arg) => arg.padStart(64, '0'))
+    .join('')
+test.each([
+  ['more coins', { data: '12345678', value: '301' }],
+  ['more tokens', { to: TRON_USDT, data: `a9059cbb${words(friend.TRX, 51n)}` }],
+  ['other tokens', { data: `a9059cbb${words(friend.TRX, 1n)}` }],
+  ['a right to take more', { to: TRON_USDT, data: `095ea7b3${words(friend.TRX, 50n)}` }],
+])('no swap on Tron is signed that takes %s', async (_, call) => {
+  for (const token of ['TRX', 'USDT']) {
+    await on.chains.fund({ chain: 'TRX', address: own.TRX, token, amount: '100' })
+  }
+  const paid = { token: TRON_USDT, units: '50' }
+  const sign = vi.spyOn(signer, 'ecdsa')
+  const order = {
+    built: { to: friend.TRX, ...call },
+    fromContract: TRON_USDT,
+    amountInRaw: '50',
+    terms: { pays: [paid, { units: '300' }], risks: [UNFORESEEN] },
+    fee: 100,
+  }
+  const swap = on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))
+  await expect(swap).rejects.toMatchObject({ code: 'NOT_AGREED' })
+  expect(sign).not.toHaveBeenCalled()
+})
+
+/** What a page asks to sign on each chain: 1,000,000 units for a friend. */
+const pageRequests = {
+  async SOL() {
+    const source = createNoopSigner(address(own.SOL))
+    const lifetime = { blockhash: SOLANA_USDC as Blockhash, lastValidBlockHeight: 1n }
+    const payment = { source, destination: address(friend.SOL), amount: 1_000_000n }
+    const message = pipe(
+      createTransactionMessage({ version: 0 }),
+      (draft) => setTransactionMessageFeePayer(source.address, draft),
+      (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
+      (draft) => appendTransactionMessageInstructions([getTransferSolInstruction(payment)], draft),
+    )
+    const transaction = getBase64EncodedWireTransaction(compileTransaction(message))
+    return {
+      foreseen: await on.commands.solForesee({ transaction, address: own.SOL }),
+      sign: (terms: Terms) =>
+        on.commands.solSignTransaction({ ...wallet, transaction, terms }, startRun('send')),
+    }
+  },
+  async SUI() {
+    const plan = new Transaction()
+    plan.transferObjects([plan.splitCoins(plan.gas, [1_000_000])], friend.SUI)
+    const transaction = btoa(await plan.toJSON())
+    const shown = await on.commands.suiForesee({ transaction, address: own.SUI })
+    const request = { ...wallet, transaction, complete: shown.transaction }
+    return {
+      foreseen: shown.foreseen,
+      sign: (terms: Terms) =>
+        on.commands.suiSignTransaction({ ...request, terms }, startRun('send')),
+    }
+  },
+  async TRX() {
+    const block = await postJson<Parameters<typeof tronRawData>[0]>(
+      `${on.nodes.tron}/wallet/getnowblock`,
+      {},
+    )
+    const transfer = encodeMessage([
+      [1, tronAddress(own.TRX)],
+      [2, tronAddress(friend.TRX)],
+      [3, 1_000_000],
+    ])
+    const bytes = tronRawData(block, { type: 1, name: 'TransferContract' }, transfer)
+    const unsignedTx = { raw_data_hex: bytesToHex(bytes) }
+    return {
+      foreseen: await on.commands.tronForesee({ rawDataHex: unsignedTx.raw_data_hex }),
+      sign: (terms: Terms) =>
+        on.commands.tronSignTx({ ...wallet, unsignedTx, terms }, startRun('send')),
+    }
+  },
+}
+test.each(['SOL', 'SUI', 'TRX'] as const)(
+  "a page's transaction on %s is signed as it was shown, or not at all",
+  async (chain) => {
+    await on.chains.fund({ chain, address: own[chain], amount: '3' })
+    const { foreseen, sign } = await pageRequests[chain]()
+    expect(foreseen.recipients).toEqual([friend[chain]])
+    const terms = termsOf(foreseen)
+    const keys = [vi.spyOn(signer, 'eddsa'), vi.spyOn(signer, 'ecdsa')]
+    for (const other of [{ pays: [{ units: '500000' }] }, { ...terms, gets: [{ units: '1' }] }]) {
+      await expect(sign(other)).rejects.toMatchObject({ code: 'NOT_AGREED', facts: { foreseen } })
+    }
+    for (const key of keys) expect(key).not.toHaveBeenCalled()
+    await sign(terms)
+  },
+)
 
 test('however its block turns out, an EVM payment costs at most twice the fee that was shown', async () => {
   const pay = (fee: number) => on.pay('ETH', 'ETH', friend.EVM, '0.016', { fee })
