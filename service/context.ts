@@ -127,6 +127,8 @@ export type Chains = {
    * makes the reader catch up at once.
    */
   follow(reader: string, read: (movements: Movement[]) => void): () => void
+  /** By a chain's own rules, down to the checksum; "EVM" stands for all chains of that kind. */
+  isAddress(chain: string, address: string): boolean
   /** Money from nowhere. Coins and EVM tokens are written at once, in the caller's transaction. */
   fund(gift: { chain: string; address: string; token?: string; amount: string }): Promise<void>
   /** A little of everything for a new wallet, so that every chain can be tried at once. */

@@ -39,6 +39,7 @@ export function chains(service: Service): Chains {
   const bitcoinFamily = bitcoin(service, ledger)
   const families: Record<string, Family> = {
     ...Object.fromEntries(Object.keys(evmChains).map((key) => [key, evmFamily])),
+    EVM: evmFamily,
     BTC: bitcoinFamily,
     BTC_TR: bitcoinFamily,
     SOL: solana(service, ledger),
@@ -127,6 +128,8 @@ export function chains(service: Service): Chains {
     },
 
     follow: (reader, read) => ledger.follow(reader, (legs) => read(legs.map(movement))),
+
+    isAddress: (chain, address) => families[chain]?.isAddress(address, chain) ?? false,
 
     // What is refused is refused at once, so that the caller's transaction is undone.
     fund({ chain, address, token, amount }) {

@@ -29,7 +29,7 @@ export function live(service: Service, news: Notices): Rooms {
   createTables(db)
   const isInPace = pace(CALLS, WITHIN_MS)
   app.addHook('preHandler', async (request) => {
-    if (request.method === 'GET' || !request.url.startsWith(LIVE)) return
+    if (request.method === 'GET' || !request.routeOptions.url?.startsWith(LIVE)) return
     if (!isInPace(accounts.session(request).userId)) throw refuse('tooFast')
   })
 

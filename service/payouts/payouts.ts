@@ -60,25 +60,26 @@ export function payouts(service: Service): Payouts {
 
   /** The transaction to send now; null when there is nothing to do but wait, or nothing any more. */
   async function next(payout: Row): Promise<string | null> {
-    const { id, chain, signed, hash, signedAt, nonce, failures } = payout
+    const { id, chain, to, signed, hash, signedAt, nonce, failures } = payout
+    const end = (status: Row['status']) => {
+      db.prepare('update payouts set status = ? where id = ?').run(status, id)
+      return null
+    }
+    if (!chains.isAddress(chain, to)) return end('failed')
     if (!signed || !hash) return sign(payout)
     const isOver = nonce === null && Date.now() - signedAt > LIFE_MS
-    const end = (status: Row['status']) =>
-      db.prepare('update payouts set status = ? where id = ?').run(status, id)
     switch (chains.outcome(chain, hash)) {
       case 'pending':
         return null
       case 'confirmed':
-        end('paid')
-        return null
+        return end('paid')
       case 'unknown':
         // Another one is signed only when the first can never run.
         return isOver ? sign(payout) : signed
       case 'failed':
         db.prepare('update payouts set failures = failures + 1 where id = ?').run(id)
         if (failures + 1 < MOST_FAILURES) return sign(payout)
-        end('failed')
-        return null
+        return end('failed')
     }
   }
 

@@ -12,7 +12,7 @@ export function pace({ app, accounts }: Service) {
   const isInPace = newPace(MOST, MINUTE)
 
   app.addHook('preHandler', async (request) => {
-    if (request.method !== 'POST' || !WRITES.test(request.url)) return
+    if (request.method !== 'POST' || !WRITES.test(request.routeOptions.url ?? '')) return
     const { userId } = accounts.session(request)
     if (!isInPace(userId)) throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
   })
