@@ -17,6 +17,7 @@ import { holdsEnough } from './tokenGate'
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
 
 export const newGroup = {
+  clientId: maybe(text(100)),
   title: text(32),
   intro: maybe(text(512)),
   avatarUrl: maybe(text(1000)),
@@ -169,17 +170,28 @@ export function groups(
 
     async create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>): Promise<number> {
       check(group)
-      const { title, intro, avatarUrl, token, discoverable } = group
+      const { title, intro, avatarUrl, token, discoverable, memberUserIds } = group
+      // The answer to the first attempt may have been lost on its way.
+      const madeAs = `${userId} ${group.clientId ?? randomCode(20)}`
+      const made = db.prepare('select id from conversations where madeAs = ?').get(madeAs) as
+        | { id: number }
+        | undefined
+      if (made) {
+        await invite(made.id, userId, memberUserIds)
+        return made.id
+      }
       if (group.joinMode === 'token' && !token?.min) {
         throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
       }
       const { lastInsertRowid } = db
         .prepare(
           `insert into conversations
-             (type, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable, lastAt)
-           values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+             (type, madeAs, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable,
+              lastAt)
+           values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
+          madeAs,
           title,
           intro ?? null,
           avatarUrl ?? null,
@@ -196,7 +208,7 @@ export function groups(
         userId,
       )
       core.announce(convId, '{name} 创建了群聊', userId)
-      await invite(convId, userId, group.memberUserIds)
+      await invite(convId, userId, memberUserIds)
       return convId
     },
 

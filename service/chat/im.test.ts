@@ -298,6 +298,15 @@ test('who was blocked or reported reaches nobody who did so, and everybody else 
   expect(await words(owner)).toBeUndefined()
 })
 
+test('a group whose answer was lost is there once', async () => {
+  const [owner, guest] = [await join(), await join()]
+  const fields = { clientId: 'first', memberUserIds: [guest.userId] }
+  const convId = await group(owner, fields)
+  expect(await group(owner, fields)).toBe(convId)
+  expect(await group(owner)).not.toBe(convId)
+  expect(await group(guest, fields)).not.toBe(convId)
+})
+
 test('a token gate counts what addresses hold whose keys were proved', async () => {
   const [owner, rich] = [await join(), await join()]
   const token: GroupToken = {

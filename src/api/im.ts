@@ -161,6 +161,8 @@ export type NewConversation =
   | { type: 'single'; peerUserId?: number; peerHandle?: string }
   | {
       type: 'group'
+      /** A second one under the same id is the first. */
+      clientId: string
       title: string
       intro?: string
       avatarUrl?: string

@@ -2,14 +2,17 @@ import { useState } from 'react'
 import { FlatList, StyleSheet } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
+import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import type { RoomFacts } from '../compose/roomFacts'
+import { followedPeople } from '../groups/followedPeople'
 import { PickRow } from '../people/PickRow'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { type ForwardTarget, forwardTargets } from './forwardTargets'
+import { type ForwardTarget, forwardTargets, targetName } from './forwardTargets'
 
 type Props = {
   /** Null while the sheet is closed. */
@@ -65,7 +68,13 @@ function Targets({ room, chosen, onToggle }: TargetsProps) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const conversations = useChat((state) => state.conversations)
-  const { recent, people } = forwardTargets(conversations, room.followed, room.convId)
+  const followed = useLoad('followed', followedPeople)
+  const [words, setWords] = useState('')
+  const targets = forwardTargets(conversations, answerOf(followed.load) ?? [], room.convId)
+  const matches = (target: ForwardTarget) =>
+    targetName(target, t).toLowerCase().includes(words.trim().toLowerCase())
+  const recent = targets.recent.filter(matches)
+  const people = targets.people.filter(matches)
   const rows: (string | ForwardTarget)[] = [
     ...(recent.length ? ['最近会话', ...recent] : []),
     ...(people.length ? ['通讯录', ...people] : []),
@@ -73,38 +82,37 @@ function Targets({ room, chosen, onToggle }: TargetsProps) {
   const keys = new Set(chosen.map(({ key }) => key))
 
   return (
-    <FlatList
-      data={rows}
-      extraData={chosen}
-      keyExtractor={(row) => (typeof row === 'string' ? row : row.key)}
-      showsVerticalScrollIndicator={false}
-      ListEmptyComponent={<Note text={t('没有可转发的对象')} />}
-      renderItem={({ item }) =>
-        typeof item === 'string' ? (
-          <Text style={styles.heading}>{t(item)}</Text>
-        ) : (
-          <PickRow
-            {...lookOf(item, t)}
-            isChosen={keys.has(item.key)}
-            onPress={() => onToggle(item)}
-          />
-        )
-      }
-    />
+    <>
+      <SearchField value={words} onChangeText={setWords} placeholder={t('搜索聊天')} />
+      <FlatList
+        data={rows}
+        extraData={chosen}
+        keyExtractor={(row) => (typeof row === 'string' ? row : row.key)}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        showsVerticalScrollIndicator={false}
+        ListEmptyComponent={<Note text={t('没有可转发的对象')} />}
+        renderItem={({ item }) =>
+          typeof item === 'string' ? (
+            <Text style={styles.heading}>{t(item)}</Text>
+          ) : (
+            <PickRow
+              name={targetName(item, t)}
+              {...faceOf(item)}
+              isChosen={keys.has(item.key)}
+              onPress={() => onToggle(item)}
+            />
+          )
+        }
+      />
+    </>
   )
 }
 
-function lookOf(target: ForwardTarget, t: (text: string) => string) {
-  if ('person' in target) {
-    const { displayName, handle } = target.person
-    return { name: displayName || `@${handle}`, person: target.person }
-  }
-  const { title, avatarUrl, type, peer = {} } = target.conversation
-  return {
-    name: title || t('聊天'),
-    url: avatarUrl,
-    person: type === 'group' ? undefined : peer,
-  }
+function faceOf(target: ForwardTarget) {
+  if ('person' in target) return { person: target.person }
+  const { avatarUrl, type, peer = {} } = target.conversation
+  return { url: avatarUrl, person: type === 'group' ? undefined : peer }
 }
 
 const makeStyles = (color: Palette) =>

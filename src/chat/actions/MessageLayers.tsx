@@ -3,7 +3,7 @@ import type { RoomFacts } from '../compose/roomFacts'
 import type { ChatMessage } from '../store/records'
 import { ForwardSheet } from './ForwardSheet'
 import { forward } from './forward'
-import type { ForwardTarget } from './forwardTargets'
+import { type ForwardTarget, targetName } from './forwardTargets'
 import { ImageViewer } from './ImageViewer'
 import { MessageMenu } from './MessageMenu'
 import { saveToAlbum } from './saveToAlbum'
@@ -18,9 +18,10 @@ export function MessageLayers({ room, actions }: { room: RoomFacts; actions: Mes
 
   const send = async (messages: ChatMessage[], targets: ForwardTarget[]) => {
     actions.endSelection()
-    const lost = await forward(messages, targets)
-    if (lost === 0) mention('已转发')
-    else say('转发未完成', fmtT(t('没有送达的消息:{n}'), { n: lost }))
+    const missed = await forward(messages, targets)
+    if (missed.length === 0) return mention('已转发')
+    const names = missed.map((target) => targetName(target, t)).join(', ')
+    say('转发未完成', fmtT(t('还没有送达:{names}'), { names }))
   }
 
   return (

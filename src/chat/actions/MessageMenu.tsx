@@ -8,6 +8,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import type { RoomFacts } from '../compose/roomFacts'
 import { type ChatMessage, parseBody } from '../store/records'
+import { useChat } from '../store/useChat'
 import { copyText } from './copyText'
 import { type MenuItem, menuItems } from './menuItems'
 import { menuTop } from './menuPlace'
@@ -64,7 +65,10 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
     forward: () => actions.setForwarding([message]),
     select: () => actions.toggle(message),
     recall: () => (message.type === 'redpacket' ? endPacket() : void recallMessages([message])),
-    remove: () => void recallMessages([message]),
+    remove: () =>
+      message.failed
+        ? useChat.getState().discard(message.convId, message.clientMsgId)
+        : void recallMessages([message]),
     report: () => reportMessage(message),
   }
 

@@ -5,6 +5,7 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import type { RoomFacts } from '../compose/roomFacts'
+import { previewText } from '../room/previewText'
 import { previewOf } from '../store/records'
 import { useChat } from '../store/useChat'
 import { copyText } from './copyText'
@@ -22,7 +23,7 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
   const selected = held?.filter(actions.isSelected) ?? []
 
   const copy = () => {
-    void copyText(selected.map((message) => t(previewOf(message))).join('\n'))
+    void copyText(selected.map((message) => previewText(previewOf(message), t)).join('\n'))
     actions.endSelection()
   }
 

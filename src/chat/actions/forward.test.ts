@@ -25,7 +25,7 @@ test('everybody is listed once, and the room itself not at all', () => {
   expect([...recent, ...people].map(({ key }) => key)).toEqual(['c:10', 'c:12', 'u:4'])
 })
 
-test('all messages go to one target after the other, and those that were refused are counted', async () => {
+test('all messages go to one target after the other, and whoever was not reached is named', async () => {
   useChat.setState({ myId: 1, msgs: {} })
   const sent: string[] = []
   vi.spyOn(Im, 'send').mockImplementation(async ({ convId, clientMsgId, type, body }) => {
@@ -40,6 +40,6 @@ test('all messages go to one target after the other, and those that were refused
 
   const messages = ['a', 'b'].map((body) => ({ type: 'text', body }) as ChatMessage)
   const { recent, people } = forwardTargets(chats, [person(4)], 11)
-  expect(await forward(messages, [...recent, ...people])).toBe(2)
+  expect(await forward(messages, [...recent, ...people])).toMatchObject([{ convId: 12 }])
   expect(sent).toEqual(['10 a', '10 b', '13 a', '13 b'])
 })

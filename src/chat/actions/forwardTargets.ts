@@ -1,4 +1,6 @@
 import type { UserBrief } from '../../api/social'
+import { personName } from '../groups/personName'
+import { chatName } from '../people/share/chatName'
 import type { Conversation } from '../store/records'
 
 export type ForwardTarget =
@@ -26,3 +28,6 @@ export function forwardTargets(
       .map((person) => ({ key: `u:${person.userId}`, userId: person.userId, person })),
   }
 }
+
+export const targetName = (target: ForwardTarget, t: (text: string) => string) =>
+  'person' in target ? personName(target.person) : t(chatName(target.conversation))

@@ -25,6 +25,18 @@ test.each([
   ['own, 119 s old', message({ age: 119 }), 'member', 'copy quote forward select recall'],
   ['own, 120 s old', message({ age: 120 }), 'member', 'copy quote forward select'],
   ['own, on its way', message({ id: undefined }), 'member', 'copy quote forward select'],
+  [
+    'own, failed',
+    message({ id: undefined, failed: true }),
+    'member',
+    'copy quote forward select remove',
+  ],
+  [
+    'own, sent a moment ago by a fast clock',
+    message({ age: 180, acceptedAt: NOW }),
+    'member',
+    'copy quote forward select recall',
+  ],
   ['a picture', message({ ...picture, age: 999 }), 'member', 'save quote forward select'],
   ['a picture on its way', message({ ...picture, id: undefined }), 'member', 'save quote select'],
   ['a red packet', message({ type: 'redpacket', age: 999 }), 'member', 'quote select'],

@@ -7,8 +7,10 @@ export type MenuItem =
 const RECALL_MS = 120_000
 
 /** One's own messages can be taken back for two minutes. */
-export function canRecall({ id, senderId, createdAt }: ChatMessage, myId: number, now: number) {
-  return id !== undefined && senderId === myId && now - Date.parse(createdAt) < RECALL_MS
+export function canRecall(message: ChatMessage, myId: number, now: number) {
+  // The service's clock may show another time than this phone's.
+  const { id, senderId, createdAt, acceptedAt = Date.parse(createdAt) } = message
+  return id !== undefined && senderId === myId && now - acceptedAt < RECALL_MS
 }
 
 /** The service writes red packets itself, and nobody else can reach a file that is on its way. */
@@ -25,7 +27,7 @@ export function menuItems(
   { group, myId, myRole }: Pick<RoomFacts, 'group' | 'myId' | 'myRole'>,
   now: number,
 ): MenuItem[] {
-  const { type, id } = message
+  const { type, id, failed } = message
   const mine = message.senderId === myId
   const offered: [MenuItem, boolean][] = [
     ['copy', type === 'text' || type === 'token'],
@@ -34,7 +36,7 @@ export function menuItems(
     ['forward', canForward(message)],
     ['select', true],
     ['recall', canRecall(message, myId, now)],
-    ['remove', !mine && group && myRole !== 'member' && id !== undefined],
+    ['remove', mine ? failed === true : group && myRole !== 'member' && id !== undefined],
     ['report', !mine],
   ]
   return offered.filter(([, shown]) => shown).map(([item]) => item)

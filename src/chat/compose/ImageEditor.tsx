@@ -11,8 +11,8 @@ import { say } from '../actions/say'
 import { CropOverlay } from './editor/CropOverlay'
 import { DraggableText } from './editor/DraggableText'
 import { DrawingLayer } from './editor/DrawingLayer'
+import { LabelDialog } from './editor/LabelDialog'
 import { Swatches } from './editor/Swatches'
-import { TextDialog } from './editor/TextDialog'
 import { Tool } from './editor/Tool'
 import { type Editing, useEditing } from './editor/useEditing'
 import type { Picture } from './pictures'
@@ -125,7 +125,7 @@ function Editor({ uri, onCancel, onDone }: Props) {
       )}
 
       {isWriting && (
-        <TextDialog
+        <LabelDialog
           color={color}
           onColor={setColor}
           onClose={() => setWriting(false)}

@@ -3,6 +3,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { previewText } from '../room/previewText'
 import { type ChatMessage, previewOf } from '../store/records'
 import type { RoomFacts } from './roomFacts'
 
@@ -24,7 +25,7 @@ export function ReplyBar({ message, room, onClear }: Props) {
           {fmtT(t('引用 {name}'), { name: name || t('用户') })}
         </Text>
         <Text numberOfLines={1} style={styles.text}>
-          {type === 'text' ? preview : t(preview)}
+          {type === 'text' ? preview : previewText(preview, t)}
         </Text>
       </View>
       <Pressable role="button" aria-label={t('取消引用')} hitSlop={10} onPress={onClear}>

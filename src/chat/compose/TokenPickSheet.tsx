@@ -20,6 +20,8 @@ type Props = {
   /** Source texts of the sheet's title and button. */
   title?: string
   action?: string
+  /** Source text of what to know first. */
+  note?: string
 }
 
 const CHAINS: ChainKey[] = [
@@ -40,7 +42,8 @@ export function TokenPickSheet({
   onPick,
   withMin = false,
   title = '选择代币',
-  action = withMin ? '设为群代币' : '发送代币卡片',
+  action = '设为群代币',
+  note,
 }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
@@ -83,6 +86,7 @@ export function TokenPickSheet({
         keyboardDismissMode="on-drag"
         showsVerticalScrollIndicator={false}
       >
+        {!!note && <Text style={styles.note}>{t(note)}</Text>}
         {holdings.length > 0 && (
           <>
             <Text style={S.label}>{t('我的持仓')}</Text>
@@ -218,6 +222,7 @@ const holdingFigure = (amount: number) =>
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     scroll: { maxHeight: 440 },
+    note: { marginBottom: 14, fontSize: 13, lineHeight: 18, color: color.muted },
     holdings: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 16 },
     holding: {
       flexDirection: 'row',

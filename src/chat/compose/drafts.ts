@@ -20,7 +20,7 @@ export function returnToDraft(convId: number, text: string) {
   setDraft(convId, typed ? `${text}\n${typed}` : text)
 }
 
-const device = keptOnDevice<Drafts>(cacheKey.drafts, (kept) =>
+const device = keptOnDevice<string>(cacheKey.drafts, (kept) =>
   useDrafts.setState((typed) => ({ ...kept, ...typed })),
 )
 void device.load()

@@ -8,8 +8,9 @@ import type { RoomFacts } from './roomFacts'
 
 /** Says why the service refused a message, and offers what helps. */
 export function explainRefusal({ convId, peer }: Pick<RoomFacts, 'convId' | 'peer'>, sent: Sent) {
+  const { activeConvId } = useChat.getState()
   // In another room it would seem to be about that one.
-  if (typeof sent === 'string' || useChat.getState().activeConvId !== convId) return
+  if (typeof sent === 'string' || (activeConvId !== null && activeConvId !== convId)) return
   const peerUserId = peer?.userId
   if (!sent.friendsOnly || !peerUserId) return say('无法发送', sent.refused)
   Alert.alert(

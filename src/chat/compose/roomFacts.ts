@@ -15,6 +15,4 @@ export type RoomFacts = {
   peer?: UserBrief
   /** The name that the message list shows for a sender. */
   senderName(senderId: number): string | null | undefined
-  /** Whom I follow; messages can be forwarded to them. */
-  followed: UserBrief[]
 }

@@ -17,7 +17,6 @@ const room = {
   myId: 1,
   myRole: 'member' as const,
   senderName: () => 'Bob',
-  followed: [],
 }
 const draft = () => useDrafts.getState()[7]
 

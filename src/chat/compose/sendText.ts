@@ -14,12 +14,17 @@ export async function sendText(
   reply: ChatMessage | null,
   me: string,
 ) {
-  const { convId } = room
   const isSameSession = rememberTurn()
-  const sent = await useChat.getState().send(convId, text, reply && quoteOf(reply, room, me))
-  if (typeof sent === 'string' || !isSameSession()) return
-  returnToDraft(convId, text)
-  explainRefusal(room, sent)
+  const sent = await sendWords(room.convId, text, reply && quoteOf(reply, room, me))
+  if (isSameSession()) explainRefusal(room, sent)
+}
+
+/** A text that is refused waits in the text field of its chat. */
+export async function sendWords(convId: number, text: string, quoted?: QuotedMessage | null) {
+  const isSameSession = rememberTurn()
+  const sent = await useChat.getState().send(convId, text, quoted)
+  if (typeof sent !== 'string' && isSameSession()) returnToDraft(convId, text)
+  return sent
 }
 
 /** Only a message that has reached the service can be quoted. */

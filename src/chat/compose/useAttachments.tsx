@@ -32,7 +32,7 @@ export function useAttachments(room: RoomFacts) {
     { label: '拍照', icon: 'camera', onPress: () => void takePhoto().then(setPhoto) },
     { label: '视频', icon: 'video', onPress: () => void pickVideo(convId) },
     { label: '文件', icon: 'file', onPress: () => void pickFile(convId) },
-    { label: '代币', icon: 'coin', onPress: () => setSheet('token') },
+    { label: '代币行情', icon: 'coin', onPress: () => setSheet('token') },
     canSendPackets(config, group ? 'group' : 'dm') && {
       label: '红包',
       icon: 'redpacket',
@@ -58,7 +58,9 @@ export function useAttachments(room: RoomFacts) {
       <TokenPickSheet
         visible={sheet === 'token'}
         onClose={close}
-        title="发送代币卡片"
+        title="分享代币行情"
+        action="发送行情卡片"
+        note="卡片只显示当前价格,不会转出任何资产。"
         onPick={({ chain, contract, symbol, name, logo }) =>
           void useChat
             .getState()

@@ -2,14 +2,23 @@ import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useRef, useState } from 'react'
 import { ApiError } from '../../api/ApiError'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
+import type { UserBrief } from '../../api/social'
+import { useHeardAgain } from '../store/useHeardAgain'
 import { useLastNews } from '../store/useLastNews'
 
 const LOAD_FAILED = '加载失败,请检查网络后重试'
 
-/** A group and its members, asked for anew whenever the screen comes to the front or somebody joins. */
-export function useGroup(convId: number) {
+const NONE: never[] = []
+
+type People = { members?: GroupMember[]; former?: UserBrief[] }
+
+/**
+ * A group and its members, asked for anew whenever the screen comes to the front, something changes
+ * or the service is heard again after a failure. A direct chat has settings alone.
+ */
+export function useGroup(convId: number, isGroup = true) {
   const [detail, setDetail] = useState<GroupDetail>()
-  const [members, setMembers] = useState<GroupMember[]>([])
+  const [{ members = NONE, former = NONE }, setPeople] = useState<People>({})
   /** A source text. */
   const [problem, setProblem] = useState('')
   const lastLoad = useRef(0)
@@ -18,11 +27,14 @@ export function useGroup(convId: number) {
     lastLoad.current += 1
     const mine = lastLoad.current
     try {
-      const [about, list] = await Promise.all([Im.groupDetail(convId), Im.members(convId)])
+      const [about, people] = await Promise.all([
+        Im.groupDetail(convId),
+        isGroup ? Im.members(convId) : {},
+      ])
       // A newer load shows what has changed since.
       if (mine !== lastLoad.current) return
       setDetail(about.group)
-      setMembers(list.members ?? [])
+      setPeople(people)
       setProblem(about.group ? '' : LOAD_FAILED)
     } catch (error) {
       // What was loaded before stays.
@@ -30,10 +42,11 @@ export function useGroup(convId: number) {
       const isRefused = error instanceof ApiError && [403, 404].includes(error.status)
       setProblem(isRefused ? error.message : LOAD_FAILED)
     }
-  }, [convId])
+  }, [convId, isGroup])
 
   const news = useLastNews(convId)
   useFocusEffect(useCallback(() => void reload(), [reload, news]))
+  useHeardAgain(problem !== '', reload)
 
   /** Shows new settings before the service has them. */
   function show(changes: Partial<GroupDetail>) {
@@ -42,5 +55,5 @@ export function useGroup(convId: number) {
     setDetail((now) => ({ ...now, ...changes }))
   }
 
-  return { detail, show, members, problem, reload }
+  return { detail, show, members, former, problem, reload }
 }

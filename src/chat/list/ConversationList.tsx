@@ -31,7 +31,7 @@ type Props = {
 /** The user's chats, the pinned ones first. */
 export function ConversationList({ embedded = false, emptyComponent, route }: Props) {
   const t = useT()
-  const { goBack, navigate } = useNavigation()
+  const { goBack } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const conversations = useChat((chat) => chat.conversations)
   const listFailed = useChat((chat) => chat.listFailed)
@@ -82,34 +82,37 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
 
   const hasNone = rows.length === 0 && loadedFor === userId && !listFailed
   const invitation = embedded && hasNone && emptyComponent
+  const shortcuts = embedded && (
+    <>
+      <QuickEntries />
+      <ConnectingLine />
+    </>
+  )
 
   return (
     <View style={S.screen}>
-      {embedded ? (
+      {!embedded && <ListHeader groupsOnly={groupsOnly} />}
+      {invitation ? (
         <>
-          <QuickEntries />
-          <ConnectingLine />
+          {shortcuts}
+          {invitation}
         </>
       ) : (
-        <ListHeader groupsOnly={groupsOnly} />
-      )}
-      {rows.length > 0 && <NameCard />}
-      {invitation || (
         <FlashList
           data={rows}
+          ListHeaderComponent={
+            <>
+              {shortcuts}
+              {rows.length > 0 && <NameCard />}
+            </>
+          }
           keyExtractor={(row) => ('heading' in row ? row.heading : String(row.convId))}
           getItemType={(row) => ('heading' in row ? 'heading' : 'conversation')}
           renderItem={({ item }) =>
             'heading' in item ? (
               <Heading text={item.heading} />
             ) : (
-              <ConversationRow
-                conversation={item}
-                onPress={() => {
-                  const { convId, title, type } = item
-                  navigate('ChatRoom', { convId, title: title ?? undefined, type })
-                }}
-              />
+              <ConversationRow conversation={item} />
             )
           }
           ItemSeparatorComponent={Separator}
@@ -143,7 +146,12 @@ function Heading({ text }: { text: string }) {
 
 function Separator({ leadingItem }: { leadingItem?: ListRow }) {
   const styles = useThemedStyles(makeStyles)
-  return leadingItem && 'heading' in leadingItem ? null : <View style={styles.line} />
+  if (leadingItem && 'heading' in leadingItem) return null
+  return (
+    <View style={styles.line}>
+      <View style={styles.rule} />
+    </View>
+  )
 }
 
 const makeStyles = (color: Palette) =>
@@ -157,5 +165,6 @@ const makeStyles = (color: Palette) =>
       color: color.muted,
     },
     connecting: { paddingBottom: 6, textAlign: 'center', fontSize: 12, color: color.muted },
-    line: { height: StyleSheet.hairlineWidth, marginStart: 76, backgroundColor: color.border },
+    line: { backgroundColor: color.surface },
+    rule: { height: StyleSheet.hairlineWidth, marginStart: 76, backgroundColor: color.border },
   })

@@ -1,27 +1,31 @@
+import { useNavigation } from '@react-navigation/native'
+import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtTime } from '../../format/times'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { useDrafts } from '../compose/drafts'
 import { ChatAvatar } from '../room/ChatAvatar'
 import { previewText } from '../room/previewText'
 import type { Conversation } from '../store/records'
+import { useChat } from '../store/useChat'
 import { CountBadge } from './CountBadge'
 
-type Props = { conversation: Conversation; onPress: () => void }
-
-export function ConversationRow({ conversation, onPress }: Props) {
+/** Is drawn again only when something about its own chat changes. */
+export const ConversationRow = memo(({ conversation }: { conversation: Conversation }) => {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
-  const { type, title, avatarUrl, peer, muted, unread, lastMsgPreview, lastMsgAt } = conversation
+  const { navigate } = useNavigation()
+  const { convId, type, title, avatarUrl, peer, muted, unread, lastMsgAt } = conversation
   const isGroup = type === 'group'
 
   return (
     <Pressable
       role="button"
-      onPress={onPress}
+      onPress={() => navigate('ChatRoom', { convId, title: title ?? undefined, type })}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       <ChatAvatar size={48} url={avatarUrl} person={isGroup ? undefined : (peer ?? {})} />
@@ -38,13 +42,40 @@ export function ConversationRow({ conversation, onPress }: Props) {
           <Text style={styles.time}>{fmtTime(lastMsgAt)}</Text>
         </View>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={styles.preview}>
-            {previewText(lastMsgPreview, t)}
-          </Text>
+          <Preview conversation={conversation} />
           {muted && unread > 0 ? <View style={styles.dot} /> : <CountBadge count={unread} />}
         </View>
       </View>
     </Pressable>
+  )
+})
+
+/** What is unfinished comes first: messages that wait, then typed words, then what was said last. */
+function Preview({ conversation }: { conversation: Conversation }) {
+  const t = useT()
+  const styles = useThemedStyles(makeStyles)
+  const { convId, lastMsgPreview, lastMsgSender: name } = conversation
+  const hasFailed = useChat(({ msgs }) => msgs[convId]?.some(({ failed }) => failed) ?? false)
+  const draft = useDrafts((drafts) => drafts[convId])?.trim()
+  const text = previewText(lastMsgPreview, t)
+  return (
+    <Text numberOfLines={1} style={styles.preview}>
+      {hasFailed && (
+        <Text aria-label={t('还没有发出')} style={styles.mark}>
+          {'! '}
+        </Text>
+      )}
+      {draft ? (
+        <>
+          <Text style={styles.mark}>{`${t('草稿:')} `}</Text>
+          {draft}
+        </>
+      ) : name && text ? (
+        fmtT(t('{name}:{text}'), { name, text })
+      ) : (
+        text
+      )}
+    </Text>
   )
 }
 
@@ -56,12 +87,14 @@ const makeStyles = (color: Palette) =>
       gap: 12,
       paddingHorizontal: 16,
       paddingVertical: 11,
+      backgroundColor: color.surface,
     },
     pressed: { backgroundColor: color.surface2 },
     words: { flex: 1, gap: 4 },
     line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18 },
     name: { flexShrink: 1, fontSize: 15.5, fontWeight: '600', color: color.text },
     time: { marginStart: 'auto', fontSize: 11.5, color: color.faint },
+    mark: { fontWeight: '600', color: color.red },
     preview: { flex: 1, fontSize: 13.5, color: color.muted },
     dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: color.faint },
   })

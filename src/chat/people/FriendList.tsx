@@ -119,7 +119,6 @@ function Friends({ friends, filter }: FriendsProps) {
 
 function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: string }) {
   const t = useT()
-  const { navigate } = useNavigation()
   const listFailed = useChat((chat) => chat.listFailed)
   const words = filter.trim().toLowerCase()
   return (
@@ -134,15 +133,7 @@ function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: s
           onRetry={() => void useChat.getState().loadConversations()}
         />
       }
-      renderItem={({ item }) => (
-        <ConversationRow
-          conversation={item}
-          onPress={() => {
-            const { convId, title } = item
-            navigate('ChatRoom', { convId, title: title ?? undefined, type: 'group' })
-          }}
-        />
-      )}
+      renderItem={({ item }) => <ConversationRow conversation={item} />}
     />
   )
 }

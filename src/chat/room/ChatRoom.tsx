@@ -15,11 +15,12 @@ import { Composer } from '../compose/Composer'
 import type { RoomFacts } from '../compose/roomFacts'
 import { mayOpenProfiles } from '../store/groupRecords'
 import { useChat } from '../store/useChat'
+import { useHeardAgain } from '../store/useHeardAgain'
 import { GroupBars } from './GroupBars'
+import { InviteOffer } from './InviteOffer'
 import { MessageList } from './MessageList'
 import { RoomHeader } from './RoomHeader'
 import { BurnBar, RedpacketTip, TypingLine } from './RoomNotes'
-import { useReadMarks } from './useReadMarks'
 import { type Person, useRoomData } from './useRoomData'
 import { useRoomTaps } from './useRoomTaps'
 import { useSteady } from './useSteady'
@@ -40,16 +41,18 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   // Whoever is removed from a group while reading still sees which one it was.
   const [atFirst] = useState(inList)
   const listed = inList ?? atFirst
-  // A tap on a notification knows only the conversation's id.
-  const { title = listed?.title ?? undefined, type = listed?.type } = params
+  // A tap on a notification knows only the conversation's id; a chat that is not listed yet has the
+  // name by which it was opened.
+  const title = listed?.title ?? params.title
+  const type = params.type ?? listed?.type
   const group = type === 'group'
   const myId = useMyId()
   const peer = group ? undefined : listed?.peer
   const lives = useChat(({ groupLives }) => (group ? groupLives[convId] : undefined))
-  const { me, followed, members, detail } = useRoomData(convId, group, myId)
+  useHeardAgain(group && !lives, () => useChat.getState().loadGroupLives(convId))
+  const { me, people, detail } = useRoomData(convId, group, myId)
   const [packet, setPacket] = useState<RedpacketCardPayload | null>(null)
-  useReadMarks(convId)
-  const senderOf = useSenders({ group, myId, me, members, peer, title })
+  const senderOf = useSenders({ group, myId, me, people, peer, title })
 
   const myRole = (group && detail.myRole) || 'member'
   const room: RoomFacts = {
@@ -59,7 +62,6 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
     myRole,
     memberCount: detail.memberCount,
     peer,
-    followed,
     senderName: (senderId) => senderOf(senderId).name,
   }
   const profilesOpen = mayOpenProfiles(myRole, detail.forbidAdd)
@@ -98,6 +100,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
           taps={rowTaps}
         />
       </View>
+      {group && <InviteOffer convId={convId} myId={myId} detail={detail} />}
       {actions.selecting ? (
         <SelectionBar room={room} actions={actions} />
       ) : (
@@ -127,7 +130,7 @@ type Senders = {
   group: boolean
   myId: number
   me: Person
-  members: ReadonlyMap<number, Person>
+  people: ReadonlyMap<number, Person>
   peer: RoomFacts['peer']
   title?: string
 }
@@ -135,7 +138,7 @@ type Senders = {
 const NOBODY: Person = {}
 
 /** Names and pictures of everybody who writes here. 0 is the group's assistant. */
-function useSenders({ group, myId, me, members, peer, title }: Senders) {
+function useSenders({ group, myId, me, people, peer, title }: Senders) {
   const t = useT()
   return useMemo(() => {
     const other: Person = {
@@ -147,7 +150,7 @@ function useSenders({ group, myId, me, members, peer, title }: Senders) {
     return (senderId: number): Person => {
       if (!senderId) return assistant
       if (senderId === myId) return me
-      return group ? (members.get(senderId) ?? NOBODY) : other
+      return group ? (people.get(senderId) ?? NOBODY) : other
     }
-  }, [group, myId, me, members, peer, title, t])
+  }, [group, myId, me, people, peer, title, t])
 }

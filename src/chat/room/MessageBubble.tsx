@@ -37,6 +37,7 @@ export function MessageBubble(props: MessageBubbleProps) {
   const t = useT()
   const { msg, mine } = props
   if (msg.moderated) return <Notice text={t('该消息因举报已被隐藏')} />
+  if (msg.type === 'recall' && msg.removed) return <Notice text={t('该消息已被管理员移除')} />
   if (msg.type === 'recall') {
     return <Notice text={t(mine ? '你撤回了一条消息' : '对方撤回了一条消息')} />
   }
@@ -216,7 +217,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     gap: 6,
     maxWidth: '86%',
-    marginVertical: 6,
+    marginVertical: 3,
     paddingVertical: 5,
     paddingHorizontal: 11,
     borderRadius: 12,

@@ -85,7 +85,7 @@ export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): Reac
     }
     case 'token': {
       const token = bodyFields<'token'>(msg)
-      if (!token.contract) break
+      if (!token.contract && !token.symbol) break
       return (
         <TokenCard
           key={`${token.chain}:${token.contract}`}

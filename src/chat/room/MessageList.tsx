@@ -1,19 +1,23 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { useT } from '../../i18n/i18n'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
+import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
 import type { ChatFields } from '../store/chatState'
+import { lastSeq } from '../store/mergeMessages'
 import type { ChatMessage, GroupLive } from '../store/records'
+import { unreadIn } from '../store/unreadIn'
 import { useChat } from '../store/useChat'
 import { MessageListRow, type RowTaps } from './MessageListRow'
 import { type MessageRow, messageRows } from './messageRows'
-import { useBurning } from './useBurning'
 import type { Person } from './useRoomData'
+import { useSeen } from './useSeen'
 
 type Props = {
   convId: number
@@ -32,10 +36,10 @@ export function MessageList(props: Props) {
   const { convId, group, myId, senderOf, lives, selecting, isSelected, taps } = props
   const t = useT()
   const list = useRef<FlashListRef<MessageRow>>(null)
-  const { goToEnd, watch } = useFollowEnd(list)
-  const noteSeen = useBurning(convId, group, list)
+  const { follows, goToEnd, watch } = useFollowEnd(list)
   const messages = useChat(({ msgs }) => msgs[convId]) ?? NONE
   const blockedIds = useChat((chat) => chat.blockedIds)
+  const { seenUpTo, noteSeen } = useSeen(convId, group, list, lastSeq(messages))
   const history = useChat((chat) => (chat.activeConvId === convId ? chat.history : 'loading'))
   const older = useOlderMessages(convId)
   const rows = useMemo(
@@ -48,6 +52,9 @@ export function MessageList(props: Props) {
   )
   const readSeq = useReadSeq(convId, group, myId)
   const lastRead = rows.findLast(({ message }) => message.senderId === myId && message.seq)
+
+  const below =
+    follows || !seenUpTo ? 0 : unreadIn(messages, seenUpTo, { group, myId, blockedIds }).length
 
   // Whoever writes wants to see it, however far up they were reading.
   const newest = rows.at(-1)
@@ -99,6 +106,7 @@ export function MessageList(props: Props) {
         }
       />
       {history !== 'failed' && <OlderMessages {...older} />}
+      {below > 0 && <NewBelow count={below} onPress={goToEnd} />}
     </>
   )
 }
@@ -134,6 +142,25 @@ function useOlderMessages(convId: number): Older {
   return { status, load: () => void load() }
 }
 
+/** What has come while somebody reads further up. */
+function NewBelow({ count, onPress }: { count: number; onPress: () => void }) {
+  const t = useT()
+  const { color } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      hitSlop={6}
+      onPress={onPress}
+      style={[styles.below, { backgroundColor: color.primary }]}
+    >
+      <Text style={{ color: color.onPrimary, fontSize: 13, fontWeight: '700' }}>
+        {fmtT(t('{n} 条新消息'), { n: count })}
+      </Text>
+      <Icon name="chevron-down" size={16} color={color.onPrimary} />
+    </Pressable>
+  )
+}
+
 /** Lies over the list, which would jump if a row came and went. */
 function OlderMessages({ status, load }: Older) {
   const t = useT()
@@ -159,6 +186,17 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
   },
   spinner: { height: 40 },
+  below: {
+    position: 'absolute',
+    bottom: 10,
+    alignSelf: 'center',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    height: 34,
+    paddingHorizontal: 14,
+    borderRadius: 17,
+  },
 })
 
 /** How far the other one of a direct chat has read. */

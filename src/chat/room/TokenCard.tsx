@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Discover } from '../../api/wallet'
 import { signedPercent } from '../../format/figures'
+import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
@@ -39,15 +40,19 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
             {`$${symbol.toUpperCase()}`}
           </Text>
           <Text numberOfLines={1} style={[styles.small, { color: colors.muted }]}>
-            {payload.name || payload.chain || ''}
+            {payload.name || shortAddress(payload.contract || payload.chain || '')}
           </Text>
         </View>
         {closes.length > 1 && <TokenPriceLine data={closes} color={tone} />}
         <View style={styles.figures}>
           {typeof price === 'number' ? (
-            <Text numberOfLines={1} style={[styles.price, { color: colors.text }]}>
-              {`$${cardPrice(price)}`}
-            </Text>
+            // A figure alone would read as a sum that was sent.
+            <>
+              <Text style={[styles.small, { color: colors.muted }]}>{t('现价')}</Text>
+              <Text numberOfLines={1} style={[styles.price, { color: colors.text }]}>
+                {`$${cardPrice(price)}`}
+              </Text>
+            </>
           ) : (
             <Text style={[styles.small, { color: mine ? color.onPrimary : color.primary }]}>
               {t('行情 ›')}
@@ -70,6 +75,7 @@ function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
   useEffect(() => {
     let shown = true
     async function load() {
+      if (!contract) return
       const answer = await Discover.token(chain, contract)
       if (!shown) return
       setMarket(marketOf(answer))

@@ -1,6 +1,7 @@
 import { clock, dayAndClock, recentDay } from '../../format/times'
 import { messageKey } from '../actions/messageKey'
 import type { ChatMessage } from '../store/records'
+import { isBlocked, type Room } from '../store/unreadIn'
 
 export type MessageRow = {
   key: string
@@ -11,21 +12,17 @@ export type MessageRow = {
 
 const PAUSE_MS = 300_000
 
-type Room = { group: boolean; myId: number; blockedIds: readonly number[] }
-
 /** The rows of the message list, oldest first. */
 export function messageRows(
   messages: readonly ChatMessage[],
-  { group, myId, blockedIds }: Room,
+  room: Room,
   t: (text: string) => string,
   now = new Date(),
 ): MessageRow[] {
-  const blocked = new Set(group ? blockedIds : [])
-  blocked.delete(myId)
   let before: Date | null = null
   const rows: MessageRow[] = []
   for (const message of messages) {
-    if (blocked.has(message.senderId)) continue
+    if (isBlocked(message.senderId, room)) continue
     const date = new Date(message.createdAt)
     const apart = !before || date.getTime() - before.getTime() > PAUSE_MS
     const newDay = date.getDate() !== before?.getDate()

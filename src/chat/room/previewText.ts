@@ -7,5 +7,7 @@ export function previewText(
   t: (text: string) => string,
 ): string {
   if (!preview) return ''
+  // Beside a name it would read as money.
+  if (preview === '[代币]') return t('[代币行情]')
   return ONE_TAG.test(preview) ? t(preview) : preview
 }

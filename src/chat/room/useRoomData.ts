@@ -1,11 +1,13 @@
 import { useFocusEffect } from '@react-navigation/native'
-import { useCallback, useEffect, useState } from 'react'
-import { type GroupDetail, type GroupMember, Im } from '../../api/im'
+import { useCallback, useEffect, useMemo, useRef } from 'react'
+import type { GroupDetail, GroupMember } from '../../api/im'
 import { Social, type UserBrief } from '../../api/social'
 import { useRp } from '../../redpacket/packets/useRp'
+import { answerOf, useLoad } from '../../ui/useLoad'
+import { useGroup } from '../groups/useGroup'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { useLastNews } from '../store/useLastNews'
+import { useHeardAgain } from '../store/useHeardAgain'
 
 export type Person = { name?: string; avatar?: string; handle?: string }
 
@@ -17,45 +19,24 @@ const personOf = ({ card, displayName, handle, avatarUrl }: Named): Person => ({
   handle: handle || undefined,
 })
 
-/** What a failed request leaves out keeps its earlier value: the talk goes on without it. */
-const ignore = () => {}
+const UNKNOWN: GroupDetail = {}
 
 /**
  * What the room shows besides its messages. While it is in front, the store knows it as the active
  * conversation.
  */
 export function useRoomData(convId: number, group: boolean, myId: number) {
-  const [me, setMe] = useState<Person>({})
-  const [followed, setFollowed] = useState<UserBrief[]>([])
-  const [members, setMembers] = useState<ReadonlyMap<number, Person>>(new Map())
-  const [detail, setDetail] = useState<GroupDetail>({})
-  const news = useLastNews(convId)
-  const changes = useChat(({ groupChanges }) => groupChanges[convId])
-  const strangers = useChat(({ msgs }) =>
-    members.size > 0 ? strangersIn(msgs[convId], members, myId) : '',
+  const { detail = UNKNOWN, members, former, reload } = useGroup(convId, group)
+  const people = useMemo(
+    () => new Map([...former, ...members].map((each) => [Number(each.userId), personOf(each)])),
+    [former, members],
   )
+  const own = useLoad('own profile', Social.profile)
+  useHeardAgain(own.load.status === 'failed', own.retry)
+  const profile = answerOf(own.load)?.profile
+  const me = useMemo(() => personOf(profile ?? {}), [profile])
 
-  useEffect(() => {
-    void useRp.getState().loadConfig()
-    async function loadMe() {
-      const { profile } = await Social.profile()
-      if (!profile) return
-      setMe(personOf(profile))
-      if (!profile.handle) return
-      const { list = [] } = await Social.relations(profile.handle, 'following', 100, 0)
-      setFollowed(list)
-    }
-    loadMe().catch(ignore)
-  }, [])
-
-  const loadMembers = useCallback(() => {
-    Im.members(convId)
-      .then(({ members: list = [], former = [] }) => {
-        const people = [...former, ...list]
-        setMembers(new Map(people.map((each) => [Number(each.userId), personOf(each)])))
-      })
-      .catch(ignore)
-  }, [convId])
+  useEffect(() => void useRp.getState().loadConfig(), [])
 
   useFocusEffect(
     useCallback(() => {
@@ -63,38 +44,33 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
       setActiveConv(convId)
       void initWs()
       void loadHistory(convId)
-      if (group) {
-        void loadGroupLives(convId)
-        loadMembers()
-      }
+      if (group) void loadGroupLives(convId)
       return () => leave(convId)
-    }, [convId, group, loadMembers]),
+    }, [convId, group]),
   )
 
-  useFocusEffect(
-    useCallback(() => {
-      Im.groupDetail(convId)
-        .then((answer) => setDetail(answer.group ?? {}))
-        .catch(ignore)
-    }, [convId, news, changes]),
-  )
-
-  // Newcomers write before anybody has told their names.
+  // Newcomers write before anybody has told their names, and settings change.
+  const news = useChat(({ msgs, groupChanges }) => {
+    const strangers = people.size > 0 ? strangersIn(msgs[convId], people, myId) : ''
+    return `${groupChanges[convId] ?? 0} ${strangers}`
+  })
+  const known = useRef(news)
   useEffect(() => {
-    if (strangers) loadMembers()
-  }, [strangers, loadMembers])
+    if (news !== known.current) void reload()
+    known.current = news
+  }, [news, reload])
 
-  return { me, followed, members, detail }
+  return { me, people, detail }
 }
 
 /** The ids of those who write here and have no name yet. */
 function strangersIn(
   messages: readonly ChatMessage[] = [],
-  members: ReadonlyMap<number, Person>,
+  people: ReadonlyMap<number, Person>,
   myId: number,
 ): string {
   const senders = new Set(messages.map(({ senderId }) => senderId))
-  return [...senders].filter((id) => id && id !== myId && !members.has(id)).join()
+  return [...senders].filter((id) => id && id !== myId && !people.has(id)).join()
 }
 
 function leave(convId: number) {

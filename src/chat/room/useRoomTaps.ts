@@ -51,8 +51,8 @@ export function useRoomTaps({ convId, group, myId, profilesOpen, peer }: Room) {
     retry({ clientMsgId, failReason }: ChatMessage) {
       const retry = async () =>
         explainRefusal({ convId, peer }, await useChat.getState().retry(convId, clientMsgId))
-      if (!failReason) return void retry()
-      Alert.alert(t('发送失败'), t(failReason), [
+      const reason = failReason ?? '连接恢复后会自动发送'
+      Alert.alert(t(failReason ? '发送失败' : '还没有发出'), t(reason), [
         { text: t('取消'), style: 'cancel' },
         {
           text: t('删除'),

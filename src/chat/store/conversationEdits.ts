@@ -31,8 +31,8 @@ export const changeMessages =
 
 /** The conversation comes first and tells of the message. */
 export const bump =
-  (message: ChatMessage, unread?: number) =>
-  ({ conversations }: ChatFields) => {
+  (message: ChatMessage, isNews = false) =>
+  ({ conversations, myId }: ChatFields) => {
     const known = conversations.find(({ convId }) => convId === message.convId)
     if (!known) return {}
     const seq = message.seq ?? known.lastSeq
@@ -42,9 +42,10 @@ export const bump =
       ...(seq >= known.lastSeq && {
         lastSeq: seq,
         lastMsgPreview: previewOf(message),
+        lastMsgSender: message.senderId === myId ? null : (message.senderName ?? null),
         lastMsgAt: message.createdAt,
       }),
-      unread: unread ?? known.unread,
+      unread: known.unread + Number(isNews),
     }
     return { conversations: [bumped, ...conversations.filter((each) => each !== known)] }
   }

@@ -8,7 +8,7 @@ import { addMessages, setMessages } from './conversationEdits'
 import { firstSeq, merge, mergeNewest, withoutGone } from './mergeMessages'
 import { oneAtATime } from './oneAtATime'
 import type { Turn } from './oneTurn'
-import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
+import { type Conversation, mapConv, mapMsg } from './records'
 import { renewList } from './renewList'
 
 type Loads = Pick<
@@ -24,9 +24,7 @@ type Loads = Pick<
 >
 
 const PAGE = 50
-/** Of the older messages that are held, so many are compared with the service's. */
 const OLDER_PAGE = 100
-const OLDER_PAGES = 5
 
 export function loads({ set, get, ask }: Turn): Loads {
   const histories = new Map<number, ReturnType<typeof oneAtATime>>()
@@ -44,7 +42,8 @@ export function loads({ set, get, ask }: Turn): Loads {
     const conversations = renewList(before, get().conversations, answer.conversations.map(mapConv))
     set({ conversations })
     // Words may be taken back while this phone is off, so it keeps none of them.
-    const kept = conversations.map((each) => ({ ...each, lastMsgPreview: null }))
+    const nothing = { lastMsgPreview: null, lastMsgSender: null }
+    const kept = conversations.map((each) => ({ ...each, ...nothing }))
     void writeCache(cacheKey.conversations, kept)
   })
 
@@ -68,13 +67,11 @@ export function loads({ set, get, ask }: Turn): Loads {
     try {
       let from = await renew(convId, PAGE)
       tell('ready')
-      const isHeldBefore = () => (firstSeq(get().msgs[convId]) ?? from) < from
-      for (let pages = 0; isHeldBefore() && pages < OLDER_PAGES; pages++) {
+      get().catchUp()
+      // However far up somebody reads, the place stays, and what is gone there goes.
+      while ((firstSeq(get().msgs[convId]) ?? from) < from) {
         from = await renew(convId, OLDER_PAGE, from)
       }
-      // The rest comes back when somebody scrolls there.
-      const isKept = ({ seq = from }: ChatMessage) => seq >= from
-      if (isHeldBefore()) set(setMessages(convId, (held) => held.filter(isKept)))
     } catch (error) {
       const isOut = error instanceof ApiError && error.status === 404
       if (get().history === 'loading') tell(isOut ? 'closed' : 'failed')
@@ -83,11 +80,13 @@ export function loads({ set, get, ask }: Turn): Loads {
 
   return {
     resync() {
-      const { loadConversations, loadFriendReqCount, loadHistory, activeConvId } = get()
-      void loadConversations()
-      void loadFriendReqCount()
-      if (activeConvId !== null) void loadHistory(activeConvId)
+      const { activeConvId } = get()
+      void get().loadConversations()
+      void get().loadBlocks()
+      void get().loadFriendReqCount()
+      if (activeConvId !== null) void get().loadHistory(activeConvId)
       useRp.getState().renewCards()
+      get().catchUp()
     },
 
     async hydrate() {
@@ -122,12 +121,8 @@ export function loads({ set, get, ask }: Turn): Loads {
 
     async loadGroupLives(convId) {
       const answer = await ask(() => Im.groupLives(convId))
-      set(({ groupLives }) => ({
-        groupLives: {
-          ...groupLives,
-          [convId]: answer ? (answer.lives ?? []) : (groupLives[convId] ?? []),
-        },
-      }))
+      if (!answer) return
+      set(({ groupLives }) => ({ groupLives: { ...groupLives, [convId]: answer.lives ?? [] } }))
     },
 
     async loadBlocks() {

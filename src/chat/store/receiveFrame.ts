@@ -11,6 +11,7 @@ import {
 import type { Turn } from './oneTurn'
 import type { ImFrame } from './openImWs'
 import { type ChatMessage, type Conversation, mapMsg, previewOf } from './records'
+import { isBlocked, unreadIn } from './unreadIn'
 
 const TYPING_MS = 4000
 
@@ -25,13 +26,13 @@ export function frameReceiver({ set, get }: Turn) {
     stopTyping(convId, message.senderId)
     if (message.type === 'live') reloadLives(convId)
 
-    const { conversations, myId, loadConversations } = get()
+    const { conversations, myId, blockedIds, loadConversations } = get()
     const known = conversations.find((each) => each.convId === convId)
     if (!known) return void loadConversations()
+    const room = { group: known.type === 'group', myId, blockedIds }
+    if (isBlocked(message.senderId, room)) return
     // The list may have been loaded with this message already counted.
-    const isNews =
-      message.type !== 'system' && message.senderId !== myId && (message.seq ?? 0) > known.lastSeq
-    set(bump(message, known.unread + Number(isNews)))
+    set(bump(message, unreadIn([message], known.lastSeq, room).length > 0))
   }
 
   /** Lives that nobody has looked at are loaded when somebody does. */
@@ -57,6 +58,7 @@ export function frameReceiver({ set, get }: Turn) {
     set(({ typing }) => ({ typing: { ...typing, [convId]: change(typing[convId] ?? []) } }))
 
   function receiveTyping(convId: number, userId: number) {
+    if (get().blockedIds.includes(userId)) return
     const timer = `${convId}:${userId}`
     setTyping(convId, (users) => (users.includes(userId) ? users : [...users, userId]))
     clearTimeout(typingTimers.get(timer))
@@ -85,7 +87,7 @@ export function frameReceiver({ set, get }: Turn) {
     const { conversations, activeConvId, history, loadConversations, loadHistory } = get()
     const known = conversations.find((each) => each.convId === convId)
     if (known && upToSeq >= known.lastSeq) {
-      set(changeConversation(convId, { lastMsgPreview: tag ?? null }))
+      set(changeConversation(convId, { lastMsgPreview: tag ?? null, lastMsgSender: null }))
     }
     void loadConversations()
     if (activeConvId === convId && history === 'loading') void loadHistory(convId)
@@ -94,8 +96,8 @@ export function frameReceiver({ set, get }: Turn) {
   const effects: Record<string, (frame: ImFrame) => void> = {
     msg: ({ message }) => message && receiveMessage(message as StoredMessage),
     live_state: ({ convId }) => reloadLives(Number(convId)),
-    recall({ convId, seq }) {
-      const recalled = { type: 'recall', body: null } as const
+    recall({ convId, seq, removed }) {
+      const recalled = { type: 'recall', body: null, removed: removed === true } as const
       set(changeMessages(Number(convId), has(seq), recalled))
       forgetWords(Number(convId), Number(seq) - 1, Number(seq), previewOf(recalled))
     },
@@ -127,6 +129,7 @@ export function frameReceiver({ set, get }: Turn) {
       set(({ groupChanges }) => ({
         groupChanges: { ...groupChanges, [id]: (groupChanges[id] ?? 0) + 1 },
       }))
+      void get().loadConversations() // it may have another name
     },
     /** I am out of a group, also when somebody else decided that. */
     left({ convId }) {

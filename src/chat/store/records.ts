@@ -14,6 +14,8 @@ export type Conversation = {
   lastSeq: number
   /** The type's tag or the text of the last message. */
   lastMsgPreview: string | null
+  /** Who wrote it, when that is somebody else in a group. */
+  lastMsgSender: string | null
   lastMsgAt: string | null
   unread: number
   muted: boolean
@@ -44,7 +46,13 @@ export type ChatMessage = {
   mentions?: number[]
   /** Hidden after a report. */
   moderated: boolean
+  /** Not its sender took it back. */
+  removed?: boolean
+  /** What the sender is called in the group; with what is new alone. */
+  senderName?: string
   /** The rest is known on this device only. */
+  /** When the service took it, by this device's own clock. */
+  acceptedAt?: number
   pending?: boolean
   failed?: boolean
   failReason?: string
@@ -100,6 +108,8 @@ export type MessageBody = {
 }
 
 export type MediaType = 'image' | 'voice' | 'video' | 'file'
+export const isMedia = (type: ChatMessage['type']): type is MediaType =>
+  ['image', 'voice', 'video', 'file'].includes(type)
 
 /** They stand for a message in lists and quotes. They travel as they are; the view translates them. */
 const TYPE_TAGS = {
@@ -148,6 +158,7 @@ export function mapConv(listed: ListedConversation): Conversation {
     avatarUrl: listed.avatarUrl ?? null,
     lastSeq: Number(listed.lastSeq) || 0,
     lastMsgPreview: listed.lastMsgPreview ?? null,
+    lastMsgSender: listed.lastMsgSender ?? null,
     lastMsgAt: listed.lastMsgAt ?? null,
     unread: Number(listed.unread) || 0,
     muted: Boolean(listed.muted),
@@ -168,8 +179,16 @@ export function mapMsg(stored: StoredMessage): ChatMessage {
     body: stored.body ?? null,
     clientMsgId: stored.clientMsgId ?? '',
     createdAt: stored.createdAt,
-    replyTo: stored.replyTo ?? null,
+    replyTo: quotedIn(stored),
     ...(Array.isArray(stored.mentions) && { mentions: stored.mentions.map(Number) }),
     moderated: Boolean(stored.moderated),
+    ...(stored.removed && { removed: true }),
+    ...(stored.senderName && { senderName: String(stored.senderName) }),
   }
+}
+
+function quotedIn({ replyTo }: StoredMessage): QuotedMessage | null {
+  if (typeof replyTo?.text !== 'string') return null
+  const { seq, text, sender } = replyTo
+  return { seq: Number(seq), text, sender: typeof sender === 'string' ? sender : null }
 }

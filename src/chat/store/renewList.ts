@@ -1,5 +1,18 @@
 import type { Conversation } from './records'
 
+/** The same record as before where nothing has changed, so that nobody draws it again. */
+function steady<T extends object>(known: T | undefined, renewed: T): T {
+  const isSame = ([name, value]: [string, unknown]) => {
+    const before = known?.[name as keyof T] as unknown
+    if (before === value) return true
+    return (
+      Boolean(before && value && typeof value === 'object') &&
+      steady(before as object, value as object) === before
+    )
+  }
+  return known && Object.entries(renewed).every(isSame) ? known : renewed
+}
+
 /**
  * The service's list takes the place of the one shown. Only what has changed here while the answer
  * was under way (a message came, a chat was read) stays, since the answer does not know of it.
@@ -13,12 +26,13 @@ export function renewList(
   const changed = new Map(
     now.filter((each) => !unchanged.has(each)).map((each) => [each.convId, each]),
   )
+  const known = new Map(now.map((each) => [each.convId, each]))
   const ahead: Conversation[] = []
   const rest: Conversation[] = []
   for (const each of listed) {
     const mine = changed.get(each.convId)
     if (mine && mine.lastSeq > each.lastSeq) ahead.push(mine)
-    else rest.push(mine?.lastSeq === each.lastSeq ? mine : each)
+    else rest.push(mine?.lastSeq === each.lastSeq ? mine : steady(known.get(each.convId), each))
   }
   return [...ahead, ...rest]
 }

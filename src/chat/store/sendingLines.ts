@@ -1,5 +1,8 @@
 import { ApiError } from '../../api/ApiError'
 
+/** The message itself is at fault, not the connection. */
+export class Unsendable extends Error {}
+
 /**
  * What is written in one conversation goes out in that order, one after the other. When the
  * connection fails, whatever waits behind fails too: arriving first, it would mean something else.
@@ -23,4 +26,6 @@ export function sendingLines() {
 
 /** The service said nothing about this one message, so the next would fare no better. */
 const isLineDown = (error: unknown) =>
-  !(error instanceof ApiError) || error.status === 408 || error.status >= 502
+  error instanceof ApiError
+    ? error.status === 408 || error.status >= 502
+    : !(error instanceof Unsendable)

@@ -9,16 +9,14 @@ import type { Turn } from './oneTurn'
 import {
   type ChatMessage,
   type ContactBody,
-  type FileBody,
-  type ImageBody,
+  isMedia,
   type MediaType,
   mapMsg,
   readBody,
   type TokenBody,
-  type VideoBody,
 } from './records'
-import { sendingLines } from './sendingLines'
-import { uploadMedia, uploadThumb } from './uploadMedia'
+import { sendingLines, Unsendable } from './sendingLines'
+import { storedBody } from './uploadMedia'
 
 type Sends = Pick<
   ChatActions,
@@ -42,12 +40,8 @@ const REFUSED: unknown[] = [40301, 40308, 40311, 40312, FRIENDS_ONLY]
 /** The message itself is at fault: sent again by itself it would only fail again. */
 const FINAL: unknown[] = [400, 404, 409, 413]
 
-/** So long the words that follow a picture wait for its upload. */
-const PATIENCE_MS = 4000
-
-type Copy = Pick<ChatMessage, 'convId' | 'type' | 'body' | 'clientMsgId'> &
-  Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>>
-type MediaFields = Omit<ImageBody & VideoBody & FileBody, 'url'>
+type Copy = Pick<ChatMessage, 'convId' | 'type' | 'clientMsgId'> &
+  Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>> & { body: string }
 
 export function sends({ set, get, isOver }: Turn): Sends {
   const inLine = sendingLines()
@@ -67,120 +61,77 @@ export function sends({ set, get, isOver }: Turn): Sends {
     set(addMessages(copy.convId, [shown]))
   }
 
-  async function post(message: NewMessage): Promise<ChatMessage> {
-    // Nobody else's account sends it.
-    if (isOver()) throw new Error('signed out')
-    const answer = await Im.send(message)
-    if (!answer?.message) throw new Error('no answer')
-    return mapMsg(answer.message)
-  }
-
-  const accept = (message: ChatMessage) =>
-    set(addMessages(message.convId, [{ ...message, pending: false }]))
-
-  /** The copy stays and offers another try, unless the service has the message after all. */
-  function fail({ convId, clientMsgId }: Copy, error: unknown, failReason?: string): Sent {
-    // Only the answer was lost: somebody has read it, and it has vanished since.
-    if (error instanceof ApiError && error.status === 410) {
-      remove(convId, clientMsgId)
-      return 'sent'
-    }
-    const isCopy = (message: ChatMessage) => message.clientMsgId === clientMsgId
-    const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
-    const failure = arrived ? {} : { failed: true, ...(failReason && { failReason }) }
-    set(changeMessages(convId, isCopy, { pending: false, ...failure }))
-    return arrived ? 'sent' : 'failed'
-  }
-
   const remove = (convId: number, clientMsgId: string) =>
     set(setMessages(convId, (held) => held.filter((each) => each.clientMsgId !== clientMsgId)))
 
   /**
-   * Sends what is shown already, after all that was written before it. `whenRefused` says what then
-   * becomes of the copy.
+   * Sends what is shown already, after all that was written before it, files included. A refusal
+   * takes new words away, for their writer to change them. Whatever else fails stays, and with a
+   * reason it waits for its sender.
    */
-  async function deliver(
-    copy: Copy & { body: string },
-    whenRefused: 'remove' | 'keep' = 'remove',
-  ): Promise<Sent> {
-    const { replyTo, ...message } = copy
+  async function deliver(copy: Copy, isRepeated = false): Promise<Sent> {
+    const { convId, type, clientMsgId } = copy
+    const isCopy = (message: ChatMessage) => message.clientMsgId === clientMsgId
+    let { body } = copy
+    const file = isMedia(type) && storedBody(type, body)
+    if (file) file.catch(() => {}) // heard when its turn comes
+
+    function fail(failReason?: string): Sent {
+      const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
+      const failure = arrived ? {} : { body, failed: true, ...(failReason && { failReason }) }
+      set(changeMessages(convId, isCopy, { pending: false, ...failure }))
+      return arrived ? 'sent' : 'failed'
+    }
     try {
-      const sent = await inLine(copy.convId, () =>
-        post({ ...message, ...(replyTo && { replyToSeq: replyTo.seq }) }),
-      )
-      accept(sent)
-      set(bump(sent, 0))
+      const sent = await inLine(convId, async () => {
+        if (file) {
+          body = await file.catch((error) => {
+            // Words behind a file that cannot be stored do not wait for ever.
+            throw isRepeated ? new Unsendable(humanError(error)) : error
+          })
+        }
+        return post({ ...copy, body })
+      })
+      set(addMessages(convId, [{ ...sent, pending: false, acceptedAt: Date.now() }]))
+      set(bump(sent))
       return 'sent'
     } catch (error) {
-      const { code, message: reason } = error instanceof ApiError ? error : {}
-      if (!REFUSED.includes(Number(code))) {
-        const isFinal = error instanceof ApiError && FINAL.includes(error.status)
-        return fail(copy, error, isFinal ? reason : undefined)
+      if (!(error instanceof ApiError)) {
+        return fail(error instanceof Unsendable ? humanError(error) : undefined)
       }
-      const refused = reason || '无法发送'
-      if (whenRefused === 'remove') remove(copy.convId, copy.clientMsgId)
-      else fail(copy, error, refused)
-      return { refused, friendsOnly: Number(code) === FRIENDS_ONLY }
+      // Only the answer was lost: somebody has read it, and it has vanished since.
+      if (error.status === 410) {
+        remove(convId, clientMsgId)
+        return 'sent'
+      }
+      if (!REFUSED.includes(Number(error.code))) {
+        return fail(FINAL.includes(error.status) ? humanError(error) : undefined)
+      }
+      const refused = error.message || '无法发送'
+      if (file || isRepeated) fail(refused)
+      else remove(convId, clientMsgId)
+      return { refused, friendsOnly: Number(error.code) === FRIENDS_ONLY }
     }
+  }
+
+  async function post({ replyTo, ...message }: Copy): Promise<ChatMessage> {
+    // Nobody else's account sends it.
+    if (isOver()) throw new Error('signed out')
+    const sent: NewMessage = { ...message, ...(replyTo && { replyToSeq: replyTo.seq }) }
+    const answer = await Im.send(sent)
+    if (!answer?.message) throw new Error('no answer')
+    return mapMsg(answer.message)
   }
 
   /** Something new: what failed before it goes first. */
-  function begin(copy: Copy) {
+  function begin(copy: Copy): Promise<Sent> {
     resendFailed(copy.convId)
     show(copy)
-  }
-
-  const beginAndDeliver = (copy: Copy & { body: string }) => {
-    begin(copy)
     return deliver(copy)
   }
 
-  async function sendMedia(
-    convId: number,
-    type: MediaType,
-    url: string,
-    fields: Partial<MediaFields>,
-    clientMsgId = newId(),
-  ): Promise<Sent> {
-    const copy = { convId, type, body: JSON.stringify({ url, ...fields }), clientMsgId }
-    begin(copy)
-
-    async function store() {
-      const stored = await uploadMedia(type, url, fields)
-      const isLocalImage = type === 'image' && !url.startsWith('data:')
-      const thumb = isLocalImage ? await uploadThumb(url) : undefined
-      return JSON.stringify({ url: stored, ...fields, ...(thumb && { thumb }) })
-    }
-    try {
-      const stored = store()
-      const inTime = Promise.race([stored.catch(() => null), pause(PATIENCE_MS)])
-      const early = await inLine(convId, async () => {
-        const body = await inTime
-        return body && post({ ...copy, body })
-      })
-      const body = await stored
-      const sent = early || (await inLine(convId, () => post({ ...copy, body })))
-      accept(sent)
-      set(bump(sent, 0))
-      return 'sent'
-    } catch (error) {
-      console.debug('[chat] sendMedia failed', type, error instanceof Error ? error.message : '')
-      return fail(copy, error, humanError(error))
-    }
-  }
-
-  /** The files are with the service already. */
-  async function sendStoredMedia(copy: Copy): Promise<Sent> {
-    begin(copy)
-    try {
-      const sent = await inLine(copy.convId, () => post({ ...copy, body: copy.body ?? '' }))
-      accept(sent)
-      void get().loadConversations()
-      return 'sent'
-    } catch (error) {
-      return fail(copy, error)
-    }
-  }
+  const sendRecord = (convId: number, type: ChatMessage['type'], record: object) =>
+    begin({ convId, type, body: JSON.stringify(record), clientMsgId: newId() })
 
   /** A card of somebody else's may lack anything; what is there is passed on. */
   async function sendCopyOf(convId: number, message: ChatMessage): Promise<Sent> {
@@ -212,20 +163,19 @@ export function sends({ set, get, isOver }: Turn): Sends {
   }
 
   /**
-   * Words and cards that found no connection go out before anything newer, under the ids that the
-   * service may know already. What was refused does so only when it is asked for.
+   * What found no connection goes out before anything newer, under the ids that the service may know
+   * already. What failed for a reason does so only when it is asked for.
    */
   function resendFailed(convId: number, asked?: string): Map<string, Promise<Sent>> {
     const unsent = (get().msgs[convId] ?? []).filter(
-      ({ type, failed, failReason, clientMsgId }) =>
-        failed && !isMedia(type) && (!failReason || clientMsgId === asked),
+      ({ failed, failReason, clientMsgId }) => failed && (!failReason || clientMsgId === asked),
     )
     return new Map(
       unsent.map(({ type, body, clientMsgId, replyTo, mentions }) => {
         const copy = { convId, type, body: body ?? '', clientMsgId, replyTo, mentions }
         remove(convId, clientMsgId)
         show(copy)
-        return [clientMsgId, deliver(copy, 'keep')]
+        return [clientMsgId, deliver(copy, true)]
       }),
     )
   }
@@ -235,7 +185,7 @@ export function sends({ set, get, isOver }: Turn): Sends {
       const text = typed.trim()
       if (!text) return 'failed'
       const others = mentioned?.map(Number).filter((id) => id !== 0 && id !== get().myId)
-      return beginAndDeliver({
+      return begin({
         convId,
         type: 'text',
         body: text,
@@ -245,63 +195,53 @@ export function sends({ set, get, isOver }: Turn): Sends {
       })
     },
 
-    async sendToken(convId, { chain, contract, symbol, name, logo }) {
-      const body = JSON.stringify({ chain, contract, symbol, name, logo })
-      return beginAndDeliver({ convId, type: 'token', body, clientMsgId: newId() })
-    },
+    sendToken: (convId, { chain, contract, symbol, name, logo }) =>
+      sendRecord(convId, 'token', { chain, contract, symbol, name, logo }),
+    sendContact: (convId, { userId, handle = null, displayName = null, avatarUrl = null }) =>
+      sendRecord(convId, 'contact', {
+        userId,
+        handle,
+        displayName,
+        avatarUrl,
+      } satisfies ContactBody),
+    sendImage: (convId, url, w, h) => sendRecord(convId, 'image', { url, w, h }),
+    sendVoice: (convId, url, durationMs) =>
+      sendRecord(convId, 'voice', { url, dur: Math.round(durationMs / 1000) }),
+    sendVideo: (convId, url, { dur, w, h, thumb }) =>
+      sendRecord(convId, 'video', { url, dur, w, h, thumb }),
+    sendFile: (convId, url, { name, size, mime }) =>
+      sendRecord(convId, 'file', { url, name, size, mime }),
 
-    async sendContact(convId, { userId, handle = null, displayName = null, avatarUrl = null }) {
-      const body = JSON.stringify({ userId, handle, displayName, avatarUrl } satisfies ContactBody)
-      return beginAndDeliver({ convId, type: 'contact', body, clientMsgId: newId() })
-    },
-
+    /** Nothing is shown before the service has said what the card holds. */
     async sendCard(convId, type, target) {
-      const body = JSON.stringify(target)
       resendFailed(convId)
+      const card = { convId, type, body: JSON.stringify(target), clientMsgId: newId() }
+      const send = () => inLine(convId, () => post(card))
       try {
-        const card = { convId, type, body, clientMsgId: newId() }
-        const send = () => inLine(convId, () => post(card))
         // Nothing stays to be tapped again. When only the answer was lost, the service knows the id.
         const sent = await send().catch((error) => {
           if (error instanceof ApiError && error.status < 500) throw error
           return send()
         })
-        accept(sent)
-        set(bump(sent, 0))
+        set(addMessages(convId, [sent]))
+        set(bump(sent))
         return { ok: true }
       } catch (error) {
         return { ok: false, message: error instanceof Error ? error.message : '' }
       }
     },
 
-    sendImage: (convId, url, w, h) => sendMedia(convId, 'image', url, { w, h }),
-    sendVoice: (convId, url, durationMs) =>
-      sendMedia(convId, 'voice', url, { dur: Math.round(durationMs / 1000) }),
-    sendVideo: (convId, url, { dur, w, h, thumb }) =>
-      sendMedia(convId, 'video', url, { dur, w, h, thumb }),
-    sendFile: (convId, url, { name, size, mime }) =>
-      sendMedia(convId, 'file', url, { name, size, mime }),
-
     async forwardMessage(convId, message) {
       const { type, body } = message
       if (type === 'text') return get().send(convId, body ?? '')
       if (!isMedia(type)) return sendCopyOf(convId, message)
-      if (!readBody(message)) return 'failed'
-      return sendStoredMedia({ convId, type, body, clientMsgId: newId() })
+      const record = readBody<MediaType>(message)
+      return record ? sendRecord(convId, type, record) : 'failed'
     },
 
     async retry(convId, clientMsgId) {
-      const copy = get().msgs[convId]?.find((each) => each.clientMsgId === clientMsgId)
       // A second tap finds the copy on its way again.
-      if (!copy?.failed) return 'sent'
-      const { type, body } = copy
-      if (!isMedia(type)) return resendFailed(convId, clientMsgId).get(clientMsgId) ?? 'failed'
-      remove(convId, clientMsgId)
-      const { url, ...fields } = readBody<'image' | 'video' | 'file'>(copy) ?? {}
-      if (!url) return 'failed'
-      // A forwarded one has been with the service from the start.
-      if (/^https?:/.test(url)) return sendStoredMedia({ convId, type, body, clientMsgId })
-      return sendMedia(convId, type, url, fields, clientMsgId)
+      return resendFailed(convId, clientMsgId).get(clientMsgId) ?? 'sent'
     },
 
     discard(convId, clientMsgId) {
@@ -316,17 +256,6 @@ export function sends({ set, get, isOver }: Turn): Sends {
   }
 }
 
-const pause = (ms: number) => new Promise<null>((resolve) => setTimeout(resolve, ms, null))
-
-/**
- * What is on its way, waits for a connection or can be sent again with a tap. A file may be gone by
- * then: its message says so instead of vanishing.
- */
-export const unsentOf = (messages: readonly ChatMessage[]) =>
-  messages.filter(
-    ({ seq, pending, failed, failReason, type }) =>
-      seq === undefined && (pending || (failed && (!failReason || isMedia(type)))),
-  )
-
-const isMedia = (type: ChatMessage['type']): type is MediaType =>
-  ['image', 'voice', 'video', 'file'].includes(type)
+/** What is on its way, waits for a connection or was refused. */
+export const isUnsent = ({ seq, pending, failed }: ChatMessage) =>
+  seq === undefined && Boolean(pending || failed)

@@ -1,6 +1,7 @@
 import { Im } from '../../api/im'
 import { localFiles } from '../../platform/localFiles'
-import type { MediaType } from './records'
+import { type FileBody, type ImageBody, type MediaType, readBody } from './records'
+import { Unsendable } from './sendingLines'
 
 const MIME_TYPES: Record<MediaType, string> = {
   voice: 'audio/m4a',
@@ -9,16 +10,29 @@ const MIME_TYPES: Record<MediaType, string> = {
   file: 'application/octet-stream',
 }
 
+/** The body of a message with its file: one of this device is stored with the service first. */
+export async function storedBody(type: MediaType, body: string): Promise<string> {
+  const { url = '', ...fields } = readBody<'file' | 'image'>({ body }) as Partial<
+    FileBody & ImageBody
+  >
+  // A forwarded one has been there from the start.
+  if (/^https?:/.test(url)) return body
+  const stored = await uploadMedia(type, url, fields)
+  const isLocalImage = type === 'image' && !url.startsWith('data:')
+  const thumb = isLocalImage ? await uploadThumb(url) : undefined
+  return JSON.stringify({ url: stored, ...fields, ...(thumb && { thumb }) })
+}
+
 /** Stores a local file or a data URL and answers where it is now. */
 export async function uploadMedia(
   type: MediaType,
   url: string,
-  { name, mime }: { name?: string; mime?: string } = {},
+  { name, mime }: Partial<FileBody> = {},
 ): Promise<string> {
   const isLocal = !url.startsWith('data:')
   // It may have been waiting since before a restart.
   if (isLocal && (await localFiles.sizeOf(url).catch(() => 0)) === null) {
-    throw new Error('文件已经不在这台设备上,请重新选择后发送')
+    throw new Unsendable('文件已经不在这台设备上,请重新选择后发送')
   }
   const stored = isLocal
     ? await Im.uploadFile(url, { kind: type, name, mime: mime || MIME_TYPES[type] })
@@ -30,7 +44,7 @@ export async function uploadMedia(
 const THUMB_WIDTH = 640
 
 /** Stores a smaller copy of a local picture. A picture is sent without one rather than not at all. */
-export async function uploadThumb(url: string): Promise<string | undefined> {
+async function uploadThumb(url: string): Promise<string | undefined> {
   try {
     const { changePicture } = await import('../compose/pictures')
     const thumb = await changePicture(url, (picture) => picture.resize({ width: THUMB_WIDTH }), 0.7)

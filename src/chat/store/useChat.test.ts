@@ -176,12 +176,12 @@ describe('sending', () => {
     expect(asked.every(({ call }) => !call.includes('upload'))).toBe(true)
   })
 
-  test('a picture is stored first; a failure keeps it with a reason and without a friend prompt', async () => {
+  test('a picture is stored first; a refusal keeps it with a reason', async () => {
     vi.spyOn(console, 'debug').mockImplementation(() => {})
     hold()
     answers['POST upload'] = () => ({ url: 'https://files.example/p.png' })
     answers['POST messages'] = () => ({ status: 403, code: 40314, message: '仅限好友' })
-    expect(await chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20)).toBe('failed')
+    await chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20)
     const sent = callsTo('POST messages')[0]?.body
     expect(JSON.parse(String(sent))).toEqual({ url: 'https://files.example/p.png', w: 30, h: 20 })
     expect(held()[0]).toMatchObject({ failed: true, failReason: expect.any(String) })
@@ -191,7 +191,7 @@ describe('sending', () => {
 describe('the order of writing', () => {
   const bodies = () => callsTo('POST messages').map(({ body }) => body)
 
-  test('holds when the first request is slow, and a long upload keeps nobody waiting', async () => {
+  test('holds when the first request or an upload is slow', async () => {
     vi.useFakeTimers()
     hold()
     const send = answers['POST messages']
@@ -215,9 +215,41 @@ describe('the order of writing', () => {
     expect(held().map(({ type, body }) => (type === 'text' ? body : type))).toEqual([
       'Shall I send 5 ETH?',
       'No, wait',
-      'Look at this',
       'image',
+      'Look at this',
     ])
+  })
+
+  test('holds for a picture and its words that meet a gap; the next sign of life sends them', async () => {
+    hold()
+    await chat().initWs()
+    const send = answers['POST messages']
+    answers['POST upload'] = () => ({ url: 'https://files.example/p.png' })
+    answers['POST messages'] = () => null
+    await Promise.all([
+      chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20),
+      chat().send(7, 'Buy the one above'),
+      chat().send(7, 'Sell everything'),
+    ])
+    expect(held().map(({ failed }) => failed)).toEqual([true, true, true])
+    chat().discard(7, held()[2]?.clientMsgId ?? '')
+    if (send) answers['POST messages'] = send
+    sockets[0]?.hear.onAlive()
+    await vi.waitFor(() => expect(held().map(({ seq }) => seq)).toEqual([4, 5]))
+    expect(held()).toMatchObject([{ type: 'image' }, { body: 'Buy the one above' }])
+    expect(callsTo('POST upload')).toHaveLength(1)
+  })
+
+  test('a file that can never be stored keeps no words waiting', async () => {
+    vi.useFakeTimers()
+    hold()
+    answers['POST upload'] = () => null
+    const sending = [chat().sendImage(7, 'data:x', 3, 2), chat().send(7, 'Hello')]
+    await vi.advanceTimersByTimeAsync(9000)
+    expect(await Promise.all(sending)).toEqual(['failed', 'failed'])
+    chat().resend()
+    await vi.advanceTimersByTimeAsync(9000)
+    expect(held()).toMatchObject([{ body: 'Hello', seq: 4 }, { failReason: expect.any(String) }])
   })
 
   test('holds when the connection fails: what waited goes out later, before anything newer', async () => {
@@ -319,6 +351,30 @@ describe('what the socket tells', () => {
     expect(chat().peerRead[7]?.[BOB]).toBe(3)
   })
 
+  test('who was blocked is neither told of nor counted in a group', () => {
+    useChat.setState({
+      blockedIds: [BOB],
+      conversations: [conv({ type: 'group', lastMsgPreview: 'Hi' })],
+    })
+    hear({ type: 'msg', message: stored(4) })
+    hear({ type: 'typing', convId: 7, userId: BOB })
+    expect(chat().conversations[0]).toMatchObject({ unread: 0, lastMsgPreview: 'Hi' })
+    expect(chat().typing[7] ?? []).toEqual([])
+  })
+
+  test('only what was seen is read, and the service hears of it after a gap too', async () => {
+    hold(stored(1), stored(2), stored(3))
+    useChat.setState({ conversations: [conv({ unread: 3, lastSeq: 3 })] })
+    answers['POST read'] = () => null
+    await chat().markRead(7, 2)
+    expect(chat().totalUnread()).toBe(1)
+    answers['POST read'] = () => ({})
+    sockets[0]?.hear.onAlive()
+    await vi.waitFor(() => expect(callsTo('POST read')).toHaveLength(2))
+    sockets[0]?.hear.onAlive()
+    expect(callsTo('POST read')).toEqual([2, 2].map((seq) => ({ convId: 7, seq })))
+  })
+
   test('a typing mark ends four seconds after the last notice', () => {
     vi.useFakeTimers()
     hear({ type: 'typing', convId: 7, userId: BOB })
@@ -345,7 +401,7 @@ test('the list keeps what happened while it was being loaded', async () => {
   hold(stored(3))
   useChat.setState({ conversations: [conv({ convId: 8 }), conv({ unread: 1 })] })
   answers['GET conversations'] = async () => {
-    await chat().markRead(7)
+    await chat().markRead(7, 3)
     await chat().send(8, 'newer')
     return { conversations: [conv({ unread: 1, title: 'Bob' }), conv({ convId: 8 })] }
   }
@@ -455,6 +511,16 @@ test('words that found no connection go out after a restart, by their own accoun
   expect(held()).toMatchObject([
     { failReason: expect.stringContaining('no longer on this device') },
   ])
+})
+
+test('two windows of a browser keep what each of them has not sent', async () => {
+  await chat().initWs()
+  answers['POST messages'] = () => null as unknown as Reply
+  const [key = ''] = [...unsent.keys()].filter((each) => each.includes('unsent'))
+  const others = { other: { ...mapMsg(stored(1)), seq: undefined, failed: true } }
+  unsent.set(key, JSON.stringify(others))
+  await chat().send(7, 'mine')
+  await vi.waitFor(() => expect(Object.keys(JSON.parse(unsent.get(key) ?? ''))).toHaveLength(2))
 })
 
 test('the list kept on the phone holds no words that may be taken back', async () => {

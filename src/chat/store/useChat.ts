@@ -2,6 +2,7 @@ import { AppState } from 'react-native'
 import { create } from 'zustand'
 import { useSession } from '../../account/session'
 import { cacheKey } from '../../account/sessionCache'
+import { ApiError } from '../../api/ApiError'
 import { Im } from '../../api/im'
 import { onTurn } from '../../api/sessionTurn'
 import { getToken } from '../../api/transport'
@@ -9,13 +10,13 @@ import type { ChatActions, ChatFields, ChatState } from './chatState'
 import { addMessages, changeConversation, changeMessages, setMessages } from './conversationEdits'
 import { keptOnDevice } from './keptOnDevice'
 import { loads } from './loads'
-import { lastSeq } from './mergeMessages'
 import { oneAtATime } from './oneAtATime'
 import { oneTurn, type Turn } from './oneTurn'
 import { openImWs } from './openImWs'
 import { frameReceiver } from './receiveFrame'
 import type { ChatMessage } from './records'
-import { sends, unsentOf } from './sends'
+import { isUnsent, sends } from './sends'
+import { unreadIn } from './unreadIn'
 
 const nothing: Omit<ChatFields, '_hydrated'> = {
   myId: null,
@@ -30,6 +31,7 @@ const nothing: Omit<ChatFields, '_hydrated'> = {
   blockedIds: [],
   friendReqCount: 0,
   lastStartError: null,
+  signsOfLife: 0,
   _ws: null,
   activeConvId: null,
   history: 'loading',
@@ -67,15 +69,20 @@ export const useChat = create<ChatState>()((set, get) => {
   return { ...nothing, _hydrated: false, ...beginTurn() }
 })
 
-/** What was written without a connection goes out after a restart, too; files wait for a tap. */
-const unsent = keptOnDevice<ChatMessage[]>(cacheKey.chatUnsent, (kept) => {
-  for (const copy of kept) {
+/** What was written without a connection goes out after a restart, too. */
+const unsent = keptOnDevice<ChatMessage>(cacheKey.chatUnsent, (kept) => {
+  for (const copy of Object.values(kept)) {
     useChat.setState(addMessages(copy.convId, [{ ...copy, pending: false, failed: true }]))
   }
 })
 useChat.subscribe(({ msgs }, before) => {
-  if (msgs !== before.msgs) unsent.keep(Object.values(msgs).flatMap(unsentOf))
+  if (msgs === before.msgs) return
+  const copies = Object.values(msgs).flatMap((held) => held.filter(isUnsent))
+  unsent.keep(Object.fromEntries(copies.map((copy) => [copy.clientMsgId, copy])))
 })
+
+/** Whoever is out of a conversation marks nothing there. */
+const isRefusal = (error: unknown) => error instanceof ApiError && error.status < 500
 
 /** Nobody waits for answers to an earlier session; what it was sending goes out again. */
 const withoutPending = (msgs: ChatFields['msgs']): ChatFields['msgs'] =>
@@ -93,13 +100,17 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
   const receive = frameReceiver(turn)
   let opening: object | null = null
 
-  /** By conversation: how far I have read and the service does not know yet. */
+  /** By conversation: how far I have read … */
+  const furthest = new Map<number, number>()
+  /** … and the service does not know yet. */
   const unreported = new Map<number, number>()
   // Many messages in a row are reported together.
   const report = oneAtATime(async () => {
-    const marks = [...unreported]
-    unreported.clear()
-    await Promise.all(marks.map(([convId, seq]) => ask(() => Im.read(convId, seq))))
+    const tell = async ([convId, seq]: [number, number]) => {
+      const isHeard = await ask(() => Im.read(convId, seq).then(() => true, isRefusal))
+      if (isHeard && unreported.get(convId) === seq) unreported.delete(convId)
+    }
+    await Promise.all([...unreported].map(tell))
   })
 
   return {
@@ -117,15 +128,13 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
       if (opening !== mine || isOver()) return
       opening = null
       if (!token) return
-      void get().loadBlocks()
-      void get().loadFriendReqCount()
       const _ws = openImWs(token, {
         onStatus: (wsStatus) => set({ wsStatus }),
         onReady(myId) {
           set({ myId })
           get().resync()
-          get().resend()
         },
+        onAlive: () => get().catchUp(),
         onEvent: receive,
       })
       set({ _ws })
@@ -142,13 +151,27 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
       set(nothing)
     },
 
+    catchUp() {
+      const { listFailed, history, activeConvId } = get()
+      get().resend()
+      if (unreported.size > 0) void report()
+      if (listFailed) void get().loadConversations()
+      if (activeConvId !== null && history === 'failed') void get().loadHistory(activeConvId)
+      set(({ signsOfLife }) => ({ signsOfLife: signsOfLife + 1 }))
+    },
+
     setActiveConv: (activeConvId) => set({ activeConvId, history: 'loading' }),
 
-    async markRead(convId) {
-      const known = get().conversations.find((each) => each.convId === convId)
-      const seq = Math.max(lastSeq(get().msgs[convId]), known?.lastSeq ?? 0)
-      if (known?.unread) set(changeConversation(convId, { unread: 0 }))
-      if (seq === 0) return
+    async markRead(convId, seq) {
+      const { conversations, msgs, myId, blockedIds } = get()
+      const known = conversations.find((each) => each.convId === convId)
+      if (known?.unread) {
+        const room = { group: known.type === 'group', myId, blockedIds }
+        const left = seq < known.lastSeq ? unreadIn(msgs[convId] ?? [], seq, room).length : 0
+        if (left < known.unread) set(changeConversation(convId, { unread: left }))
+      }
+      if (seq <= (furthest.get(convId) ?? 0)) return
+      furthest.set(convId, seq)
       unreported.set(convId, seq)
       await report()
     },
@@ -196,12 +219,14 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
       set(({ blockedIds }) => ({
         blockedIds: blockedIds.includes(userId) ? blockedIds : [...blockedIds, userId],
       }))
+      void get().loadConversations() // their words leave it
       return isDone === true
     },
 
     async unblockUser(userId) {
       const isDone = await ask(() => Im.unblock(userId).then(() => true))
       set(({ blockedIds }) => ({ blockedIds: blockedIds.filter((id) => id !== userId) }))
+      void get().loadConversations()
       return isDone === true
     },
 

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { reasonOf } from '../../../account/reasonOf'
 import { type GroupToken, Im, type JoinMode } from '../../../api/im'
+import { requestId } from '../../../api/transport'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { useBusy } from '../../../ui/useBusy'
@@ -31,6 +32,8 @@ const EMPTY: Form = {
 export function useGroupForm(onCreated: (convId: number, title: string) => void) {
   const t = useT()
   const [form, setForm] = useState(EMPTY)
+  // When the answer is lost, the next try finds the group that is there already.
+  const [clientId] = useState(requestId)
   const [isUploading, setIsUploading] = useState(false)
   const picture = useBusy()
   const creation = useBusy()
@@ -59,6 +62,7 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
     try {
       const { convId } = await Im.createConversation({
         type: 'group',
+        clientId,
         title,
         intro: intro.trim() || undefined,
         ...rest,

@@ -25,7 +25,7 @@ import { InviteSheet } from './InviteSheet'
 import { JoinModes } from './JoinModes'
 import { JoinRequests } from './JoinRequests'
 import { MemberGrid } from './MemberGrid'
-import { LastSteps, OwnSwitches } from './OwnSettings'
+import { OwnSwitches, WaysOut } from './OwnSettings'
 import { TextDialog } from './TextDialog'
 import { useGroupSettings } from './useGroupSettings'
 
@@ -209,7 +209,7 @@ function Info({ convId, detail, settings }: InfoProps) {
             onEdit={edit}
           />
         )}
-        <LastSteps convId={convId} />
+        <WaysOut convId={convId} />
       </ScrollView>
 
       {layer?.kind === 'text' && (

@@ -4,6 +4,7 @@ import { Alert } from '../../../platform/alert'
 import { useStack } from '../../../social/kit/useStack'
 import { humanError } from '../../../ui/humanError'
 import { useBusy } from '../../../ui/useBusy'
+import { clearHistory } from '../../actions/clearHistory'
 import { useChat } from '../../store/useChat'
 import { ActionRow, SwitchRow } from './InfoRow'
 import { leaveGroup } from './leaveGroup'
@@ -44,7 +45,7 @@ export function OwnSwitches({ convId, detail, show }: SwitchProps) {
 }
 
 /** Everybody may forget what was said, or go. */
-export function LastSteps({ convId }: { convId: number }) {
+export function WaysOut({ convId }: { convId: number }) {
   const t = useT()
   const navigation = useStack()
   const { run } = useBusy()
@@ -54,11 +55,6 @@ export function LastSteps({ convId }: { convId: number }) {
       { text: t('取消'), style: 'cancel' },
       { text: action, style: 'destructive', onPress },
     ])
-
-  async function clear() {
-    const isDone = await useChat.getState().clearHistory(convId)
-    if (!isDone) Alert.alert(t('操作失败'), t('请稍后重试'))
-  }
 
   const leave = () =>
     run(async () => {
@@ -78,7 +74,7 @@ export function LastSteps({ convId }: { convId: number }) {
             '清除聊天记录',
             '仅清除你本地看到的历史消息,不影响其他成员。确定?',
             t('清除'),
-            () => void clear(),
+            () => void clearHistory(convId),
           )
         }
       />

@@ -1,5 +1,6 @@
 import { type GroupDetail, Im } from '../../../api/im'
 import type { TEXT_LIMITS } from '../../store/groupRecords'
+import { useChat } from '../../store/useChat'
 
 export type TextField = keyof typeof TEXT_LIMITS
 
@@ -33,7 +34,8 @@ export function saveText(convId: number, field: TextField, text: string): Promis
     case 'card':
       return Im.setCard(convId, text)
     case 'remark':
-      return Im.setRemark(convId, text)
+      // The list and the room show the chat under it.
+      return Im.setRemark(convId, text).then(() => useChat.getState().loadConversations())
     case 'aiWelcome':
       return Im.updateGroup(convId, { aiWelcome: text || null })
     case 'dappUrl':

@@ -9,7 +9,6 @@ import { say } from '../../actions/say'
 import { ContactPickSheet } from '../../groups/ContactPickSheet'
 import { InfoCard, InfoRow, SwitchRow } from '../../groups/info/InfoRow'
 import { TextDialog } from '../../groups/info/TextDialog'
-import { changeConversation } from '../../store/conversationEdits'
 import { useChat } from '../../store/useChat'
 import { OwnScreen } from '../OwnScreen'
 import { BurnSwitch } from './BurnSwitch'
@@ -87,11 +86,7 @@ function Settings({ convId }: { convId: number }) {
           heading="设置备注"
           placeholder="备注名(仅自己可见)"
           onClose={close}
-          onSaved={(saved) => {
-            useChat.setState(changeConversation(convId, { remark: saved || null }))
-            void useChat.getState().loadConversations()
-            close()
-          }}
+          onSaved={close}
         />
       )}
       <ContactPickSheet

@@ -6,9 +6,9 @@ import { useStack } from '../../../social/kit/useStack'
 import { humanError } from '../../../ui/humanError'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
+import { clearHistory } from '../../actions/clearHistory'
 import { ChoiceCard } from '../../groups/ChoiceCard'
 import { ActionRow } from '../../groups/info/InfoRow'
-import { setMessages } from '../../store/conversationEdits'
 import { useChat } from '../../store/useChat'
 
 const REASONS = [
@@ -30,13 +30,6 @@ export function LastSteps({ convId, peerId }: Props) {
   /** One thing at a time; whatever fails is told. */
   const attempt = (work: () => Promise<unknown>) =>
     run(() => work().catch((error) => Alert.alert(t('操作失败'), humanError(error))))
-
-  const clearHistory = () =>
-    attempt(async () => {
-      await Im.clearHistory(convId)
-      useChat.setState(setMessages(convId, () => []))
-      void useChat.getState().loadConversations()
-    })
 
   const report = (reason: (typeof REASONS)[number][0]) =>
     attempt(async () => {
@@ -69,7 +62,7 @@ export function LastSteps({ convId, peerId }: Props) {
             '清空聊天记录',
             '确定清空与对方的聊天记录?此操作不可恢复。',
             '清空',
-            () => void clearHistory(),
+            () => void clearHistory(convId),
           )
         }
       />

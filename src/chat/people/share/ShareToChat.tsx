@@ -11,6 +11,7 @@ import { overList, SearchField } from '../../../ui/SearchField'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { GradientButton } from '../../../ui/walletKit'
+import { explainRefusal } from '../../compose/explainRefusal'
 import { toggled } from '../../groups/toggled'
 import { useChat } from '../../store/useChat'
 import { OwnScreen } from '../OwnScreen'
@@ -61,17 +62,24 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
 
   const send = () =>
     run(async () => {
-      const lost = await sendShared(intent, chosen)
-      // The user has gone elsewhere meanwhile.
-      if (!navigation.isFocused()) return
+      const missed = await sendShared(intent, chosen)
       const [only] = conversations.filter(({ convId }) => convId === chosen[0])
+      const refusal = missed.find(({ sent }) => sent !== 'failed')
+      // The user has gone elsewhere meanwhile.
+      const isHere = navigation.isFocused()
       if (only && chosen.length === 1) {
-        const { convId, type } = only
-        return navigation.replace('ChatRoom', { convId, type, title: t(chatName(only)) })
+        const { convId, type, peer } = only
+        if (isHere) navigation.replace('ChatRoom', { convId, type, title: t(chatName(only)) })
+        return refusal && explainRefusal({ convId, peer }, refusal.sent)
       }
-      if (lost) Alert.alert(t('分享未完成'), fmtT(t('没有送达的消息:{n}'), { n: lost }))
-      else toast(t('已分享到所选会话'))
-      navigation.popTo('Tabs')
+      if (missed.length > 0) {
+        const names = conversations
+          .filter(({ convId }) => missed.some((each) => each.convId === convId))
+          .map((each) => t(chatName(each)))
+        const reason = fmtT(t('还没有送达:{names}'), { names: names.join(', ') })
+        Alert.alert(t('分享未完成'), reason)
+      } else toast(t('已分享到所选会话'))
+      if (isHere) navigation.popTo('Tabs')
     })
 
   return (

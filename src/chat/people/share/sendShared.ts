@@ -1,26 +1,37 @@
 import { rememberTurn } from '../../../api/sessionTurn'
 import type { SharedFile, ShareIntent } from '../../../platform/shareIntent.types'
+import { sendWords } from '../../compose/sendText'
 import type { Sent } from '../../store/chatState'
 import { useChat } from '../../store/useChat'
 import { fileMessage, sharedText } from './sharedContent'
 
-/** Sends the text, then the files, chat by chat. Answers how many messages did not arrive. */
-export async function sendShared(intent: Partial<ShareIntent>, convIds: readonly number[]) {
+/** What did not reach a chat. */
+export type Missed = { convId: number; sent: Exclude<Sent, 'sent'> }
+
+/**
+ * Sends the text, then the files, chat by chat. A text that was refused waits in the chat's field, a
+ * file in the chat itself.
+ */
+export async function sendShared(
+  intent: Partial<ShareIntent>,
+  convIds: readonly number[],
+): Promise<Missed[]> {
   const isSameSession = rememberTurn()
   const text = sharedText(intent)
   const files = (intent.files ?? []).filter(({ path }) => path)
-  let lost = 0
+  const missed: Missed[] = []
   for (const convId of convIds) {
     const sends = [
-      ...(text ? [() => useChat.getState().send(convId, text)] : []),
+      ...(text ? [() => sendWords(convId, text)] : []),
       ...files.map((file) => () => sendFile(convId, file)),
     ]
     for (const send of sends) {
-      if (!isSameSession()) return 0 // nobody else's account sends the rest
-      if ((await send()) !== 'sent') lost += 1
+      const sent = await send()
+      if (!isSameSession()) return [] // nobody else's account sends the rest
+      if (sent !== 'sent') missed.push({ convId, sent })
     }
   }
-  return lost
+  return missed
 }
 
 function sendFile(convId: number, file: SharedFile): Promise<Sent> {

@@ -67,6 +67,9 @@ export const chat: TranslationTable = {
   '录音读取失败,请重试': "Couldn't read the recording. Please try again.",
   '语音发送失败,请重试': "Couldn't send the voice message. Please try again.",
   聊天列表: 'Chats',
+  '草稿:': 'Draft:',
+  '{name}:{text}': '{name}: {text}',
+  '[代币行情]': '[Token price]',
   '文件已经不在这台设备上,请重新选择后发送':
     'This file is no longer on this device. Choose it again to send it.',
 }

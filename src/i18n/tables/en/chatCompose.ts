@@ -40,7 +40,10 @@ export const chatCompose: TranslationTable = {
   撤销: 'Undo',
   // Token sheet
   选择代币: 'Choose token',
-  发送代币卡片: 'Send token card',
+  代币行情: 'Token price',
+  分享代币行情: 'Share a token price',
+  发送行情卡片: 'Send price card',
+  '卡片只显示当前价格,不会转出任何资产。': 'The card shows the current price. No money is sent.',
   设为群代币: 'Set as group token',
   解析: 'Look up',
   '符号 如 USDT': 'Symbol, e.g. USDT',
@@ -71,7 +74,7 @@ export const chatCompose: TranslationTable = {
   没有可转发的对象: 'Nobody to forward to yet',
   已转发: 'Forwarded',
   转发未完成: 'Not everything was forwarded',
-  '没有送达的消息:{n}': 'Messages not delivered: {n}',
+  '还没有送达:{names}': 'Not delivered yet: {names}',
   // Viewers
   查看原图: 'View original',
   '加载失败,点击重试': "Couldn't load. Tap to retry.",

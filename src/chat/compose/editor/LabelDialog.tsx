@@ -14,7 +14,7 @@ type Props = {
 }
 
 /** Asks for the words of a new label. */
-export function TextDialog({ color, onColor, onClose, onAdd }: Props) {
+export function LabelDialog({ color, onColor, onClose, onAdd }: Props) {
   const t = useT()
   const [text, setText] = useState('')
 

@@ -1,0 +1,34 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import type { GroupDetail } from '../../api/im'
+import { useT } from '../../i18n/i18n'
+import { GradientButton } from '../../ui/walletKit'
+import { InviteSheet } from '../groups/info/InviteSheet'
+import { mayInvite } from '../store/groupRecords'
+
+type Props = { convId: number; myId: number; detail: GroupDetail }
+
+/** Whoever is alone in a group is offered company. */
+export function InviteOffer({ convId, myId, detail: { memberCount, myRole, joinMode } }: Props) {
+  const t = useT()
+  const [isOpen, setIsOpen] = useState(false)
+  if (memberCount !== 1 || !mayInvite(myRole, joinMode)) return null
+  return (
+    <View style={{ alignItems: 'center', padding: 16 }}>
+      <GradientButton
+        label={t('邀请好友入群')}
+        height={42}
+        onPress={() => setIsOpen(true)}
+        style={{ minWidth: 180 }}
+      />
+      <InviteSheet
+        convId={convId}
+        visible={isOpen}
+        joinMode={joinMode}
+        memberIds={[myId]}
+        onClose={() => setIsOpen(false)}
+        onInvited={() => {}} // the room hears of every newcomer
+      />
+    </View>
+  )
+}
