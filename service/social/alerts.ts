@@ -158,6 +158,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
         body: deedOf(trade).sentence,
         values: { name: displayName?.trim() || `@${handle}`, symbol },
         data: { handle },
+        from: traderId,
       })
     }
   }

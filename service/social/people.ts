@@ -52,6 +52,7 @@ export function people(service: Service, news: Notices): People {
         box: 'social',
         category: 'social',
         kind: 'social_follow',
+        from: userId,
         title: '{name} 关注了你',
         values: { name: displayName ?? `@${handle}` },
         linkUrl: `profile:${handle}`,

@@ -138,6 +138,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     if (row.user_id === userId || !hasInbox) return
     news.add(row.user_id, {
       ...notice,
+      from: userId,
       box: 'social',
       category: 'social',
       values: { name: nameOf(userId), text: notice.body ?? '' },

@@ -199,15 +199,21 @@ test('posts are read in pages, liked, answered, quoted, and not by who is blocke
   expect(await api('GET', `/post/${id}`, dan.token)).toBe(404)
   expect((await find('Read this', dan.token)).quote).toEqual({ kind: 'post', ref: null })
   expect((await find('two')).author).toEqual(author)
+
+  // Whoever leaves takes along what others were told.
+  await online.call('DELETE', '/auth/account', { token: dan.token })
+  expect(await inbox(cat.token)).toEqual([])
 })
 
 test('a post that is sent again stays one, and nobody floods the feed', async () => {
   const { token } = online.signIn('finn@post.example')
-  const post = (text: string) => api('POST', '/post', token, { text, clientId: text })
+  const post = (text: string, path = '/post') => api('POST', path, token, { text, clientId: text })
   const { id } = await post('once')
   expect(await post('once')).toEqual({ id })
   const answers = await Promise.all(
-    Array.from({ length: 150 }, (_, index) => post(`spam ${index}`)),
+    Array.from({ length: 150 }, (_, index) =>
+      post(`spam ${index}`, index % 2 ? '/post' : '/p%6fst'),
+    ),
   )
   expect(answers.filter((answer) => answer === 429).length).toBeGreaterThan(40)
 })

@@ -23,6 +23,8 @@ export const notice = z.object({
   data: z.record(z.string(), z.unknown()).optional(),
   linkUrl: text(2000).optional(),
   category: z.enum(PUSH_CATEGORIES).optional(),
+  /** Whose doing it was: the notice goes with this account. */
+  from: id.optional(),
 })
 export type Notice = z.output<typeof notice>
 
@@ -55,7 +57,7 @@ export function notices(db: Database) {
       user_id integer not null references users on delete cascade,
       box text not null, kind text not null, severity text, title text not null, body text,
       filled text not null, data text, link_url text, created_at text not null,
-      is_read integer not null default 0);
+      is_read integer not null default 0, from_id integer);
     create index if not exists notices_of_user on notices (user_id, id);
     create index if not exists notices_in_box on notices (user_id, box, id);
     create index if not exists unread_notices on notices (user_id, box) where is_read = 0;
@@ -75,8 +77,8 @@ export function notices(db: Database) {
       if (refused) return
       db.prepare(
         `insert into notices
-           (user_id, box, kind, severity, title, body, filled, data, link_url, created_at)
-         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           (user_id, box, kind, severity, title, body, filled, data, link_url, created_at, from_id)
+         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       ).run(
         userId,
         notice.box,
@@ -88,6 +90,7 @@ export function notices(db: Database) {
         notice.data ? JSON.stringify(notice.data) : null,
         notice.linkUrl ?? null,
         new Date().toISOString(),
+        notice.from ?? null,
       )
       db.prepare(
         `delete from notices where user_id = :userId and box = :box and id <= (
@@ -116,6 +119,8 @@ const boxesOf = (asked: z.output<typeof box>): readonly Box[] =>
 const reader = maybe(text(100))
 
 export function inbox({ app, db, accounts }: Service) {
+  accounts.onDelete((userId) => db.prepare('delete from notices where from_id = ?').run(userId))
+
   // A new phone is not warned of what is long past.
   const isUnread = `is_read = 0
     and (box <> 'security' or created_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-30 days'))
