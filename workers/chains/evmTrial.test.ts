@@ -7,6 +7,7 @@ import { friend, own, testWallet, wallet } from '../signing/testWallet'
 import { foreseeEvm } from './evmTrial'
 import { failedTrial, GIVES_TOKENS, UNFORESEEN } from './foreseen'
 import { signatureHash } from './readCall'
+import { termsOf } from './terms'
 
 const me = own.EVM.toLowerCase()
 const thief = friend.EVM.toLowerCase() as Hex
@@ -29,7 +30,8 @@ afterAll(() => on.chains.end())
 afterEach(() => void vi.restoreAllMocks())
 
 async function call(what: { to?: string; data: Hex }) {
-  const args = { ...wallet, chain: 'ETH', fee: 1, ...what }
+  const terms = termsOf(await foresee(what))
+  const args = { ...wallet, chain: 'ETH', fee: 1, terms, ...what }
   const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
   expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
 }

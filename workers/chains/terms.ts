@@ -65,9 +65,11 @@ export function isAgreed(terms: Terms, foreseen: Foreseen): boolean {
     const isSame = (sum: Sum) => thingKey(sum) === thingKey(change)
     return unitsOf(changes, isSame) + unitsOf(pays, isSame) < 0n
   })
-  const bringsLess = gets.some(({ token }) => {
+  const bringsLess = gets.some((sum) => {
     // Which piece of a collection comes is known only once it is there.
-    const isSame = (sum: Sum) => thingKey({ token: sum.token }) === thingKey({ token })
+    const kind = ({ token, piece }: Thing) => thingKey({ token, piece: piece && 'any' })
+    const isSame = (one: Sum) =>
+      kind(one) === kind(sum) && !(one.piece && one.units.startsWith('-'))
     return unitsOf(changes, isSame) < unitsOf(gets, isSame)
   })
   const allowsMore = rights.some(

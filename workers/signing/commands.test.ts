@@ -125,7 +125,8 @@ test.each([
 
 test('a call of which no fee was shown tells it, and is not signed', async () => {
   const sign = vi.spyOn(signer, 'ecdsa')
-  const call = { ...wallet, chain: 'ETH', to: friend.EVM, value: '1', fee: undefined }
+  const terms = { pays: [{ units: '1' }] }
+  const call = { ...wallet, chain: 'ETH', to: friend.EVM, value: '1', fee: undefined, terms }
   for (const command of ['evmCall', 'evmSign'] as const) {
     await expect(on.commands[command](call, startRun(command))).rejects.toMatchObject({
       code: 'FEE_ROSE',

@@ -7,6 +7,7 @@ import { formatUnits, parseUnits } from 'viem'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { SOLANA_USDC, SUI_USDC, TRON_USDT } from '../../service/chains/catalogue'
 import { rpc } from '../chains/node'
+import { termsOf } from '../chains/terms'
 import { startRun } from '../host'
 import { friend, keys, own, signer, testWallet, wallet } from './testWallet'
 
@@ -69,10 +70,11 @@ describe.concurrent('payments arrive', () => {
     plan.transferObjects([plan.splitCoins(plan.gas, [500_000_000])], friend.SUI)
     const transaction = btoa(await plan.toJSON())
     const shown = await on.commands.suiForesee({ transaction, address: own.SUI })
-    const [change] = shown.foreseen?.changes ?? []
+    const [change] = shown.foreseen.changes
     expect(Number(change?.units)).toBeLessThan(-500_000_000)
-    expect(shown.foreseen?.recipients).toEqual([friend.SUI])
-    const page = { ...wallet, transaction, complete: shown.transaction }
+    expect(shown.foreseen.recipients).toEqual([friend.SUI])
+    const terms = termsOf(shown.foreseen)
+    const page = { ...wallet, transaction, complete: shown.transaction, terms }
     const signed = await on.commands.suiSignTransaction(page, startRun('send'))
     if (!('transactionBlockBytes' in signed)) throw new Error('not signed')
     const bytes = fromBase64(signed.transactionBlockBytes)

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { type Foreseen, failedTrial, UNFORESEEN, worseOf } from './foreseen'
+import { isAgreed, termsOf } from './terms'
+
+const token = `0x${'Ab'.repeat(20)}`
+const spender = `0x${'12'.repeat(20)}`
+const nothing: Foreseen = { changes: [], recipients: [], risks: [] }
+const piece = (number: string, units = '-1') => ({ token, piece: number, units })
+const shown: Foreseen = {
+  ...nothing,
+  changes: [{ units: '-1000' }, { token, units: '500' }, piece('7'), piece('8', '1')],
+  rights: [{ token, units: '100', spender }],
+}
+
+const changed = (...changes: Foreseen['changes']) => ({
+  ...shown,
+  changes: [...changes, ...shown.changes.slice(changes.length)],
+})
+test.each<[string, Foreseen, boolean]>([
+  ['the same', shown, true],
+  [
+    'the same in small letters',
+    changed({ units: '-1000' }, { token: token.toLowerCase(), units: '500' }),
+    true,
+  ],
+  ['a fiftieth more', changed({ units: '-1020' }, { token, units: '490' }), true],
+  ['more than that', changed({ units: '-1021' }), false],
+  ['less than that', changed({ units: '-1000' }, { token, units: '489' }), false],
+  ['the same twice', { ...shown, changes: [...shown.changes, { units: '-1000' }] }, false],
+  ['another piece', { ...shown, changes: shown.changes.with(2, piece('9')) }, false],
+  ['another piece that comes', { ...shown, changes: shown.changes.with(3, piece('9', '1')) }, true],
+  ['a bit more of a right', { ...shown, rights: [{ token, units: '101', spender }] }, false],
+  [
+    'a right without limit to a piece',
+    { ...shown, rights: [{ ...piece('all', '1'), spender }] },
+    false,
+  ],
+  ['a new risk', { ...shown, risks: [UNFORESEEN] }, false],
+])('whoever agreed to what was shown has agreed to %s', (_, foreseen, agreed) => {
+  expect(isAgreed(termsOf(shown), foreseen)).toBe(agreed)
+})
+
+test('a trial that pays everything back hides nothing that the call says', () => {
+  const said = { ...nothing, changes: [{ token, units: '-5' }] }
+  const tried = { ...nothing, changes: [{ token, units: '3' }, { units: '1' }] }
+  expect(worseOf(said, tried).changes).toEqual([{ token, units: '-5' }, { units: '1' }])
+  // A yes to a trial that failed is one to nothing else.
+  expect(isAgreed(termsOf(failedTrial), shown)).toBe(false)
+})
