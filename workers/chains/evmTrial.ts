@@ -86,7 +86,7 @@ async function tryOut(node: string, call: Call): Promise<Log[] | 'fails' | 'unkn
 async function read(node: string, to: string, method: string, ...args: (string | bigint)[]) {
   const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))
   const data = `0x${signatureHash(method).slice(0, 8)}${words.join('')}`
-  const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'latest'])
+  const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'pending'])
   return answer.length > 2 ? number(answer.slice(2), 0) : undefined
 }
 
