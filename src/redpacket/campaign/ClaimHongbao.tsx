@@ -13,6 +13,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { RP } from '../packets/looks'
 import { usePayee } from '../usePayee'
 import { ClaimCards } from './ClaimCards'
 import { CreatorCard } from './CreatorCard'
@@ -93,19 +94,19 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   const t = useT()
   const { mode, mine, token = '', totalAmount = '', slots, claimedSlots, claimedAmount } = campaign
   return (
-    <View style={[S.card, { alignItems: 'center', gap: 8, paddingVertical: 24 }]}>
+    <View style={[S.card, styles.packet]}>
       {!!campaign.from && !campaign.isMine && (
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={1} style={styles.from}>
           {fmtT(t('{n}的红包'), { n: campaign.from })}
         </Text>
       )}
-      <Text style={styles.muted} testID="campaign-status">
+      <Text style={styles.line} testID="campaign-status">
         {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign, Date.now()))}`}
       </Text>
       <Text numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
         {`${totalAmount} ${token}`}
       </Text>
-      <Text style={styles.muted}>
+      <Text style={styles.line}>
         {fmtT(t('已领 {n}/{total} · {amount} {token}'), {
           n: claimedSlots ?? 0,
           total: slots ?? 0,
@@ -114,7 +115,7 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
         })}
       </Text>
       {campaign.status === 'active' && !isOver(campaign, Date.now()) && !!campaign.endsAt && (
-        <Text style={styles.muted}>
+        <Text style={styles.line}>
           {fmtT(t('{time} 截止'), { time: dateAndClock(new Date(campaign.endsAt)) })}
         </Text>
       )}
@@ -160,9 +161,12 @@ function AwaitingWallet({ isNew }: { isNew?: boolean }) {
 }
 
 const styles = StyleSheet.create({
+  packet: { alignItems: 'center', gap: 8, paddingVertical: 28, backgroundColor: RP.red },
+  from: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: '#fff' },
+  line: { fontSize: 14, lineHeight: 20, color: '#fff', textAlign: 'center' },
+  total: { fontFamily: theme.ff.display, fontSize: 34, color: RP.gold },
+  mine: { fontFamily: theme.ff.bodySemi, fontSize: 17, color: RP.gold, textAlign: 'center' },
   muted: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
-  total: { fontFamily: theme.ff.display, fontSize: 34, color: theme.color.text },
-  mine: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.green },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
   payee: { fontSize: 14, color: theme.color.text, textAlign: 'center' },
 })

@@ -6,19 +6,3 @@ const FAILURES = new Map<string | undefined, string>([
 
 /** Why the last try at a withdrawal failed; empty when the service gives no reason. */
 export const failText = (reason?: string): string => FAILURES.get(reason) ?? ''
-
-// texts off: wording of wallets and nodes
-const NO_FEE = [
-  /insufficient funds/,
-  /insufficient balance for (gas|fee)/,
-  /intrinsic gas too low|gas required exceeds allowance|exceeds the balance of the account/,
-  /不足以支付(矿工费|网络费|手续费|gas)/,
-  /(矿工费|网络费|手续费)不足/,
-]
-// texts on
-
-/** The wallet cannot pay the network fee. */
-export function lacksFeeCoin(error: unknown): boolean {
-  const wording = String((error as Error | null)?.message ?? '').toLowerCase()
-  return NO_FEE.some((pattern) => pattern.test(wording))
-}

@@ -29,6 +29,20 @@ const priceOf = ({ chain: { chain }, token, total }: Order): Price => ({
   amount: total,
 })
 
+/** The packet once its payment has opened it; null when the chain takes too long. */
+async function opened(payment: Payment, isWanted: () => boolean): Promise<Redpacket | null> {
+  await keepPayment(payment)
+  for (let report = 0; report < REPORTS && isWanted(); report += 1) {
+    const packet = await reportPayment(payment).catch((error) => {
+      if (isRefused(error)) throw error
+      return null
+    })
+    if (packet) return packet
+    await new Promise((resolve) => setTimeout(resolve, REPORT_MS))
+  }
+  return null
+}
+
 /** Creates a red packet and pays for it from the active wallet. */
 export function useFunding(onCreated?: (packet: Redpacket) => void) {
   const t = useT()
@@ -88,20 +102,17 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     try {
       const { pot, txHash, seen } = await pay(order, { user, wallet })
       const payment: Payment | null = txHash ? { userId: user.id, packetId: pot.id, txHash } : null
-      if (payment) await keepPayment(payment)
-      if (isMounted.current) await seen()
-      if (!payment) return finish(pot)
+      let packet: Redpacket | null
       setFunding({ status: 'verifying' })
-      for (let report = 0; report < REPORTS && isWanted(); report += 1) {
-        const packet = await reportPayment(payment).catch((error) => {
-          if (isRefused(error)) throw error
-          return null
-        })
-        if (!isWanted()) return
-        if (packet) return finish(packet)
-        await new Promise((resolve) => setTimeout(resolve, REPORT_MS))
+      try {
+        packet = payment ? await opened(payment, isWanted) : pot
+      } finally {
+        // Until the outcome shows, the same order means this very packet.
+        if (isMounted.current) await seen()
       }
-      setFunding({ status: 'slow', payment, isAsking: false, error: '' })
+      if (!isWanted()) return
+      if (packet) finish(packet)
+      else if (payment) setFunding({ status: 'slow', payment, isAsking: false, error: '' })
     } catch (error) {
       fail(error)
     }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { keyPageFailure } from '../../../workers/failures'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
@@ -10,7 +11,7 @@ import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { isGenuine } from '../isGenuine'
 import { fmtRpHuman } from './amounts'
 import { dropClaimHash, keepClaimHash, keptClaimHash } from './claimHashes'
-import { failText, lacksFeeCoin } from './claimTexts'
+import { failText } from './claimTexts'
 import { paymentErrText, rpErrKey, rpErrText } from './errorTexts'
 import { sendClaim } from './signing'
 import { useRp } from './useRp'
@@ -55,6 +56,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const network = useRp(({ config }) =>
     config?.chains?.find(({ chain }) => chain === balance.chain),
   )
+  const nativeSymbol = network?.nativeSymbol ?? ''
   const token = useRp(({ config }) => config?.tokens?.find(({ id }) => id === balance.tokenId))
   const address = receivingAddress(wallet, balance.chain)
   const loadBalances = useRp((rp) => rp.loadBalances)
@@ -159,8 +161,10 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       if (gasId) settleGas(gasId, txHash)
       if (isSameSession()) void report(latest.id, txHash)
     } catch (error) {
-      if (lacksFeeCoin(error)) setStep({ at: 'nogas' })
-      else setStep({ at: 'sign', error: paymentErrText(error, t) })
+      const { code, facts } = keyPageFailure(error)
+      if (code === 'NO_FEE_COIN' || code === 'TOO_LITTLE') {
+        setStep(lacking({ feeDisplay: facts.fee?.toString(), nativeSymbol, quote: null }))
+      } else setStep({ at: 'sign', error: paymentErrText(error, t) })
     } finally {
       isBusy.current = false
     }
@@ -253,7 +257,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     address,
     sponsorship,
     feeUsd,
-    nativeSymbol: network?.nativeSymbol ?? '',
+    nativeSymbol,
     start,
     sign,
     switchTo,
