@@ -6,7 +6,13 @@ import { paymentsItem } from './keyCommands'
 import { callService } from './service'
 
 /** What the history shows of a payment while this device alone knows of it. */
-export type About = { symbol: string; amount: string; to: string; tokenAddress?: string }
+export type About = {
+  walletId?: number
+  symbol: string
+  amount: string
+  to: string
+  tokenAddress?: string
+}
 
 /** What its owner wants: the same order once more is the same payment, unless that one has arrived. */
 export type Order = {

@@ -117,7 +117,7 @@ export function signingCommands(
       const { to, amount, tokenAddress } = payment
       const order = {
         name: args.order ?? orderOf(args, chain, ...meant, decimalText(amount) ?? ''),
-        about: { symbol: args.token, to, amount, tokenAddress },
+        about: { walletId: walletIdOf(args), symbol: args.token, to, amount, tokenAddress },
       }
       return pay(nodeOf(nodes, chain), args, run, asTxHash, sendIt, order)
     },
@@ -360,9 +360,11 @@ export function signingCommands(
   } satisfies Commands
 }
 
+const walletIdOf = ({ walletId, wallet }: WalletArgs) => walletId ?? wallet?.id
+
 /** Tells one order of a wallet from another. */
 const orderOf = (wallet: WalletArgs, ...meant: (string | undefined)[]) =>
-  JSON.stringify([wallet.walletId ?? wallet.wallet?.id, ...meant])
+  JSON.stringify([walletIdOf(wallet), ...meant])
 
 const asTxHash = (txHash: string) => ({ txHash })
 const asTxid = (txid: string) => ({ txid })

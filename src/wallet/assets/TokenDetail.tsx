@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { WalletRecord } from '../../account/sessionState'
 import { dispSym, getChain } from '../../chains/catalogue'
@@ -7,7 +7,6 @@ import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { coinPrice, dollars, figure, isLoss, signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
-import { dayInColumn } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
@@ -16,11 +15,15 @@ import { GradientButton } from '../../ui/walletKit'
 import { BigFigure } from '../BigFigure'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import type { TronResource } from '../balances/tronResources'
-import type { ListedTx, TxRecord } from '../records/txRecords'
+import { HistoryEnd } from '../history/HistoryEnd'
+import { HistoryLine } from '../history/HistoryRow'
+import { toLines } from '../history/listing'
+import { useTxPages } from '../history/useTxPages'
+import type { TxRecord } from '../records/txRecords'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { amountText } from './amountText'
-import { copyContract, DetailSection } from './detailKit'
-import { emptyRow, type HoldingGroup, holdingKey } from './holdingGroups'
+import { copyContract, DetailSection, DetailTitle } from './detailKit'
+import { emptyRow, type HoldingGroup, holdingKey, movedToken } from './holdingGroups'
 import { useTokenFacts } from './useTokenFacts'
 
 type Props = {
@@ -35,6 +38,10 @@ type Props = {
   onTx: (tx: TxRecord) => void
 }
 
+/** Transactions of the token that are sought by themselves, and among how many. */
+const ENOUGH = 20
+const MOST_SOUGHT = 300
+
 const chainName = (key: string) => getChain(key)?.name ?? key
 
 /** One token over all the chains where the wallet holds it. */
@@ -42,7 +49,7 @@ export function TokenDetail({ token, network, balances, wallet, onBack, ...open 
   const t = useT()
   const refreshBalances = useSession((session) => session.refreshBalances)
   const { symbol } = token
-  const { transactions, price, resources } = useTokenFacts(token, wallet)
+  const { price, resources } = useTokenFacts(token, wallet)
   const rows = balances
     .filter((row) => holdingKey(row) === token.key && row.amount > 0)
     .sort((a, b) => (b.usd || 0) - (a.usd || 0))
@@ -119,24 +126,8 @@ export function TokenDetail({ token, network, balances, wallet, onBack, ...open 
           </DetailSection>
         )}
 
-        <DetailSection title={`${dispSym(symbol)} ${t('相关交易')}`}>
-          {!transactions && (
-            <ActivityIndicator color={theme.color.primary} style={styles.nothing} />
-          )}
-          {transactions?.length === 0 && (
-            <Text style={[S.emptyText, styles.nothing]}>
-              {fmtT(t('暂无 {sym} 交易记录'), { sym: dispSym(symbol) })}
-            </Text>
-          )}
-          {transactions?.map((tx) => (
-            <TxRow
-              key={`${tx.chain}:${tx.hash}:${tx.direction}`}
-              tx={tx}
-              symbol={symbol}
-              onPress={() => open.onTx(tx)}
-            />
-          ))}
-        </DetailSection>
+        <DetailTitle title={`${dispSym(symbol)} ${t('相关交易')}`} />
+        <Transactions token={token} balances={balances} onTx={open.onTx} />
       </ScrollView>
     </View>
   )
@@ -188,27 +179,34 @@ function ResRow({ label, avail, total }: { label: string } & TronResource) {
   )
 }
 
-function TxRow({ tx, symbol, onPress }: { tx: ListedTx; symbol: string; onPress: () => void }) {
+/** As the history lists them, with what is older at a tap. */
+function Transactions({ token, balances, onTx }: Pick<Props, 'token' | 'balances' | 'onTx'>) {
   const t = useT()
-  const incoming = tx.direction === 'in'
-  const color = incoming ? theme.color.green : theme.color.text
-  const day = tx.ts ? dayInColumn(new Date(tx.ts)) : ''
+  const pages = useTxPages('all')
+  const { items, hasMore, status, loadMore } = pages
+  const transactions = items.filter((tx) => movedToken(tx, token.key, balances))
+  const seeksMore = hasMore && transactions.length < ENOUGH && items.length < MOST_SOUGHT
+
+  useEffect(() => {
+    if (seeksMore && status === 'ready') void loadMore()
+  }, [seeksMore, status])
+
+  const isEmpty = transactions.length === 0 && !hasMore && status === 'ready'
   return (
-    <Pressable style={styles.row} onPress={onPress} accessibilityRole="button">
-      <View style={{ flex: 1 }}>
-        <Text style={[styles.strong, { color }]}>{incoming ? t('收款') : t('发送', '已发送')}</Text>
-        <Text numberOfLines={1} style={styles.small}>
-          {`${chainName(tx.chain)} · ${shortAddress(incoming ? tx.from : tx.to, 12)}`}
+    <View>
+      {toLines(transactions, t).map((line) => (
+        <HistoryLine key={line.key} line={line} onOpen={onTx} />
+      ))}
+      {isEmpty ? (
+        <Text style={[S.emptyText, styles.nothing]}>
+          {fmtT(t('暂无 {sym} 交易记录'), { sym: dispSym(token.symbol) })}
         </Text>
-      </View>
-      <View style={{ alignItems: 'flex-end' }}>
-        <Text style={[styles.strong, { color }]}>
-          {(incoming ? '+' : '−') + amountText(tx.amount, symbol)}
-        </Text>
-        <Text style={styles.small}>{day}</Text>
-      </View>
-      <Text style={styles.small}>›</Text>
-    </Pressable>
+      ) : status === 'loading' || seeksMore ? (
+        <ActivityIndicator color={theme.color.primary} style={styles.nothing} />
+      ) : (
+        <HistoryEnd pages={pages} />
+      )}
+    </View>
   )
 }
 

@@ -6,10 +6,14 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 
+export const DetailTitle = ({ title }: { title: string }) => (
+  <Text style={styles.section}>{title}</Text>
+)
+
 export function DetailSection({ title, children }: { title: string; children: ReactNode }) {
   return (
     <>
-      <Text style={styles.section}>{title}</Text>
+      <DetailTitle title={title} />
       <View style={[S.card, { paddingVertical: 4 }]}>{children}</View>
     </>
   )

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { BalanceRow } from '../balances/fetchBalances'
-import { emptyRow, holdingLists } from './holdingGroups'
+import { toTxRecord } from '../records/txRecords'
+import { emptyRow, holdingLists, movedToken } from './holdingGroups'
 
 const row = (chain: string, symbol: string, amount: number, usd: number): BalanceRow => ({
   ...emptyRow(chain, symbol),
@@ -49,4 +50,16 @@ test('a chosen network shows its usual tokens, held or not, and no lending', () 
   ]
   expect(names(holdingLists(rows, 'BSC', '').main)).toBe('BNB USDT USDC CAKE')
   expect(names(holdingLists(rows, 'BSC', 'us').main)).toBe('USDT USDC')
+})
+
+const FALSE_USDC = { ...row('ETH', 'USDC', 1e6, 0), tokenAddress: '0xbad', verified: false }
+const swap = { chain: 'ETH', tx_hash: '0x1', category: 'swap', token_symbol: 'ETH' }
+const brought = (contract: string) => [{ direction: 'in', symbol: 'USDC', amount: '2', contract }]
+test.each([
+  ['its other half', { ...swap, to_token_symbol: 'USDC' }, true],
+  ['one of its legs', { ...swap, legs: brought('0xA0b8') }, true],
+  ['a false token of its name', { ...swap, legs: brought('0xbad') }, false],
+  ['a payment of another token', { ...swap, category: 'out' }, false],
+])("a token's page lists a swap by %s", (_, tx, isListed) => {
+  expect(movedToken(toTxRecord(tx), 'USDC', [FALSE_USDC])).toBe(isListed)
 })

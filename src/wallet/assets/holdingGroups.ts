@@ -1,5 +1,7 @@
-import { defaultTokens } from '../../chains/catalogue'
+import { defaultTokens, dispSym } from '../../chains/catalogue'
+import { normalAddress } from '../../chains/tokenKeys'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
+import type { ListedTx } from '../records/txRecords'
 
 /** One line of the holdings list: a token over all the places it is held. */
 export type HoldingGroup = {
@@ -28,6 +30,27 @@ export const isMajorSymbol = (symbol: string) => MAJOR.has(symbol.toUpperCase())
  */
 export const holdingKey = (row: Parameters<typeof rowKey>[0] & { verified?: boolean }): string =>
   row.verified === false ? rowKey(row) : row.symbol
+
+/** Whether a transaction moved a token, be it as one half of a swap. */
+export function movedToken(tx: ListedTx, key: string, balances: readonly BalanceRow[]): boolean {
+  const { chain, toSymbol, legs } = tx
+  const isIt = (row: Parameters<typeof holdingKey>[0]) =>
+    dispSym(holdingKey(row)).toLowerCase() === dispSym(key).toLowerCase()
+  // Only what the wallet still holds tells a false contract.
+  const isFalse = (contract: string | null) =>
+    balances.some(
+      (row) =>
+        row.verified === false && normalAddress(row.tokenAddress) === normalAddress(contract),
+    )
+  return (
+    isIt(tx) ||
+    (legs
+      ? legs.some(({ symbol, contract }) =>
+          isIt({ chain, symbol, tokenAddress: contract ?? '', verified: !isFalse(contract) }),
+        )
+      : Boolean(toSymbol) && isIt({ chain, symbol: toSymbol ?? '' }))
+  )
+}
 
 export function merge(rows: readonly BalanceRow[]): HoldingGroup[] {
   const groups = new Map<string, HoldingGroup>()

@@ -3,10 +3,7 @@ import { Market } from '../../api/wallet'
 import { CG_ID } from '../../chains/catalogue'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { fetchTronResources } from '../balances/tronResources'
-import { fetchTxHistory, type ListedTx } from '../records/txRecords'
-import { type HoldingGroup, holdingKey } from './holdingGroups'
-
-const RECENT = 20
+import type { HoldingGroup } from './holdingGroups'
 
 /** What the detail view tells beside the balances. */
 export function useTokenFacts(token: Pick<HoldingGroup, 'key' | 'symbol'>, wallet: WalletRecord) {
@@ -16,11 +13,6 @@ export function useTokenFacts(token: Pick<HoldingGroup, 'key' | 'symbol'>, walle
   const coinId = isVerified && Object.hasOwn(CG_ID, name) ? CG_ID[name] : undefined
   const tronAddress = isVerified && name === 'TRX' ? wallet.addresses?.TRX : undefined
 
-  const transactions = useLoad(`${wallet.id} ${key}`, async () => {
-    // The history writes every symbol in capitals.
-    const isRelated = (tx: ListedTx) => holdingKey(tx).toLowerCase() === key.toLowerCase()
-    return (await fetchTxHistory(wallet.id)).filter(isRelated).slice(0, RECENT)
-  })
   const price = useLoad(
     coinId ?? null,
     async () => (await Market.prices([coinId ?? '']))[coinId ?? ''],
@@ -28,7 +20,6 @@ export function useTokenFacts(token: Pick<HoldingGroup, 'key' | 'symbol'>, walle
   const resources = useLoad(tronAddress ?? null, () => fetchTronResources(tronAddress ?? ''))
 
   return {
-    transactions: answerOf(transactions.load),
     price: answerOf(price.load),
     resources: answerOf(resources.load),
   }

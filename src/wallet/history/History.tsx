@@ -2,7 +2,6 @@ import { useNavigation } from '@react-navigation/native'
 import { FlashList } from '@shopify/flash-list'
 import { useCallback, useMemo, useState } from 'react'
 import {
-  ActivityIndicator,
   type NativeScrollEvent,
   type NativeSyntheticEvent,
   Pressable,
@@ -22,8 +21,9 @@ import { useTradeColors } from '../../ui/tradePalette'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { WalletPicker } from '../pickers/WalletPicker'
 import type { ListedTx } from '../records/txRecords'
-import { HistoryRow } from './HistoryRow'
-import { FILTERS, type Filter, findRecords, type Line, toLines } from './listing'
+import { HistoryEnd } from './HistoryEnd'
+import { HistoryLine } from './HistoryRow'
+import { FILTERS, type Filter, findRecords, toLines } from './listing'
 import { type TxPages, useTxPages } from './useTxPages'
 
 /** How near the end of the list the next page is fetched. */
@@ -87,18 +87,12 @@ export function History() {
         maintainVisibleContentPosition={{ disabled: true }}
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ paddingBottom: 32 }}
+        contentContainerStyle={{ paddingHorizontal: 16, paddingBottom: 32 }}
         ListEmptyComponent={<Nothing pages={pages} />}
-        ListFooterComponent={lines.length > 0 ? <End pages={pages} /> : null}
+        ListFooterComponent={lines.length > 0 ? <HistoryEnd pages={pages} /> : null}
       />
     </View>
   )
-}
-
-function HistoryLine({ line, onOpen }: { line: Line; onOpen: (tx: ListedTx) => void }) {
-  const tc = useTradeColors()
-  if ('day' in line) return <Text style={[styles.day, { color: tc.sub }]}>{line.day}</Text>
-  return <HistoryRow tx={line.tx} isFirst={line.isFirst} isLast={line.isLast} onOpen={onOpen} />
 }
 
 function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter) => void }) {
@@ -133,7 +127,7 @@ function Nothing({ pages }: { pages: TxPages }) {
   const loading = status === 'loading'
 
   return (
-    <View style={{ paddingHorizontal: 16, paddingTop: 4 }}>
+    <View style={{ paddingTop: 4 }}>
       <ZelvCard>
         <Pressable
           disabled={!failed}
@@ -157,35 +151,12 @@ function Nothing({ pages }: { pages: TxPages }) {
         )}
       </ZelvCard>
       {/* Older records may hold what the search is for. */}
-      {!loading && !failed && hasMore && <End pages={pages} />}
-    </View>
-  )
-}
-
-function End({ pages: { status, hasMore, loadMore } }: { pages: TxPages }) {
-  const t = useT()
-  const tc = useTradeColors()
-  const failed = status === 'moreFailed'
-  return (
-    <View style={styles.end}>
-      {status === 'loadingMore' ? (
-        <ActivityIndicator color={tc.link} />
-      ) : failed || hasMore ? (
-        <Pressable onPress={() => void loadMore()} accessibilityRole="button" hitSlop={12}>
-          <Text style={{ fontSize: 14, color: tc.link }}>
-            {t(failed ? '加载更多失败,点此重试' : '加载更多')}
-          </Text>
-        </Pressable>
-      ) : (
-        <Text style={{ fontSize: 13, color: tc.faint }}>{t('没有更多记录了')}</Text>
-      )}
+      {!loading && !failed && hasMore && <HistoryEnd pages={pages} />}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   chips: { gap: 8, paddingHorizontal: 16, paddingVertical: 12 },
-  day: { marginHorizontal: 20, paddingTop: 14, paddingBottom: 8, fontSize: 13, fontWeight: '600' },
   nothing: { alignItems: 'center', gap: 12, paddingVertical: 36 },
-  end: { alignItems: 'center', justifyContent: 'center', minHeight: 56, paddingTop: 8 },
 })

@@ -7,6 +7,7 @@ import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { ListedTx } from '../records/txRecords'
 import { UnverifiedTag } from '../UnverifiedTag'
+import type { Line } from './listing'
 import { amountLines, rowPlace, rowTitle } from './rowTexts'
 
 const ICONS: Record<string, IconName> = {
@@ -16,6 +17,13 @@ const ICONS: Record<string, IconName> = {
   contract: 'doc',
 }
 
+/** What a row says of its state; what has arrived needs no word. */
+const STATES: Record<string, { label: string; color: 'sell' | 'link' } | undefined> = {
+  pending: { label: '确认中', color: 'link' },
+  refused: { label: '被拒绝', color: 'sell' },
+  failed: { label: '失败', color: 'sell' },
+}
+
 type Props = {
   tx: ListedTx
   isFirst: boolean
@@ -23,11 +31,12 @@ type Props = {
   onOpen: (tx: ListedTx) => void
 }
 
-export const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Props) {
+const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const incoming = tx.direction === 'in'
   const gain = incoming || tx.category === 'in'
+  const state = STATES[tx.status]
   const colors = { gain: tc.buy, plain: tc.text, quiet: tc.sub }
 
   return (
@@ -58,8 +67,8 @@ export const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen
         </Text>
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
           {tx.verified === false && <UnverifiedTag />}
-          {tx.status === 'failed' && (
-            <Text style={[styles.small, { color: tc.sell }]}>{t('失败')}</Text>
+          {state && (
+            <Text style={[styles.small, { color: tc[state.color] }]}>{t(state.label)}</Text>
           )}
           <Text numberOfLines={1} style={[styles.small, { flexShrink: 1, color: tc.sub }]}>
             {rowPlace(tx, t)}
@@ -81,13 +90,20 @@ export const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen
   )
 })
 
+/** A day, or one of its transactions. */
+export function HistoryLine({ line, onOpen }: { line: Line; onOpen: (tx: ListedTx) => void }) {
+  const tc = useTradeColors()
+  if ('day' in line) return <Text style={[styles.day, { color: tc.sub }]}>{line.day}</Text>
+  return <HistoryRow tx={line.tx} isFirst={line.isFirst} isLast={line.isLast} onOpen={onOpen} />
+}
+
 const styles = StyleSheet.create({
+  day: { marginHorizontal: 4, paddingTop: 14, paddingBottom: 8, fontSize: 13, fontWeight: '600' },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
     minHeight: 66,
-    marginHorizontal: 16,
     paddingHorizontal: 14,
     paddingVertical: 12,
     borderBottomWidth: 1,

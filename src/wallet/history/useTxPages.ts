@@ -1,18 +1,51 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback } from 'react'
 import { useSession } from '../../account/session'
+import { Tx } from '../../api/wallet'
 import { usePages } from '../../ui/usePages'
-import { fetchTxPage } from '../records/txRecords'
+import { fetchTxPage, type ListedTx } from '../records/txRecords'
+
+const POLL_MS = 6000
+
+const keyOf = ({ chain, hash }: ListedTx) => `${chain}:${hash}`
 
 /** The transactions of the active wallet, page by page, in the service's order. */
 export function useTxPages(filter: string) {
   const walletId = useSession(({ wallet }) => (wallet?.addresses ? wallet.id : null))
-  return usePages(
+  const pages = usePages(
     walletId === null ? null : `${walletId} ${filter}`,
     async (from?: number) => {
       const page = from ?? 1
       const { items, hasMore } = await fetchTxPage(walletId ?? 0, page, filter)
       return { items, next: hasMore ? page + 1 : undefined }
     },
-    ({ chain, hash }) => `${chain}:${hash}`,
+    keyOf,
+  )
+  useNews(pages)
+  return pages
+}
+
+/** While the list is in sight, what is on its way is followed until its chain has decided. */
+function useNews({
+  items,
+  change,
+}: Pick<ReturnType<typeof usePages<ListedTx, number>>, 'items' | 'change'>) {
+  const pending = items.filter(({ status }) => status === 'pending')
+  const names = pending.map(keyOf).join()
+  useFocusEffect(
+    useCallback(() => {
+      if (!names) return
+      const timer = setInterval(async () => {
+        for (const tx of pending) {
+          const { status } = await Tx.status(tx.chain, tx.hash).catch(() => ({ status: undefined }))
+          if (status !== 'confirmed' && status !== 'failed') continue
+          change((listed) =>
+            listed.map((one) => (keyOf(one) === keyOf(tx) ? { ...one, status } : one)),
+          )
+        }
+      }, POLL_MS)
+      return () => clearInterval(timer)
+    }, [names, change]),
   )
 }
 

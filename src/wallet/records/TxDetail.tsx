@@ -122,7 +122,7 @@ function statusView(
   t: Translate,
 ) {
   const { category, contractLike, incoming, amountText } = txFacts(tx)
-  if (status === 'failed') {
+  if (status === 'failed' || status === 'refused') {
     return {
       headline: '转账失败',
       sentence: t('交易被网络拒绝,资金未转出'),

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import type { Payment } from '../../../workers/payments'
 import { Tx, type TxRow } from '../../api/wallet'
 import { isUnderWay } from './isUnderWay'
+import { joinOwn } from './ownRecords'
 import { fetchTxHistory, fetchTxPage, toTxRecord } from './txRecords'
 
 afterEach(() => vi.restoreAllMocks())
@@ -72,4 +74,47 @@ test.each([
   const list = [{ ...sent, direction: 'out', status: 'pending', ...row }] as TxRow[]
   vi.spyOn(Tx, 'list').mockResolvedValue({ list })
   expect(await isUnderWay(7, 'ETH', FRIEND)).toBe(isOnItsWay)
+})
+
+const own = (hash: string, at: number, more: Partial<Payment> = {}): Payment => ({
+  ...{ family: 'EVM', hash, transaction: '', chain: 'ETH', from: '0x1', at, state: 'sent' },
+  ...{ order: hash, about: { symbol: 'ETH', amount: '1', to: FRIEND }, slot: 0, takes: [] },
+  ...more,
+})
+const listed = (rows: [string, number, string][]) =>
+  rows.map(([tx_hash, at, status]) =>
+    toTxRecord({ chain: 'ETH', tx_hash, status, created_at: new Date(at).toISOString() }),
+  )
+const once = { order: 'rent', takes: [7] }
+
+test.each<[string, Payment[], string[]]>([
+  ['what the service does not know of', [own('c', 25)], ['b confirmed', 'c pending', 'a pending']],
+  ['a refusal', [own('c', 40, { state: 'refused' })], ['c refused', 'b confirmed', 'a pending']],
+  ['no older one than the page', [own('c', 5)], ['b confirmed', 'a pending']],
+  ['no call of a page', [own('c', 40, { about: undefined })], ['b confirmed', 'a pending']],
+  [
+    'of a stuck payment and its dearer twin the newer one',
+    [own('a', 10, once), own('c', 40, once)],
+    ['c pending', 'b confirmed'],
+  ],
+  [
+    'of the two the older one where it has arrived',
+    [own('b', 30, once), own('c', 40, once)],
+    ['b confirmed', 'a pending'],
+  ],
+  [
+    'the stuck one where nobody takes its twin',
+    [own('a', 10, once), own('c', 40, { ...once, state: 'refused' })],
+    ['c refused', 'b confirmed', 'a pending'],
+  ],
+])('the newest records show %s', (_, payments, shown) => {
+  const rows = joinOwn(
+    listed([
+      ['b', 30, 'confirmed'],
+      ['a', 10, 'pending'],
+    ]),
+    payments,
+    false,
+  )
+  expect(rows.map(({ hash, status }) => `${hash} ${status}`)).toEqual(shown)
 })

@@ -1,4 +1,5 @@
 import { Tx, type TxRow } from '../../api/wallet'
+import { withOwn } from './ownRecords'
 
 /** One balance change inside a transaction. */
 export type TxLeg = {
@@ -119,12 +120,15 @@ export async function fetchTxPage(
   const category = filter === 'all' ? null : filter
   const answer = await Tx.list(page, pageSize, walletId, category)
   const total = Number(answer.total ?? 0) || 0
-  return { items: (answer.list ?? []).map(toTxRecord), hasMore: page * pageSize < total, total }
+  const hasMore = page * pageSize < total
+  const listed = (answer.list ?? []).map(toTxRecord)
+  const isOwnToo = page === 1 && (filter === 'all' || filter === 'out')
+  return { items: isOwnToo ? await withOwn(walletId, listed, !hasMore) : listed, hasMore, total }
 }
 
 /** The newest records. */
 export const newestRecords = async (walletId: number): Promise<ListedTx[]> =>
-  ((await Tx.list(1, 60, walletId)).list ?? []).map(toTxRecord)
+  (await fetchTxPage(walletId, 1, 'all', 60)).items
 
 /** The newest records, or none when they cannot be had. */
 export const fetchTxHistory = (walletId: number) => newestRecords(walletId).catch(() => [])

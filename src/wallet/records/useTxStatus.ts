@@ -33,7 +33,11 @@ export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatu
   }, [chain, hash])
 
   // A tap on a push may put another transaction in the place of this one.
-  if (known && known.hash === hash) return known
+  const answer = known?.hash === hash ? known : undefined
+  // Who refused it does not speak for all: it may still count, and then the chain knows of it.
+  if (status === 'refused' && !answer?.confirmations && answer?.status !== 'confirmed') {
+    return { status, confirmations: 0 }
+  }
   const isDecided = status === 'confirmed' || status === 'failed'
-  return { status: isDecided ? status : 'pending', confirmations: 0 }
+  return answer ?? { status: isDecided ? status : 'pending', confirmations: 0 }
 }

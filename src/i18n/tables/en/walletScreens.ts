@@ -103,6 +103,7 @@ export const walletScreens: TranslationTable = {
   转账成功: 'Transfer successful',
   交易已在链上确认: 'Confirmed on-chain',
   确认中: 'Confirming',
+  被拒绝: 'Refused',
   '已获 {n} 个确认,等待上链': '{n} confirmations so far',
   '交易已发送到网络,等待打包': 'Sent to the network, waiting to be included',
   余额变动: 'Balance change',

@@ -1,0 +1,85 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { type Phone, World } from './harness'
+
+const world = new World()
+let ann: Phone
+const stranger = '0x1111111111111111111111111111111111111111'
+
+beforeAll(async () => {
+  await world.open()
+  ann = await world.phone()
+  await ann.signUp('ann@example.com')
+})
+afterAll(() => world.close())
+afterEach(() => ann.context.unrouteAll({ behavior: 'ignoreErrors' }))
+
+/** The node of Ethereum answers so where `answerTo` has something to say. */
+const nodeSays = (answerTo: (method: string) => object | 'nothing' | undefined) =>
+  ann.context.route('**/chain/evm/ETH', async (route) => {
+    const { method } = JSON.parse(route.request().postData() ?? '{}')
+    const answer = answerTo(method)
+    if (answer === 'nothing') await route.abort()
+    else if (answer) await route.fulfill({ json: { jsonrpc: '2.0', id: 1, ...answer } })
+    else await route.fallback()
+  })
+
+async function pay(amount: string) {
+  await ann.open()
+  await ann.get('home-send').click()
+  await ann.fillTransfer({ network: 'Ethereum', token: 'ETH', to: stranger, amount })
+  await ann.get('send-fee').waitFor()
+  await ann.button('Review transfer').click()
+  await ann.get('confirm-to').waitFor()
+  await ann.button('Confirm with Face ID').click()
+  await ann.confirmDevice()
+}
+
+const row = (amount: string) =>
+  ann.page.getByTestId('history-row').filter({ visible: true, hasText: `−${amount} ETH` })
+
+/** What the history and the coin's own page say of a payment. */
+async function stateOf(amount: string, state: string) {
+  await ann.open()
+  await ann.get('tab-assets').click()
+  await ann.get('assets-history').click()
+  await row(amount).filter({ hasText: state }).waitFor()
+  expect(await row(amount).count()).toBe(1)
+  await ann.open()
+  await ann.get('tab-assets').click()
+  await ann.get('holding-ETH').click()
+  await row(amount).filter({ hasText: state }).waitFor()
+  await row(amount).scrollIntoViewIfNeeded()
+}
+
+test('a refused payment reads as refused, wherever it stands', async () => {
+  await nodeSays((method) => {
+    if (method === 'eth_sendRawTransaction') {
+      return { error: { message: 'insufficient funds for gas * price + value' } }
+    }
+    return method === 'eth_getTransactionByHash' ? { result: null } : undefined
+  })
+  await pay('0.011')
+  await ann.sees('Your balance is too low')
+  await stateOf('0.011', 'Refused')
+})
+
+test('a payment on its way reads so, and what the app did not live to hear of is shown once', async () => {
+  let isSigned = () => {}
+  const signed = new Promise<void>((resolve) => {
+    isSigned = resolve
+  })
+  await nodeSays((method) => {
+    if (method !== 'eth_sendRawTransaction') return undefined
+    isSigned()
+    return 'nothing'
+  })
+  await pay('0.012')
+  await signed
+  await ann.open()
+  await ann.sees(/0\.012 ETH/)
+  await ann.button('Got it').click()
+  await stateOf('0.012', 'Confirming')
+  await ann.open()
+  await ann.page.waitForTimeout(3000)
+  expect(await ann.page.getByTestId('alert').count()).toBe(0)
+})

@@ -1,0 +1,31 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import type { TxPages } from './useTxPages'
+
+/** Says whether there are older transactions, and fetches them. */
+export function HistoryEnd({ pages: { status, hasMore, loadMore } }: { pages: TxPages }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const failed = status === 'moreFailed'
+  return (
+    <View style={styles.end}>
+      {status === 'loadingMore' ? (
+        <ActivityIndicator color={tc.link} />
+      ) : failed || hasMore ? (
+        <Pressable onPress={() => void loadMore()} accessibilityRole="button" hitSlop={12}>
+          <Text style={{ fontSize: 14, color: tc.link }}>
+            {t(failed ? '加载更多失败,点此重试' : '加载更多')}
+          </Text>
+        </Pressable>
+      ) : (
+        <Text style={{ fontSize: 13, color: tc.faint }}>{t('没有更多记录了')}</Text>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  end: { alignItems: 'center', justifyContent: 'center', minHeight: 56, paddingTop: 8 },
+})

@@ -1,0 +1,62 @@
+import type { Payment } from '../../../workers/payments'
+import { useSession } from '../../account/session'
+import { ownPayments } from './ownPayments'
+import type { ListedTx } from './txRecords'
+
+const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
+  `${chain} ${hash}`.toLowerCase()
+
+/** Whether one payment was made in the place of the other: only one of the two can count. */
+const isInstead = (one: Payment, other: Payment) =>
+  one !== other &&
+  one.order === other.order &&
+  one.from === other.from &&
+  one.chain === other.chain &&
+  one.takes.some((name) => other.takes.includes(name))
+
+function toRecord({ chain, hash, from, about, state, at }: Payment): ListedTx {
+  const { symbol = chain, amount = '0', to = '', tokenAddress = '' } = about ?? {}
+  return {
+    ...{ chain, hash, from, to, tokenAddress, ts: at },
+    ...{ direction: 'out', category: 'out', amount: Number(amount) },
+    symbol: symbol.toUpperCase(),
+    status: state === 'refused' ? 'refused' : 'pending',
+  }
+}
+
+/**
+ * The newest transactions, with those in their place that this phone alone knows of: refused ones, and
+ * what the service has not heard of yet. Of payments made instead of another the one that counts is left.
+ */
+export function joinOwn(listed: ListedTx[], payments: Payment[], isWhole = true): ListedTx[] {
+  const known = new Map(listed.map((tx) => [keyOf(tx), tx]))
+  const hasArrived = (payment: Payment) => known.get(keyOf(payment))?.status === 'confirmed'
+  const isReplaced = (payment: Payment) =>
+    !hasArrived(payment) &&
+    payments.some(
+      (other) =>
+        isInstead(payment, other) &&
+        (hasArrived(other) || (other.state !== 'refused' && other.at > payment.at)),
+    )
+  const replaced = new Set(payments.filter(isReplaced).map(keyOf))
+  const oldest = isWhole ? 0 : (listed.at(-1)?.ts ?? 0)
+  const rows = [...listed]
+  for (const payment of payments) {
+    if (!payment.about || known.has(keyOf(payment)) || payment.at < oldest) continue
+    const place = rows.findIndex(({ ts }) => ts && ts <= payment.at)
+    rows.splice(place < 0 ? rows.length : place, 0, toRecord(payment))
+  }
+  return rows.filter((tx) => !replaced.has(keyOf(tx)))
+}
+
+/** `joinOwn` with what this phone keeps of a wallet. */
+export async function withOwn(walletId: number, listed: ListedTx[], isWhole: boolean) {
+  const { user } = useSession.getState()
+  // A store that cannot be read hides only what the service will know soon.
+  const payments = user ? await ownPayments(user.id).catch(() => []) : []
+  return joinOwn(
+    listed,
+    payments.filter(({ about }) => about?.walletId === walletId),
+    isWhole,
+  )
+}
