@@ -34,8 +34,7 @@ test('a second phone can only look, until the recovery code brings the key', asy
   expect(await fresh.button('View only on this device').isDisabled()).toBe(true)
 
   await fresh.tap('Enable here')
-  await fresh.tap('Enter Recovery Code')
-  await fresh.proveEmail('ann@example.com')
+  await fresh.tap('Enter Recovery Code') // the code that signed in proves the address here, too
   await fresh.get('restore-code').fill('AAAA-BBBB-CCCC-DDDD-EEEE-FFFF')
   await fresh.get('restore-start').click()
   await fresh.sees('Check that the recovery code is correct, or try again.')
@@ -66,6 +65,79 @@ test('a second phone can only look, until the recovery code brings the key', asy
   await old.sees('The service is busy right now. Please try again later.')
   expect(await sentFrom(address)).toBe(1)
   await world.endFaults()
+})
+
+/** Holds what one phone shows before the camera of another. */
+async function showTo(phone: Phone, shown: Phone) {
+  await phone.context.grantPermissions(['camera'])
+  const picture = (await shown.page.screenshot()).toString('base64')
+  await phone.page.evaluate(async (data) => {
+    const image = new Image()
+    image.src = `data:image/png;base64,${data}`
+    await image.decode()
+    const canvas = Object.assign(document.createElement('canvas'), {
+      width: image.width,
+      height: image.height,
+    })
+    const draw = () => canvas.getContext('2d')?.drawImage(image, 0, 0)
+    setInterval(draw, 50) // a stream has pictures only where something is drawn
+    navigator.mediaDevices.getUserMedia = async () => canvas.captureStream()
+  }, picture)
+}
+
+test('the code gives the keys of every wallet on any phone, also without the service', async () => {
+  const eve = await world.phone()
+  const code = await eve.signUp('eve@example.com')
+  await eve.get('top-gear').click()
+  await eve.get('settings-sign-out').click()
+  await eve.button('Log out').last().click()
+  await eve.enterEmailCode('eve@example.com')
+  await eve.get('home-wallet').click()
+  await eve.button('Add Wallet').click()
+  await eve.get('onboarding-create').click()
+  await eve.get('device-auth-cancel').click()
+  await eve.sees('You cancelled the operation')
+  await eve.button('Retry').click()
+  await eve.confirmDevice()
+  await eve.sees('Wallet 2')
+  await eve.closed()
+  await eve.page.goBack()
+
+  const fresh = await world.phone()
+  await fresh.open()
+  await fresh.enterEmailCode('eve@example.com')
+  await fresh.get('assets-dot').waitFor()
+  await fresh.get('tab-assets').click()
+  await fresh.button('Enable here').click()
+  await fresh.tap('Scan from old phone (recommended)')
+  await fresh.get('link-receive').click()
+  const sas = await fresh.get('link-sas').textContent()
+  await showTo(eve, fresh)
+  await eve.get('top-scan').click()
+  expect(await eve.get('link-sas').textContent()).toBe(sas)
+  await eve.get('link-send-keys').click()
+  await eve.confirmDevice()
+  await fresh.get('link-received').click()
+
+  for (const fault of [{ drop: true }, { status: 403 }]) {
+    await world.dev('fault', { path: '/api/*', ...fault, times: 1_000_000 })
+    for (const phone of [eve, fresh]) {
+      await phone.open()
+      for (const wallet of [0, 1]) {
+        await phone.get('home-wallet').click()
+        await phone.get('portfolio').waitFor()
+        await phone.page.getByRole('button', { name: 'Settings' }).nth(wallet).click()
+        await phone.tap('Security & Backup')
+        await phone.get('reveal-keys').click()
+        await phone.get('export-code').fill(code)
+        await phone.get('export-start').click()
+        await phone.confirmDevice()
+        await phone.get('key-EVM').waitFor()
+        await phone.open()
+      }
+    }
+    await world.endFaults()
+  }
 })
 
 /** Proves to the dialog that the code was written down. */

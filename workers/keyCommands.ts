@@ -25,9 +25,6 @@ const PAYS = { seconds: 180, signs: true, pays: true } as const
 export const keyCommands: Record<CommandName, Rule> = {
   login: { seconds: 45 },
   register: { seconds: 180 },
-  ensurePasskey: { seconds: 120 },
-  enrollSe: { seconds: 60 },
-  purgeOldCredsThisAccount: { seconds: 60 },
 
   signUp: { seconds: 180 },
   createWallet: { seconds: 180 },

@@ -19,6 +19,9 @@ export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | '
   }
 }
 
-/** Where money for the wallet may go, as from a swap or a withdrawal. Empty without a safe address. */
+/**
+ * Where money for the wallet may go, as from a swap or a withdrawal. Empty without a safe address, so
+ * also while nobody has looked yet whether keys are here.
+ */
 export const receivingAddress = (wallet: Checked | null | undefined, chain: string): string =>
-  addressOn(wallet && checkedAddresses(wallet), chain)
+  wallet?.hasLocalShare === undefined ? '' : addressOn(checkedAddresses(wallet), chain)

@@ -174,6 +174,7 @@ describe('a start', () => {
   test.each([
     ['the service cannot be reached', null],
     ['the service is broken', 503],
+    ['the service refuses the account', 403],
     ['a page of the Wi-Fi answers in its place', '<html>'],
   ])('runs from what is remembered while %s, and recovers', async (_case, answer) => {
     answers['auth/me'] = answer
@@ -353,8 +354,13 @@ describe('custody', () => {
 
   test('after a mere e-mail code needs the passkey, without which nothing goes on', async () => {
     signIn('otp')
+    answers['wallet/list'] = { list: [wallet(1)] }
+    await session().loadWallet()
+    await settle()
+    sent = []
     stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email]))
     workers.login = Object.assign(new Error('restore'), { code: 'NO_LOCAL_PASSKEY' })
+    const { rememberProof } = await import('./proof/recentProof')
     const { createWallet, createLocalWallet, oneTapBackup, importDiscover } = session()
     const phrase = { kind: 'mnemonic', secret: 'abandon' } as const
     for (const action of [createWallet, createLocalWallet, oneTapBackup]) {
@@ -368,6 +374,18 @@ describe('custody', () => {
       workers.login = Object.assign(new Error('not now'), { code, status })
       await expect(createWallet()).rejects.toBe(workers.login)
     }
+
+    // An account without such a wallet has nothing to restore, and its e-mail code is enough.
+    workers.login = Object.assign(new Error('restore'), { code: 'NO_LOCAL_PASSKEY' })
+    answers['wallet/list'] = { list: [] }
+    await session().loadWallet()
+    await expect(createWallet()).rejects.toThrow('邮箱验证码')
+    rememberProof(ANN.email, 'proof')
+    workers.register = { token: 'ann', userId: ANN.id }
+    workers.createWallet = { walletId: 3 }
+    await createWallet()
+    expect(sent).toContainEqual({ command: 'register', args: { tempToken: 'proof' } })
+    signIn('otp')
 
     // A new phone has none, and a phrase must come back all the same.
     stores.plain.delete('vx_local_pk_emails')

@@ -7,6 +7,7 @@ import { dropCache, readCache, writeCache } from '../platform/cache'
 import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
+import { recentProof } from './proof/recentProof'
 import { phraseBegun, phraseMarked } from './seed/interruptedPhrase'
 import { cacheKey } from './sessionCache'
 import type { BackupReport, CustodyState, SessionPart, WalletRecord } from './sessionState'
@@ -71,9 +72,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
   /** On a slow line the last answer can come too late: whoever tried again would have two wallets. */
   async function madeAllTheSame(before: number[], failure: unknown): Promise<MadeWallet> {
     await get().loadWallet()
-    for (const { id, scheme } of get().wallets) {
-      const isNew = scheme === 'dkls23_2of3' && !before.includes(id)
-      if (isNew && (await get().ensureShareChecked(id))) return { walletId: id }
+    for (const { id } of get().wallets.filter(isThreshold)) {
+      if (!before.includes(id) && (await get().ensureShareChecked(id))) return { walletId: id }
     }
     throw failure
   }
@@ -107,8 +107,12 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       if (tier === 'otp') {
         const isSameSession = rememberTurn()
         const proved = await mpc2.call('login').catch((failure) => {
-          const isMissing = keyPageFailure(failure).code === 'NO_LOCAL_PASSKEY'
-          throw isMissing ? new NoLocalPasskeyError() : failure
+          if (keyPageFailure(failure).code !== 'NO_LOCAL_PASSKEY') throw failure
+          if (get().wallets.some(isThreshold)) throw new NoLocalPasskeyError()
+          // There is nothing to restore, so the e-mail code is enough.
+          const tempToken = recentProof(email)
+          if (!tempToken) throw new Error('请退出登录,再用邮箱验证码重新登录')
+          return mpc2.call('register', { tempToken })
         })
         if (!isSameSession()) throw new Error('未登录')
         await get().setSession(proved.token, proved.userId, email, 'passkey')
@@ -154,7 +158,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
     async oneTapBackup() {
       const { id: userId } = await get().provenUser()
-      const hasThresholdWallet = get().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')
+      const hasThresholdWallet = get().wallets.some(isThreshold)
       // Not knowing whether there is a code must never lead to a new one: the user may have the
       // present one on paper. So a failure here ends the backup.
       const { pubkey } = await Recovery.getPubkey()
@@ -237,6 +241,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     },
   }
 }
+
+const isThreshold = ({ scheme }: WalletRecord) => scheme === 'dkls23_2of3'
 
 type MadeWallet = { walletId: number; recoveryCode?: string }
 

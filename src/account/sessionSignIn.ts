@@ -204,8 +204,8 @@ async function fetchUser(): Promise<SessionUser | null> {
   return id ? { id: Number(id), email, tier } : null
 }
 
-const isRefusal = (error: unknown) =>
-  error instanceof ApiError && (error.status === 401 || error.status === 403)
+/** The token is good no more. Whoever is merely refused keeps the way to the keys on this phone. */
+const isRefusal = (error: unknown) => error instanceof ApiError && error.status === 401
 
 function handToWorkers(token: string | null) {
   mpc2.setAuth(token)

@@ -42,6 +42,13 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     return keys.hasLocalShare
   }
 
+  function checkAllKeys(userId: number, isWanted: () => boolean) {
+    for (const wallet of get().wallets) {
+      // Without an answer it stays open whether the keys are here.
+      checkKeys(userId, wallet, isWanted).catch(() => {})
+    }
+  }
+
   async function load() {
     const isSameSession = rememberTurn()
     const number = ++loads
@@ -66,11 +73,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
 
     void get().refreshBalances()
     if (!user) return
-    const isLatest = () => number === loads && isSameSession()
-    for (const wallet of wallets) {
-      // Without an answer it stays open whether the keys are here.
-      checkKeys(user.id, wallet, isLatest).catch(() => {})
-    }
+    checkAllKeys(user.id, () => number === loads && isSameSession())
     mpc2.call('autoRestoreAll', { userId: user.id }).catch(() => {}) // the next load tries again
     if (wallets.length === 0) set({ recoveryPubkeySet: undefined })
     else void askForRecoveryKey(isSameSession)
@@ -105,9 +108,14 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
 
     async loadCachedWallets() {
       const isSameSession = rememberTurn()
+      const number = loads
       const { user } = get()
       const cached = user && (await readCache<WalletRecord[]>(cacheKey.wallets(user.id)))
-      if (cached?.length) await show(cached.map(toWalletRecord), isSameSession)
+      if (user && cached?.length) {
+        await show(cached.map(toWalletRecord), isSameSession)
+        const isWanted = () => number === loads && isSameSession()
+        if (isWanted()) checkAllKeys(user.id, isWanted)
+      }
       return cached !== null
     },
 

@@ -18,6 +18,7 @@ export function AnyCodeScanner({ visible, onClose }: Props) {
       allowAlbum
       onClose={onClose}
       onWalletConnect={(uri) => navigation.navigate('WalletConnect', { uri })}
+      onDeviceCode={(scanned) => navigation.navigate('DeviceLink', { scanned })}
       onRaw={(text) => routeSocialScan(text, navigation)}
       onResult={async (text) => {
         const rules = await loadChainCodecs().catch(() => null)

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../i18n/i18n'
 import { HeaderAction, WalletHeader } from '../ui/headers'
 import { theme } from '../ui/theme'
+import { isDeviceCode } from './deviceCode'
 import { QrCamera } from './QrCamera'
 import { readQrPicture } from './readQrPicture'
 import { parseScanned } from './scanRouting'
@@ -12,6 +13,11 @@ export type ScannerProps = {
   onClose: () => void
   onResult: (text: string) => void
   onWalletConnect?: (uri: string) => void
+  /**
+   * Gets the code that another device of the user shows to receive keys. Only the camera reports one: a
+   * picture could be anybody's.
+   */
+  onDeviceCode?: (text: string) => void
   /** Answers true when it handled the text. */
   onRaw?: (text: string) => boolean
   title?: string
@@ -23,18 +29,19 @@ export function Scanner(props: ScannerProps) {
   const insets = useSafeAreaInsets()
   const handled = useRef(false)
 
-  const handle = (scanned: string) => {
+  const handle = (scanned: string, inPicture = false) => {
     if (handled.current) return
     handled.current = true
     const text = scanned.trim()
     if (props.onWalletConnect && /^wc:/i.test(text)) props.onWalletConnect(text)
+    else if (props.onDeviceCode && !inPicture && isDeviceCode(text)) props.onDeviceCode(text)
     else if (!props.onRaw?.(text)) props.onResult(parseScanned(text))
     props.onClose()
   }
 
   const pickPicture = async () => {
     const text = await readQrPicture(t)
-    if (text) handle(text)
+    if (text) handle(text, true)
   }
 
   return (
@@ -51,7 +58,7 @@ export function Scanner(props: ScannerProps) {
           }
         />
       </View>
-      <QrCamera onCode={handle} />
+      <QrCamera onCode={(text) => handle(text)} />
     </View>
   )
 }

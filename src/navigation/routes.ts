@@ -74,7 +74,8 @@ export type RouteParams = {
   WalletSettings: WalletId
   SeedBackup: WalletId
   SecurityCenter: WalletId
-  DeviceLink: undefined
+  /** `scanned` is the code that a new device shows, as the camera read it. */
+  DeviceLink: { scanned: string } | undefined
   DeviceManage: undefined
   SecurityInfo: undefined
   GasPack: undefined

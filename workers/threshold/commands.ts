@@ -42,8 +42,5 @@ export function thresholdCommands(rounds: KeyRounds) {
       void walletConnect.resume(userId).catch(() => undefined)
       await keepCodeParts(userId)
     },
-    ensurePasskey: async () => null,
-    enrollSe: async () => null,
-    purgeOldCredsThisAccount: async () => null,
   } satisfies Commands
 }

@@ -15,10 +15,11 @@ import { type TaprootShare, taprootInternalKey, taprootPart } from './taproot'
 /**
  * What one party, device or service, holds of a wallet's keys. Alone it can sign nothing.
  *
- * The recovery code is the third party, so that any two are enough:
+ * The recovery code is the third party. Any two are enough, but for the last line:
  * - device and service sign together; no private key is ever put together for that;
  * - code and service give the device's share to a new device (`makeRecoveryBox`);
- * - code and device give the private keys themselves, also without the service (`joinKeyParts`).
+ * - code and device give the private keys themselves, also without the service (`joinKeyParts`). No other
+ *   wallet takes those of Solana and Sui, so without the service what lies there is stuck.
  *
  * Solana and Sui have a key each: what is signed for one can never pass for the other.
  */

@@ -1,4 +1,4 @@
-import { useNavigation } from '@react-navigation/native'
+import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
@@ -20,9 +20,10 @@ type Role = 'pick' | 'receive' | 'send'
 export function DeviceLink() {
   const t = useT()
   const { goBack } = useNavigation()
+  const { scanned } = (useRoute().params ?? {}) as { scanned?: string }
   const userId = useSession((session) => session.user?.id)
   const setMpcWanted = useSession((session) => session.setMpcWanted)
-  const [role, setRole] = useState<Role>('pick')
+  const [role, setRole] = useState<Role>(scanned ? 'send' : 'pick')
   useScreenGuard(role === 'receive')
 
   // A device that nobody has signed in on needs the key worker too.
@@ -42,7 +43,12 @@ export function DeviceLink() {
     <View style={S.screen}>
       <WalletHeader title={t('多设备恢复')} onBack={goBack} />
       {role === 'send' && userId !== undefined ? (
-        <SendKeys userId={userId} onBack={() => setRole('pick')} onDone={goBack} />
+        <SendKeys
+          userId={userId}
+          scanned={scanned}
+          onBack={scanned ? goBack : () => setRole('pick')}
+          onDone={goBack}
+        />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16 }} keyboardShouldPersistTaps="handled">
           {content()}

@@ -1,5 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { deviceCodeText } from '../../links/deviceCode'
 import { localizeMsg } from '../../ui/humanError'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
@@ -7,7 +8,6 @@ import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 import { linkCodeText } from './linkCodeText'
-import { linkText } from './linkText'
 import { useReceiveKeys } from './useReceiveKeys'
 
 /** The new device's side: shows the code to scan and waits for the keys. */
@@ -50,10 +50,10 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
   return (
     <View style={[S.card, { alignItems: 'center' }]}>
       <Text style={[cardText.hint, { textAlign: 'center' }]}>
-        {t('用旧设备扫描此二维码,并核对两屏验证码一致。')}
+        {t('在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。')}
       </Text>
       <View style={styles.code}>
-        <QrCode value={linkText(session)} size={220} level="L" />
+        <QrCode value={deviceCodeText(session)} size={220} level="L" />
       </View>
       <Text style={[S.label, { marginTop: 14, marginBottom: 0 }]}>{t('验证码')}</Text>
       <Text style={linkCodeText} testID="link-sas">

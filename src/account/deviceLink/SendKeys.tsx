@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { type DeviceCode, isDeviceCode, readDeviceCode } from '../../links/deviceCode'
 import { QrCamera } from '../../links/QrCamera'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
@@ -12,18 +13,23 @@ import { GradientButton } from '../../ui/walletKit'
 import { mpc2 } from '../keys/bridge'
 import { cardText } from '../sheetKit'
 import { linkCodeText } from './linkCodeText'
-import { isLinkText, type LinkCode, readLinkText } from './linkText'
 
-type Props = { userId: number; onBack: () => void; onDone: () => void }
+type Props = {
+  userId: number
+  /** The code that the app's scanner has seen already. */
+  scanned?: string
+  onBack: () => void
+  onDone: () => void
+}
 
 /**
  * The old device's side: scans the new one's code and sends the keys once both codes agree. The camera
  * is the only way in: a code that came as a text or picture could be anybody's.
  */
-export function SendKeys({ userId, onBack, onDone }: Props) {
+export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
   const t = useT()
   const [sending, setSending] = useState(false)
-  const [scanned, setScanned] = useState<{ code: LinkCode; sas: string }>()
+  const [scanned, setScanned] = useState<{ code: DeviceCode; sas: string }>()
   // The camera reports a code many times a second.
   const handling = useRef(false)
 
@@ -34,7 +40,7 @@ export function SendKeys({ userId, onBack, onDone }: Props) {
     if (handling.current) return
     handling.current = true
     try {
-      const code = readLinkText(text)
+      const code = readDeviceCode(text)
       const { receiverPub, sasSalt } = code
       const { sas } = await mpc2.call('deviceLinkComputeSas', { receiverPub, sasSalt })
       setScanned({ code, sas })
@@ -43,7 +49,11 @@ export function SendKeys({ userId, onBack, onDone }: Props) {
     }
   }
 
-  async function send({ sessionId, receiverPub }: LinkCode) {
+  useEffect(() => {
+    if (first) void compare(first)
+  }, [first])
+
+  async function send({ sessionId, receiverPub }: DeviceCode) {
     setScanned(undefined)
     setSending(true)
     try {
@@ -81,7 +91,7 @@ export function SendKeys({ userId, onBack, onDone }: Props) {
         <QrCamera
           onCode={(text) => {
             // Other codes may be in sight as well.
-            if (isLinkText(text)) void compare(text)
+            if (isDeviceCode(text)) void compare(text)
           }}
         />
       </View>

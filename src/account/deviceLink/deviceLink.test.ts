@@ -1,18 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { deviceCodeText, readDeviceCode } from '../../links/deviceCode'
 import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
-import { linkText, readLinkText } from './linkText'
 
 const code = { sessionId: 'abc', receiverPub: 'k+/=', sasSalt: 's+/=' }
 
 test('the code on the screen says what the other device reads', () => {
-  expect(linkText(code)).toBe('vxdl:{"s":"abc","p":"k+/=","salt":"s+/=","w":"2of3"}')
-  expect(readLinkText(` ${linkText(code)}\n`)).toEqual(code)
-  expect(readLinkText('vxdl:abc.k+/=.s+/=')).toEqual(code)
+  expect(deviceCodeText(code)).toBe('vxdl:{"s":"abc","p":"k+/=","salt":"s+/=","w":"2of3"}')
+  expect(readDeviceCode(` ${deviceCodeText(code)}\n`)).toEqual(code)
+  expect(readDeviceCode('vxdl:abc.k+/=.s+/=')).toEqual(code)
 })
 
 test.each(['vxdl:{"s":"abc","p":"k"}', 'vxdl:{"s":"abc","p":', 'vxdl:abc.k', 'vxdl:', ''])(
   'a code like %j is incomplete',
-  (text) => expect(() => readLinkText(text)).toThrow('二维码内容不完整'),
+  (text) => expect(() => readDeviceCode(text)).toThrow('二维码内容不完整'),
 )
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
+import type { DeviceCode } from '../../links/deviceCode'
 import { writeCache } from '../../platform/cache'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
 import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
-import type { LinkCode } from './linkText'
 
-type ReceiveSession = LinkCode & { sas: string }
+type ReceiveSession = DeviceCode & { sas: string }
 
 /** Whether the screen is still there or not, the wallets can be used once their keys are. */
 async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer> {

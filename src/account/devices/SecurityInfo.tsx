@@ -8,7 +8,7 @@ import { useSession } from '../session'
 
 /** About a private-key wallet. */
 export const WHOLE_KEY =
-  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。'
+  '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。'
 
 /** Who holds which part of the key, and what that means for the user. */
 export function SecurityInfo() {
@@ -41,7 +41,7 @@ export function SecurityInfo() {
               quiet
               title={t('最终控制权在你手上')}
               text={t(
-                '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。',
+                '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。',
               )}
             />
           </>

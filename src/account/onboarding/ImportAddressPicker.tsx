@@ -112,7 +112,7 @@ function CandidateRow(props: {
           {hasBalance ? (
             <Text style={styles.funds}>{balanceText ?? funds}</Text>
           ) : (
-            used && <Text style={styles.used}>{t('用过')}</Text>
+            used && <Text style={styles.used}>{t(onPress ? '用过' : '总会导入')}</Text>
           )}
         </View>
         <Text style={styles.address}>{shownAddress(candidate)}</Text>

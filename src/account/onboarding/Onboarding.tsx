@@ -12,6 +12,7 @@ import { setOnboardingCloseHandler } from './closeHandler'
 import { EmailStep } from './EmailStep'
 import { PrivateKeySteps } from './PrivateKeySteps'
 import { ProgressStep } from './ProgressStep'
+import { ScreenLockNote } from './ScreenLockNote'
 import { type OnboardingFlow, useOnboarding } from './useOnboarding'
 import { confirmLaterBackup, usePrivateKeyWallet } from './usePrivateKeyWallet'
 
@@ -42,6 +43,7 @@ export function Onboarding() {
       onLeave={closeOnboarding}
       error={flow.step === 'failed' ? '' : flow.error}
     >
+      {!showsPhrase && <ScreenLockNote />}
       {keys.step ? (
         <PrivateKeySteps flow={keys} step={keys.step} />
       ) : (
@@ -88,7 +90,9 @@ function Card(props: {
           />
           <LinkButton label={t('使用私钥钱包(助记词 / 导入私钥)')} onPress={onUseKeys} />
           <Text style={S.emptyText}>
-            {t('MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。')}
+            {t(
+              'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。',
+            )}
           </Text>
         </View>
       ) : null

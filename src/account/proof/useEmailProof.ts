@@ -4,6 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { useBusy } from '../../ui/useBusy'
 import { reasonOf } from '../reasonOf'
 import { isEmail, sendEmailCode } from './emailCode'
+import { rememberProof } from './recentProof'
 
 const RESEND_SECONDS = 60
 
@@ -69,6 +70,7 @@ export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }
           throw new Error('该邮箱还没有账户')
         }
         proven.current = { by, proof }
+        if (proof.tempToken && purpose.current === 'login') rememberProof(email, proof.tempToken)
       }
       await onProof(proven.current.proof, email)
     })

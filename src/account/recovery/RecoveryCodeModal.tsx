@@ -117,6 +117,9 @@ function ShowCode(props: {
       <View style={styles.footer}>
         {soft ? (
           <>
+            <Text style={styles.loss}>
+              {t('如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。')}
+            </Text>
             <Text style={[styles.note, { marginBottom: 12 }]}>
               {t('没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。')}
             </Text>
@@ -207,5 +210,6 @@ const styles = StyleSheet.create({
   body: { padding: 20, paddingBottom: 8 },
   footer: { padding: 20, paddingTop: 12 },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted, marginTop: 6 },
+  loss: { fontFamily: theme.ff.bodySemi, fontSize: 14, lineHeight: 21, color: theme.color.text },
   group: { fontFamily: theme.ff.mono, letterSpacing: 2 },
 })

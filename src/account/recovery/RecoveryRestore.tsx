@@ -12,6 +12,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { signInByCode } from '../deviceLink/signInByCode'
 import { CodeForm } from '../proof/CodeForm'
 import { EmailForm } from '../proof/EmailForm'
+import { recentProof } from '../proof/recentProof'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { AccountSheet, cardText } from '../sheetKit'
@@ -24,10 +25,13 @@ export function RecoveryRestore() {
   const t = useT()
   const signedInAs = useSession((session) => session.user?.email)
   const closeRecovery = useSession((session) => session.closeRecovery)
-  const [step, setStep] = useState<Step>('email')
+  const [account, setAccount] = useState({
+    email: signedInAs ?? '',
+    tempToken: recentProof(signedInAs) ?? '',
+  })
+  const [step, setStep] = useState<Step>(account.tempToken ? 'code' : 'email')
   const [code, setCode] = useState('')
-  const [account, setAccount] = useState({ email: '', tempToken: '' })
-  const [error, setError] = useState('')
+  const [failure, setFailure] = useState<unknown>()
   const proof = useEmailProof({
     address: signedInAs,
     isKnown: ({ hasAccount, leftWallets }) => hasAccount !== false || leftWallets,
@@ -43,9 +47,13 @@ export function RecoveryRestore() {
       await restoreWallets({ ...account, code: code.trim() })
       setStep('done')
     } catch (err) {
-      setError(humanError(err))
-      setStep('failed')
+      fail(err)
     }
+  }
+
+  function fail(err: unknown) {
+    setFailure(err)
+    setStep('failed')
   }
 
   /** What was lost stays lost, but the account gets a new code, and new wallets with it. */
@@ -57,8 +65,7 @@ export function RecoveryRestore() {
       const hasLost = useSession.getState().wallets.some(({ scheme }) => scheme === 'dkls23_2of3')
       if (hasLost && navigationRef.isReady()) navigationRef.navigate('RecoveryBackup')
     } catch (err) {
-      setError(humanError(err))
-      setStep('failed')
+      fail(err)
     }
   }
 
@@ -171,18 +178,24 @@ export function RecoveryRestore() {
             </Text>
             <GradientButton label={t('完成')} onPress={closeRecovery} testID="restore-done" />
             <LinkButton label={t('旧手机丢了?把它退出登录')} onPress={showDevices} />
+            <Text style={[cardText.small, { marginTop: 0 }]}>
+              {t(
+                '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。',
+              )}
+            </Text>
           </>
         )
       case 'failed':
         return (
           <>
             <Text style={[cardText.title, { color: theme.color.red }]}>{t('找回失败')}</Text>
-            <Text style={cardText.hint}>{error || t('请检查恢复码是否正确,或重试。')}</Text>
+            <Text style={cardText.hint}>{humanError(failure)}</Text>
             <GradientButton
               label={t('重试')}
               onPress={() => {
-                setError('')
-                setStep('code')
+                const isProofOver = Object(failure).code === 'BAD_TEMP_TOKEN'
+                if (isProofOver) proof.back()
+                setStep(isProofOver ? 'email' : 'code')
               }}
             />
           </>

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
-import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
@@ -58,10 +57,12 @@ export function KeysView({ walletId, needsCode }: { walletId: number; needsCode:
       return <Loading />
     case 'error':
       return (
-        <>
-          <ErrCard title={t('无法查看')} reason={state.reason} onRetry={reveal} />
-          {needsCode && <LinkButton label={t('输入恢复码')} onPress={hide} />}
-        </>
+        <ErrCard
+          title={t('无法查看')}
+          reason={state.reason}
+          action={needsCode ? t('输入恢复码') : undefined}
+          onRetry={needsCode ? hide : reveal}
+        />
       )
     case 'ready':
       return <Keys keys={state.secret} inParts={needsCode} />

@@ -65,7 +65,11 @@ function Menu({ hasPhrase, onOpen }: { hasPhrase: boolean; onOpen: (view: Page) 
       <MenuRow
         icon="shield"
         title={t('查看/导出私钥')}
-        subtitle={t('按各条链导出私钥,可导入 MetaMask、Phantom 等其他钱包')}
+        subtitle={t(
+          hasPhrase
+            ? '按各条链导出私钥,可导入 MetaMask、Phantom 等其他钱包'
+            : '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包',
+        )}
         onPress={() => onOpen('keys')}
         testID="reveal-keys"
       />

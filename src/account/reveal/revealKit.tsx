@@ -66,13 +66,19 @@ export function Loading() {
   )
 }
 
-export function ErrCard(props: { title: string; reason: string; onRetry: () => void }) {
+export function ErrCard(props: {
+  title: string
+  reason: string
+  /** What the button says, already translated; else that it tries again. */
+  action?: string
+  onRetry: () => void
+}) {
   const t = useT()
   return (
     <View style={S.card}>
       <Text style={cardText.title}>{props.title}</Text>
       <Text style={cardText.hint}>{props.reason}</Text>
-      <GradientButton label={t('重试')} onPress={props.onRetry} />
+      <GradientButton label={props.action ?? t('重试')} onPress={props.onRetry} />
     </View>
   )
 }

@@ -159,7 +159,7 @@ const styles = StyleSheet.create({
   word: {
     flexDirection: 'row',
     alignItems: 'center',
-    flexBasis: '30%',
+    flexBasis: 100, // the longest words are of eight letters
     flexGrow: 1,
     gap: 6,
     paddingVertical: 10,
@@ -169,17 +169,17 @@ const styles = StyleSheet.create({
   },
   number: { minWidth: 15, fontSize: 11, color: theme.color.muted },
   wordText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
-  question: { flexDirection: 'row', alignItems: 'center', gap: 8, marginBottom: 12 },
-  badge: { width: 34 },
+  question: { flexDirection: 'row', alignItems: 'center', gap: 6, marginBottom: 12 },
+  badge: { width: 28 },
   badgeText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.muted },
   chip: {
     flex: 1,
     alignItems: 'center',
     paddingVertical: 11,
-    paddingHorizontal: 6,
+    paddingHorizontal: 2,
     borderRadius: theme.radius.md,
     backgroundColor: theme.color.surface2,
   },
   chipOn: { backgroundColor: theme.color.primary },
-  chipText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+  chipText: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.text },
 })

@@ -25,6 +25,7 @@ export function Settings() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
   const { sub } = (useRoute().params ?? {}) as { sub?: string }
+  const isSignedIn = useSession((session) => session.user !== null)
   const openRecovery = useSession((session) => session.openRecovery)
   const notBackedUp = useSession(
     ({ wallets }) => wallets.filter(({ backedUp }) => backedUp === false).length,
@@ -111,7 +112,7 @@ export function Settings() {
           />
         </Rows>
 
-        <LeaveAccount />
+        {isSignedIn && <LeaveAccount />}
         <Text style={[S.emptyText, { marginTop: 12 }]}>{versionLine()}</Text>
       </ScrollView>
     </View>

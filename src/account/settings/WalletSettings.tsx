@@ -35,7 +35,11 @@ export function WalletSettings() {
           <Row title={t('重命名')} onPress={() => setRenaming(true)} />
           <Row
             title={t('安全与备份')}
-            note={t('查看/导出私钥,可导入 MetaMask、Phantom 等')}
+            note={t(
+              isPrivateKey
+                ? '查看/导出私钥,可导入 MetaMask、Phantom 等'
+                : '查看/导出私钥,可导入 MetaMask、TronLink 等',
+            )}
             onPress={() => navigate('SecurityCenter', { walletId })}
           />
           {isPrivateKey && wallet.seedBackupPending && (

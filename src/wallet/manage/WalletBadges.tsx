@@ -46,7 +46,7 @@ export function WalletBadges({ wallet, isActive, actions }: Props) {
         />
       )}
       {signing === 'partial' && <Badge label="部分可签" colors={warning} />}
-      {signing === 'readonly' && (
+      {signing === 'readonly' && !viewOnly && (
         <Badge label="只读" colors={{ backgroundColor: color.surface2, color: color.muted }} />
       )}
       {viewOnly && <Badge label="仅查看" colors={warning} onPress={() => enableHere(id)} />}

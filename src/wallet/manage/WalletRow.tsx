@@ -81,9 +81,10 @@ export function WalletRow(props: Props) {
       </Pressable>
       {isOpen && (
         <View style={styles.addresses}>
-          {addrGroups(checkedAddresses(wallet).addresses).map((group) => (
-            <AddressLine key={group.key} group={group} />
-          ))}
+          {wallet.hasLocalShare !== undefined &&
+            addrGroups(checkedAddresses(wallet).addresses).map((group) => (
+              <AddressLine key={group.key} group={group} />
+            ))}
           {!isActive && (
             <Pressable style={styles.outlined} onPress={onSwitch} accessibilityRole="button">
               <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.primary }}>

@@ -102,6 +102,8 @@ export const account: TranslationTable = {
     'The key of this wallet is not on this phone: you can look and receive, but not send. Import its phrase or key to use it here.',
   '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
     'The recovery code you saved brings all your MPC wallets back.',
+  '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
+    'If this phone is lost and you do not have the code, nobody can bring your money back.',
   '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
     'Missed it? You can replace it later under Settings > Back Up Recovery Code.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':

@@ -44,6 +44,7 @@ export const keys: TranslationTable = {
   有余额: 'Has balance',
   '{n} 种代币': '{n} token(s)',
   用过: 'Used',
+  总会导入: 'Always imported',
   导入所选地址: 'Import selected addresses',
 
   '并入已有钱包?': 'Merge into your wallet?',
@@ -95,8 +96,8 @@ export const keys: TranslationTable = {
   有钱包留在旧恢复码下: 'Some wallets keep the old code',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     "Only your recovery code or your old phone brings the keys to a new one. Keys aren't synced, and e-mail and Face ID alone don't restore the wallet.",
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
-    "This is a non-custodial wallet. Even if the platform stops, your recovery code lets you export the EVM, Tron and Bitcoin keys on this device. Solana and Sui keys can't be exported yet. Keep your recovery code safe.",
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
+    "This is a non-custodial wallet. Even if the platform stops, your recovery code lets you export the EVM, Tron and Bitcoin keys on this device. Solana and Sui keys can't be exported yet, so what lies on these two chains would be stuck. Keep your recovery code safe.",
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'The private key is kept on this device (iOS Keychain / Android Keystore). It is only used here and never uploaded. On a new phone, only the seed phrase or the private key brings it back.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
@@ -111,13 +112,17 @@ export const keys: TranslationTable = {
     'Your wallet is ready. On a new phone, only this seed phrase brings it back.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
     'To move to a new phone, use your recovery code and e-mail, or scan with the old phone.',
-  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
-    "The whole private key is on this phone. The service has no part of it and isn't needed for transfers. Write the seed phrase down: if the phone is lost, only the phrase brings this wallet back.",
-  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
-    "An MPC wallet needs our service for each transfer. A private-key wallet doesn't, but nobody can restore it without its seed phrase.",
+  '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
+    'The whole private key is on this phone, and the service has no part of it. Write the seed phrase down: it works in any wallet app, and if the phone is lost, only the phrase brings this wallet back.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
+    'An MPC wallet needs our service for each transfer. The seed phrase of a private-key wallet works in any wallet app, but nobody can restore the wallet without it.',
+  '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
+    "This phone has no screen lock: without one you can't send money, and whoever holds the phone sees your wallet. Set a passcode, fingerprint or face in the phone's settings first.",
   '查看/导出私钥': 'View / export private keys',
   '按各条链导出私钥,可导入 MetaMask、Phantom 等其他钱包':
     'One key per chain, for MetaMask, Phantom and other wallets',
+  '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包':
+    'One key per chain, for MetaMask, TronLink and other wallets',
   '确认周围无人偷窥后,验证身份查看。': 'Make sure nobody is watching, then verify to view.',
   验证身份并显示: 'Verify and show',
   '正在验证身份…': 'Verifying…',
@@ -153,8 +158,8 @@ export const keys: TranslationTable = {
     "This device has your keys. Scan your new one's QR code to send them over safely.",
   '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
     'No sign-in needed. Enter the email you signed up with and we will send you a code.',
-  '用旧设备扫描此二维码,并核对两屏验证码一致。':
-    'Scan this QR code with your old device and check that both screens show the same code.',
+  '在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。':
+    'Open the app on your old phone and scan this code with the scan button on Home. Check that both screens show the same number.',
   验证码: 'Verification code',
   '等待旧设备发送密钥…': 'Waiting for your old device…',
   迁移完成: 'Transfer complete',
@@ -179,4 +184,6 @@ export const keys: TranslationTable = {
     'Wallets sent safely to your new device: N. If it is still waiting and shows a new QR code, keep scanning. Otherwise tap Done.',
   继续扫描: 'Keep scanning',
   '旧手机丢了?把它退出登录': 'Lost your old phone? Sign it out',
+  '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
+    'If somebody may know its passcode, move your money to a new wallet: they can sign in again, and the keys are still on that phone.',
 }

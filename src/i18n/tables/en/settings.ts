@@ -97,6 +97,8 @@ export const settings: TranslationTable = {
   'MPC 钱包': 'MPC wallet',
   '查看/导出私钥,可导入 MetaMask、Phantom 等':
     'View or export private keys, for MetaMask, Phantom and others',
+  '查看/导出私钥,可导入 MetaMask、TronLink 等':
+    'View or export private keys, for MetaMask, TronLink and others',
   '首次备份:离线抄写助记词': 'First backup: write the phrase down offline',
   重命名钱包: 'Rename wallet',
   输入新的钱包名称: 'New wallet name',

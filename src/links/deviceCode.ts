@@ -1,16 +1,16 @@
-/** What the sending device needs to know of the receiving one. */
-export type LinkCode = { sessionId: string; receiverPub: string; sasSalt: string }
+/** What a device that sends wallet keys needs to know of the receiving one. */
+export type DeviceCode = { sessionId: string; receiverPub: string; sasSalt: string }
 
 const PREFIX = 'vxdl:'
 
 /** The text of the QR code. "2of3" names the kind of wallets: threshold wallets. */
-export const linkText = ({ sessionId, receiverPub, sasSalt }: LinkCode) =>
+export const deviceCodeText = ({ sessionId, receiverPub, sasSalt }: DeviceCode) =>
   PREFIX + JSON.stringify({ s: sessionId, p: receiverPub, salt: sasSalt, w: '2of3' })
 
-export const isLinkText = (scanned: string) => scanned.trim().startsWith(PREFIX)
+export const isDeviceCode = (scanned: string) => scanned.trim().startsWith(PREFIX)
 
 /** Reads the JSON form and the short one, "vxdl:" with session, key and salt joined by ".". */
-export function readLinkText(scanned: string): LinkCode {
+export function readDeviceCode(scanned: string): DeviceCode {
   const text = scanned.trim().slice(PREFIX.length)
   const [sessionId, receiverPub, sasSalt] = text.startsWith('{') ? jsonParts(text) : text.split('.')
   if (!sessionId || !receiverPub || !sasSalt) throw new Error('二维码内容不完整')
