@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -19,7 +20,7 @@ function keyHeight(windowHeight: number) {
   return windowHeight < 680 ? 46 : windowHeight < 760 ? 52 : 58
 }
 
-export function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
+export const NumKeypad = memo(function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
   const t = useT()
   const tc = useTradeColors()
   const height = keyHeight(useWindowDimensions().height)
@@ -52,7 +53,7 @@ export function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
       ))}
     </View>
   )
-}
+})
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row' },

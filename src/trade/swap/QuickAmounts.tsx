@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
@@ -12,7 +13,7 @@ const DOLLARS = ['100', '500', '1000']
 const PERCENTS = [25, 50, 75]
 
 /** Usual amounts at one tap: round sums of dollar coins, shares of everything else. */
-export function QuickAmounts({ symbol, spendable, onFill }: Props) {
+export const QuickAmounts = memo(function QuickAmounts({ symbol, spendable, onFill }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const share = (percent: number) => () => {
@@ -48,7 +49,7 @@ export function QuickAmounts({ symbol, spendable, onFill }: Props) {
       ))}
     </View>
   )
-}
+})
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8, marginTop: 10, marginBottom: 4 },

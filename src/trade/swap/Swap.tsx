@@ -1,5 +1,5 @@
 import { type RouteProp, useRoute } from '@react-navigation/native'
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { TabParams } from '../../navigation/routes'
@@ -19,6 +19,13 @@ import { SwapTokenPicker } from './SwapTokenPicker'
 import { type Half, useSwap } from './useSwap'
 
 const HINT_MS = 2000
+
+/** The same function at each drawing, so that no key is drawn anew for it; it does what the latest does. */
+function useSteady<Given>(work: (given: Given) => void) {
+  const latest = useRef(work)
+  latest.current = work
+  return useCallback((given: Given) => latest.current(given), [])
+}
 
 export function Swap() {
   const t = useT()
@@ -40,10 +47,14 @@ export function Swap() {
   // On a small screen the rest of the form lies below the amounts.
   const form = useRef<ScrollView>(null)
   const showAmounts = () => form.current?.scrollTo({ y: 0 })
-  const press = (key: Key) => {
+  const press = useSteady((key: Key) => {
     showAmounts()
     if (!swap.press(key)) setFullSince(Date.now())
-  }
+  })
+  const fill = useSteady((amount: string) => {
+    showAmounts()
+    swap.fill(amount)
+  })
 
   return (
     <View style={[styles.screen, { backgroundColor: tc.pageBg }]}>
@@ -82,14 +93,7 @@ export function Swap() {
           testID="swap-receive"
         />
 
-        <QuickAmounts
-          symbol={pay.token?.symbol}
-          spendable={swap.spendable}
-          onFill={(amount) => {
-            showAmounts()
-            swap.fill(amount)
-          }}
-        />
+        <QuickAmounts symbol={pay.token?.symbol} spendable={swap.spendable} onFill={fill} />
         <View style={styles.row}>
           <Text style={{ color: tc.sub }}>{t('汇率')}</Text>
           <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
