@@ -55,10 +55,7 @@ test('words arrive at once and only once, whatever happens on the way', async ()
   await expect.poll(() => ann.button('Retry').count()).toBe(0)
 
   await world.dev('fault', messages)
-  await say(ann, 'The service is busy')
-  await ann.button('Retry').click()
-  await ann.sees('Not sent yet')
-  await ann.button('Retry').last().click()
+  await say(ann, 'The service is busy') // it goes out by itself
   await expect.poll(count(bob, 'The service is busy')).toBe(1)
   await expect.poll(() => ann.button('Retry').count()).toBe(0)
   expect(await count(ann, 'The service is busy')()).toBe(1)

@@ -119,7 +119,7 @@ function tokenFacts(
   { origin }: Service,
   { chain, contract, symbol }: z.output<typeof forms.token>,
 ) {
-  const listed = findToken(chain.toUpperCase(), contract || 'native')
+  const listed = findToken(chain.toUpperCase(), contract || 'NATIVE')
   const coin = listed && coinBySymbol(listed.symbol)
   if (!listed) return { chain, contract, symbol }
   return {

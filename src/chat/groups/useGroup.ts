@@ -3,8 +3,8 @@ import { useCallback, useRef, useState } from 'react'
 import { ApiError } from '../../api/ApiError'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
-import { useHeardAgain } from '../store/useHeardAgain'
 import { useLastNews } from '../store/useLastNews'
+import { useTryAgain } from '../store/useTryAgain'
 
 const LOAD_FAILED = '加载失败,请检查网络后重试'
 
@@ -46,7 +46,7 @@ export function useGroup(convId: number, isGroup = true) {
 
   const news = useLastNews(convId)
   useFocusEffect(useCallback(() => void reload(), [reload, news]))
-  useHeardAgain(problem !== '', reload)
+  useTryAgain(problem !== '', reload)
 
   /** Shows new settings before the service has them. */
   function show(changes: Partial<GroupDetail>) {

@@ -15,7 +15,7 @@ import { Composer } from '../compose/Composer'
 import type { RoomFacts } from '../compose/roomFacts'
 import { mayOpenProfiles } from '../store/groupRecords'
 import { useChat } from '../store/useChat'
-import { useHeardAgain } from '../store/useHeardAgain'
+import { useTryAgain } from '../store/useTryAgain'
 import { GroupBars } from './GroupBars'
 import { InviteOffer } from './InviteOffer'
 import { MessageList } from './MessageList'
@@ -49,7 +49,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   const myId = useMyId()
   const peer = group ? undefined : listed?.peer
   const lives = useChat(({ groupLives }) => (group ? groupLives[convId] : undefined))
-  useHeardAgain(group && !lives, () => useChat.getState().loadGroupLives(convId))
+  useTryAgain(group && !lives, () => useChat.getState().loadGroupLives(convId))
   const { me, people, detail } = useRoomData(convId, group, myId)
   const [packet, setPacket] = useState<RedpacketCardPayload | null>(null)
   const senderOf = useSenders({ group, myId, me, people, peer, title })

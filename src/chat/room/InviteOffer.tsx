@@ -14,12 +14,12 @@ export function InviteOffer({ convId, myId, detail: { memberCount, myRole, joinM
   const [isOpen, setIsOpen] = useState(false)
   if (memberCount !== 1 || !mayInvite(myRole, joinMode)) return null
   return (
-    <View style={{ alignItems: 'center', padding: 16 }}>
+    <View style={{ padding: 16 }}>
       <GradientButton
         label={t('邀请好友入群')}
         height={42}
         onPress={() => setIsOpen(true)}
-        style={{ minWidth: 180 }}
+        style={{ alignSelf: 'center', minWidth: 180 }}
       />
       <InviteSheet
         convId={convId}

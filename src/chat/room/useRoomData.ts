@@ -7,7 +7,7 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { useGroup } from '../groups/useGroup'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { useHeardAgain } from '../store/useHeardAgain'
+import { useTryAgain } from '../store/useTryAgain'
 
 export type Person = { name?: string; avatar?: string; handle?: string }
 
@@ -32,7 +32,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
     [former, members],
   )
   const own = useLoad('own profile', Social.profile)
-  useHeardAgain(own.load.status === 'failed', own.retry)
+  useTryAgain(own.load.status === 'failed', own.retry)
   const profile = answerOf(own.load)?.profile
   const me = useMemo(() => personOf(profile ?? {}), [profile])
 

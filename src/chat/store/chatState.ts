@@ -30,8 +30,6 @@ export type ChatFields = {
   blockedIds: number[]
   friendReqCount: number
   lastStartError: string | null
-  /** How often the service was heard: whoever misses an answer asks again. */
-  signsOfLife: number
   _ws: ImSocket | null
   _hydrated: boolean
   /** What the chat room shows. */
@@ -50,8 +48,8 @@ export type ChatActions = {
   setActiveConv(convId: number | null): void
   /** Brings the store up to date after a time without news. */
   resync(): void
-  /** The service can be reached: what has failed is tried again. */
-  catchUp(): void
+  /** Tries again what has failed. Answers whether there was anything. */
+  catchUp(): boolean
   /** Shows the list of last time until the service answers. */
   hydrate(): Promise<void>
   initWs(): Promise<void>
@@ -88,8 +86,8 @@ export type ChatActions = {
   retry(convId: number, clientMsgId: string): Promise<Sent>
   /** Gives up a failed copy. */
   discard(convId: number, clientMsgId: string): void
-  /** Sends everything again that found no connection. */
-  resend(): void
+  /** Sends everything again that found no connection. Answers whether there was anything. */
+  resend(): boolean
   /** I have seen the messages up to this one. */
   markRead(convId: number, seq: number): Promise<void>
   /** Answers whether the service did it. */

@@ -10,6 +10,7 @@ import { oneAtATime } from './oneAtATime'
 import type { Turn } from './oneTurn'
 import { type Conversation, mapConv, mapMsg } from './records'
 import { renewList } from './renewList'
+import { tryAgain, tryAgainSoon } from './tryAgain'
 
 type Loads = Pick<
   ChatActions,
@@ -37,7 +38,7 @@ export function loads({ set, get, ask }: Turn): Loads {
     before = get().conversations
     const answer = await ask(Im.conversations)
     set({ listFailed: !answer?.conversations })
-    if (!answer?.conversations) return
+    if (!answer?.conversations) return tryAgainSoon()
     listLoaded = true
     const conversations = renewList(before, get().conversations, answer.conversations.map(mapConv))
     set({ conversations })
@@ -67,7 +68,7 @@ export function loads({ set, get, ask }: Turn): Loads {
     try {
       let from = await renew(convId, PAGE)
       tell('ready')
-      get().catchUp()
+      tryAgain()
       // However far up somebody reads, the place stays, and what is gone there goes.
       while ((firstSeq(get().msgs[convId]) ?? from) < from) {
         from = await renew(convId, OLDER_PAGE, from)
@@ -75,6 +76,7 @@ export function loads({ set, get, ask }: Turn): Loads {
     } catch (error) {
       const isOut = error instanceof ApiError && error.status === 404
       if (get().history === 'loading') tell(isOut ? 'closed' : 'failed')
+      tryAgainSoon()
     }
   }
 
@@ -86,7 +88,7 @@ export function loads({ set, get, ask }: Turn): Loads {
       void get().loadFriendReqCount()
       if (activeConvId !== null) void get().loadHistory(activeConvId)
       useRp.getState().renewCards()
-      get().catchUp()
+      tryAgain()
     },
 
     async hydrate() {

@@ -19,7 +19,6 @@ const open = () =>
   openImWs('token', {
     onStatus: (status) => heard.push(status),
     onReady: (userId) => heard.push(userId),
-    onAlive: () => heard.push('alive'),
     onEvent: (frame) => heard.push(frame),
   })
 const latest = () => FakeSocket.opened.at(-1) as FakeSocket
@@ -71,7 +70,7 @@ test('every connection signs in, stays awake and hands on what it hears', () => 
   }
   latest().onmessage({ data: '<html>' })
   vi.advanceTimersByTime(0)
-  expect(heard).toEqual(['connecting', 'open', 'alive', 42, 'alive', typing])
+  expect(heard).toEqual(['connecting', 'open', 42, typing])
 })
 
 test('a connection that died without a word is replaced, and heard no more', () => {

@@ -13,16 +13,11 @@ export type ImSocket = { close(): void; connected(): boolean }
 type Callbacks = {
   onStatus(status: 'connecting' | 'open' | 'closed'): void
   onReady(userId: number): void
-  /** Every now and then, as long as the service answers. */
-  onAlive(): void
   onEvent(frame: ImFrame): void
 }
 
 /** Stays connected with this token until it is closed. */
-export function openImWs(
-  token: string,
-  { onStatus, onReady, onAlive, onEvent }: Callbacks,
-): ImSocket {
+export function openImWs(token: string, { onStatus, onReady, onEvent }: Callbacks): ImSocket {
   let socket: WebSocket | null = null
   let closed = false
   let attempts = 0
@@ -60,8 +55,7 @@ export function openImWs(
         // Not earlier: a token that is refused must not be tried every second.
         attempts = 0
         onReady(Number(frame.userId))
-      } else if (frame?.type === 'pong') onAlive()
-      else if (frame) tellSoon(frame)
+      } else if (frame && frame.type !== 'pong') tellSoon(frame)
     }
     socket.onclose = ended
   }

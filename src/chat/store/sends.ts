@@ -16,6 +16,7 @@ import {
   type TokenBody,
 } from './records'
 import { sendingLines, Unsendable } from './sendingLines'
+import { tryAgainSoon } from './tryAgain'
 import { storedBody } from './uploadMedia'
 
 type Sends = Pick<
@@ -79,6 +80,7 @@ export function sends({ set, get, isOver }: Turn): Sends {
     function fail(failReason?: string): Sent {
       const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
       const failure = arrived ? {} : { body, failed: true, ...(failReason && { failReason }) }
+      if (!failReason) tryAgainSoon()
       set(changeMessages(convId, isCopy, { pending: false, ...failure }))
       return arrived ? 'sent' : 'failed'
     }
@@ -251,7 +253,8 @@ export function sends({ set, get, isOver }: Turn): Sends {
     },
 
     resend() {
-      for (const convId of Object.keys(get().msgs)) resendFailed(Number(convId))
+      const sent = Object.keys(get().msgs).map((convId) => resendFailed(Number(convId)).size)
+      return sent.some((count) => count > 0)
     },
   }
 }

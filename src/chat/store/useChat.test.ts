@@ -234,7 +234,7 @@ describe('the order of writing', () => {
     expect(held().map(({ failed }) => failed)).toEqual([true, true, true])
     chat().discard(7, held()[2]?.clientMsgId ?? '')
     if (send) answers['POST messages'] = send
-    sockets[0]?.hear.onAlive()
+    chat().catchUp()
     await vi.waitFor(() => expect(held().map(({ seq }) => seq)).toEqual([4, 5]))
     expect(held()).toMatchObject([{ type: 'image' }, { body: 'Buy the one above' }])
     expect(callsTo('POST upload')).toHaveLength(1)
@@ -369,9 +369,9 @@ describe('what the socket tells', () => {
     await chat().markRead(7, 2)
     expect(chat().totalUnread()).toBe(1)
     answers['POST read'] = () => ({})
-    sockets[0]?.hear.onAlive()
+    chat().catchUp()
     await vi.waitFor(() => expect(callsTo('POST read')).toHaveLength(2))
-    sockets[0]?.hear.onAlive()
+    chat().catchUp()
     expect(callsTo('POST read')).toEqual([2, 2].map((seq) => ({ convId: 7, seq })))
   })
 

@@ -16,6 +16,7 @@ import { openImWs } from './openImWs'
 import { frameReceiver } from './receiveFrame'
 import type { ChatMessage } from './records'
 import { isUnsent, sends } from './sends'
+import { addNeed, tryAgainSoon } from './tryAgain'
 import { unreadIn } from './unreadIn'
 
 const nothing: Omit<ChatFields, '_hydrated'> = {
@@ -31,7 +32,6 @@ const nothing: Omit<ChatFields, '_hydrated'> = {
   blockedIds: [],
   friendReqCount: 0,
   lastStartError: null,
-  signsOfLife: 0,
   _ws: null,
   activeConvId: null,
   history: 'loading',
@@ -81,6 +81,8 @@ useChat.subscribe(({ msgs }, before) => {
   unsent.keep(Object.fromEntries(copies.map((copy) => [copy.clientMsgId, copy])))
 })
 
+addNeed(() => useChat.getState().catchUp())
+
 /** Whoever is out of a conversation marks nothing there. */
 const isRefusal = (error: unknown) => error instanceof ApiError && error.status < 500
 
@@ -111,6 +113,7 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
       if (isHeard && unreported.get(convId) === seq) unreported.delete(convId)
     }
     await Promise.all([...unreported].map(tell))
+    if (unreported.size > 0) tryAgainSoon()
   })
 
   return {
@@ -134,7 +137,6 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
           set({ myId })
           get().resync()
         },
-        onAlive: () => get().catchUp(),
         onEvent: receive,
       })
       set({ _ws })
@@ -153,11 +155,12 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
 
     catchUp() {
       const { listFailed, history, activeConvId } = get()
-      get().resend()
+      const hasUnsent = get().resend()
       if (unreported.size > 0) void report()
       if (listFailed) void get().loadConversations()
-      if (activeConvId !== null && history === 'failed') void get().loadHistory(activeConvId)
-      set(({ signsOfLife }) => ({ signsOfLife: signsOfLife + 1 }))
+      const isRoomEmpty = activeConvId !== null && history === 'failed'
+      if (isRoomEmpty) void get().loadHistory(activeConvId)
+      return hasUnsent || unreported.size > 0 || listFailed || isRoomEmpty
     },
 
     setActiveConv: (activeConvId) => set({ activeConvId, history: 'loading' }),
