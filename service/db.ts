@@ -76,10 +76,19 @@ function checkValues(values: unknown[], named: boolean) {
     throw new TypeError('A value of a wrong form was to reach the database')
 }
 
-/** Only plain values go in, and rows come out without the measurements that the driver adds. */
+/** Texts that hold the ids of their rows never end. */
+const MOST_STATEMENTS = 2000
+
+/**
+ * Only plain values go in, and rows come out without the measurements that the driver adds. What was
+ * compiled once is kept: that takes longer than most statements themselves.
+ */
 function withPlainValues(db: Driver.Database): Database {
   const prepare = db.prepare.bind(db)
+  const compiled = new Map<string, Driver.Statement>()
   db.prepare = ((sql: string) => {
+    const known = compiled.get(sql)
+    if (known) return known
     const statement = prepare(sql)
     const named = /[:@$][a-z]/i.test(sql)
     // `all` reads through `iterate`.
@@ -92,6 +101,8 @@ function withPlainValues(db: Driver.Database): Database {
         return answer
       }) as never
     }
+    if (compiled.size >= MOST_STATEMENTS) compiled.clear()
+    compiled.set(sql, statement)
     return statement
   }) as typeof db.prepare
   return db
