@@ -1,19 +1,37 @@
+import { Readable } from 'node:stream'
+import { buffer } from 'node:stream/consumers'
 import { promisify } from 'node:util'
-import { gzip } from 'node:zlib'
+import { gunzip, gzip } from 'node:zlib'
+import { ServiceError } from './errors'
 import type { App } from './requests'
 
-const compressed = promisify(gzip)
+const [pack, unpack] = [promisify(gzip), promisify(gunzip)]
 
 /** Shorter answers fit into one packet as they are. */
 const SHORTEST = 1400
+/** Bytes, packed or not: a few packed ones could become gigabytes. */
+const LONGEST_BODY = 1024 * 1024
 
-/** Sends what is written as text in its small form. Comes after everybody who reads or changes answers. */
-export function compressAnswers(app: App) {
+const tooLarge = () => new ServiceError(413, '文件太大', 'TOO_LARGE')
+
+/** Takes requests in their small form, too, and answers so. Comes after everybody who reads or changes answers. */
+export function compress(app: App) {
+  app.addHook('preParsing', async ({ headers }, _reply, body) => {
+    if (headers['content-encoding'] !== 'gzip') return body
+    if (!(Number(headers['content-length']) <= LONGEST_BODY)) throw tooLarge()
+    const packed = await buffer(body)
+    const whole = await unpack(packed, { maxOutputLength: LONGEST_BODY }).catch((error) => {
+      if (error.code === 'ERR_BUFFER_TOO_LARGE') throw tooLarge()
+      throw new ServiceError(400, '请求参数有误', 'BAD_REQUEST')
+    })
+    return Object.assign(Readable.from([whole]), { receivedEncodedLength: packed.length })
+  })
+
   app.addHook('onSend', async ({ headers }, reply, answer) => {
     if (typeof answer !== 'string' || answer.length < SHORTEST) return answer
     if (!headers['accept-encoding']?.includes('gzip')) return answer
     reply.removeHeader('content-length')
     reply.headers({ 'content-encoding': 'gzip', vary: 'accept-encoding' })
-    return compressed(answer)
+    return pack(answer)
   })
 }

@@ -3,7 +3,7 @@ import { accounts } from './account/accounts'
 import { warnOfMisuse } from './account/misuse'
 import { chains } from './chains/chains'
 import { chat } from './chat/chat'
-import { compressAnswers } from './compress'
+import { compress } from './compress'
 import type { Service } from './context'
 import { dapps } from './dapp/dapps'
 import { openDatabase } from './db'
@@ -101,6 +101,6 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   site(service, settings)
   appProofs(app)
   await pages(app, distDir)
-  compressAnswers(app)
+  compress(app)
   return service
 }
