@@ -67,6 +67,8 @@ test("nobody renames or extends another user's wallet", async () => {
   const [owner, stranger] = [user('a@example.com'), user('b@example.com')]
   const register = async (call: typeof owner, body: object) =>
     call('/private-key', { ...body, challenge: (await call('/address/challenge', {})).challenge })
+  const odd = { addresses: [...addresses, { family: 'EVM', address: '0xzz' }] }
+  expect(await register(owner, odd)).toMatchObject({ code: 'NO_ADDRESS' })
   const { walletId } = await register(owner, { label: 'Mine', addresses })
   expect(await register(stranger, { walletId, addresses })).toMatchObject({ code: 'NO_WALLET' })
   expect(await stranger('/rename', { walletId, label: 'Yours' })).toMatchObject({

@@ -44,7 +44,8 @@ export type WalletStore = Omit<Wallets, 'leftBy'> & {
 /** Ids stand beside the names of wallets, where "#2" would be read as a place in the list. */
 const FIRST_ID = 10_001
 
-export function wallets({ app, db, accounts }: Service, news: Notices): WalletStore {
+export function wallets(service: Service, news: Notices): WalletStore {
+  const { app, db, accounts } = service
   db.exec(`
     create table if not exists wallet_ids (id integer primary key autoincrement);
     create table if not exists wallets (
@@ -231,7 +232,10 @@ export function wallets({ app, db, accounts }: Service, news: Notices): WalletSt
       proofs.some(
         (proof) => proof.address === entry.address && provesAddress(entry, proof, challenge),
       )
-    if (!existing && addresses.length === 0) {
+    const areAddresses = addresses.every(({ family, address }) =>
+      service.chains.isAddress(family, address),
+    )
+    if (!areAddresses || (!existing && addresses.length === 0)) {
       throw new ServiceError(400, '没有可保存的地址', 'NO_ADDRESS')
     }
     if (existing && !existing.addressList.some(isProved)) {
