@@ -13,6 +13,7 @@ import { toast } from '../ui/toast'
 import { useBusy } from '../ui/useBusy'
 import { GradientButton } from '../ui/walletKit'
 import { useSession } from './session'
+import { cacheKey } from './sessionCache'
 
 type Props = { style?: StyleProp<ViewStyle>; onNamed?: () => void }
 
@@ -25,7 +26,7 @@ export function NameCard(props: Props) {
 function Question({ userId, style, onNamed }: Props & { userId: number }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const answered = `zl_name_asked_${userId}`
+  const answered = cacheKey.nameAsked(userId)
   const [handle, setHandle] = useState<string>()
   const [name, setName] = useState('')
   const { busy, run } = useBusy()

@@ -1,7 +1,7 @@
 import { forgetConnections, ownerOf } from '../dapp/connections'
-import { dropCache, readCache, writeCache } from '../platform/cache'
+import { dropCache, dropCaches, readCache, writeCache } from '../platform/cache'
 import { DELETE_WORD, wipeLocalKeysPk, wipeLocalKeysV2 } from './keys/wipeLocalKeys'
-import { cacheKey } from './sessionCache'
+import { cacheKey, sharedKeys, sharedLists, userKeys } from './sessionCache'
 import type { SessionUser, WalletRecord } from './sessionState'
 
 /**
@@ -44,18 +44,14 @@ export async function forgetAccount({ id, email }: SessionUser): Promise<void> {
   const stillPending = seedPending.filter((walletId) => !walletIds.includes(walletId))
   if (stillPending.length > 0) await writeCache(cacheKey.seedPending, stillPending)
   else await dropCache(cacheKey.seedPending)
-  await dropCache(cacheKey.wallets(id))
   await forgetConnections(wallets.map(({ addresses }) => ownerOf(addresses)))
-  await dropCache(cacheKey.dappCalls)
-  await dropCache(cacheKey.noticeSnooze(id))
-  await dropCache(cacheKey.postDrafts(id))
-  await dropCache(cacheKey.socialSending(id))
-  await dropCache(cacheKey.drafts(id))
-  await dropCache(cacheKey.chatUnsent(id))
-  await dropCache(cacheKey.recoveryCodeSet(id))
-  await dropCache(cacheKey.unprovable(id))
-  await dropCache(cacheKey.codeUnproved(id))
-  await dropCache(cacheKey.trustedAddresses(id))
+  for (const keyOf of Object.values(userKeys)) await dropCaches(keyOf(id))
+  for (const key of Object.values(sharedKeys)) await dropCaches(key)
+  for (const key of Object.values(sharedLists)) {
+    const entries = (await readCache<{ userId: number }[]>(key)) ?? []
+    const others = entries.filter(({ userId }) => userId !== id)
+    await (others.length > 0 ? writeCache(key, others) : dropCache(key))
+  }
 
   const emails = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
   const others = emails.filter((address) => address !== email.toLowerCase())

@@ -21,6 +21,7 @@ vi.mock('@react-native-async-storage/async-storage', () => ({
     getItem: async (key: string) => stores.plain.get(key) ?? null,
     setItem: async (key: string, value: string) => void stores.plain.set(key, value),
     removeItem: async (key: string) => void stores.plain.delete(key),
+    getAllKeys: async () => [...stores.plain.keys()],
   },
 }))
 
@@ -319,6 +320,13 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   expect([...stores.plain.keys()]).toEqual(
     expect.arrayContaining(['vx_last_wallets_1', 'vx_bal_5']),
   )
+  for (const { id } of [ANN, BOB]) {
+    stores.plain.set(`rp_fund_tx_${id}_7`, '0xa')
+    stores.plain.set(`zl_name_asked_${id}`, '1')
+    stores.plain.set(`begun_payment_${id}_packet`, '{}')
+  }
+  stores.plain.set('rp_claim_tx_3', '0xb')
+  stores.plain.set('gaspack.pendingCredits.v1', JSON.stringify([{ userId: 1 }, { userId: 2 }]))
   await session().markSeedPending(5)
   const phrase = 'vx3_pk_1_5'
   stores.secure.set(phrase, 'abandon')
@@ -331,11 +339,16 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   await expect.poll(() => stores.secure.has(phrase)).toBe(false)
   await settle()
   expect([...stores.plain.keys()].sort()).toEqual([
+    'begun_payment_2_packet',
+    'gaspack.pendingCredits.v1',
+    'rp_fund_tx_2_7',
     'vx_bal_7',
     'vx_dapp_conn_v1',
     'vx_last_wallets_2',
     'vx_local_pk_emails',
+    'zl_name_asked_2',
   ])
+  expect(cached('gaspack.pendingCredits.v1')).toEqual([{ userId: 2 }])
   expect(cached('vx_local_pk_emails')).toEqual([BOB.email])
   expect(cached('vx_dapp_conn_v1')).toEqual({ '0x7': ['b.test'] })
 

@@ -1,13 +1,22 @@
-/** Under what the app remembers the last session, so that it can start without the service. */
-export const cacheKey = {
+/** For this phone, whoever uses it. */
+const phoneKeys = {
   lastUser: 'vx_last_user_v1',
   activeWallet: 'vx_active_wallet_id',
   seedPending: 'vx_seed_backup_pending',
   phraseBegun: 'vx_phrase_begun',
   /** Deleted accounts whose keys may still be on this device. */
   keysToWipe: 'vx_keys_to_wipe',
-  wallets: (userId: number) => `vx_last_wallets_${userId}`,
+  passkeyEmails: 'vx_local_pk_emails',
+  conversations: 'vx_chat_convs',
   balances: (walletId: number) => `vx_bal_${walletId}`,
+}
+
+/**
+ * What is kept for one user. All of it is forgotten with the account, so whatever is kept for a user
+ * belongs into this table and nowhere else. A name that ends in "_" begins those of several items.
+ */
+export const userKeys = {
+  wallets: (userId: number) => `vx_last_wallets_${userId}`,
   noticeSnooze: (userId: number) => `vx_wallet_notice_snooze_${userId}`,
   /** How many addresses could not be proved here, so that nobody is asked for them again. */
   unprovable: (userId: number) => `vx_unprovable_${userId}`,
@@ -15,6 +24,8 @@ export const cacheKey = {
   codeUnproved: (userId: number) => `vx_code_unproved_${userId}`,
   trustedAddresses: (userId: number) => `vx_trusted_addresses_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
+  /** Whether the user was asked for a name. */
+  nameAsked: (userId: number) => `zl_name_asked_${userId}`,
   /** A guest's are kept under 0. */
   postDrafts: (userId: number) => `vx_post_drafts_${userId}`,
   /** The names of posts and comments that may have arrived without an answer. */
@@ -23,8 +34,25 @@ export const cacheKey = {
   drafts: (userId: number) => `vx_drafts_${userId}`,
   /** Sent in chats, and not received. */
   chatUnsent: (userId: number) => `vx_chat_unsent_${userId}`,
+  /** The red packet and the campaign that were begun last, by kind. */
+  potBegun: (userId: number) => `begun_payment_${userId}_`,
+  /** Payments for red packets that the service has not heard of, by packet. */
+  packetPayments: (userId: number) => `rp_fund_tx_${userId}_`,
+}
+
+/** Kept for all users of the phone together, and so little that it goes with any account. */
+export const sharedKeys = {
   /** What DApps had sent together. */
   dappCalls: 'vx_dapp_calls_v1',
-  passkeyEmails: 'vx_local_pk_emails',
-  conversations: 'vx_chat_convs',
+  /** Withdrawals of red-packet money that the service has not heard of, by withdrawal. */
+  withdrawals: 'rp_claim_tx_',
 }
+
+/** Lists for all users of the phone, each of whose entries names its `userId`. */
+export const sharedLists = {
+  /** Paid for network fees, and not credited yet. */
+  pendingCredits: 'gaspack.pendingCredits.v1',
+}
+
+/** Under what the app remembers things, so that it can start without the service. */
+export const cacheKey = { ...phoneKeys, ...userKeys, ...sharedKeys, ...sharedLists }

@@ -21,3 +21,10 @@ export async function writeCache(key: string, value: unknown): Promise<void> {
 export async function dropCache(key: string): Promise<void> {
   await AsyncStorage.removeItem(key).catch(() => {})
 }
+
+/** An item, or all whose names it begins when it ends in "_". */
+export async function dropCaches(key: string): Promise<void> {
+  if (!key.endsWith('_')) return dropCache(key)
+  const names = await AsyncStorage.getAllKeys().catch(() => [])
+  for (const name of names) if (name.startsWith(key)) await dropCache(name)
+}

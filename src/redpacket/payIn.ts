@@ -1,4 +1,5 @@
 import { useSession } from '../account/session'
+import { cacheKey } from '../account/sessionCache'
 import type { RedpacketPayInstruction } from '../api/redpacket'
 import { rememberTurn } from '../api/sessionTurn'
 import { normalAddress } from '../chains/tokenKeys'
@@ -68,7 +69,7 @@ async function carryOut<Pot>(
   request: string,
 ): Promise<Paid<Pot>> {
   const isSameSession = rememberTurn()
-  const key = `begun_payment_${kind}`
+  const key = cacheKey.potBegun(signer.user.id) + kind
   const seen = () => dropCache(key)
   // A store that fails forgets only what the service and the chain know too.
   const note = (begun: Begun<Pot>) => writeCache(key, begun)

@@ -1,8 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
+import { cacheKey } from '../../account/sessionCache'
 
 // The transaction of a withdrawal, kept from the signature until the service knows of it. A store
 // that fails costs at most another report.
-const keyOf = (claimId: number) => `rp_claim_tx_${claimId}`
+const keyOf = (claimId: number) => cacheKey.withdrawals + claimId
 
 export const keepClaimHash = (claimId: number, txHash: string): Promise<void> =>
   AsyncStorage.setItem(keyOf(claimId), txHash).catch(() => {})

@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useSession } from '../../account/session'
+import { cacheKey } from '../../account/sessionCache'
 import { type Redpacket, Rp } from '../../api/redpacket'
 import { rpErrKey } from './errorTexts'
 
@@ -7,8 +8,7 @@ import { rpErrKey } from './errorTexts'
 export type Payment = { userId: number; packetId: number; txHash: string }
 
 // The service does not know of these yet. Should the app end now, it hears of them next time.
-const keysOf = (userId: number) => `rp_fund_tx_${userId}_`
-const keyOf = ({ userId, packetId }: Payment) => keysOf(userId) + packetId
+const keyOf = ({ userId, packetId }: Payment) => cacheKey.packetPayments(userId) + packetId
 
 /** To be called as soon as the money has left the wallet. */
 export const keepPayment = (payment: Payment): Promise<void> =>
@@ -41,7 +41,7 @@ export async function reportPayment(payment: Payment): Promise<Redpacket | null>
 export async function reportKeptPayments(): Promise<void> {
   const userId = useSession.getState().user?.id
   if (!userId) return
-  const start = keysOf(userId)
+  const start = cacheKey.packetPayments(userId)
   const keys = (await AsyncStorage.getAllKeys()).filter((key) => key.startsWith(start))
   for (const key of keys) {
     const txHash = await AsyncStorage.getItem(key)

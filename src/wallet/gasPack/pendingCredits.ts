@@ -1,3 +1,4 @@
+import { cacheKey } from '../../account/sessionCache'
 import { Gas } from '../../api/wallet'
 import { readCache, writeCache } from '../../platform/cache'
 import { inTurn } from '../../platform/inTurn'
@@ -12,7 +13,6 @@ export type PendingCredit = {
   ts: number
 }
 
-const KEY = 'gaspack.pendingCredits.v1'
 const MOST = 20
 const GIVE_UP_MS = 24 * 60 * 60_000
 
@@ -23,12 +23,13 @@ type Named = Pick<PendingCredit, 'chain' | 'txHash'>
 const isSame = (a: Named, b: Named) => a.chain === b.chain && a.txHash === b.txHash
 
 export async function loadPending(): Promise<PendingCredit[]> {
-  const stored = await readCache(KEY)
+  const stored = await readCache(cacheKey.pendingCredits)
   return Array.isArray(stored) ? stored : []
 }
 
 /** Unwritten, a top-up is still reported while the screen that sent it waits. */
-export const savePending = (list: readonly PendingCredit[]) => writeCache(KEY, list.slice(-MOST))
+export const savePending = (list: readonly PendingCredit[]) =>
+  writeCache(cacheKey.pendingCredits, list.slice(-MOST))
 
 export const addPending = (entry: PendingCredit) =>
   step(async () => {
