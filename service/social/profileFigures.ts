@@ -5,7 +5,7 @@ import { valueUsd } from '../wallet/prices'
 import { positionsOf, realizedOf } from './positions'
 import { MIRROR } from './tables'
 import type { TradeBook } from './tradeBook'
-import { valueSeries } from './valueSeries'
+import { DAY, valueSeries } from './valueSeries'
 
 type Held = {
   symbol: string
@@ -36,14 +36,26 @@ function heldCoins(holdings: Holding[]): Held[] {
 export function profileFigures(service: Service, book: TradeBook) {
   const { people, wallets, chains } = service
 
+  /** What wallets were worth at the end of past days. That never changes: it is worked out once a day. */
+  const pastDays = new Map<string, ReturnType<typeof valueSeries>>()
+  let today = 0
+
   /** Counts only addresses whose keys the user surely has. */
   async function held(userId: number) {
     const wallet = { addresses: {}, addressList: wallets.proven(userId) }
     const holdings = await chains.holdings(wallet)
-    const history = await chains.history(wallet)
+    const own = addressesOf(wallet)
+    const now = Date.now()
+    if (today !== Math.floor(now / DAY)) pastDays.clear()
+    today = Math.floor(now / DAY)
+    const name = [...own].join()
+    const past =
+      pastDays.get(name) ??
+      valueSeries(holdings, await chains.history(wallet), own, now).slice(0, -1)
+    pastDays.set(name, past)
     return {
       holdings: heldCoins(holdings),
-      series: valueSeries(holdings, history, addressesOf(wallet), Date.now()),
+      series: [...past, ...valueSeries(holdings, [], own, now)],
     }
   }
 

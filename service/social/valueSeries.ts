@@ -3,7 +3,7 @@ import { comparable } from '../wallet/base'
 import { priceAt } from '../wallet/prices'
 import { type Amount, listedAmount } from './swapTrades'
 
-const DAY = 86_400_000
+export const DAY = 86_400_000
 const MAX_DAYS = 90
 
 /**
