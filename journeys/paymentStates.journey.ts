@@ -4,6 +4,7 @@ import { type Phone, World } from './harness'
 const world = new World()
 let ann: Phone
 const stranger = '0x1111111111111111111111111111111111111111'
+const another = stranger.replaceAll('1', '4')
 
 beforeAll(async () => {
   await world.open()
@@ -23,10 +24,10 @@ const nodeSays = (answerTo: (method: string) => object | 'nothing' | undefined) 
     else await route.fallback()
   })
 
-async function pay(amount: string) {
+async function pay(amount: string, to = stranger) {
   await ann.open()
   await ann.get('home-send').click()
-  await ann.fillTransfer({ network: 'Ethereum', token: 'ETH', to: stranger, amount })
+  await ann.fillTransfer({ network: 'Ethereum', token: 'ETH', to, amount })
   await ann.get('send-fee').waitFor()
   await ann.button('Review transfer').click()
   await ann.get('confirm-to').waitFor()
@@ -39,13 +40,11 @@ const row = (amount: string) =>
 
 /** What the history and the coin's own page say of a payment. */
 async function stateOf(amount: string, state: string) {
-  await ann.open()
   await ann.get('tab-assets').click()
   await ann.get('assets-history').click()
   await row(amount).filter({ hasText: state }).waitFor()
   expect(await row(amount).count()).toBe(1)
-  await ann.open()
-  await ann.get('tab-assets').click()
+  await ann.page.goBack()
   await ann.get('holding-ETH').click()
   await row(amount).filter({ hasText: state }).waitFor()
   await row(amount).scrollIntoViewIfNeeded()
@@ -60,6 +59,7 @@ test('a refused payment reads as refused, wherever it stands', async () => {
   })
   await pay('0.011')
   await ann.sees('Your balance is too low')
+  await ann.open()
   await stateOf('0.011', 'Refused')
 })
 
@@ -79,7 +79,35 @@ test('a payment on its way reads so, and what the app did not live to hear of is
   await ann.sees(/0\.012 ETH/)
   await ann.button('Got it').click()
   await stateOf('0.012', 'Confirming')
+  await ann.page.waitForTimeout(2000) // the key page hears of it as soon as it has started
   await ann.open()
   await ann.page.waitForTimeout(3000)
   expect(await ann.page.getByTestId('alert').count()).toBe(0)
+})
+
+test('a payment that is stuck is freed by the same one for a higher fee, and paid once', async () => {
+  await nodeSays((method) =>
+    method === 'eth_sendRawTransaction' ? { result: `0x${'ab'.repeat(32)}` } : undefined,
+  )
+  await pay('0.013', another)
+  await ann.get('tx-pending').waitFor()
+  await ann.context.unrouteAll()
+
+  await ann.open()
+  await ann.get('home-send').click()
+  await ann.fillTransfer({ network: 'Ethereum', token: 'ETH', to: another, amount: '0.013' })
+  await ann.get('send-fee').waitFor()
+  await ann.button('Review transfer').click()
+  await ann.get('send-acknowledge').waitFor()
+  await ann.tap('Speed up the first one')
+  await ann.get('send-acknowledge').waitFor({ state: 'detached' })
+  await ann.button('Confirm with Face ID').click()
+  await ann.confirmDevice()
+  await ann.get('tx-confirmed').waitFor()
+  await ann.open()
+  await ann.get('tab-assets').click()
+  await ann.get('assets-history').click()
+  await row('0.013').first().waitFor()
+  expect(await row('0.013').count()).toBe(1)
+  expect(await row('0.013').filter({ hasText: 'Confirming' }).count()).toBe(0)
 })

@@ -5,7 +5,7 @@ import { noteOf, type Order, toldOf, unheard } from '../payments'
 import type { Agreed, WalletArgs } from './commands'
 
 /** Time for the app to note what it was answered. */
-const TOLD_AFTER_MS = 1000
+const TOLD_AFTER_MS = 300
 
 /** The last payment of each account on each chain: the next one has to know what that one took. */
 const turns = new Map<string, Promise<unknown>>()

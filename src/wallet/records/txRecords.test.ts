@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Payment } from '../../../workers/payments'
 import { Tx, type TxRow } from '../../api/wallet'
-import { isUnderWay } from './isUnderWay'
 import { joinOwn } from './ownRecords'
 import { fetchTxHistory, fetchTxPage, toTxRecord } from './txRecords'
+import { underWay } from './underWay'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -73,7 +73,7 @@ test.each([
   const sent = { chain: 'ETH', tx_hash: '0x1', to_address: FRIEND.toLowerCase() }
   const list = [{ ...sent, direction: 'out', status: 'pending', ...row }] as TxRow[]
   vi.spyOn(Tx, 'list').mockResolvedValue({ list })
-  expect(await isUnderWay(7, 'ETH', FRIEND)).toBe(isOnItsWay)
+  expect((await underWay(7, 'ETH', FRIEND)).length > 0).toBe(isOnItsWay)
 })
 
 const own = (hash: string, at: number, more: Partial<Payment> = {}): Payment => ({

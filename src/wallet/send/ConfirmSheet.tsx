@@ -4,6 +4,7 @@ import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
+import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -55,6 +56,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
           </Text>
         </View>
       )}
+      {draft.instead !== undefined && <StuckChoice instead={draft.instead} draft={draft} />}
       <View style={styles.hero}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
         <Text style={[styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]}>
@@ -84,6 +86,30 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
         </View>
       )}
     </Sheet>
+  )
+}
+
+/** The same payment is on its way already: it can be made anew, or once more. */
+function StuckChoice({ instead, draft }: { instead: boolean; draft: SendDraft }) {
+  const t = useT()
+  const tc = useTradeColors()
+  return (
+    <View style={{ gap: 10, marginTop: 14 }}>
+      <ChoiceChips
+        label={t('同样的转账还没有到账')}
+        options={[
+          { key: 'both', label: t('再付一笔') },
+          { key: 'instead', label: t('加快原来那笔') },
+        ]}
+        chosen={instead ? 'instead' : 'both'}
+        onChoose={(key) => draft.setInstead(key === 'instead')}
+      />
+      {instead && (
+        <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
+          {t('同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。')}
+        </Text>
+      )}
+    </View>
   )
 }
 

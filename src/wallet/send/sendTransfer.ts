@@ -23,8 +23,11 @@ export type Transfer = {
   from: string
   /** The network fee as it was shown, in the chain's coin. Absent where no screen shows one. */
   fee?: number
-  /** The user knows of a payment to the same recipient that has not arrived, and wants both. */
-  again?: boolean
+  /**
+   * The user knows of a payment to the same recipient that has not arrived, and wants both; or this one
+   * instead, for a higher fee.
+   */
+  again?: Agreed['again']
   /** Names what it is for: an equal payment for something else is another one. */
   order?: string
   /** Only where the family has more than one address. */

@@ -16,8 +16,8 @@ import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
 import { useKnownName } from '../contacts/useKnownName'
-import { isUnderWay } from '../records/isUnderWay'
 import type { TxRecord } from '../records/txRecords'
+import { canOutbid, underWay } from '../records/underWay'
 import { chainSignable } from '../signable'
 import {
   amountError,
@@ -72,6 +72,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const [serviceRisk, setServiceRisk] = useState<RecipientRisk>({})
   /** Another payment to the same recipient has not arrived yet. */
   const [repeats, setRepeats] = useState(false)
+  /** It is the same payment: this one can take its place, or be one more. */
+  const [instead, setInstead] = useState<boolean>()
   /** The warnings that the user has accepted: one that comes late is none of them. */
   const [accepted, setAccepted] = useState<string[]>([])
   const [error, setError] = useState('')
@@ -187,13 +189,16 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     setAccepted([])
     setServiceRisk({})
     setStage('checking')
-    const [risk, underWay] = await Promise.all([
+    const [risk, pending] = await Promise.all([
       precheckRecipient(chain, to, tokenAddress),
-      isUnderWay(wallet?.id ?? 0, chain, to).catch(() => null),
+      underWay(wallet?.id ?? 0, chain, to).catch(() => null),
     ])
+    const wanted = { chain, tokenAddress, amount: amount ?? '0' }
+    const isStuck = pending && user && (await canOutbid(user.id, pending, wanted))
     if (latestSubject.current !== subject) return setStage('editing')
-    setServiceRisk(underWay === null ? { ...risk, unchecked: true } : risk)
-    setRepeats(underWay === true)
+    setServiceRisk(pending ? risk : { ...risk, unchecked: true })
+    setRepeats(Boolean(pending?.length))
+    setInstead(isStuck ? false : undefined)
     if (risk.block) {
       setError(t(risk.block))
       setStage('editing')
@@ -203,7 +208,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const warnings = [
     recipient.unproved ? UNPROVED_NAME : undefined,
     deviceRisk.warn ?? serviceRisk.warn,
-    repeats ? UNDER_WAY : undefined,
+    repeats && !instead ? UNDER_WAY : undefined,
   ].filter((text) => text !== undefined)
   const acknowledged = warnings.every((text) => accepted.includes(text))
 
@@ -235,7 +240,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           amount,
           from,
           fee: fee?.amount,
-          again: repeats,
+          again: instead ? 'instead' : repeats,
           source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
           sponsorship: gas.sponsored ? gasRequest : undefined,
         },
@@ -256,7 +261,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       onSent(tx)
     } catch (err) {
       // One more was agreed to. The node that refused it could still pass it on.
-      if (isSigned) setRepeats(false)
+      if (isSigned && !instead) setRepeats(false)
       const { code, facts } = keyPageFailure(err)
       if (facts.fee) setNewFee(facts.fee)
       // "MAX" left just the fee that was shown, and leaves the one that is needed from now on.
@@ -316,6 +321,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     },
     warnings,
     unchecked: serviceRisk.unchecked,
+    instead,
+    setInstead,
     acknowledged,
     setAcknowledged: (yes: boolean) => setAccepted(yes ? warnings : []),
     error,

@@ -104,6 +104,11 @@ export const walletScreens: TranslationTable = {
   交易已在链上确认: 'Confirmed on-chain',
   确认中: 'Confirming',
   被拒绝: 'Refused',
+  同样的转账还没有到账: 'The same transfer has not arrived yet',
+  再付一笔: 'Pay once more',
+  加快原来那笔: 'Speed up the first one',
+  '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
+    'The same transfer goes out again for a higher fee. Only one of the two can arrive, so you never pay twice.',
   '已获 {n} 个确认,等待上链': '{n} confirmations so far',
   '交易已发送到网络,等待打包': 'Sent to the network, waiting to be included',
   余额变动: 'Balance change',
