@@ -31,6 +31,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   createLocalWallet: { seconds: 120 },
   importDiscover: { seconds: 60 },
   importCommit: { seconds: 120 },
+  adoptWallets: { seconds: 120 },
   hasLocalShares: { seconds: 15 },
   reproveAllPk: { seconds: 180 },
   exportMnemonic: { seconds: 120 },

@@ -50,6 +50,8 @@ export const sharedKeys = {
 
 /** Lists for all users of the phone, each of whose entries names its `userId`. */
 export const sharedLists = {
+  /** Who has signed in on this phone, with the e-mail address. */
+  accountsHere: 'vx_accounts_here',
   /** Paid for network fees, and not credited yet. */
   pendingCredits: 'gaspack.pendingCredits.v1',
 }

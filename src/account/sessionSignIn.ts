@@ -11,6 +11,7 @@ import { dropCache, readCache, writeCache } from '../platform/cache'
 import { sayFarewell } from './beforeSignOut'
 import { forgetAccount, spareKeys, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
+import { offerLeftWallets } from './leftWallets'
 import { remindOfCode } from './recovery/remindOfCode'
 import { cacheKey } from './sessionCache'
 import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } from './sessionState'
@@ -54,6 +55,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     await get().loadWallet()
     void get().recallRecoveryCode()
     void get().maybeReproveAddresses()
+    offerLeftWallets(user, get).catch(() => {}) // the next start asks again
     void remindOfCode(user.id, get().wallets)
   }
 
@@ -171,7 +173,9 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       if (tier !== 'otp') void mpc2.call('upgradeBoxesToV3', { userId: user.id }).catch(() => {})
       if (tier === 'otp') void get().recallRecoveryCode()
       // Whoever proves a passkey on the way to something else is not interrupted.
-      if (!isRenewal) void get().maybeReproveAddresses()
+      if (isRenewal) return
+      void get().maybeReproveAddresses()
+      offerLeftWallets(user, get).catch(() => {}) // the next start asks again
     },
 
     deleteAccount: (tempToken) =>

@@ -33,6 +33,7 @@ function newDevice() {
   vi.stubGlobal('__VX_NATIVE_KEYSTORE__', {
     get: async (key: string) => items.get(key) ?? null,
     set: async (key: string, value: string) => void items.set(key, value),
+    remove: async (key: string) => void items.delete(key),
   })
   return items
 }
@@ -76,6 +77,19 @@ test('the keys of a wallet are here even when nobody hears that it was made', as
   const made = service.service.wallets.of(userId).slice(before)
   expect([...items.keys()]).toEqual(made.map(({ id }) => `pk:${userId}:${id}`))
   expect(made).toHaveLength(1)
+})
+
+test('the wallets of a deleted account go on in the next one, with their phrase', async () => {
+  const items = newDevice()
+  const { walletId, mnemonic } = await page.createLocalWallet({ userId })
+  items.set(`pk:7:${walletId}`, String(items.get(`pk:${userId}:${walletId}`)))
+  items.delete(`pk:${userId}:${walletId}`)
+  const wallets = [{ id: walletId, label: 'Mine' }]
+  const { adopted } = await page.adoptWallets({ userId, formerId: 7, wallets })
+  const to = Number(adopted[0]?.to)
+  expect([...items.keys()]).toEqual([`pk:${userId}:${to}`])
+  expect(await page.exportMnemonic({ userId, walletId: to })).toEqual({ mnemonic })
+  expect(addressesOf(to)).toEqual(addressesOf(walletId))
 })
 
 test('a wallet of one key learns further chains from a phrase, and forgets none', async () => {

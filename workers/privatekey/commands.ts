@@ -7,7 +7,7 @@ import { askOwner } from '../signing/askOwner'
 import { signingCommands, type WalletArgs } from '../signing/commands'
 import { type AddressKey, exportedKey, keysOfPhrase, keysOfPrivateKey, tidyPhrase } from './derive'
 import { keySigner } from './keySigner'
-import { addKeys, type LocalKeys, loadKeys, saveKeys } from './keyStore'
+import { addKeys, dropKeys, type LocalKeys, loadKeys, saveKeys } from './keyStore'
 import { publicPart, register } from './registration'
 
 type Wallet = { userId: number; walletId: number }
@@ -85,6 +85,24 @@ export const privateKeyCommands = {
       keys: [...kept, ...joining],
     })
     return { walletId: mergeWalletId, merged: true }
+  },
+
+  /** What a deleted account left on this device goes on in its owner's next one. */
+  async adoptWallets(args: {
+    userId: number
+    formerId: number
+    wallets: { id: number; label: string }[]
+  }) {
+    const { userId, formerId, wallets } = args
+    await askOwner(REASON)
+    const adopted: { from: number; to: number }[] = []
+    for (const { id, label } of wallets) {
+      const keys = await loadKeys(formerId, id)
+      if (!keys) continue
+      adopted.push({ from: id, to: await makeWallet(userId, label, keys) })
+      await dropKeys(formerId, id)
+    }
+    return { adopted }
   },
 
   async hasLocalShares({ userId, walletId }: Wallet) {

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react'
 import { type CodeCheck, Wallet } from '../../api/account'
 import { Rp } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
-import { fmtT, useT } from '../../i18n/i18n'
+import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
@@ -95,6 +95,18 @@ export function LeaveAccount() {
         '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。',
       )
       return tell(t('请先转出资产'), fmtT(message, { usd: dollars(fundsUsd) }))
+    }
+
+    const elsewhere = useSession
+      .getState()
+      .wallets.filter(({ scheme, hasLocalShare }) => scheme === 'privatekey' && !hasLocalShare)
+    if (elsewhere.length > 0) {
+      const question = t(
+        '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。',
+      )
+      const names = joinList(elsewhere.map(({ label }) => label))
+      const title = t('有钱包的密钥在别的手机上')
+      if (!(await agrees(title, fmtT(question, { wallets: names }), t('已抄好,继续')))) return
     }
 
     const warning = t(

@@ -97,6 +97,10 @@ export const settings: TranslationTable = {
   'MPC 钱包': 'MPC wallet',
   '查看/导出私钥,可导入 MetaMask、Phantom 等':
     'View or export private keys, for MetaMask, Phantom and others',
+  有钱包的密钥在别的手机上: 'Some keys are on another phone',
+  '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
+    'The keys of these private-key wallets are on another phone only: {wallets}. Write down their phrase or key there before you delete the account.',
+  '已抄好,继续': 'Done, continue',
   '查看/导出私钥,可导入 MetaMask、TronLink 等':
     'View or export private keys, for MetaMask, TronLink and others',
   '首次备份:离线抄写助记词': 'First backup: write the phrase down offline',
