@@ -107,11 +107,24 @@ export type Movement = {
   approval?: { spender: string; amount: string }
 }
 
+/** A transaction, by when it was first sent. */
+export type HistoryEntry = Pick<Movement, 'chain' | 'hash' | 'at'>
+
 export type Chains = {
   /** What an address map holds on every chain, lazily started chains included. */
   holdings(wallet: Pick<StoredWallet, 'addresses' | 'addressList'>): Promise<Holding[]>
   /** Newest first. */
   history(wallet: Pick<StoredWallet, 'addresses' | 'addressList'>): Promise<Movement[]>
+  /** So many of the newest transactions of a wallet, and how many it has in all. */
+  newest(
+    wallet: Pick<StoredWallet, 'addresses' | 'addressList'>,
+    most: number,
+  ): { list: HistoryEntry[]; total: number }
+  /** What a transaction did to a wallet. */
+  movements(
+    wallet: Pick<StoredWallet, 'addresses' | 'addressList'>,
+    transaction: Pick<Movement, 'chain' | 'hash'>,
+  ): Movement[]
   status(
     chain: string,
     hash: string,

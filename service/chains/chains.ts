@@ -24,6 +24,7 @@ type Family = {
 type AddressBook = Pick<StoredWallet, 'addresses' | 'addressList'>
 
 const order = Object.keys(chainMoney)
+const ledgerChain = (chain: string) => (chain === 'BTC_TR' ? 'BTC' : chain)
 const isEvm = (address: string) => /^0x[0-9a-f]{40}$/i.test(address)
 
 /** Every address of a wallet, as the ledger writes them. */
@@ -82,6 +83,13 @@ export function chains(service: Service): Chains {
     return approval ? { ...moved, approval: { spender: to, amount } } : moved
   }
 
+  /** Bitcoin has two names, by the wallet's address. Between two of them, the paying one counts. */
+  function movementOf(own: string[], leg: StoredLeg): Movement {
+    const seen = movement(leg)
+    if (leg.chain !== 'BTC') return seen
+    return { ...seen, chain: bitcoinChainOf(own.includes(leg.from) ? leg.from : leg.to) }
+  }
+
   explorer(service, ledger, movement)
   service.app.addHook('onReady', async () => ledger.catchUp())
 
@@ -95,21 +103,37 @@ export function chains(service: Service): Chains {
     },
 
     async history(wallet) {
+      const own = addressesOf(wallet)
       const legs = new Map<string, StoredLeg>()
-      for (const address of addressesOf(wallet)) {
-        for (const leg of ledger.legs(address)) {
-          const key = `${leg.chain} ${leg.hash} ${leg.position}`
-          // Between two addresses of the wallet, the paying one tells the chain.
-          if (legs.has(key) && leg.from !== address) continue
-          legs.set(key, leg.chain === 'BTC' ? { ...leg, chain: bitcoinChainOf(address) } : leg)
-        }
+      for (const leg of own.flatMap(ledger.legs)) {
+        legs.set(`${leg.chain} ${leg.hash} ${leg.position}`, leg)
       }
-      return [...legs.values()].sort((a, b) => b.at - a.at).map(movement)
+      return [...legs.values()].sort((a, b) => b.at - a.at).map((leg) => movementOf(own, leg))
+    },
+
+    newest(wallet, most) {
+      const own = addressesOf(wallet)
+      const all = own.flatMap((address) => ledger.newest(address, most))
+      const found = new Map(all.map((one) => [`${one.chain} ${one.hash}`, one]))
+      const counted = own.reduce((sum, address) => sum + ledger.count(address), 0)
+      return {
+        list: [...found.values()].sort((a, b) => b.at - a.at).slice(0, most),
+        // What went from one address of the wallet to another was counted twice.
+        total: counted - (all.length - found.size),
+      }
+    },
+
+    movements(wallet, { chain, hash }) {
+      const own = addressesOf(wallet)
+      return ledger
+        .legsOf(ledgerChain(chain), hash)
+        .filter(({ from, to }) => own.includes(from) || own.includes(to))
+        .map((leg) => movementOf(own, leg))
     },
 
     async status(chain, hash) {
       const { height } = family(chain)
-      const found = ledger.transaction(chain === 'BTC_TR' ? 'BTC' : chain, hash)
+      const found = ledger.transaction(ledgerChain(chain), hash)
       // One that failed on the chain stands in a block, too; one that a node threw out does not.
       if (!found || (found.status !== 'confirmed' && !found.height)) {
         return { status: found?.status ?? 'pending', confirmations: 0 }
@@ -121,7 +145,7 @@ export function chains(service: Service): Chains {
     },
 
     outcome(chain, hash) {
-      const found = ledger.transaction(chain, hash)
+      const found = ledger.transaction(ledgerChain(chain), hash)
       // A node threw it out, or never took it.
       if (!found || (found.status === 'failed' && !found.height)) return 'unknown'
       return found.status

@@ -1,4 +1,4 @@
-import type { Movement } from '../context'
+import type { HistoryEntry, Movement } from '../context'
 import type { Database } from '../db'
 import { chainMoney, type Token } from './catalogue'
 
@@ -66,8 +66,19 @@ export function openLedger(db: Database) {
       approval integer not null,
       primary key (chain, hash, position)
     ) without rowid;
-    create index if not exists chain_legs_sender on chain_legs (sender);
-    create index if not exists chain_legs_recipient on chain_legs (recipient);
+    drop index if exists chain_legs_sender;
+    drop index if exists chain_legs_recipient;
+    -- The transactions in which each address has a part.
+    create table if not exists chain_histories (
+      chain text not null, hash text not null, address text not null, at integer not null,
+      primary key (chain, hash, address)
+    ) without rowid;
+    create index if not exists chain_histories_of on chain_histories (address, at);
+    insert into chain_histories
+      select chain, hash, address, at from chain_transactions join (
+        select chain, hash, sender as address from chain_legs
+        union select chain, hash, recipient from chain_legs) using (chain, hash)
+      where not exists (select * from chain_histories);
     create table if not exists chain_tokens (
       chain text not null, address text not null, symbol text not null, decimals integer not null,
       primary key (chain, address)
@@ -106,19 +117,19 @@ export function openLedger(db: Database) {
   )
   const dropLegs = db.prepare('delete from chain_legs where chain = ? and hash = ?')
   const writeLeg = db.prepare('insert into chain_legs values (?, ?, ?, ?, ?, ?, ?, ?)')
-  const readLegs = db.prepare(`
-    select l.chain, l.hash, l.sender as "from", l.recipient as "to", l.token, l.units, l.approval,
-      l.position,
-      t.status, t.at
-    from chain_legs l join chain_transactions t on t.chain = l.chain and t.hash = l.hash
-    where l.sender = ? or l.recipient = ?
-    order by t.at desc, l.position`)
-  const readLegsOf = db.prepare(`
-    select l.chain, l.hash, l.sender as "from", l.recipient as "to", l.token, l.units, l.approval,
-      l.position, t.status, t.at
-    from chain_legs l join chain_transactions t on t.chain = l.chain and t.hash = l.hash
-    where l.chain = ? and l.hash = ?
-    order by l.position`)
+  const dropHistories = db.prepare('delete from chain_histories where chain = ? and hash = ?')
+  const writeHistory = db.prepare('insert or ignore into chain_histories values (?, ?, ?, ?)')
+  const readNewest = db.prepare(
+    'select chain, hash, at from chain_histories where address = ? order by at desc limit ?',
+  )
+  const countHistory = db.prepare('select count(*) as count from chain_histories where address = ?')
+  const legs = `select l.chain, l.hash, l.sender as "from", l.recipient as "to", l.token, l.units,
+      l.approval, l.position, t.status, t.at
+    from chain_legs l join chain_transactions t on t.chain = l.chain and t.hash = l.hash`
+  const readLegs = db.prepare(`${legs}
+    join chain_histories h on h.chain = l.chain and h.hash = l.hash
+    where h.address = ?1 and (l.sender = ?1 or l.recipient = ?1) order by t.at desc, l.position`)
+  const readLegsOf = db.prepare(`${legs} where l.chain = ? and l.hash = ? order by l.position`)
   const readToken = db.prepare(
     'select symbol, address, decimals from chain_tokens where chain = ? and address = ?',
   )
@@ -231,7 +242,9 @@ export function openLedger(db: Database) {
       const at = before?.at ?? Date.now()
       writeTransaction.run(chain, hash, status, height, at, raw ?? before?.raw ?? null)
       dropLegs.run(chain, hash)
+      dropHistories.run(chain, hash)
       legs.forEach((leg, position) => {
+        for (const address of [leg.from, leg.to]) writeHistory.run(chain, hash, address, at)
         writeLeg.run(
           chain,
           hash,
@@ -260,9 +273,12 @@ export function openLedger(db: Database) {
     },
     /** Newest first. */
     legs(address: string): StoredLeg[] {
-      return (readLegs.all(address, address) as LegRow[]).map(toLeg)
+      return (readLegs.all(address) as LegRow[]).map(toLeg)
     },
     legsOf,
+    /** The newest transactions in which an address has a part. */
+    newest: (address: string, most: number) => readNewest.all(address, most) as HistoryEntry[],
+    count: (address: string) => (countHistory.get(address) as { count: number }).count,
 
     token(chain: string, address: string): Token | undefined {
       return (

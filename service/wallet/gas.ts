@@ -202,11 +202,9 @@ export function gas(service: Service, settings: DevSettings) {
       const { chain, txHash } = request.body
       const ours = depositAddresses[familyOf(chain) ?? 'EVM']
       // Anybody can store the address of somebody who paid.
-      const sent = await chains.history({ addresses: {}, addressList: wallets.proven(userId) })
-      const deposit = sent.find(
+      const payer = { addresses: {}, addressList: wallets.proven(userId) }
+      const deposit = chains.movements(payer, { chain, hash: comparable(txHash) }).find(
         (movement) =>
-          movement.chain === chain &&
-          comparable(movement.hash) === comparable(txHash) &&
           comparable(movement.to) === comparable(ours) &&
           // Anybody can make a token and call it USDT.
           findToken(chain, movement.tokenAddress),

@@ -1,11 +1,11 @@
 import { z } from 'zod'
-import type { Movement, Service, StoredWallet } from '../context'
+import type { HistoryEntry, Service, StoredWallet } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { address, amount, maybe, pageNumber, pageSize, text } from '../fields'
 import { keepNewest } from '../keepNewest'
 import { takes } from '../requests'
 import { arrivalOf } from '../trade/swap/transfers'
-import { addressesOf, askedWallet, BASE, comparable, ofWallet } from './base'
+import { addressesOf, askedWallet, BASE, comparable, ofWallet as walletQuery } from './base'
 import { CALL, type Description, describeTransaction } from './description'
 import { peerName } from './names'
 
@@ -15,6 +15,7 @@ const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval'] as co
 const KEPT_RECORDS = 1000
 /** By then the phone that signed it has stopped sending it. */
 const SENT_FOR_MS = 15 * 60_000
+const ALL = Number.MAX_SAFE_INTEGER
 
 type Recorded = Omit<Description, 'block_time' | 'status'>
 
@@ -28,7 +29,19 @@ export function transactions(service: Service, settings: DevSettings) {
     key text not null, chain text not null, tx_hash text not null, direction text not null,
     category text not null, from_address text not null, to_address text not null,
     token_symbol text not null, amount_raw text not null, to_token_symbol text,
-    to_amount_raw text, created_at text not null, primary key (user_id, key))`)
+    to_amount_raw text, created_at text not null, is_seen integer not null default 0,
+    primary key (user_id, key))`)
+  const fields = `chain, tx_hash, direction, category, from_address, to_address, token_symbol,
+    amount_raw, to_token_symbol, to_amount_raw, created_at`
+  const ofWallet = `from recorded_transactions where user_id = ? and wallet_id = ?`
+  const readRecorded = db.prepare(`select ${fields} ${ofWallet} and key = ?`)
+  const readUnseen = db.prepare(`select ${fields} ${ofWallet} and not is_seen`)
+  const readBridged = db.prepare(
+    `select tx_hash as hash ${ofWallet} and category = 'bridge' and to_amount_raw is not null`,
+  )
+  const markSeen = db.prepare(
+    'update recorded_transactions set is_seen = 1 where user_id = ? and key = ?',
+  )
 
   function failingRecipients() {
     const known = new Set(settings.get('failingRecipients').map(comparable))
@@ -38,53 +51,92 @@ export function transactions(service: Service, settings: DevSettings) {
   /** What the app sent and no node ever had is lost: nobody should wait for it for ever. */
   async function statusOf(chain: string, hash: string, recordedAt: string) {
     const { status, confirmations } = await chains.status(chain, hash)
-    const isKnown = chains.outcome(chain === 'BTC_TR' ? 'BTC' : chain, hash) !== 'unknown'
+    const isKnown = chains.outcome(chain, hash) !== 'unknown'
     const isLost = !isKnown && Date.now() - Date.parse(recordedAt) > SENT_FOR_MS
     return { status: isLost ? ('failed' as const) : status, confirmations }
   }
 
-  async function history(userId: number, wallet: StoredWallet) {
-    const own = addressesOf(wallet)
-    const groups = new Map<string, Movement[]>()
-    for (const movement of await chains.history(wallet)) {
-      const key = keyOf(movement.chain, movement.hash)
-      groups.set(key, [...(groups.get(key) ?? []), movement])
-    }
-    const rows = new Map(
-      [...groups].map(([key, movements]) => [key, describeTransaction(movements, own)]),
-    )
-    const recorded = db
-      .prepare('select * from recorded_transactions where user_id = ? and wallet_id = ?')
-      .all(userId, wallet.id) as (Recorded & { key: string })[]
-    for (const { key, ...entry } of recorded) {
-      const seen = rows.get(key)
-      if (seen) {
-        // The chain knows the facts, the app knows what they were for.
-        if (seen.token_symbol === CALL) {
-          const { category, token_symbol, amount_raw, to_address } = entry
-          Object.assign(seen, { category, token_symbol, amount_raw, to_address })
-        } else if (entry.category !== 'out') seen.category = entry.category
-        seen.to_token_symbol ??= entry.to_token_symbol
-        seen.to_amount_raw ??= entry.to_amount_raw
-      } else {
+  /** What the app recorded and no chain has seen: on its way, or lost. */
+  async function unseen(userId: number, wallet: StoredWallet): Promise<Description[]> {
+    const rows = (readUnseen.all(userId, wallet.id) as Recorded[]).filter((entry) => {
+      const { chain, tx_hash: hash } = entry
+      const isSeen = chains.movements(wallet, { chain, hash: comparable(hash) }).length > 0
+      if (isSeen) markSeen.run(userId, keyOf(chain, hash))
+      return !isSeen
+    })
+    return Promise.all(
+      rows.map(async (entry) => {
         const { status } = await statusOf(entry.chain, entry.tx_hash, entry.created_at)
-        rows.set(key, { ...entry, status, block_time: null })
-      }
-    }
-    // What a swap across chains brought already stands beside what it cost.
-    for (const { tx_hash: hash, category, to_amount_raw: brought } of [...rows.values()]) {
-      const arrival = category === 'bridge' && brought ? arrivalOf(service, hash) : null
-      if (arrival) rows.delete(keyOf(arrival.chain, arrival.txHash))
-    }
+        return { ...entry, status, block_time: null }
+      }),
+    )
+  }
+
+  /** What swaps across chains brought: it stands beside what they cost, and has no row of its own. */
+  function arrivals(userId: number, wallet: StoredWallet): Set<string> {
+    const bridged = readBridged.all(userId, wallet.id) as { hash: string }[]
+    const found = bridged.flatMap(({ hash }) => arrivalOf(service, hash) ?? [])
+    return new Set(
+      found
+        .filter(({ chain, txHash: hash }) => chains.movements(wallet, { chain, hash }).length > 0)
+        .map(({ txHash }) => txHash),
+    )
+  }
+
+  /** The chain knows the facts, the app knows what they were for. */
+  function describe(userId: number, wallet: StoredWallet, entry: HistoryEntry): Description {
+    const seen = describeTransaction(chains.movements(wallet, entry), addressesOf(wallet))
+    const recorded = readRecorded.get(userId, wallet.id, keyOf(seen.chain, seen.tx_hash)) as
+      | Recorded
+      | undefined
+    if (!recorded) return seen
+    if (seen.token_symbol === CALL) {
+      const { category, token_symbol, amount_raw, to_address } = recorded
+      Object.assign(seen, { category, token_symbol, amount_raw, to_address })
+    } else if (recorded.category !== 'out') seen.category = recorded.category
+    seen.to_token_symbol ??= recorded.to_token_symbol
+    seen.to_amount_raw ??= recorded.to_amount_raw
+    return seen
+  }
+
+  /**
+   * The newest rows of a history, from `start` up to `end`, and how many there are; of one category,
+   * whether there are more. Only what is shown is read, however long the history is.
+   */
+  async function history(
+    userId: number,
+    wallet: StoredWallet,
+    { category, start, end }: { category?: string; start: number; end: number },
+  ) {
+    const brought = arrivals(userId, wallet)
+    const { list, total } = chains.newest(wallet, category ? ALL : end + brought.size)
+    const recorded = await unseen(userId, wallet)
+    const entries = [
+      ...list.filter(({ hash }) => !brought.has(hash)),
+      ...recorded.map((row) => ({ at: Date.parse(row.created_at), row })),
+    ].sort((a, b) => b.at - a.at)
+
     const fails = failingRecipients()
-    return [...rows.values()]
-      .map((row) => (fails(row.to_address) ? { ...row, status: 'failed' } : row))
-      .sort((a, b) => b.created_at.localeCompare(a.created_at))
+    function rowOf(entry: (typeof entries)[number]) {
+      const row = 'row' in entry ? entry.row : describe(userId, wallet, entry)
+      return fails(row.to_address) ? { ...row, status: 'failed' } : row
+    }
+    if (!category) {
+      const rows = entries.slice(start, end).map(rowOf)
+      return { rows, total: total - brought.size + recorded.length }
+    }
+    const rows: Description[] = []
+    for (const entry of entries) {
+      const row = rowOf(entry)
+      if (row.category === category) rows.push(row)
+      if (rows.length > end) break
+    }
+    return { rows: rows.slice(start, end), total: rows.length }
   }
 
   const pages = takes({
     query: {
-      ...ofWallet,
+      ...walletQuery,
       category: maybe(text()),
       page: pageNumber,
       limit: pageSize(50, 200),
@@ -95,17 +147,16 @@ export function transactions(service: Service, settings: DevSettings) {
     const wallet = askedWallet(service, request)
     if (!wallet) return { list: [], total: 0 }
     const { category, page, limit } = request.query
-    const rows = (await history(userId, wallet)).filter(
-      (row) => !category || row.category === category,
-    )
     const start = (page - 1) * limit
+    const wanted = { category, start, end: start + limit }
+    const { rows, total } = await history(userId, wallet, wanted)
     return {
-      list: rows.slice(start, start + limit).map((row, index) => ({
+      list: rows.map((row, index) => ({
         id: start + index,
         ...row,
         peer_name: peerName(service, userId, row),
       })),
-      total: rows.length,
+      total,
     }
   })
 
@@ -145,7 +196,8 @@ export function transactions(service: Service, settings: DevSettings) {
     const { chain, txHash: hash, fromAddress: from = '', ...sent } = request.body
     const wallet = wallets.holding(from).find((candidate) => candidate.userId === userId)
     db.prepare(
-      `insert or replace into recorded_transactions values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      `insert or replace into recorded_transactions
+       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0)`,
     ).run(
       userId,
       wallet?.id ?? null,
