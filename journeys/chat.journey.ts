@@ -9,6 +9,7 @@ let ann: Phone
 let bob: Phone
 let asAnn: (path: string, body: object) => Promise<Record<string, number>>
 let direct: Record<string, number>
+let group: Record<string, number>
 /** How many messages of the direct chat Bob has not seen. */
 let unread: () => Promise<number>
 
@@ -110,8 +111,24 @@ test('a picture from the library reaches the other phone', async () => {
   await expect.poll(loaded).toEqual([true])
 })
 
+test('what lies further down is not read before somebody goes there', async () => {
+  for (let line = 0; line < 30; line += 1) {
+    const clientMsgId = `line ${line}`
+    await asAnn('/messages', { ...direct, clientMsgId, type: 'text', body: clientMsgId })
+  }
+  await expect.poll(unread).toBe(0)
+  await bob.page.mouse.move(200, 400)
+  await bob.page.mouse.wheel(0, -1500)
+  await expect.poll(count(bob, 'line 29')).toBe(0)
+  await say(ann, 'Do not sign that')
+  await bob.button('1 new').waitFor()
+  expect(await unread()).toBe(1)
+  await bob.button('1 new').click()
+  await expect.poll(unread).toBe(0)
+})
+
 test('a group card leads into the group, where everybody hears the newcomer', async () => {
-  const group = await asAnn('/conversations', {
+  group = await asAnn('/conversations', {
     type: 'group',
     title: 'Traders',
     joinMode: 'public',
@@ -127,4 +144,19 @@ test('a group card leads into the group, where everybody hears the newcomer', as
 
   await ann.tap('Traders')
   await expect.poll(count(ann, 'Hello everybody')).toBe(1)
+})
+
+test('a room that opens in a gap knows everybody as soon as the line is back', async () => {
+  const room = `/api/im/v1/im/conversations/${group.convId}`
+  for (const path of [room, `${room}/members`]) {
+    await world.dev('fault', { method: 'GET', path, status: 503, times: 99 })
+  }
+  await bob.open()
+  const refused = bob.page.waitForResponse((answer) => answer.url().endsWith(`${room}/members`))
+  await openChat(bob, group.convId)
+  await bob.sees('Hello everybody')
+  expect((await refused).status()).toBe(503)
+  expect(await count(bob, '2 members')()).toBe(0)
+  await world.endFaults()
+  await bob.sees('2 members')
 })

@@ -24,7 +24,7 @@ const LIST = `
     (select count(*) from (select 1 from messages
       where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
       and senderId <> :readerId and messages.type not in ('recall', 'system')
-      and ${isShown('messages', 'conversations.type')} limit ${MOST_COUNTED})) as unread
+      and ${isShown('messages')} limit ${MOST_COUNTED})) as unread
   from members join conversations on conversations.id = members.convId
   left join messages as last on last.id = (select messages.id from messages
     where convId = conversations.id and seq > members.clearedSeq

@@ -27,10 +27,10 @@ export const namedAs = ({ displayName, handle }: Pick<Person, 'displayName' | 'h
   displayName ?? `@${handle}`
 
 /**
- * Which messages have words for `:readerId`: nobody is reached by what was reported, nor in a group
- * by whom they have blocked.
+ * Which messages reach `:readerId`: nobody is reached by what was reported, nor by whom they have
+ * blocked. Given the type of the conversation, a direct chat keeps the words from before.
  */
-export const isShown = (messages: string, type: string) => `(${messages}.moderated = 0
+export const isShown = (messages: string, type = `'group'`) => `(${messages}.moderated = 0
   and not exists (select 1 from chat_reports
     where reporterId = :readerId and messageId = ${messages}.id)
   and (${type} = 'single' or not exists (select 1 from blocks

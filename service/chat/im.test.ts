@@ -377,6 +377,20 @@ test('cards and media show only what the service knows to be so', async () => {
   }
 })
 
+test('a picture goes once nobody shows it any more, whoever passed it on', async () => {
+  const [ann, bob] = [await join(), await join()]
+  const convId = await directChat(ann, bob)
+  const data = `data:;base64,${Buffer.from('GIF89a').toString('base64')}`
+  const { url } = await ann.post('/upload', { data })
+  const body = JSON.stringify({ url, w: 1, h: 1 })
+  const { message: first } = await say(ann, convId, body, { type: 'image' })
+  const { message: copy } = await say(bob, convId, body, { type: 'image' })
+  await ann.post('/recall', { convId, messageId: first.id })
+  expect((await fetch(url)).status).toBe(200)
+  await bob.post('/recall', { convId, messageId: copy.id })
+  expect((await fetch(url)).status).toBe(404)
+})
+
 test('a deleted account leaves nothing behind', async () => {
   const [ann, bob] = [await join(), await join()]
   const convId = await directChat(ann, bob)

@@ -1,40 +1,24 @@
-import { useFocusEffect } from '@react-navigation/native'
-import { useCallback, useRef, useState } from 'react'
 import { Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
 import { useBusy } from '../../../ui/useBusy'
 import { SwitchRow } from '../../groups/info/InfoRow'
+import { useGroup } from '../../groups/useGroup'
 
 /** Whether what both have seen is deleted when they leave the chat. */
 export function BurnSwitch({ convId }: { convId: number }) {
   const t = useT()
-  const [isOn, setIsOn] = useState(false)
+  const { detail, show } = useGroup(convId, false)
   const { run } = useBusy()
-  const changes = useRef(0)
-
-  useFocusEffect(
-    useCallback(() => {
-      const before = changes.current
-      Im.groupDetail(convId).then(
-        ({ group }) => {
-          // An answer from before the user's change knows nothing of it.
-          if (changes.current === before) setIsOn(group?.burn === true)
-        },
-        () => {}, // what is shown stays
-      )
-    }, [convId]),
-  )
 
   const change = (burn: boolean, burnScope?: 'new' | 'all') =>
     run(async () => {
-      changes.current += 1
-      setIsOn(burn)
+      show({ burn })
       try {
         await Im.setRetention(convId, { burn, ...(burnScope && { burnScope }) })
       } catch (error) {
-        setIsOn(!burn)
+        show({ burn: !burn })
         Alert.alert(t('操作失败'), humanError(error))
       }
     })
@@ -54,10 +38,12 @@ export function BurnSwitch({ convId }: { convId: number }) {
       cancel,
     ])
 
+  // Until it is known nobody can tell what a tap would do.
+  if (!detail) return null
   return (
     <SwitchRow
       label="阅后即焚"
-      value={isOn}
+      value={detail.burn}
       onChange={(burn) => (burn ? chooseScope() : void change(false))}
     />
   )
