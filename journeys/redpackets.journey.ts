@@ -78,6 +78,19 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   await bob.sees('This transfer is sponsored. You pay no fee')
   await bob.button('Start withdrawal').click()
   await bob.get('withdrawal-sign').waitFor()
+  // A service that was broken into has the wallet give its dollars away.
+  const theClaim = /\/rp\/claims\/\d+$/
+  await bob.context.route(theClaim, async (route) => {
+    const json = await (await route.fetch()).json()
+    const data = `0xa9059cbb${'0'.repeat(24)}${'ab'.repeat(20)}${'1'.padStart(64, '0')}`
+    const to = '0x55d398326f99059fF775485246999027B3197955'
+    Object.assign(json.claim.voucher.call, { to, data })
+    await route.fulfill({ json })
+  })
+  await bob.button('Sign and withdraw').click()
+  await bob.confirmDevice()
+  await bob.sees(/Nothing was signed/)
+  await bob.context.unroute(theClaim)
   const underWay = await asBob.ask('rp/v1/rp/me/balances')
   await bob.doubleTap('Sign and withdraw')
   await bob.confirmDevice()

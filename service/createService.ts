@@ -94,7 +94,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   service.exchange = exchange(service)
   dapps(service)
   rewards(service)
-  hongbao(service)
+  service.campaigns = hongbao(service)
   service.packets = packets(service)
   service.rooms = live(service, news)
   radar(service, news, social(service, news))

@@ -22,7 +22,7 @@ const wallet = {
 
 test('a new wallet has money everywhere at once, and gets it once', async () => {
   const heard: string[] = []
-  chains.onChange(({ chain, symbol, amount }) => heard.push(`${chain} ${amount} ${symbol}`))
+  chains.onChange(({ chain, symbol, amount }) => void heard.push(`${chain} ${amount} ${symbol}`))
   const start = performance.now()
   await chains.welcome(wallet)
   const held = await chains.holdings(wallet)

@@ -180,7 +180,11 @@ export type AirdropSeason = {
   participants?: number
   /** The participants of a joint season. */
   joiners?: number
-  me?: { reward?: number }
+  me?: {
+    reward?: number
+    /** Where the reward was paid. */
+    address?: string
+  }
 }
 
 export const Airdrop = {

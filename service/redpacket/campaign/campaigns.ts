@@ -3,6 +3,7 @@ import { formatUnits, parseUnits } from 'viem'
 import { z } from 'zod'
 import type { Service } from '../../context'
 import { flag, list, maybe, number, text, whole } from '../../fields'
+import { nameOf } from '../packets/packetViews'
 import { inviteCode } from '../rewards/invitations'
 import type { Campaign } from './campaign'
 import { CENT, drawShare } from './drawShare'
@@ -185,7 +186,7 @@ export function campaigns(
         claimedSlots: shares.length,
         claimedAmount: formatUnits(claimed, DECIMALS),
         isMine: campaign.creator_id === userId,
-        from: service.people.person(campaign.creator_id).displayName,
+        from: nameOf(service, campaign.creator_id),
         mine: mine && {
           status: mine.status,
           amount: formatUnits(BigInt(mine.units), DECIMALS),

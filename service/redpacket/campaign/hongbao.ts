@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import type { Service } from '../../context'
+import type { Campaigns, Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { id, maybe, text } from '../../fields'
 import { takes } from '../../requests'
@@ -15,11 +15,10 @@ const code = text(20)
 const named = takes({ params: { code } })
 
 /** Red packets that anybody can claim through a link. */
-export function hongbao(service: Service) {
+export function hongbao(service: Service): Campaigns {
   const { app, accounts } = service
   const social = socialGates(service)
   const money = pots(service)
-  service.campaigns = { heldUsd: money.heldUsd }
   const { find, create, claim, describe, createdBy } = campaigns(service, social, money)
   const path = `${BASE}/hongbao`
 
@@ -92,4 +91,6 @@ export function hongbao(service: Service) {
       message: '本地服务无法查询 Telegram,请自行确认机器人已在群',
     }
   })
+
+  return { heldUsd: money.heldUsd }
 }

@@ -84,8 +84,13 @@ export function airdrop(service: Service) {
     )
     const answer = { ...season, ...title, participants: participants.length }
     if (!mine) return answer
-    const reward = wallets.payee(mine.userId) ? mine.reward : null
-    return { ...answer, me: { points: mine.points, reward: reward && Number(reward) } }
+    const paid = db
+      .prepare('select "to" as address from payouts where reason = ?')
+      .get(`season ${season.code} ${mine.userId}`) as { address: string } | undefined
+    return {
+      ...answer,
+      me: { points: mine.points, reward: paid ? Number(mine.reward) : null, ...paid },
+    }
   }
 
   /** Seasons are open to everybody; whoever is signed in also sees their own part. */

@@ -90,7 +90,11 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             {text(sponsored || '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。')}
-            {claim && <Text style={styles.note}>{`${t('收款地址')} ${receiver}`}</Text>}
+            {claim && (
+              <Text style={styles.note}>
+                {`${t('收款钱包')} · ${payee.wallet ? `${payee.name} · ` : ''}${receiver}`}
+              </Text>
+            )}
             {fee}
             {error(step.error)}
             <GradientButton

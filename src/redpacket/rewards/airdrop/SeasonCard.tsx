@@ -6,6 +6,7 @@ import { fmtT, isChinese, useI18n, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { useClientConfig } from '../../../wallet/config/clientConfig'
+import { usePayee } from '../../usePayee'
 import { ChainBadge } from './ChainBadge'
 import { chainBadge, dateRange, poolText, timeLeft } from './season'
 
@@ -19,14 +20,17 @@ export function SeasonCard({ s }: { s: AirdropSeason }) {
   const isUpcoming = s.phase === 'upcoming'
   const left = isUpcoming ? timeLeft(s.startsAt, Date.now()) : null
   const reward = isUpcoming ? null : s.me?.reward
+  const payee = usePayee(s.me?.address)
+  const isPaid = reward != null && !!s.me?.address
+  const isLink = isUpcoming || isPaid
 
   return (
     <Pressable
       style={({ pressed }) => [S.card, styles.card, pressed && { opacity: 0.85 }]}
-      disabled={!isUpcoming}
-      accessibilityRole={isUpcoming ? 'button' : undefined}
+      disabled={!isLink}
+      accessibilityRole={isLink ? 'button' : undefined}
       testID={`season-${s.code}`}
-      onPress={() => navigate('AirdropDetail', { code: s.code })}
+      onPress={() => (isPaid ? payee.open() : navigate('AirdropDetail', { code: s.code }))}
     >
       <View style={[styles.bar, { backgroundColor: chain.color }]} />
       <View style={styles.row}>
@@ -45,6 +49,11 @@ export function SeasonCard({ s }: { s: AirdropSeason }) {
       {reward != null && (
         <Text style={styles.reward}>
           {fmtT(t('我获得 {n} {token}'), { n: fixed(reward, 2), token: s.poolToken ?? '' })}
+        </Text>
+      )}
+      {isPaid && (
+        <Text numberOfLines={1} style={[styles.muted, { textDecorationLine: 'underline' }]}>
+          {`${t('收款钱包')} · ${payee.name}`}
         </Text>
       )}
     </Pressable>
