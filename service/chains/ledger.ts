@@ -29,6 +29,8 @@ export type StoredLeg = Leg &
 
 export type HeldUnits = { chain: string; address: string; token: string; units: bigint }
 
+type Listener = (held: HeldUnits) => void
+
 type LegRow = Omit<StoredLeg, 'units' | 'approval'> & { units: string; approval: 0 | 1 }
 
 const toLeg = (row: LegRow): StoredLeg => ({
@@ -134,7 +136,7 @@ export function openLedger(db: Database) {
     'select symbol, address, decimals from chain_tokens where chain = ? and address = ?',
   )
 
-  const listeners: ((held: HeldUnits) => void)[] = []
+  const listeners: Listener[] = []
   const readers: (() => void)[] = []
   let changed = new Map<string, HeldUnits>()
 
@@ -149,8 +151,17 @@ export function openLedger(db: Database) {
     if (!db.open) return // the service ended while money was still arriving
     const changes = [...changed.values()]
     changed = new Map()
-    for (const change of changes) for (const listener of listeners) listener(change)
+    for (const change of changes) for (const listener of listeners) void tell(listener, change)
     for (const catchUp of readers) catchUp()
+  }
+
+  /** Anybody can move anything: what a listener makes of it must not end the service. */
+  async function tell(listener: Listener, change: HeldUnits) {
+    try {
+      await listener(change)
+    } catch (error) {
+      console.error('A change of a holding was not told', error)
+    }
   }
 
   /** Notes that a transaction ended, once for each way in which it did. */
@@ -227,7 +238,7 @@ export function openLedger(db: Database) {
         .all(chain, token) as { units: string }[]
       return rows.reduce((sum, { units }) => sum + BigInt(units), 0n)
     },
-    onChange(listener: (held: HeldUnits) => void) {
+    onChange(listener: Listener) {
       listeners.push(listener)
     },
 

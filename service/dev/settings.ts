@@ -15,6 +15,8 @@ type Values = {
   clientConfig: Record<string, unknown>
   banners: Record<string, unknown>[]
   versionFile: Record<string, unknown>
+  /** New wallets get no first money. */
+  emptyWallets: boolean
 }
 
 const defaults: Values = {
@@ -25,6 +27,7 @@ const defaults: Values = {
   clientConfig: {},
   banners: [],
   versionFile: {},
+  emptyWallets: Boolean(process.env.ZELVIAN_EMPTY_WALLETS),
 }
 
 export type DevSettings = ReturnType<typeof devSettings>

@@ -1,4 +1,5 @@
 import type { Service } from '../context'
+import { inRounds } from '../inRounds'
 import { type Core, nowSec } from './core'
 import type { MemberRow, RoomRow } from './tables'
 
@@ -11,7 +12,8 @@ const PATIENCE_WITH_HOST_MS = 120_000
 const AWAY_MS = 15_000
 
 /** Counts out who is gone, and ends rooms whose time is over. `also` runs in the same rounds. */
-export function presence({ app, db }: Service, core: Core, also: () => void) {
+export function presence(service: Service, core: Core, also: () => void) {
+  const { db } = service
   const missing = new Map<string, number>()
   const key = (roomId: number, userId: number) => `${roomId}:${userId}`
 
@@ -40,14 +42,7 @@ export function presence({ app, db }: Service, core: Core, also: () => void) {
     also()
   }
 
-  const timer = setInterval(() => {
-    try {
-      round()
-    } catch (error) {
-      console.error('Live rooms wait for the next round', error)
-    }
-  }, ROUND_MS)
-  app.addHook('onClose', async () => clearInterval(timer))
+  inRounds(service, ROUND_MS, async () => round(), 'Live rooms wait for the next round')
 
   return {
     isAway(roomId: number, userId: number) {

@@ -2,6 +2,7 @@ import { cutAmount } from '../../src/format/amounts'
 import { shortAddress } from '../../src/format/shortAddress'
 import { bitcoinChainOf } from '../chains/bitcoin/bitcoin'
 import type { Movement, Service, StoredWallet } from '../context'
+import type { DevSettings } from '../dev/settings'
 import { vaultAddress as packetVault } from '../redpacket/packets/vault'
 import { orderAt } from '../trade/swap/transfers'
 import { addressesOf, comparable } from './base'
@@ -65,7 +66,7 @@ const readable = (amount: string) => {
 }
 
 /** Gives new wallets their first money, and tells users about all money that comes or goes later. */
-export function transferNotices(service: Service, { add }: Notices) {
+export function transferNotices(service: Service, settings: DevSettings, { add }: Notices) {
   const { chains, wallets } = service
 
   const hasAdded = (userId: number, { chain, token_address = '' }: Description) =>
@@ -137,6 +138,7 @@ export function transferNotices(service: Service, { add }: Notices) {
   })
 
   wallets.onChange((wallet) => {
+    if (settings.get('emptyWallets')) return
     chains
       .welcome(wallet)
       .catch((error) => console.error('A new wallet got no first money:', error))

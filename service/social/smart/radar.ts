@@ -2,6 +2,7 @@ import type { RadarSignal, RadarTrader } from '../../../src/api/social'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { id, maybe, pageSize, text } from '../../fields'
+import { inRounds } from '../../inRounds'
 import { takes } from '../../requests'
 import { markets, tickerOf } from '../../trade/exchange/markets'
 import { strangeAddress } from '../../trade/token/localMarket'
@@ -47,10 +48,10 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     if (SHOWS_TRADERS.test(url)) lookAgain()
   })
   const known = db.prepare('select 1 from trades where user_id > ?')
-  const timer = setInterval(() => {
+  async function round() {
     if (known.get(MIRROR)) lookAgain()
-  }, LOOK_MS)
-  app.addHook('onClose', async () => clearInterval(timer))
+  }
+  inRounds(service, LOOK_MS, round, 'Tracked traders wait for the next look')
 
   function traderOf(id: number): Trader {
     const trader = traders.find((one) => one.id === id)

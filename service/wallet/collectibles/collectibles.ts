@@ -1,5 +1,6 @@
 import type { Hex } from 'viem'
 import type { Service, StoredWallet } from '../../context'
+import type { DevSettings } from '../../dev/settings'
 import { ServiceError } from '../../errors'
 import { text } from '../../fields'
 import { takes } from '../../requests'
@@ -10,13 +11,14 @@ import { CHAIN, evmCollections, postcards, stickers } from './evmCollections'
 const PICTURES = { postcard: postcardArt, sticker: stickerArt }
 
 /** What a wallet has collected. It gets its first pieces when somebody first looks. */
-export function collectibles(service: Service) {
+export function collectibles(service: Service, settings: DevSettings) {
   const { app, db, origin } = service
   db.exec('create table if not exists collectible_gifts (wallet_id integer primary key)')
   const collections = evmCollections(service)
   const giving = new Map<number, Promise<void>>()
 
   async function giveFirst({ id }: StoredWallet, owner: Hex) {
+    if (settings.get('emptyWallets')) return
     if (db.prepare('select 1 from collectible_gifts where wallet_id = ?').get(id)) return
     await collections.give(owner, id)
     db.prepare('insert into collectible_gifts values (?)').run(id)

@@ -39,8 +39,10 @@ export function evmCollections(service: Service) {
     if (status !== 'success') throw new Error('A collectible was not made')
   }
 
+  const isThere = async () => (await reader.getCode({ address: stickers })) !== undefined
+
   async function give(owner: Hex, sticker: number) {
-    const isNew = (await reader.getCode({ address: stickers })) === undefined
+    const isNew = !(await isThere())
     if (isNew) await service.chains.fund({ chain: CHAIN, address: maker.address, amount: '1000' })
     await send([
       ...(isNew ? [{ data: postcardsCode }, { data: stickersCode }] : []),
@@ -69,6 +71,7 @@ export function evmCollections(service: Service) {
     },
 
     async heldBy(owner: Hex) {
+      if (!(await isThere())) return { cards: [], stickers: [] }
       const [cards, copies] = await Promise.all([
         reader.readContract({
           address: postcards,
