@@ -59,6 +59,7 @@ test('coins and tokens of every family reach the other phone, once', async () =>
     await ann.get('send-fee').waitFor()
     await confirmTransfer(ann)
     await ann.sees(`−${amount} ${token}`)
+    await ann.sees('Network fee') // what it was in the end
     await expect.poll(() => holding(bob, token), { timeout: 15_000 }).toBe(received)
     await ann.button('Done').click()
   }

@@ -134,6 +134,14 @@ test('everything is what the sheet said, not what has come since', async () => {
   await ann.closed()
   await expect.poll(() => ann.get('send-amount').inputValue()).toMatch(/^1\.499/)
 
+  // Of another coin nobody wanted to send everything.
+  await ann.get('pick-network').click()
+  await ann.tap('BNB Chain')
+  await ann.closed()
+  await ann.get('send-fee').filter({ hasText: 'BNB' }).waitFor()
+  expect(await ann.get('send-amount').inputValue()).toBe('')
+  await ann.fillTransfer({ network: 'Ethereum', to: stranger, amount: '0.2' })
+
   // The recipient changes while the one before is checked.
   const precheck = '/api/consumer/v1/consumer/address/precheck'
   await world.dev('fault', { path: precheck, delayMs: 1000 })

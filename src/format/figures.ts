@@ -49,6 +49,10 @@ export const isLoss = (text: string): boolean => text.startsWith('-')
 /** "$1,234.50"; "--" for what is not known. */
 export const dollars = (value: unknown): string => (isFigure(value) ? `$${fixed(value, 2)}` : '--')
 
+/** The same for what something costs, which is never nothing. */
+export const costDollars = (value: number): string =>
+  value > 0 && value < 0.01 ? '<$0.01' : dollars(value)
+
 const withoutTrailingZeros = (text: string) => text.replace(/\.?0+$/, '')
 
 /** "$1.5K": where there is little room. The minus of a loss follows the "$"; see `signedUsd`. */

@@ -3,6 +3,7 @@ import { SuiJsonRpcClient } from '@mysten/sui/jsonRpc'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64 } from '@mysten/sui/utils'
 import { verifyPersonalMessageSignature, verifyTransactionSignature } from '@mysten/sui/verify'
+import { base58 } from '@scure/base'
 import { formatUnits, parseUnits } from 'viem'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { SOLANA_USDC, SUI_USDC, TRON_USDT } from '../../service/chains/catalogue'
@@ -29,9 +30,16 @@ describe.concurrent('payments arrive', () => {
     await on.payAndSettle('SOL', 'SOL', friend.SOL, '0.123456789')
     expect(await held(friend.SOL, 'SOL')).toBe('0.123456789')
 
-    // All but the fee that the app reserves, of which a part is then left over.
+    const newcomer = base58.encode(new Uint8Array(32).fill(7))
+    await expect(on.pay('SOL', 'SOL', newcomer, '0.0008')).rejects.toThrow('至少要转 0.00089 SOL')
+
+    // What was shown as fee is bid, and everything but that leaves nothing behind.
+    const fee = 0.000165
+    const paid = parseUnits(await held(own.SOL, 'SOL'), 9)
+    await on.payAndSettle('SOL', 'SOL', friend.SOL, '0.1', { fee })
     const rest = parseUnits(await held(own.SOL, 'SOL'), 9)
-    await on.payAndSettle('SOL', 'SOL', friend.SOL, formatUnits(rest - 5_200n, 9))
+    expect(paid - rest).toBe(100_165_000n)
+    await on.payAndSettle('SOL', 'SOL', friend.SOL, formatUnits(rest - 165_000n, 9), { fee })
     expect(await held(own.SOL, 'SOL')).toBe('0')
   })
 

@@ -9,6 +9,8 @@ type Known = {
   name?: string
   /** Only the service says that the address belongs to the name. */
   unproved?: boolean
+  /** What was saved or paid on this phone. */
+  trusted: string[]
 }
 
 /** How the user calls an address: the name of a contact or of another own wallet. */
@@ -31,7 +33,7 @@ export function useKnownName(address: string): Known {
     if (userId !== undefined) void trustedAddresses(userId).then(setTrusted)
   }, [userId, wanted])
 
-  if (!wanted) return {}
+  if (!wanted) return { trusted }
   const isMeant = (other?: string) => normalAddress(other) === wanted
   const holds = ({ addresses, addressList }: Partial<(typeof wallets)[number]>) =>
     [...Object.values(addresses ?? {}), ...(addressList ?? []).map((one) => one.address)].some(
@@ -40,6 +42,6 @@ export function useKnownName(address: string): Known {
   const own = wallets.find((wallet) => wallet.hasLocalShare && holds(checkedAddresses(wallet)))
   const contact = contacts.find((one) => isMeant(one.address))
   const named = contact?.label || contact?.name || (own ?? wallets.find(holds))?.label
-  if (!named) return {}
-  return { name: named, unproved: !own && !trusted.includes(wanted) }
+  if (!named) return { trusted }
+  return { trusted, name: named, unproved: !own && !trusted.includes(wanted) }
 }

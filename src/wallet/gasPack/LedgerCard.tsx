@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { GasLedger } from '../../api/wallet'
-import { dollars } from '../../format/figures'
+import { costDollars, dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -30,7 +30,7 @@ export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger:
             key={`order ${id ?? index}`}
             title={`${t(biz === 'recharge' ? '充值垫付' : '代付')} · ${chain}${free}`}
             detail={`${created_at ?? ''} · ${status}`}
-            figure={(charged > 0 ? '-' : '') + dollars(charged)}
+            figure={(charged >= 0.01 ? '-' : '') + costDollars(charged)}
           />
         )
       })}

@@ -2,7 +2,8 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { getChain } from '../../chains/catalogue'
+import { dispSym, getChain } from '../../chains/catalogue'
+import { costFigure } from '../../format/amounts'
 import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
 import { fmtT, isChinese, useT } from '../../i18n/i18n'
@@ -12,8 +13,10 @@ import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { toast } from '../../ui/toast'
 import type { TradePalette } from '../../ui/tradePalette'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { cc, DEFAULT_CLIENT_CONFIG, knownSpenderName } from '../config/clientConfig'
+import { paidFee } from '../fees/paidFee'
 import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
 import { type TxStatus, useTxStatus } from './useTxStatus'
@@ -38,6 +41,12 @@ export function TxDetail() {
   const status = useTxStatus(tx)
   const view = statusView(tx, status, tc, t)
   const { chain = '', hash } = tx
+  const isOver = status.status === 'confirmed' || status.status === 'failed'
+  const { load } = useLoad(
+    hash && isOver && tx.direction === 'out' ? `${chain} ${hash}` : null,
+    () => paidFee(chain, hash ?? ''),
+  )
+  const fee = answerOf(load)
   const openHistory = async () => {
     const { wallet, switchWallet } = useSession.getState()
     if (tx.walletId !== undefined && tx.walletId !== wallet?.id) {
@@ -66,11 +75,12 @@ export function TxDetail() {
           <Text style={[styles.sentence, { color: tc.sub }]}>{view.sentence}</Text>
         </View>
         <ZelvCard>
-          {rowsOf(tx, status, view, tc, t).map((row) => (
+          {rowsOf(tx, status, view, fee, tc, t).map((row) => (
             <Pressable
               key={row.key}
               style={styles.row}
               disabled={!row.onPress}
+              accessibilityRole={row.onPress && 'button'}
               onPress={row.onPress}
             >
               <Text style={{ fontSize: 14, color: tc.sub }}>{row.label && t(row.label)}</Text>
@@ -167,6 +177,7 @@ function rowsOf(
   tx: Partial<TxRecord>,
   { status, confirmations }: TxStatus,
   view: StatusView,
+  fee: number | null | undefined,
   tc: TradePalette,
   t: Translate,
 ): Row[] {
@@ -175,9 +186,18 @@ function rowsOf(
   const add = (label: string, value: string | null | undefined, more?: Partial<Row>) => {
     if (value) rows.push({ key: `${rows.length}`, label, value, ...more })
   }
+  const addCopied = (label: string, text = '') =>
+    add(label, shortAddress(text), {
+      color: tc.link,
+      onPress: () =>
+        Clipboard.setStringAsync(text).then(
+          () => toast(t('已复制')),
+          () => {}, // the explorer still shows it
+        ),
+    })
   const addParty = (label: string, address = '', name: string | null) => {
     add(label, name)
-    add(name ? '' : label, shortAddress(address))
+    addCopied(name ? '' : label, address)
   }
 
   for (const [index, { direction, amount, symbol }] of changes.entries()) {
@@ -206,7 +226,7 @@ function rowsOf(
     )
   if (incoming) {
     addPeer('从', tx.from)
-    add(recipient, shortAddress(tx.to ?? ''))
+    addCopied(recipient, tx.to)
   } else addPeer(contractLike ? '合约地址' : recipient, tx.to)
   if (tx.verified === false)
     add('合约地址', `${shortAddress(tx.tokenAddress ?? '')} · ${t('未验证')}`)
@@ -216,14 +236,10 @@ function rowsOf(
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
   add('状态', t(view.headline) + count, { color: view.color })
   add('时间', tx.ts ? dateAndClock(new Date(tx.ts)) : null)
-  add('交易哈希', shortAddress(tx.hash ?? ''), {
-    color: tc.link,
-    onPress: () =>
-      Clipboard.setStringAsync(tx.hash ?? '').then(
-        () => toast(t('已复制')),
-        () => {}, // the explorer still shows it
-      ),
-  })
+  if (fee != null) {
+    add('网络手续费', `${costFigure(fee)} ${dispSym(getChain(tx.chain)?.native)}`)
+  }
+  addCopied('交易哈希', tx.hash)
   return rows
 }
 

@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { balanceFigure, costFigure } from '../../format/amounts'
-import { dollars } from '../../format/figures'
+import { costDollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -11,7 +11,7 @@ import type { SendDraft } from './useSendDraft'
 
 /** "≈ 0.000402 ETH ($1.28)"; without dollars where nobody knows them. */
 export function feeText({ amount, symbol }: FeeEstimate, usd = 0): string {
-  const worth = usd > 0 ? ` (${usd < 0.01 ? '<$0.01' : dollars(usd)})` : ''
+  const worth = usd > 0 ? ` (${costDollars(usd)})` : ''
   return `≈ ${costFigure(amount)} ${dispSym(symbol)}${worth}`
 }
 

@@ -65,8 +65,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const { chain, symbol, tokenAddress } = asset
   const [to, setTo] = useState('')
   const [typed, setTyped] = useState('')
-  /** "MAX" was tapped: the amount follows what the fee leaves. */
-  const [everything, setEverything] = useState(false)
+  /** For which coin of which wallet "MAX" was tapped: its amount follows what the fee leaves. */
+  const [emptied, setEmptied] = useState('')
+  const coin = [wallet?.id, chain, symbol, tokenAddress].join(' ')
+  const everything = emptied === coin
   const [touched, setTouched] = useState(false)
   const [chosenSource, setChosenSource] = useState<string>()
   const [serviceRisk, setServiceRisk] = useState<RecipientRisk>({})
@@ -128,7 +130,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     tokenAddress,
     ...balances.filter((row) => row.chain === chain).map((row) => row.tokenAddress),
   ]
-  const deviceRisk = addrRisk(chain, to, from, contracts)
+  const recipient = useKnownName(to)
+  const deviceRisk = addrRisk(chain, to, from, contracts, recipient.trusted)
   const formatError = addrError(chain, to, t, isAddress)
   const verified = holding?.verified !== false
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
@@ -137,7 +140,6 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const toFamily = formatError ? recipientFamily(to) : undefined
   /** What could go to a recipient that does not fit the chosen network. */
   const fitting = toFamily ? assetFor(toFamily, balances, chains) : null
-  const recipient = useKnownName(to)
 
   // A scanned address comes without its network, but most fit only their own.
   useEffect(() => {
@@ -255,7 +257,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       if (gas.sponsored) gas.askStatus() // one free transfer less
       void trustAddress(user.id, to)
       setTyped('')
-      setEverything(false)
+      setEmptied('')
       setTo('')
       setStage('editing')
       onSent(tx)
@@ -290,10 +292,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     typedAmount,
     setTypedAmount: (text: string) => {
       setTyped(amountChars(text))
-      setEverything(false)
+      setEmptied('')
     },
     amount,
-    fillMax: () => setEverything(true),
+    fillMax: () => setEmptied(coin),
     availableOf: (source: WalletAddress) =>
       sendLimits(balances, { ...asset, chain: payingChain(chain, source) }, null, source.address)
         .available,

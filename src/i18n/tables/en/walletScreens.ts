@@ -104,6 +104,8 @@ export const walletScreens: TranslationTable = {
   交易已在链上确认: 'Confirmed on-chain',
   确认中: 'Confirming',
   被拒绝: 'Refused',
+  '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
+    'This address begins and ends like one that you have paid, but is another. Frauds do that. Compare every character.',
   同样的转账还没有到账: 'The same transfer has not arrived yet',
   再付一笔: 'Pay once more',
   加快原来那笔: 'Speed up the first one',

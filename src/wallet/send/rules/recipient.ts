@@ -3,6 +3,7 @@ import { getChain, isEvmChain } from '../../../chains/catalogue'
 import type { ChainFamily } from '../../../chains/chainTable'
 import type { isAddress } from '../../../chains/isAddress'
 import { normalAddress } from '../../../chains/tokenKeys'
+import { shortAddress } from '../../../format/shortAddress'
 
 type Translate = (text: string) => string
 
@@ -73,12 +74,23 @@ export const BURN_ADDRS: readonly string[] = [
   `0x${'0'.repeat(64)}`,
 ]
 
+const LOOK_ALIKE =
+  '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。'
+
+/** Who makes an address on purpose copies the ends, for they are what people compare. */
+function looksLikeOneOf(trusted: readonly string[], recipient: string): boolean {
+  const address = normalAddress(recipient)
+  const looks = shortAddress(address)
+  return !trusted.includes(address) && trusted.some((other) => shortAddress(other) === looks)
+}
+
 /** What this device can tell about a recipient. */
 export function addrRisk(
   chain: string,
   to: string,
   ownAddress: string | null | undefined,
   tokenContracts: readonly (string | null | undefined)[],
+  trusted: readonly string[] = [],
 ): RecipientRisk {
   const recipient = to.trim()
   if (!recipient) return {}
@@ -91,6 +103,7 @@ export function addrRisk(
   if (sameAddr(chain, ownAddress, recipient)) {
     return { warn: '收款地址就是你当前钱包自己的地址,确认要转给自己吗?' }
   }
+  if (looksLikeOneOf(trusted, recipient)) return { warn: LOOK_ALIKE }
   return {}
 }
 

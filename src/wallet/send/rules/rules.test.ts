@@ -48,6 +48,7 @@ test('an address is judged while typing once it is long enough', () => {
   ])
 })
 
+const PAID = `0xee15${'3'.repeat(32)}6d62`
 const burn = '0x000000000000000000000000000000000000DEAD'
 
 test.each([
@@ -58,8 +59,11 @@ test.each([
   ['the burn address of another chain', 'SOL', '1'.repeat(32), 'block'],
   ['the own address', 'ETH', SUI.slice(0, 42), 'warn'],
   ['nothing yet', 'ETH', '', undefined],
+  ['what was paid before', 'ETH', PAID.toUpperCase().replace('X', 'x'), undefined],
+  ['what has the ends of it', 'ETH', `0xEe15${'7'.repeat(32)}6D62`, 'warn'],
+  ['what has its beginning', 'ETH', `0xEe15${'7'.repeat(36)}`, undefined],
 ])('%s', (_name, chain, to, risk) => {
-  const found = addrRisk(chain, to, SUI.slice(0, 42), ['', EVM, TRON])
+  const found = addrRisk(chain, to, SUI.slice(0, 42), ['', EVM, TRON], [PAID])
   expect(Object.keys(found)).toEqual(risk ? [risk] : [])
 })
 

@@ -1,6 +1,6 @@
 import type { GasQuote, GasStatus } from '../../../api/wallet'
 import { isEvmChain } from '../../../chains/catalogue'
-import { dollars } from '../../../format/figures'
+import { costDollars } from '../../../format/figures'
 import { fmtT } from '../../../i18n/i18n'
 
 type Translate = (text: string) => string
@@ -41,7 +41,7 @@ export function sponsorshipHint(
   }
   if (quote?.mode === 'free') return t('本笔由平台免费代付,不收手续费')
   if (quote?.mode === 'charge') {
-    return `${t('从费包扣')} ${dollars(quote.chargeUsd ?? 0)} ${t('抵扣手续费')}`
+    return `${t('从费包扣')} ${costDollars(quote.chargeUsd ?? 0)} ${t('抵扣手续费')}`
   }
   const left = status.freeLeft ?? 0
   return left > 0 ? fmtT(t('今日还剩 {n} 笔免费代付'), { n: left }) : null

@@ -1,0 +1,53 @@
+import { isEvmChain } from '../../chains/catalogue'
+import { nodes } from '../../platform/settings'
+import { evmRpcCall } from '../evmRpc'
+import { fetchJson, jsonRpc } from '../fetchJson'
+import { READ_TIMEOUT_MS as timeoutMs } from './readings'
+
+type Receipt = { gasUsed: string; effectiveGasPrice: string; l1Fee?: string } | null
+type SuiGas = Record<'computationCost' | 'storageCost' | 'storageRebate', string>
+
+/** What a transaction has cost, in the chain's coin. Null where no node tells. */
+export async function paidFee(chain: string, hash: string): Promise<number | null> {
+  if (isEvmChain(chain)) {
+    const receipt = await evmRpcCall<Receipt>(chain, 'eth_getTransactionReceipt', [hash], timeoutMs)
+    if (!receipt) return null
+    const { gasUsed, effectiveGasPrice, l1Fee } = receipt
+    return Number(BigInt(gasUsed) * BigInt(effectiveGasPrice) + BigInt(l1Fee ?? 0)) / 1e18
+  }
+  switch (chain) {
+    case 'SOL': {
+      const options = { maxSupportedTransactionVersion: 0, commitment: 'confirmed' }
+      type Found = { meta?: { fee?: number } } | null
+      const read = jsonRpc<Found>(nodes.solana, 'getTransaction', [hash, options], timeoutMs)
+      return coins((await read)?.meta?.fee, 9)
+    }
+    case 'TRX': {
+      const url = `${nodes.tron}/wallet/gettransactioninfobyid`
+      const info = await fetchJson<{ id?: string; fee?: number }>(url, {
+        body: { value: hash },
+        timeoutMs,
+      })
+      return info.id ? coins(info.fee ?? 0, 6) : null
+    }
+    case 'SUI': {
+      type Found = { effects?: { gasUsed?: SuiGas } }
+      const params = [hash, { showEffects: true }]
+      const read = jsonRpc<Found>(nodes.sui, 'sui_getTransactionBlock', params, timeoutMs)
+      const gas = (await read).effects?.gasUsed
+      if (!gas) return null
+      const { computationCost, storageCost, storageRebate } = gas
+      return coins(Number(computationCost) + Number(storageCost) - Number(storageRebate), 9)
+    }
+    case 'BTC':
+    case 'BTC_TR': {
+      const url = `${nodes.bitcoin}/tx/${encodeURIComponent(hash)}`
+      return coins((await fetchJson<{ fee?: number }>(url, { timeoutMs })).fee, 8)
+    }
+    default:
+      return null
+  }
+}
+
+const coins = (units: number | undefined, decimals: number) =>
+  units === undefined ? null : units / 10 ** decimals
