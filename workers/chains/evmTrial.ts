@@ -1,5 +1,5 @@
 import { type Foreseen, failedTrial, GIVES_TOKENS, UNFORESEEN, worseOf } from './foreseen'
-import { rpc } from './node'
+import { patiently, rpc } from './node'
 import {
   type Call,
   foreseenFrom,
@@ -71,9 +71,8 @@ async function tryOut(node: string, call: Call): Promise<Log[] | 'fails' | 'unkn
   const calls = [{ from, to, data, value: `0x${value.toString(16)}` }]
   const blocks = { blockStateCalls: [{ calls }], traceTransfers: true }
   type Block = { calls: { status: string; logs?: Log[] }[] }
-  const ask = () => rpc<Block[]>(node, 'eth_simulateV1', [blocks, 'pending'])
   try {
-    const [block] = await ask().catch(ask) // a short gap in the line is no answer
+    const [block] = await patiently(() => rpc<Block[]>(node, 'eth_simulateV1', [blocks, 'pending']))
     const outcome = block?.calls[0]
     if (!outcome) return 'unknown'
     return outcome.status === '0x1' ? (outcome.logs ?? []) : 'fails'

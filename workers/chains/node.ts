@@ -66,3 +66,18 @@ export async function rpc<Answer>(url: string, method: string, params: unknown[]
   if (answer.error) throw new NodeRefusedError(answer.error.message || `${method} failed`)
   return answer.result as Answer
 }
+
+const PAUSES_MS = [300, 1500]
+
+/** Asks again when no answer comes: a short gap in the line says nothing about what was asked. */
+export async function patiently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  for (const pause of PAUSES_MS) {
+    try {
+      return await ask()
+    } catch (error) {
+      if (!(error instanceof NoAnswerError)) throw error
+      await new Promise((resolve) => setTimeout(resolve, pause))
+    }
+  }
+  return ask()
+}

@@ -12,7 +12,7 @@ import {
 } from '@solana/kit'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN } from './foreseen'
-import { rpc } from './node'
+import { patiently, rpc } from './node'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
 const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
@@ -198,7 +198,10 @@ export async function decimalsOf(node: string, mint = WRAPPED_SOL): Promise<numb
 }
 
 /** What a page's transaction would do to a wallet, for its owner's eyes. */
-export async function foreseeSolana(node: string, wire: string, wallet: string): Promise<Foreseen> {
+export const foreseeSolana = (...order: Parameters<typeof foresee>) =>
+  patiently(() => foresee(...order))
+
+async function foresee(node: string, wire: string, wallet: string): Promise<Foreseen> {
   const known = await readSolana(node, wire)
   const outcome = await trySolana(node, wire, wallet, known).catch((error) => {
     if (error instanceof FailsError) return null

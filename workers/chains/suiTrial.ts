@@ -3,7 +3,7 @@ import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN, unforeseen } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
-import { NoAnswerError, rpc } from './node'
+import { NoAnswerError, patiently, rpc } from './node'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
 
@@ -50,7 +50,8 @@ const broughtAlong = (transaction: string) =>
 /** Completes a page's transaction, and tries it out: what is shown is what gets signed. */
 export async function foreseeSui(node: string, owner: string, text: string) {
   const transaction = toBase64(await complete(node, owner, text))
-  return { transaction, foreseen: await tryOut(node, owner, transaction).catch(() => unforeseen) }
+  const trial = patiently(() => tryOut(node, owner, transaction))
+  return { transaction, foreseen: await trial.catch(() => unforeseen) }
 }
 
 async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {

@@ -227,6 +227,17 @@ test.each([
   expect(sign).not.toHaveBeenCalled()
 })
 
+/** A short gap in the line, right when the node answers this. */
+function loseOneAnswer(request: RegExp) {
+  const reach = globalThis.fetch
+  let isLost = false
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (isLost || !request.test(String(init?.body))) return reach(url, init)
+    isLost = true
+    throw new Error('cut off')
+  })
+}
+
 /** What a page asks to sign on each chain: 1,000,000 units for a friend. */
 const pageRequests = {
   async SOL() {
@@ -289,6 +300,7 @@ test.each(['SOL', 'SUI', 'TRX'] as const)(
       await expect(sign(other)).rejects.toMatchObject({ code: 'NOT_AGREED', facts: { foreseen } })
     }
     for (const key of keys) expect(key).not.toHaveBeenCalled()
+    loseOneAnswer(/simulateTransaction|dryRunTransaction/)
     await sign(terms)
   },
 )
