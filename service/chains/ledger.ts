@@ -110,7 +110,7 @@ export function openLedger(db: Database) {
     where chain = ? and hash = ?`)
   const readEnded = db.prepare(`
     select chain, hash, place from chain_transactions
-    where place > ? and place is not null order by place limit 100`)
+    where place > ? and place is not null order by place limit 20`)
   const readPending = db.prepare(
     "select hash, raw, at from chain_transactions where chain = ? and status = 'pending' order by at",
   )
@@ -137,7 +137,7 @@ export function openLedger(db: Database) {
   )
 
   const listeners: Listener[] = []
-  const readers: (() => void)[] = []
+  const readers: (() => boolean)[] = []
   let changed = new Map<string, HeldUnits>()
 
   let isAnnouncing = false
@@ -152,7 +152,8 @@ export function openLedger(db: Database) {
     const changes = [...changed.values()]
     changed = new Map()
     for (const change of changes) for (const listener of listeners) void tell(listener, change)
-    for (const catchUp of readers) catchUp()
+    // A new reader has all of the past before it, and others want their answers meanwhile.
+    if (readers.filter((readOn) => readOn()).length) announceSoon()
   }
 
   /** Anybody can move anything: what a listener makes of it must not end the service. */
@@ -194,6 +195,7 @@ export function openLedger(db: Database) {
   function follow(name: string, read: (legs: StoredLeg[]) => void): () => void {
     const readPlace = db.prepare('select place from chain_readers where name = ?')
     const keepPlace = db.prepare('insert or replace into chain_readers values (?, ?)')
+    /** Reads some of what ended, and answers whether there may be more. */
     function readOn(): boolean {
       const last = (readPlace.get(name) as { place: number } | undefined)?.place ?? 0
       const next = readEnded.all(last) as { chain: string; hash: string; place: number }[]
@@ -211,11 +213,10 @@ export function openLedger(db: Database) {
       }
       return next.length > 0
     }
-    const catchUp = () => {
+    readers.push(readOn)
+    return () => {
       while (readOn());
     }
-    readers.push(catchUp)
-    return catchUp
   }
 
   return {
