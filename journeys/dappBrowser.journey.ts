@@ -31,7 +31,11 @@ async function ask(button: string, answer: () => Promise<void>) {
   return (await result().textContent()) ?? ''
 }
 
+/** Has read the sheet with all that is found out about a transaction while it shows. */
 async function confirm() {
+  await ann.page.getByText('Simulating').waitFor({ state: 'detached' })
+  const tick = ann.page.getByRole('checkbox')
+  if (await tick.count()) await tick.click()
   await ann.button('Confirm').click()
   await ann.confirmDevice()
 }
@@ -68,6 +72,18 @@ test('a site sees the wallet once the user allows it, and gets true signatures a
   const signer = await recoverMessageAddress({ message, signature })
   expect(signer.toLowerCase()).toBe(account)
   expect(await ask('Typed order', () => ann.button('Cancel').click())).toMatch(/^The user/)
+})
+
+test('taps that were meant for the page agree to nothing', async () => {
+  await ask('Message', async () => {
+    const { x, y, width, height } = (await ann.button('Confirm').boundingBox()) ?? expect.fail()
+    for (let tap = 0; tap < 15; tap += 1) {
+      await ann.page.touchscreen.tap(x + width / 2, y + height / 2)
+      await ann.page.waitForTimeout(150)
+    }
+    expect(await ann.page.getByTestId('device-auth-confirm').count()).toBe(0)
+    await confirm()
+  })
 })
 
 test('a payment goes out on the network that the site switched to', async () => {
@@ -127,9 +143,8 @@ test('what a DApp was allowed to take is listed, and is gone once it was taken b
   await dapp.getByRole('button', { name: 'Connect wallet' }).click()
   await ann.button('Connect').click()
   await dapp.getByRole('button', { name: 'Approve all USDC' }).click()
-  await ann.page.getByRole('checkbox').click()
-  await ann.button('Confirm').click()
-  await ann.confirmDevice()
+  await ann.sees('Unlimited approval')
+  await confirm()
   await dapp.getByText(/0x[0-9a-f]{64}/).waitFor()
 
   await ann.open()
@@ -205,10 +220,8 @@ test('the test site of another wallet gets what it expects of one', async () => 
     const shows = (id: string, text: string | RegExp) =>
       page.locator(`#${id}`).filter({ hasText: text }).waitFor()
 
-    /** The amount shows before and after the simulation. */
     const agreeTo = async (amount: string) => {
-      const shown = ann.get('request-amount').or(ann.get('balance-changes'))
-      await shown.filter({ hasText: amount }).waitFor()
+      await ann.get('balance-changes').filter({ hasText: amount }).waitFor()
       await confirm()
       await ann.closed()
     }
@@ -220,15 +233,16 @@ test('the test site of another wallet gets what it expects of one', async () => 
     const account = (await page.locator('#accounts').textContent()) ?? ''
 
     // The site itself reads the signer from each signature.
-    for (const [kind, recovered, hasRisk] of [
-      ['personalSign', 'SigUtilResult'],
+    for (const [kind, recovered, isRisky] of [
+      ['personalSign', 'SigUtilResult', false],
       ['signTypedData', 'Result', true],
-      ['signTypedDataV3', 'Result'],
-      ['signTypedDataV4', 'Result'],
+      ['signTypedDataV3', 'Result', false],
+      ['signTypedDataV4', 'Result', false],
       ['signPermit', 'Result', true],
     ] as const) {
       await press(kind)
-      if (hasRisk) await ann.page.getByRole('checkbox').click()
+      await ann.get('request-details').waitFor()
+      expect(await ann.page.getByRole('checkbox').count()).toBe(Number(isRisky))
       await confirm()
       await shows(`${kind}Result`, /^0x\w{130}$/)
       await press(`${kind}Verify`)
@@ -251,7 +265,7 @@ test('the test site of another wallet gets what it expects of one', async () => 
     await press('eip5792SendCallsEdit')
     await page.locator('.eip5792CallRemove').first().click()
     await press('eip5792SendCallsButton')
-    await agreeTo('-0.0000000005 ETH')
+    await agreeTo('<0.000001 ETH')
     await expect
       .poll(async () => {
         await press('eip5792GetCallsStatusButton')
@@ -274,9 +288,8 @@ test('the test site of another wallet gets what it expects of one', async () => 
       })
       .toBe('7.0000')
 
-    await world.dev('fault', { path: '/api/consumer/v1/consumer/evm/simulate', delayMs: 10_000 })
     await press('transferTokens')
-    await ann.get('request-amount').filter({ hasText: '-1.5 TST' }).waitFor({ timeout: 5000 })
+    await ann.get('balance-changes').filter({ hasText: '-1.5 TST' }).waitFor()
     await ann.button('Cancel').click()
     await ann.closed()
 
@@ -318,11 +331,7 @@ test('a site in another window is connected by link, and asks with the same shee
   await answer.filter({ hasText: /^0x\w{40}$/ }).waitFor()
 
   await window.getByRole('button', { name: 'Tip 0.001' }).click()
-  await ann
-    .get('request-amount')
-    .or(ann.get('balance-changes'))
-    .filter({ hasText: '0.001 ETH' })
-    .waitFor()
+  await ann.get('balance-changes').filter({ hasText: '0.001 ETH' }).waitFor()
   await confirm()
   await answer.filter({ hasText: /^0x\w{64}$/ }).waitFor()
 

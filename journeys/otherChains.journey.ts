@@ -64,15 +64,27 @@ async function warns(...texts: string[]) {
   expect(await ann.button('Confirm').isDisabled()).toBe(true)
 }
 
-/** `lost` answers of a node get lost after the payment was sent. */
-async function confirm(node?: string, lost = 1) {
+async function confirm() {
   await ann.button('Confirm').waitFor()
+  await ann.page.getByText('Simulating').waitFor({ state: 'detached' })
   const tick = ann.page.getByRole('checkbox')
   if (await tick.count()) await tick.click()
   await ann.doubleTap('Confirm')
-  if (node) await world.dev('fault', { path: node, status: 503, after: true, times: lost })
   await ann.confirmDevice()
   await ann.closed()
+}
+
+/** From the next payment on, so many answers of a node get lost after it has done what it was asked. */
+async function loseAnswers(node: string, sending: RegExp, count = 1) {
+  let isSent = false
+  let left = count
+  await ann.context.route(`**${node}`, async (route) => {
+    isSent ||= sending.test(route.request().postData() ?? '')
+    if (!isSent || left === 0) return route.fallback()
+    left -= 1
+    await route.fetch()
+    return route.fulfill({ status: 503, json: {} })
+  })
 }
 
 async function refuse() {
@@ -88,8 +100,11 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
   expect(await signed).toBe(true)
 
   const paid = ask('solana', 'pay', friend, 5_000_000)
-  await warns('-0.005005 SOL', friend)
-  await confirm('/chain/sol')
+  await ann.get('balance-changes').filter({ hasText: '-0.005005 SOL' }).waitFor()
+  await ann.get('balance-changes').getByLabel(friend).waitFor()
+  expect(await ann.page.getByRole('checkbox').count()).toBe(0)
+  await loseAnswers('/chain/sol', /"sendTransaction"/)
+  await confirm()
   expect(await paid).toMatch(/^\w{86,88}$/)
 
   const wrapped = ask('solana', 'wrap', 500_000_000)
@@ -122,7 +137,8 @@ test('a Tron site pays coins and tokens once, and cannot hide an approval', asyn
   await confirm()
   expect(await paid).toBe(true)
   const sent = ask('tron', 'payToken', friend, '2500000')
-  await confirm('/chain/tron/wallet/broadcasthex')
+  await loseAnswers('/chain/tron/wallet/broadcasthex', /./)
+  await confirm()
   expect(await sent).toMatch(/^\w{64}$/)
   const balances = () => ask('tron', 'balances', friend)
   await expect.poll(balances, { timeout: 10_000 }).toEqual([1_500_000, 2_500_000])
@@ -143,7 +159,8 @@ test('a Sui site reads the outcome of what it had executed, and cannot hide what
   await confirm()
   expect(await paid).toBe('success')
   const executed = ask('sui', 'execute', friend, 300_000_000)
-  await confirm('/chain/sui', 3)
+  await loseAnswers('/chain/sui', /"sui_executeTransactionBlock"/, 3)
+  await confirm()
   expect(await executed).toBe('Success')
   expect(await ask('sui', 'balance', friend)).toBe(1_000_000_000)
 

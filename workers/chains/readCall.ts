@@ -63,6 +63,16 @@ export const signatureHash = (signature: string) => bytesToHex(keccak_256(utf8To
 const selectorOf = (signature: string) => signatureHash(signature).slice(0, 8)
 const methods = new Map(Object.entries(METHODS).map(([name, does]) => [selectorOf(name), does]))
 const bundles = new Map(BUNDLES.map((signature) => [selectorOf(signature), signature]))
+const names = new Map(
+  [...Object.keys(METHODS), ...BUNDLES].map((signature) => [
+    selectorOf(signature),
+    signature.split('(')[0],
+  ]),
+)
+
+/** What the method that some call data name is called. */
+export const methodName = (data: string): string | undefined =>
+  names.get(data.slice(2, 10).toLowerCase())
 
 // Arguments are hexadecimal text without 0x. Contracts fill up what is too short, and so does this.
 const word = (args: string, place: number) =>

@@ -1,16 +1,22 @@
 import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
+import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { AiIntentBanner } from './AiIntentBanner'
 import { AnswerButtons } from './AnswerButtons'
 import { DetailRow } from './DetailRow'
+import { FeeRow } from './FeeRow'
+import { OutcomeCard } from './OutcomeCard'
+import { outcomeOf } from './outcome'
+import { warningsNeedAck } from './riskWarnings'
 import { SiteHeader } from './SiteHeader'
 import type { OpenRequest } from './signingDesk'
-import { TransactionDetails } from './TransactionDetails'
+import type { ShownTransaction } from './signRequest'
 
 type Props = {
   open: Pick<OpenRequest, 'request' | 'host' | 'status'>
@@ -23,7 +29,14 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const tc = useTradeColors()
   const [hasRead, setHasRead] = useState(false)
   const { request, host, status } = open
-  const { title, headline, rows, tx, vxIntent, danger, needAck } = request
+  const { title, headline, rows, transaction, vxIntent } = request
+  const outcome = useOutcome(transaction)
+  const risks = [...(request.risks ?? []), ...(outcome?.risks ?? [])]
+  const needsTick = warningsNeedAck(risks)
+  // In an exchange, too, somebody gets what the wallet gives: that is no payment to check.
+  const sellers = outcome?.isExchange
+    ? outcome.recipients.filter((address) => !rows.some(({ v }) => v === address))
+    : []
 
   return (
     <Sheet visible title={t('确认请求')} onClose={() => onAnswer(false)} keepOpen>
@@ -31,24 +44,29 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
       <ScrollView style={{ flexShrink: 1 }} testID="request-details">
         {vxIntent?.source === 'vexley-ai' && <AiIntentBanner intent={vxIntent} />}
         {!!headline && (
-          <Text style={[styles.headline, { color: danger ? tc.sell : tc.text }]}>{headline}</Text>
+          <Text style={[styles.headline, { color: risks.length ? tc.sell : tc.text }]}>
+            {headline}
+          </Text>
         )}
-        {tx && <TransactionDetails transaction={tx} />}
-        {rows.map(({ k, v, warn, isSentence }, index) => (
+        <Risks texts={request.risks} />
+        {transaction && <OutcomeCard chain={transaction.chain} outcome={outcome} />}
+        <Risks texts={outcome?.risks} />
+        {transaction && (
+          <DetailRow k={t('网络')} v={getChain(transaction.chain)?.name ?? transaction.chain} />
+        )}
+        {transaction?.fee && <FeeRow fee={transaction.fee} sponsorship={transaction.sponsorship} />}
+        {sellers.map((address) => (
+          <DetailRow key={address} k={t('收款地址')} v={address} form="address" />
+        ))}
+        {rows.map((row, index) => (
           // Rows never move, and two may be alike.
-          <DetailRow
-            key={`${index} ${k}`}
-            label={k}
-            value={v}
-            warn={warn}
-            form={isSentence ? 'sentence' : undefined}
-          />
+          <DetailRow key={`${index} ${row.k}`} {...row} />
         ))}
         <Text style={[styles.note, { color: tc.sub }]}>
           {t('确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。')}
         </Text>
       </ScrollView>
-      {needAck && (
+      {needsTick && (
         <CheckRow
           on={hasRead}
           label={t('我已看清上面的风险,确认要签名')}
@@ -61,11 +79,27 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         yes={t('确认')}
         no={t('取消')}
         busy={status === 'signing'}
-        disabled={needAck && !hasRead}
+        disabled={(transaction && !outcome) || (needsTick && !hasRead)}
         onAnswer={onAnswer}
       />
     </Sheet>
   )
+}
+
+function Risks({ texts = [] }: { texts?: string[] }) {
+  const t = useT()
+  return texts.map((text) => (
+    <DetailRow key={text} k={t('风险')} v={t(text)} form="sentence" warn />
+  ))
+}
+
+/** One sheet shows one transaction. Undefined while its outcome is found out. */
+function useOutcome(transaction: ShownTransaction | undefined) {
+  const t = useT()
+  const { load } = useLoad(transaction ? 'outcome' : null, async () =>
+    transaction ? outcomeOf(transaction.chain, await transaction.foreseen, t) : null,
+  )
+  return answerOf(load) ?? undefined
 }
 
 const styles = StyleSheet.create({

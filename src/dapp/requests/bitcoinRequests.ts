@@ -29,7 +29,7 @@ function signMessage(asked: AskedToSign): SignRequest {
       network: 'Bitcoin',
       preview: msgPreview(message),
       host,
-      more: [{ k: t('地址'), v: address }],
+      more: [{ k: t('地址'), v: address, form: 'address' }],
       t,
     }),
     async run() {
@@ -62,8 +62,8 @@ async function send(asked: AskedToSign): Promise<SignRequest> {
     rows: [
       { k: t('网络'), v: 'Bitcoin (Taproot)' },
       { k: t('金额'), v: `${amount} BTC` },
-      { k: t('收款地址'), v: to },
-      { k: t('说明'), v: t(note), warn: true, isSentence: true },
+      { k: t('收款地址'), v: to, form: 'address' },
+      { k: t('说明'), v: t(note), form: 'sentence' },
     ],
     kind: 'sign',
     async run() {

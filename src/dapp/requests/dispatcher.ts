@@ -15,7 +15,7 @@ import { evmRequests, forwardRpc } from './evmRequests'
 import { failureFor } from './failureFor'
 import { createPatience } from './patience'
 import { createSigningDesk, refusal } from './signingDesk'
-import type { Asked, FamilyRequests, Series, SignRequest } from './signRequest'
+import type { Asked, Confirm, FamilyRequests, Series } from './signRequest'
 import { solanaRequests } from './solanaRequests'
 import { suiRequests } from './suiRequests'
 import { tronRequests } from './tronRequests'
@@ -70,9 +70,7 @@ export function createDispatcher(browser: () => Browser) {
       if (!user || !wallet) throw new Error('请先创建钱包')
       if (patience.isOver(page.tab)) throw refusal()
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
-      return sign(page, asked.host, (confirm) =>
-        work(asSigner, (request) => confirm(reported(request, asked.chain))),
-      )
+      return sign(page, asked.host, (confirm) => work(asSigner, reporting(confirm, asked.chain)))
     }
     const answer = own(plain, method)
     if (answer) return answer(asked)
@@ -124,21 +122,25 @@ export function createDispatcher(browser: () => Browser) {
   }
 
   /** The user and the usage record learn how it ended, too. */
-  const reported = (request: SignRequest, chain: string): SignRequest => ({
-    ...request,
-    async run() {
+  const reporting =
+    (confirm: Confirm, chain: string): Confirm =>
+    async (request) => {
       const { title, kind, failure: told } = request
-      try {
-        return await request.run()
-      } catch (error) {
-        toast(humanError(error), 4000)
-        throw told ? failure(failureFor(error).code, told) : error
-      } finally {
+      const note = () => {
         const host = dappHost(browser().openedUrl)
         void Usage.dappCall({ dappHost: host, chain, method: title, kind })
       }
-    },
-  })
+      try {
+        const result = await confirm(request)
+        note()
+        return result
+      } catch (error) {
+        if (Object(error).code === CODES.refused) throw error
+        note()
+        toast(humanError(error), 4000)
+        throw told ? failure(failureFor(error).code, told) : error
+      }
+    }
 
   return { handle, prompts, desk, patience }
 }

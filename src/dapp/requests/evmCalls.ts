@@ -96,7 +96,7 @@ export const sendCalls: Series = async (asked, confirm) => {
   }
   try {
     for (const [index, transaction] of transactions.entries()) {
-      const shown = await confirmTransaction(signer, transaction)
+      const shown = confirmTransaction(signer, transaction)
       const title = calls.length > 1 ? `${shown.title} ${index + 1}/${calls.length}` : shown.title
       const hash = String(await confirm({ ...shown, title }))
       bundle.id ||= hash

@@ -1,14 +1,17 @@
+import { unforeseen, worseOf } from '../../../workers/chains/foreseen'
+import { methodName, readCall } from '../../../workers/chains/readCall'
+import type { Right, Terms } from '../../../workers/chains/terms'
 import { Gas, type GasQuote } from '../../api/wallet'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
+import { cc } from '../../wallet/config/clientConfig'
 import { payAgreed } from '../../wallet/fees/agreedFee'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf } from '../browser/chainIds'
 import { CODES, failure } from '../protocol'
-import { decodeEvmTx, type EvmTransaction, readTransaction } from './evmTransaction'
-import { warningsNeedAck } from './riskWarnings'
-import { type AskedToSign, listOf, type SignRequest } from './signRequest'
+import { type EvmTransaction, readTransaction } from './evmTransaction'
+import { type AskedToSign, listOf, type Row, type SignRequest } from './signRequest'
 import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 
 export const sendTransaction = async (asked: AskedToSign): Promise<SignRequest> =>
@@ -24,25 +27,41 @@ export async function transactionOf({ address, chain }: AskedToSign, request: un
   return tx
 }
 
-export async function confirmTransaction(
-  asked: AskedToSign,
-  tx: EvmTransaction,
-): Promise<SignRequest> {
-  const { t, chain, address, vxIntent } = asked
-  const { title, view } = await decodeEvmTx(chain, tx, address, t)
-  const fee = estimateTxFee(view)
+export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): SignRequest {
+  const { t, chain, address, vxIntent, wallet } = asked
+  const { to, data } = tx
+  const call = { from: address, to: to || undefined, data, value: tx.value }
+  const { isAll, ...said } = readCall(call)
+  const foreseen = asked.keys
+    .call('evmForesee', { chain, ...call, value: String(tx.value) })
+    .catch(() => (isAll ? said : worseOf(said, unforeseen)))
+  const fee = estimateTxFee(chain, address, tx)
   const sponsorship = quoteSponsorship(asked, fee)
+  const rows: (Row | false)[] = [
+    { k: t('使用的钱包'), v: address, form: 'address', tag: wallet.label || 'My Wallet' },
+    !!to && data !== '0x' && { k: t('交互合约'), v: to, form: 'address' },
+    data !== '0x' && { k: t('操作'), v: to ? actionName(data) : t('部署合约') },
+    data !== '0x' && { k: t('原始数据'), v: data, form: 'data' },
+  ]
   return {
-    title,
-    tx: { view, fee, sponsorship },
-    rows: [],
-    danger: view.risks.length > 0,
-    needAck: warningsNeedAck(view.risks),
+    title: t(titleOf(to, said.rights)),
+    transaction: { chain, foreseen, fee, sponsorship },
+    rows: rows.filter((row) => row !== false),
     vxIntent,
-    kind: view.isApprove ? 'approval' : 'contract',
-    run: async () => send(asked, tx, await fee, await sponsorship),
+    kind: said.rights.length > 0 ? 'approval' : 'contract',
+    run: async (terms) => send(asked, tx, terms, await fee, await sponsorship),
   }
 }
+
+function titleOf(to: string, rights: Right[]): string {
+  if (!to) return '部署合约'
+  if (rights.some(({ piece }) => piece === 'all')) return '确认授权全部 NFT'
+  return rights.length > 0 ? '确认授权额度' : '确认交易'
+}
+
+/** Of the called method, or what it goes by. */
+const actionName = (data: string) =>
+  cc().selectorNames[data.slice(0, 10)] ?? methodName(data) ?? data.slice(0, 10)
 
 /** On what terms the service pays the fee; null when the user pays. */
 async function quoteSponsorship(
@@ -51,13 +70,13 @@ async function quoteSponsorship(
 ): Promise<GasQuote | null> {
   const fee = await estimate
   // Without an estimate the service would charge for a far dearer transaction.
-  if (!fee || fee === 'fails' || !isSponsoredChain(await gasStatus, chain)) return null
+  if (!fee || !isSponsoredChain(await gasStatus, chain)) return null
   const quote = await Gas.quote({ chain, biz: 'dapp', estGasNative: fee.coins }).catch(() => null)
   return quote?.ok ? quote : null
 }
 
 async function authorize(asked: AskedToSign, fee: TxFee, quote: GasQuote | null) {
-  if (!quote || !fee || fee === 'fails') return undefined
+  if (!quote || !fee) return undefined
   const { chain, address, wallet } = asked
   return authorizeGas({
     chain,
@@ -73,7 +92,7 @@ function callOf(
   { to, data, value, gas }: EvmTransaction,
   estimate: TxFee,
 ) {
-  const known = estimate && estimate !== 'fails' ? estimate.gas : 0n
+  const known = estimate?.gas ?? 0n
   return {
     chain,
     to: to || undefined,
@@ -90,13 +109,13 @@ function callOf(
 export async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, keys } = asked
   const tx = await transactionOf(asked, listOf(asked)[0])
-  const shown = await confirmTransaction(asked, tx)
+  const shown = confirmTransaction(asked, tx)
   return {
     ...shown,
     title: t('交易签名(不广播)'),
-    async run() {
-      const fee = await shown.tx?.fee
-      const call = callOf(asked, tx, fee ?? null)
+    async run(terms) {
+      const fee = (await shown.transaction?.fee) ?? null
+      const call = { ...callOf(asked, tx, fee), terms }
       const answer = await payAgreed(chain, coinsOf(fee), (agreed) =>
         keys.call('evmSign', { ...call, ...agreed }),
       )
@@ -108,6 +127,7 @@ export async function signTransaction(asked: AskedToSign): Promise<SignRequest> 
 async function send(
   asked: AskedToSign,
   tx: EvmTransaction,
+  terms: Terms,
   estimate: TxFee,
   sponsorship: GasQuote | null,
 ) {
@@ -115,7 +135,7 @@ async function send(
   // Whoever was promised that it is free is asked before it costs anything.
   const shown = sponsorship && !authorizeId ? 0 : coinsOf(estimate)
   const { chain, keys } = asked
-  const call = callOf(asked, tx, estimate)
+  const call = { ...callOf(asked, tx, estimate), terms }
   const { txHash } = await payAgreed(chain, shown, (agreed) =>
     keys.call('evmCall', { ...call, ...agreed }),
   )

@@ -5,6 +5,8 @@ import type { AskedToSign, SignRequest } from './signRequest'
 
 const OWN = '0x2222222222222222222222222222222222222222'
 const OTHER = '0x1111111111111111111111111111111111111111'
+const TERMS = { pays: [] }
+const NOTHING = { changes: [], recipients: [], risks: [] }
 
 const gas = vi.hoisted(() => ({
   quote: vi.fn<typeof GasApi.quote>(),
@@ -20,7 +22,10 @@ vi.mock('../../platform/cache', () => ({
 }))
 
 const node: Record<string, unknown> = {}
-const call = vi.fn(async () => ({ txHash: '0xhash', signature: '0xsigned' }))
+const call = vi.fn(async (_command: string, _args: object) => ({
+  txHash: '0xhash',
+  signature: '0xsigned',
+}))
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -44,7 +49,10 @@ const asked = (params: unknown[], method = '') =>
     address: OWN,
     t: (text: string) => text,
     connect: async () => OWN,
-    keys: { call },
+    keys: {
+      call: (command: string, args: object) =>
+        command === 'evmForesee' ? Promise.resolve(NOTHING) : call(command, args),
+    },
     userId: 1,
     wallet: { id: 7, addresses: { EVM: OWN } },
     gasStatus: Promise.resolve({ enabled: true, chains: { EVM: true } }),
@@ -56,12 +64,12 @@ const prepare = async (method: string, ...params: unknown[]) =>
 test('the service charges for the fee that the sheet shows, and not at all for an unknown one', async () => {
   const payment = { from: OWN, to: OTHER, value: '0x1' }
   const request = await prepare('eth_sendTransaction', payment)
-  expect(await request?.tx?.fee).toMatchObject({ coins: '0.000021' })
-  expect(await request?.run()).toBe('0xhash')
+  expect(await request?.transaction?.fee).toMatchObject({ coins: '0.000021' })
+  expect(await request?.run(TERMS)).toBe('0xhash')
   expect(gas.authorize.mock.calls).toMatchObject([[{ biz: 'dapp', estGasNative: '0.000021' }]])
 
   delete node.eth_estimateGas
-  await (await prepare('eth_sendTransaction', payment))?.run()
+  await (await prepare('eth_sendTransaction', payment))?.run(TERMS)
   expect(gas.authorize).toHaveBeenCalledOnce()
   expect(call).toHaveBeenCalledTimes(2)
 })
@@ -110,7 +118,7 @@ test('the message is signed whichever parameter names the account', async () => 
     ['0x00', OWN],
     [OWN, '0x00'],
   ]) {
-    await (await prepare('personal_sign', ...params))?.run()
+    await (await prepare('personal_sign', ...params))?.run(TERMS)
     expect(call).toHaveBeenLastCalledWith(
       'personalSign',
       expect.objectContaining({ message: '0x00' }),
@@ -122,8 +130,8 @@ test('the message is signed whichever parameter names the account', async () => 
 test('a payment with a limit of the page costs no more than the sheet says', async () => {
   const limit = { from: OWN, to: OTHER, gasLimit: '0x1c9c380' }
   const request = await prepare('eth_sendTransaction', limit)
-  expect(await request?.tx?.fee).toMatchObject({ coins: '0.03' })
-  await request?.run()
+  expect(await request?.transaction?.fee).toMatchObject({ coins: '0.03' })
+  await request?.run(TERMS)
   expect(call).toHaveBeenLastCalledWith(
     'evmCall',
     expect.objectContaining({ gas: '30000000', fee: 0.03 }),
@@ -134,7 +142,7 @@ const CALLS = { from: OWN, chainId: '0x1', calls: [{ to: OTHER }, { to: OTHER },
 
 const sendCalls = async (change: object, answers: (boolean | Error)[]) => {
   const confirm = vi.fn(async ({ run }: SignRequest) => {
-    if (answers.shift()) return run()
+    if (answers.shift()) return run(TERMS)
     throw new Error('用户拒绝')
   })
   const signer = asked([{ ...CALLS, ...change }])

@@ -9,13 +9,11 @@ import { callsStatus, capabilities, sendCalls, showCallsStatus } from './evmCall
 import { sendTransaction } from './evmPayments'
 import { checkSigner } from './evmTransaction'
 import { isUnreadable, messageSheet, msgPreview } from './messages'
-import { warningsNeedAck } from './riskWarnings'
 import {
   type Asked,
   type AskedToSign,
   type FamilyRequests,
   listOf,
-  riskRow,
   type SignRequest,
   textOf,
 } from './signRequest'
@@ -191,9 +189,8 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
   return {
     title,
     headline,
-    rows: [...warnings.map((text) => riskRow(text, t)), ...rows],
-    danger: warnings.length > 0,
-    needAck: warningsNeedAck(warnings),
+    risks: warnings,
+    rows,
     kind: isPermit ? 'approval' : 'sign',
     async run() {
       const command = { typedData, userId, wallet: walletRef(wallet) }

@@ -1,15 +1,11 @@
-import { fromBaseUnits } from '../../format/amounts'
+import { balanceFigure, fromBaseUnits } from '../../format/amounts'
 import { clock, isoDay } from '../../format/times'
 
-/** Cut after six digits, never rounded up. */
-export function formatUnits(units: bigint, decimals: number): string {
-  const [whole = '0', fraction] = fromBaseUnits(units, Math.max(0, decimals)).split('.')
-  return fraction ? `${whole}.${fraction.slice(0, 6)}` : whole
+/** For reading: at most six decimals, cut. What is too small for them must not read as nothing. */
+export function amountFigure(units: bigint, decimals: number): string {
+  const figure = balanceFigure(fromBaseUnits(units, Math.max(0, decimals)))
+  return units > 0n && figure === '0' ? '<0.000001' : figure
 }
-
-/** An amount too small for six digits must not read as nothing. */
-export const tinyAware = (units: bigint, text: string): string =>
-  units > 0n && /^0(\.0*)?$/.test(text) ? '<0.000001' : text
 
 const YEAR_2100 = 4_102_444_800
 

@@ -1,4 +1,4 @@
-const isAccount = (leaf: unknown) =>
+const isAccount = (leaf: unknown): leaf is string =>
   typeof leaf === 'string' && /^0x[0-9a-f]{40}$/i.test(leaf) && BigInt(leaf) > 0n
 
 /** An amount may be written as text, which some exchanges do. */
@@ -15,15 +15,22 @@ const isText = (leaf: unknown) =>
 const leavesOf = (value: unknown): unknown[] =>
   typeof value === 'object' && value !== null ? Object.values(value).flatMap(leavesOf) : [value]
 
+/** Everybody whom a message names beside its signer. */
+export const accountsIn = (message: unknown, own: string): string[] => [
+  ...new Set(
+    leavesOf(message)
+      .filter(isAccount)
+      .filter((account) => account.toLowerCase() !== own.toLowerCase()),
+  ),
+]
+
 /**
  * What a message of unknown form may hand over, as Chinese source texts: it names somebody beside a
  * yes or an amount, or nothing in it can be read.
  */
 export function handoverRisks(message: unknown, own: string): string[] {
   const leaves = leavesOf(message)
-  const isOther = (leaf: unknown) =>
-    isAccount(leaf) && String(leaf).toLowerCase() !== own.toLowerCase()
-  if (leaves.some(isOther) && leaves.some(isYesOrNumber)) {
+  if (accountsIn(message, own).length > 0 && leaves.some(isYesOrNumber)) {
     return ['签名后,其中写明的地址可能动用你的资产,或替你操作']
   }
   return leaves.some(isHash) && !leaves.some(isText)

@@ -21,7 +21,7 @@ test.each([
   ['a sign-in at another site', signIn('Solana'), 'evil.example', true],
   ['one at the site that asks', signIn('Sui'), 'bank.example', false],
   ['bytes that nobody can read', btoa('\u0001\u0002'), 'bank.example', true],
-])('%s, on any chain', (_, message, host, needAck) => {
+])('%s, on any chain', (_, message, host, isRisky) => {
   const sheet = messageSheet({ network: '', preview: base64Preview(message), host, t: String })
-  expect(sheet.needAck).toBe(needAck)
+  expect(sheet.risks.length > 0).toBe(isRisky)
 })

@@ -1,5 +1,5 @@
 import { isSignIn, siweDomain } from '../../links/siteNames'
-import { type Row, riskRow } from './signRequest'
+import type { Row } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
 const READABLE = /^[\t\n\r\x20-\x7e\u00a0-\u{10ffff}]*$/u
@@ -73,7 +73,6 @@ export function messageSheet({
     isUnreadable && '这条消息不是文字,无法看出签名后会发生什么',
   ].filter((text) => text !== false)
   const rows: (Row | false)[] = [
-    ...risks.map((text) => riskRow(text, t)),
     { k: t('网络'), v: network },
     signsIn && { k: t('操作'), v: `${t('登录')} ${domain || host || '-'}`, warn: isElsewhere },
     isElsewhere && { k: t('请求网站'), v: host || '-', warn: true },
@@ -82,8 +81,7 @@ export function messageSheet({
   ]
   return {
     rows: rows.filter((row) => row !== false),
-    danger: risks.length > 0,
-    needAck: risks.length > 0,
+    risks,
     kind: 'sign' as const,
   }
 }

@@ -1,32 +1,30 @@
+import type { Foreseen } from '../../../workers/chains/foreseen'
+import type { Terms } from '../../../workers/chains/terms'
 import type { SigningBridge } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import type { GasQuote, GasStatus } from '../../api/wallet'
 import type { AiIntent, RequestingPage } from '../protocol'
-import type { EvmTxView } from './evmTransaction'
 import type { TxFee } from './txFee'
 
 export type Row = {
   k: string
   v: string
   warn?: boolean
-  /** The value is a text of the app, not of the page. */
-  isSentence?: boolean
+  /** The app's own sentences read as such; an address is there to be compared and copied. */
+  form?: 'sentence' | 'address' | 'data'
+  /** A short remark under the value, such as whose address it is. */
+  tag?: string
 }
 
-/** The text is a Chinese source text. */
-export const riskRow = (text: string, t: (text: string) => string): Row => ({
-  k: t('风险'),
-  v: t(text),
-  warn: true,
-  isSentence: true,
-})
-
-/** A transaction, and what is found out about it while the sheet shows. */
+/** What is found out about a transaction while the sheet shows. */
 export type ShownTransaction = {
-  view: EvmTxView
-  fee: Promise<TxFee>
+  /** Key of the network. */
+  chain: string
+  /** Never fails: that nobody can tell is an answer, too. */
+  foreseen: Promise<Foreseen>
+  fee?: Promise<TxFee>
   /** On what terms the service pays that fee; null when the user does. */
-  sponsorship: Promise<GasQuote | null>
+  sponsorship?: Promise<GasQuote | null>
 }
 
 /** What the sheet shows, already translated, and what the user's yes sets off. */
@@ -34,16 +32,15 @@ export type SignRequest = {
   title: string
   /** A large line above the rows. */
   headline?: string
+  /** Chinese source texts. The user has to tick that most of them were read. */
+  risks?: string[]
+  transaction?: ShownTransaction
   rows: Row[]
-  danger?: boolean
-  /** The user has to tick that the risks were read. */
-  needAck?: boolean
-  tx?: ShownTransaction
   vxIntent?: AiIntent | null
   /** For the usage record. */
   kind: 'approval' | 'contract' | 'sign'
-  /** Signs; the page gets the result. */
-  run(): Promise<unknown>
+  /** Signs what does no more than the sheet showed; the page gets the result. */
+  run(terms: Terms): Promise<unknown>
   /** What the page learns when that fails, in place of the reason; a Chinese source text. */
   failure?: string
 }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createSigningDesk } from './signingDesk'
+import type { Terms } from '../../../workers/chains/terms'
+import { KeyPageError } from '../../../workers/failures'
+import { CHANGED, createSigningDesk } from './signingDesk'
 import type { SignRequest } from './signRequest'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -96,4 +98,23 @@ test('nobody is asked for a page that has gone, and what is being signed goes on
   other.leave()
   expect(await asked).toBe('Error: 用户拒绝')
   expect(other.shown()).toBeNull()
+})
+
+test('what would do something else by now is shown again, and signed only after another yes', async () => {
+  const { shown, sign } = open()
+  const seen = { changes: [{ units: '-5' }], recipients: [], risks: [] }
+  const worse = { ...seen, changes: [{ units: '-9' }] }
+  const run = vi.fn(async ({ pays }: Terms) => {
+    if (pays[0]?.units !== '9') throw new KeyPageError('NOT_AGREED', '', { foreseen: worse })
+    return 'signed'
+  })
+  const transaction = { chain: 'ETH', foreseen: Promise.resolve(seen) }
+  const answer = sign(() => ({ ...request('pay'), transaction, run }))
+  await vi.waitUntil(shown)
+  shown()?.answer(true)
+  await vi.waitUntil(() => shown()?.request.risks?.includes(CHANGED))
+  expect(await shown()?.request.transaction?.foreseen).toBe(worse)
+  expect(run).toHaveBeenCalledOnce()
+  shown()?.answer(true)
+  expect(await answer).toBe('signed')
 })

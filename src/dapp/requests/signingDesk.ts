@@ -1,4 +1,6 @@
 import { createStore } from 'zustand'
+import { type Terms, termsOf } from '../../../workers/chains/terms'
+import { keyPageFailure } from '../../../workers/failures'
 import { CODES, failure, type RequestingPage } from '../protocol'
 import type { Confirm, SignRequest } from './signRequest'
 
@@ -16,6 +18,7 @@ export type OpenRequest = {
 /** How long a sheet without an answer keeps other requests away. */
 const PATIENCE_MS = 90_000
 
+export const CHANGED = '和你刚才确认的不一样了,所以还没有签名。请重新核对。'
 const BUSY = '钱包正在处理上一个签名，请稍候'
 export const refusal = () => failure(CODES.refused, '用户拒绝')
 
@@ -71,12 +74,16 @@ export function createSigningDesk() {
     turn = own
     try {
       return await work(async (request) => {
-        if (turn !== own || !(await ask(request, host, { gone, tab }))) throw refusal()
-        try {
-          return await request.run()
-        } finally {
-          // A series may go on for minutes before it needs its user again.
-          if (turn === own) desk.setState({ open: null })
+        for (let shown = request; ; ) {
+          if (turn !== own || !(await ask(shown, host, { gone, tab }))) throw refusal()
+          try {
+            return await shown.run(await termsFor(shown))
+          } catch (error) {
+            shown = asChanged(shown, error)
+          } finally {
+            // A series may go on for minutes before it needs its user again.
+            if (turn === own) desk.setState({ open: null })
+          }
         }
       })
     } finally {
@@ -85,4 +92,19 @@ export function createSigningDesk() {
   }
 
   return { desk, sign }
+}
+
+const termsFor = async ({ transaction }: SignRequest): Promise<Terms> =>
+  transaction ? termsOf(await transaction.foreseen) : { pays: [] }
+
+/** The same request with what it would do by now, when that is another thing than was agreed to. */
+function asChanged(request: SignRequest, error: unknown): SignRequest {
+  const { code, facts } = keyPageFailure(error)
+  const { transaction } = request
+  if (code !== 'NOT_AGREED' || !facts.foreseen || !transaction) throw error
+  return {
+    ...request,
+    risks: [CHANGED],
+    transaction: { ...transaction, foreseen: Promise.resolve(facts.foreseen) },
+  }
 }

@@ -1,6 +1,7 @@
+import { unforeseen } from '../../../workers/chains/foreseen'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { base64Preview, messageSheet } from './messages'
-import { readyMade } from './readyMade'
+import { readyMadeRows } from './readyMade'
 import {
   type AskedToSign,
   connectPage,
@@ -39,20 +40,19 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
   if (!solanaSigners(transaction).includes(address)) {
     throw new Error('请求的地址不是已连接的钱包')
   }
-  const foreseen = await keys.call('solForesee', { transaction, address }).catch(() => null)
   return {
     title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),
-    vxIntent,
-    ...(await readyMade({
+    transaction: {
       chain: 'SOL',
-      isSent: !!send,
-      note: 'Solana 交易内容为序列化指令,请确认来源 dApp 可信',
-      foreseen,
-      t,
-    })),
-    run() {
+      foreseen: keys.call('solForesee', { transaction, address }).catch(() => unforeseen),
+    },
+    rows: readyMadeRows('Solana 交易内容为序列化指令,请确认来源 dApp 可信', !!send, t),
+    kind: 'contract',
+    failure: '用户拒绝',
+    vxIntent,
+    run(terms) {
       const signing = { userId, walletId: wallet.id, fromAddress: address }
-      const command = { ...signing, transaction, send: !!send }
+      const command = { ...signing, transaction, send: !!send, terms }
       return keys.call('solSignTransaction', command)
     },
   }

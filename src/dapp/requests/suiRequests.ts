@@ -1,5 +1,6 @@
+import { unforeseen } from '../../../workers/chains/foreseen'
 import { base64Preview, messageSheet } from './messages'
-import { readyMade } from './readyMade'
+import { readyMadeRows } from './readyMade'
 import {
   type AskedToSign,
   connectPage,
@@ -36,16 +37,13 @@ async function signTransaction(asked: AskedToSign, send: boolean): Promise<SignR
   const shown = await keys.call('suiForesee', { transaction, address })
   return {
     title: t(send ? 'Sui 交易(签名并广播)' : 'Sui 交易签名'),
-    ...(await readyMade({
-      chain: 'SUI',
-      isSent: send,
-      note: 'Sui 交易内容为序列化指令,请确认来源 dApp 可信',
-      foreseen: shown.foreseen,
-      t,
-    })),
-    run() {
+    transaction: { chain: 'SUI', foreseen: Promise.resolve(shown.foreseen ?? unforeseen) },
+    rows: readyMadeRows('Sui 交易内容为序列化指令,请确认来源 dApp 可信', send, t),
+    kind: 'contract',
+    failure: '用户拒绝',
+    run(terms) {
       const signing = { userId, walletId: wallet.id, transaction }
-      const command = { ...signing, complete: shown.transaction, send }
+      const command = { ...signing, complete: shown.transaction, send, terms }
       return keys.call('suiSignTransaction', command)
     },
   }

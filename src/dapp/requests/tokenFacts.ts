@@ -1,9 +1,12 @@
+import { Tokens } from '../../api/wallet'
+import { getChain, isEvmChain } from '../../chains/catalogue'
+import { normalAddress } from '../../chains/tokenKeys'
+import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { evmRpcCall } from '../../wallet/evmRpc'
 
 const DECIMALS = '0x313ce567'
 const SYMBOL = '0x95d89b41'
 const TOTAL_SUPPLY = '0x18160ddd'
-const IS_ERC721 = `0x01ffc9a780ac58cd${'0'.repeat(56)}`
 const TIMEOUT_MS = 8000
 
 /** Hexadecimal digits of the answer, none when the contract has no such function. */
@@ -43,10 +46,27 @@ export async function ercMeta(chain: string, token: string): Promise<TokenMeta> 
   return { symbol: symbolOf(symbol), decimals: places <= 255 ? places : 18 }
 }
 
-/** Whether a contract's tokens are single pieces (ERC-721), which it counts by number. */
-export async function isNftContract(chain: string, token: string): Promise<boolean> {
-  const digits = await read(chain, token, IS_ERC721)
-  return digits !== '' && BigInt(`0x${digits}`) === 1n
+export type TokenFacts = TokenMeta & { isVerified: boolean }
+
+/** Of a chain's own coin, where nobody names them. */
+const COIN_DECIMALS: Readonly<Record<string, number>> = { SOL: 9, SUI: 9, TRX: 6 }
+
+/** What a token is called, and whether it is the listed one of that name. */
+export async function tokenFacts(chain: string, token?: string): Promise<TokenFacts> {
+  if (!token) {
+    const symbol = getChain(chain)?.native ?? chain
+    return { symbol, decimals: COIN_DECIMALS[chain] ?? 18, isVerified: true }
+  }
+  // Without an answer no token can be told from a false one.
+  const { list = [] } = await Tokens.list(chain).catch(() => ({ list: [] }))
+  const listed = list.find(
+    ({ address, verified }) =>
+      verified !== false && normalAddress(address) === normalAddress(token),
+  )
+  if (listed) return { symbol: listed.symbol, decimals: listed.decimals ?? 18, isVerified: true }
+  if (isEvmChain(chain)) return { ...(await ercMeta(chain, token)), isVerified: false }
+  const facts = await Tokens.resolve(chain, token).then(readFacts, () => null)
+  return { symbol: facts?.symbol ?? '', decimals: Number(facts?.decimals ?? 0), isVerified: false }
 }
 
 export async function ercTotalSupply(chain: string, token: string): Promise<bigint | null> {

@@ -2,17 +2,15 @@ import { loadChainCodecs } from '../../chains/chainCodecs'
 import { walletRef } from '../../wallet/send/walletRef'
 import { checkSigner } from './evmTransaction'
 import { isUnreadable, messageSheet, msgPreview } from './messages'
-import { warningsNeedAck } from './riskWarnings'
 import {
   type AskedToSign,
   connectPage,
   type FamilyRequests,
   paramsOf,
-  riskRow,
   type SignRequest,
   textOf,
 } from './signRequest'
-import { tronActionView } from './tronActionView'
+import { tronRows } from './tronRows'
 
 export const tronRequests: FamilyRequests = {
   signing: { signMessage, sign },
@@ -57,16 +55,16 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
   const { readTronTransaction } = await loadChainCodecs()
   const action = readTronTransaction(transaction.raw_data_hex)
   checkSigner(action.owner, wallet.addresses?.TRX ?? '')
-  const { rows, risks, isApproval } = await tronActionView(action, t)
+  const foreseen = await keys.call('tronForesee', { rawDataHex: transaction.raw_data_hex })
+  const isApproval = !!foreseen.rights?.length
   return {
     title: t(isApproval ? '确认授权额度' : 'TRON 交易签名'),
-    rows: [...risks.map((text) => riskRow(text, t)), { k: t('网络'), v: 'TRON' }, ...rows],
-    danger: risks.length > 0,
-    needAck: warningsNeedAck(risks),
+    transaction: { chain: 'TRX', foreseen: Promise.resolve(foreseen) },
+    rows: tronRows(action, t),
     kind: isApproval ? 'approval' : 'contract',
     failure: '用户拒绝',
-    async run() {
-      const command = { userId, wallet: walletRef(wallet), unsignedTx: transaction }
+    async run(terms) {
+      const command = { userId, wallet: walletRef(wallet), unsignedTx: transaction, terms }
       const { signedTx } = await keys.call('tronSignTx', command)
       return { signedTx }
     },

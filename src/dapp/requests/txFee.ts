@@ -1,51 +1,39 @@
 import { Market } from '../../api/wallet'
-import { coinId, dispSym } from '../../chains/catalogue'
+import { coinId, dispSym, getChain } from '../../chains/catalogue'
 import { fromBaseUnits } from '../../format/amounts'
 import { evmRpcCall } from '../../wallet/evmRpc'
-import type { EvmCall } from '../../wallet/simulateBalanceChanges'
-import { type EvmTxView, nativeSymbolOf } from './evmTransaction'
+import type { EvmTransaction } from './evmTransaction'
 
 const TIMEOUT_MS = 9000
 
-/** The transaction as nodes expect it. */
-export const callOf = ({ from, tx: { to, data, value } }: EvmTxView): EvmCall => ({
-  from,
-  to: to || undefined,
-  data,
-  value: `0x${value.toString(16)}`,
-})
-
-/**
- * The most that a transaction can cost. "fails" when the chain would refuse it, null when nobody can
- * tell.
- */
-export type TxFee =
-  { text: string; coins: string; gas: bigint; willFail?: boolean } | 'fails' | null
+/** The most that a transaction can cost; null when nobody can tell. */
+export type TxFee = { text: string; coins: string; gas: bigint } | null
 
 /** The fee as a number, if one was shown. */
-export const coinsOf = (fee: TxFee | undefined) =>
-  fee && fee !== 'fails' ? Number(fee.coins) : undefined
+export const coinsOf = (fee: TxFee) => (fee ? Number(fee.coins) : undefined)
 
 /** What the network will ask for a transaction. */
-export async function estimateTxFee(view: EvmTxView): Promise<TxFee> {
+export async function estimateTxFee(
+  chain: string,
+  from: string,
+  { to, data, value, gas: named = 0n }: EvmTransaction,
+): Promise<TxFee> {
   const ask = (method: string, params: unknown[]) =>
-    evmRpcCall<string>(view.chain, method, params, TIMEOUT_MS).then(BigInt)
-  const named = view.tx.gas ?? 0n
+    evmRpcCall<string>(chain, method, params, TIMEOUT_MS).then(BigInt)
+  const call = { from, to: to || undefined, data, value: `0x${value.toString(16)}` }
   try {
     const [estimate, price] = await Promise.all([
-      ask('eth_estimateGas', [callOf(view)]).catch((error) => {
-        if (/revert|opcode|out of gas/i.test(String(error))) return 'fails' as const
+      ask('eth_estimateGas', [call]).catch((error) => {
+        // With a limit that the page names it goes out all the same, and is paid for.
+        if (named && /revert|opcode|out of gas/i.test(String(error))) return named
         throw error
       }),
       ask('eth_gasPrice', []),
     ])
-    const willFail = estimate === 'fails'
-    // With a limit that the page names it goes out all the same, and is paid for.
-    if (willFail && !named) return 'fails'
-    const gas = willFail || estimate < named ? named : estimate
-    const native = nativeSymbolOf(view.chain)
+    const gas = estimate < named ? named : estimate
+    const native = getChain(chain)?.native ?? 'ETH'
     const coins = fromBaseUnits(gas * price, 18)
-    return { coins, gas, willFail, text: feeText(Number(coins), native, await coinPrice(native)) }
+    return { coins, gas, text: feeText(Number(coins), native, await coinPrice(native)) }
   } catch {
     return null
   }

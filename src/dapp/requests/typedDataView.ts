@@ -1,8 +1,10 @@
+import { GIVES_TOKENS } from '../../../workers/chains/foreseen'
 import { recognizableAddress } from '../../format/shortAddress'
 import { knownSpenderName } from '../../wallet/config/clientConfig'
-import { fmtDate, formatUnits, tinyAware } from './figures'
+import { amountFigure, fmtDate } from './figures'
+import { accountsIn } from './handover'
 import type { Row, SignRequest } from './signRequest'
-import { ercMeta, type TokenMeta } from './tokenFacts'
+import { type TokenFacts, tokenFacts } from './tokenFacts'
 import { type Grant, parseTypedData } from './typedData'
 import type { NamedValue } from './typedDataForm'
 
@@ -29,43 +31,44 @@ export async function typedDataView(
   t: Translate,
 ): Promise<View> {
   const analysis = parseTypedData(typedData, source.chainId, undefined, source.own)
-  const { kind, primaryType, spender, expiresAt, sigDeadline, domainName } = analysis
+  const { kind, primaryType, spender, expiresAt, sigDeadline, domainName, grants } = analysis
   const isPermit = kind !== 'other'
   const warnings = [...analysis.warnings]
   const rows: Row[] = []
-  const add = (label: string, value: string, warn = false) => {
-    if (value) rows.push({ k: t(label), v: value, warn })
+  const add = (label: string, value: string, more: Partial<Row> = {}) => {
+    if (value) rows.push({ k: t(label), v: value, ...more })
   }
-  const named = (name: string | null, address: string) => (name ? `${name} · ${address}` : address)
+  const address = (label: string, value: string, more: Partial<Row> = {}) =>
+    add(label, value, { form: 'address', tag: knownSpenderName(value) ?? undefined, ...more })
 
-  add('网络', source.chainName)
-  add('请求网站', source.host || '-')
-  add('签名应用', domainName)
-  add('验证合约', named(knownSpenderName(analysis.verifyingContract), analysis.verifyingContract))
-
-  const tokens = await Promise.all(analysis.grants.map((grant) => tokenOf(source.chain, grant)))
+  const tokens = await Promise.all(grants.map((grant) => tokenOf(source.chain, grant)))
   if (tokens.some(({ token, symbol }) => token && !symbol)) {
     warnings.push('无法识别这个代币,请核对合约地址')
   }
   for (const grant of tokens) {
-    const symbol = grant.symbol || t('未知代币')
-    add('授权代币', `${symbol} · ${grant.token || '-'}`, !grant.symbol)
-    rows.push({
-      k: t('授权额度'),
-      v: grant.unlimited
-        ? t('无限(对方可随时转走该代币的全部余额)')
-        : `${amountText(grant)} ${symbol}`,
-      warn: grant.unlimited,
-      isSentence: true,
-    })
+    const symbol = symbolOf(grant, t)
+    address('授权代币', grant.token || '-', { tag: symbol, warn: !grant.isVerified })
+    const value = grant.unlimited
+      ? t('无限(对方可随时转走该代币的全部余额)')
+      : `${amountText(grant)} ${symbol}`
+    add('授权额度', value, { form: 'sentence', warn: grant.unlimited })
   }
-
   if (isPermit) {
-    const spenderName = knownSpenderName(spender)
-    add('授权给', named(spenderName ?? t('陌生地址'), spender), !spenderName)
-    add('授权有效至', fmtDate(expiresAt), warnings.includes('授权期限过长'))
+    const isStranger = !knownSpenderName(spender)
+    address('授权给', spender, isStranger ? { tag: t('陌生地址'), warn: true } : {})
+    // Taking a right back is none.
+    if (isStranger && grants.some(({ amount }) => amount !== 0n)) warnings.push(GIVES_TOKENS)
+    add('授权有效至', fmtDate(expiresAt), { warn: warnings.includes('授权期限过长') })
     if (sigDeadline !== expiresAt) add('签名截止', fmtDate(sigDeadline))
   }
+  for (const other of isPermit ? [] : accountsIn(analysis.message, source.own)) {
+    address('其中写明的地址', other)
+  }
+
+  add('网络', source.chainName)
+  add('请求网站', source.host || '-')
+  add('签名应用', domainName)
+  address('验证合约', analysis.verifyingContract)
   if (kind === 'permit2') add('类型', 'Permit2')
   if (kind === 'other') add('类型', primaryType)
   add('签名内容', content(analysis.message ?? typedData))
@@ -96,23 +99,28 @@ export const listView = (list: NamedValue[], host: string, t: Translate): View =
   warnings: ['旧格式签名,不限定网站和网络,在别处也可能有效'],
 })
 
-type TokenGrant = Grant & TokenMeta
+type TokenGrant = Grant & TokenFacts
 
 const tokenOf = async (chain: string, grant: Grant): Promise<TokenGrant> => ({
   ...grant,
-  ...(grant.token ? await ercMeta(chain, grant.token) : { symbol: '', decimals: 18 }),
+  ...(grant.token
+    ? await tokenFacts(chain, grant.token)
+    : { symbol: '', decimals: 18, isVerified: false }),
 })
 
 const amountText = ({ amount, decimals, tokenId }: TokenGrant) => {
   if (tokenId !== undefined) return `#${tokenId}`
-  return amount === null ? '-' : tinyAware(amount, formatUnits(amount, decimals))
+  return amount === null ? '-' : amountFigure(amount, decimals)
 }
 
-function headline(grant: TokenGrant, t: Translate): string {
-  const { unlimited, symbol, token } = grant
-  const amount = unlimited ? t('无限') : amountText(grant)
-  return `${amount} ${symbol || `${t('未知代币')} ${recognizableAddress(token)}`}`.trim()
+/** Anybody can make a token and call it like a known one. */
+function symbolOf({ symbol, token, isVerified }: TokenGrant, t: Translate): string {
+  if (isVerified) return symbol
+  return `${symbol || [t('未知代币'), recognizableAddress(token)].join(' ').trim()} · ${t('未验证')}`
 }
+
+const headline = (grant: TokenGrant, t: Translate): string =>
+  `${grant.unlimited ? t('无限') : amountText(grant)} ${symbolOf(grant, t)}`
 
 /** All of it: what a page would hide stands at the end. */
 const content = (message: unknown) =>

@@ -29,7 +29,6 @@ export const dappRequests: TranslationTable = {
   余额变化: 'Balance changes',
   收到: 'Receive',
   支出: 'Pay out',
-  花费: 'Spend',
   授权给: 'Approved for',
   交互合约: 'Contract',
   网络费用: 'Network fee',
@@ -62,6 +61,12 @@ export const dappRequests: TranslationTable = {
   '无法识别这个代币,请核对合约地址': 'This token cannot be identified. Check its contract address',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'You would sign in to another site than this page. This may be phishing',
+  '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
+    'This is no longer what you agreed to, so nothing was signed yet. Please check again.',
+  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
+    'The token you would get is unverified and may be worthless. Check its contract address',
+  其中写明的地址: 'Address named in it',
+  没有发现余额变化: 'No balance change found',
   '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
     "This site's address can't be checked. Once you sign, it may sign in as you at the site named here",
   '这条消息不是文字,无法看出签名后会发生什么':

@@ -1,0 +1,150 @@
+import { encodeAbiParameters, encodeFunctionData, erc20Abi, erc721Abi, type Hex } from 'viem'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type Foreseen, UNFORESEEN } from '../../../workers/chains/foreseen'
+import { readCall } from '../../../workers/chains/readCall'
+import { readTransaction } from './evmTransaction'
+import { outcomeOf } from './outcome'
+import { warningsNeedAck } from './riskWarnings'
+
+const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
+const FALSE_USDC = '0x3333333333333333333333333333333333333333'
+const STRANGER = '0x1111111111111111111111111111111111111111'
+const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
+const OWN = '0x2222222222222222222222222222222222222222'
+const SUPPLY = 10n ** 15n
+const MAX = 2n ** 256n - 1n
+
+vi.mock('../../api/wallet', async (original) => ({
+  ...(await original<object>()),
+  Tokens: {
+    list: async () => ({ list: [{ symbol: 'USDC', address: USDC, decimals: 6, verified: true }] }),
+  },
+}))
+
+const uint = (value: bigint) => encodeAbiParameters([{ type: 'uint256' }], [value])
+
+beforeEach(() => {
+  // What every contract says of itself.
+  const answers: Record<string, Hex> = {
+    '0x313ce567': uint(6n),
+    '0x95d89b41': encodeAbiParameters([{ type: 'string' }], ['USDC']),
+    '0x18160ddd': uint(SUPPLY),
+  }
+  vi.stubGlobal('fetch', async (_url: string, { body }: { body: string }) => {
+    const { id, params } = JSON.parse(body)
+    return Response.json({ jsonrpc: '2.0', id, result: answers[params[0].data] ?? '0x' })
+  })
+})
+
+const outcome = async (foreseen: Partial<Foreseen>) => {
+  const all = { changes: [], recipients: [], risks: [], ...foreseen }
+  const { lines, risks } = await outcomeOf('ETH', all, (text) => text)
+  return { amounts: lines.map(({ amount }) => amount), lines, risks, asks: warningsNeedAck(risks) }
+}
+
+const approve = (spender: Hex, amount: bigint) =>
+  encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args: [spender, amount] })
+const approveAll = (approved: boolean) =>
+  encodeFunctionData({
+    abi: erc721Abi,
+    functionName: 'setApprovalForAll',
+    args: [STRANGER, approved],
+  })
+const bundle = (...calls: Hex[]) =>
+  encodeFunctionData({
+    abi: [
+      {
+        type: 'function',
+        name: 'multicall',
+        inputs: [{ name: 'data', type: 'bytes[]' }],
+        outputs: [],
+        stateMutability: 'payable',
+      },
+    ],
+    args: [calls],
+  })
+
+const ALL = '对方可以转走你在这个合集里的全部 NFT'
+const LATER = '对方之后可以转走你的代币'
+
+test.each<[string, Hex, string[], string[], boolean]>([
+  ['all there is', approve(STRANGER, MAX), ['无上限 USDC'], ['无限额度授权', '陌生授权对象'], true],
+  ['all, to a known spender', approve(ROUTER, MAX), ['无上限 USDC'], ['无限额度授权'], true],
+  [
+    'the whole supply',
+    approve(ROUTER, SUPPLY),
+    ['1,000,000,000 USDC'],
+    ['授权额度不低于代币总量,相当于无上限'],
+    true,
+  ],
+  ['a little less', approve(ROUTER, SUPPLY - 1n), ['999,999,999.999999 USDC'], [], false],
+  [
+    'a little, to a stranger',
+    approve(STRANGER, 5n),
+    ['0.000005 USDC'],
+    ['陌生授权对象', LATER],
+    true,
+  ],
+  ['nothing any more', approve(STRANGER, 0n), [], [], false],
+  ['every collectible', approveAll(true), ['全部 USDC'], [ALL, '陌生授权对象'], true],
+  ['no collectible any more', approveAll(false), [], [], false],
+  [
+    'every collectible, packed up',
+    bundle(approveAll(true)),
+    ['全部 USDC'],
+    [ALL, '陌生授权对象'],
+    true,
+  ],
+  // A signer adds the missing half byte, older tokens the missing end.
+  [
+    'all, disguised at the start',
+    `0x${approve(ROUTER, MAX).slice(3)}`,
+    ['无上限 USDC'],
+    ['无限额度授权'],
+    true,
+  ],
+  [
+    'all, cut at the end',
+    approve(ROUTER, MAX).slice(0, -2) as Hex,
+    ['无上限 USDC'],
+    ['无限额度授权'],
+    true,
+  ],
+])('an allowance for %s', async (_, data, amounts, risks, asks) => {
+  const own = { address: OWN, chainId: 1 }
+  const { to, ...tx } = readTransaction({ to: USDC, data }, own)
+  const seen = await outcome(readCall({ ...tx, to, from: OWN }))
+  expect(seen).toMatchObject({ amounts, risks, asks })
+})
+
+const coins = (units: string) => ({ units, decimals: 18 })
+const tokens = (token: string, units: string) => ({ token, units, decimals: 6 })
+
+test.each<[string, Foreseen['changes'], string[], boolean]>([
+  [
+    'true tokens for coins',
+    [coins('-1000000000000000000'), tokens(USDC, '3050000000')],
+    ['-1 ETH', '+3,050 USDC'],
+    false,
+  ],
+  [
+    'false ones for coins',
+    [coins('-1000000000000000000'), tokens(FALSE_USDC, '3050000000')],
+    ['-1 ETH', '+3,050 USDC'],
+    true,
+  ],
+  ['false ones for nothing', [tokens(FALSE_USDC, '5000000')], ['+5 USDC'], false],
+  ['next to nothing', [coins('-1')], ['<0.000001 ETH'], false],
+  ['a piece', [{ token: FALSE_USDC, units: '-1', piece: '7' }], ['-#7 USDC'], false],
+])('%s', async (_, changes, amounts, asks) => {
+  const seen = await outcome({ changes })
+  expect(seen).toMatchObject({ amounts, asks })
+  const unverified = seen.lines.filter(({ isVerified }) => !isVerified)
+  expect(unverified.map(({ token }) => token)).toEqual(
+    changes.map(({ token }) => token).filter((token) => token === FALSE_USDC),
+  )
+})
+
+test('that nobody can tell needs the tick', async () => {
+  expect(await outcome({ risks: [UNFORESEEN] })).toMatchObject({ asks: true })
+})

@@ -1,0 +1,101 @@
+import {
+  type Foreseen,
+  failedTrial,
+  GIVES_TOKENS,
+  UNFORESEEN,
+} from '../../../workers/chains/foreseen'
+import type { Right, Sum } from '../../../workers/chains/terms'
+import { dispSym, isEvmChain } from '../../chains/catalogue'
+import { recognizableAddress } from '../../format/shortAddress'
+import { knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
+import { amountFigure } from './figures'
+import { ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
+
+type Counted = { decimals?: number }
+
+/** One thing that comes, goes, or may be taken by another from now on. */
+export type OutcomeLine = {
+  kind: 'out' | 'in' | 'right'
+  /** With the symbol. */
+  amount: string
+  symbol: string
+  /** Absent for the chain's own coin. */
+  token?: string
+  /** Anybody can make a token and call it like a known one. */
+  isVerified: boolean
+  /** Who may take it. */
+  spender?: string
+}
+
+/** What a transaction does to the wallet, as its owner reads it. */
+export type Outcome = {
+  lines: OutcomeLine[]
+  recipients: string[]
+  /** Chinese source texts. */
+  risks: string[]
+  isExchange: boolean
+  /** Whether it was tried out: then there is nothing more to it. */
+  isKnown: boolean
+}
+
+const UNKNOWN = [UNFORESEEN, ...failedTrial.risks]
+
+export async function outcomeOf(
+  chain: string,
+  foreseen: Foreseen,
+  t: (text: string) => string,
+): Promise<Outcome> {
+  const { changes, rights = [], recipients, risks } = foreseen
+
+  async function lineOf(sum: Sum & Counted & Partial<Right>): Promise<OutcomeLine> {
+    const { token, units, spender } = sum
+    const facts = await tokenFacts(chain, token)
+    const symbol = dispSym(facts.symbol) || recognizableAddress(token ?? '')
+    const kind = spender ? 'right' : units.startsWith('-') ? 'out' : 'in'
+    const amount = `${figureOf(sum, facts, t)} ${symbol}`
+    return { kind, amount, symbol, token, isVerified: facts.isVerified, spender }
+  }
+
+  const [lines, dangers] = await Promise.all([
+    Promise.all([...changes, ...rights].map(lineOf)),
+    Promise.all(rights.map((right) => rightRisks(chain, right))),
+  ])
+  const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
+  const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
+  const buysUnknown = isExchange && has(({ kind, isVerified }) => kind === 'in' && !isVerified)
+  const unknown = buysUnknown ? ['换来的代币未经验证,可能毫无价值。请核对它的合约地址'] : []
+  return {
+    lines,
+    recipients,
+    isExchange,
+    risks: [...new Set([...unknown, ...dangers.flat(), ...risks])],
+    isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
+  }
+}
+
+function figureOf(
+  sum: Sum & Counted & Partial<Right>,
+  facts: TokenFacts,
+  t: (text: string) => string,
+) {
+  const { piece, units, spender, decimals = facts.decimals } = sum
+  const size = BigInt(units.replace('-', ''))
+  const sign = spender ? '' : units.startsWith('-') ? '-' : '+'
+  if (piece === 'all') return t('全部')
+  if (piece) return `${sign}${size > 1n ? `${size} × ` : ''}#${piece}`
+  if (spender && size >= unlimitedMin()) return t('无上限')
+  const figure = amountFigure(size, decimals)
+  return figure.startsWith('<') ? figure : sign + figure
+}
+
+async function rightRisks(chain: string, { token = '', piece, units, spender }: Right) {
+  const isKnown = knownSpenderName(spender) !== null
+  const stranger = isKnown ? [] : ['陌生授权对象']
+  if (piece === 'all') return ['对方可以转走你在这个合集里的全部 NFT', ...stranger]
+  if (!piece && BigInt(units) >= unlimitedMin()) return ['无限额度授权', ...stranger]
+  const supply = piece || !isEvmChain(chain) ? null : await ercTotalSupply(chain, token)
+  if (supply && BigInt(units) >= supply) {
+    return ['授权额度不低于代币总量,相当于无上限', ...stranger]
+  }
+  return isKnown ? [] : [...stranger, GIVES_TOKENS]
+}
