@@ -97,6 +97,21 @@ test('a payment that is stuck is made anew for a higher fee, and only one of the
   await expect(pay('instead')).rejects.toThrow('已经上链')
 })
 
+test("of two orders at once the same is paid once, and different ones do not take each other's place", async () => {
+  for (const [chain, to] of [
+    ['ETH', friend.EVM],
+    ['SOL', friend.SOL],
+  ] as const) {
+    const pay = (amount: string) => on.pay(chain, chain, to, amount)
+    const twice = await Promise.allSettled([pay('0.0311'), pay('0.0311')])
+    const failed = twice.flatMap((one) => (one.status === 'rejected' ? one.reason : []))
+    expect(failed).toMatchObject([{ code: 'PAID_BEFORE' }])
+    for (const hash of await Promise.all([pay('0.0312'), pay('0.0313')])) {
+      expect((await on.chains.settled(chain, hash)).status).toBe('confirmed')
+    }
+  }
+})
+
 /** A page that knows nothing but what the device has kept. */
 async function newPage() {
   vi.resetModules()
@@ -110,6 +125,8 @@ async function newPage() {
 }
 
 test('the app ends before it hears of a payment: ordered again, the same one is sent', async () => {
+  const received = async () => Number(await on.chains.amount(friend.SOL, 'SOL', 'SOL'))
+  const before = await received()
   const pay = await newPage()
   const first = await pay('0.5')
   const kept = new Map(items)
@@ -124,7 +141,7 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
   for (const [key, value] of kept) items.set(key, value)
   expect(await (await newPage())('0.50')).toBe(first)
   for (const hash of [second, third]) await on.chains.settled('SOL', hash)
-  expect(await on.chains.amount(friend.SOL, 'SOL', 'SOL')).toBe('1.7')
+  expect((await received()) - before).toBeCloseTo(1.7)
 })
 
 test('what is paid for has one record, by its name', async () => {
