@@ -28,6 +28,7 @@ export function compress(app: App) {
   })
 
   app.addHook('onSend', async ({ headers }, reply, answer) => {
+    reply.header('accept-encoding', 'gzip') // not every service that these apps talk to takes it
     if (typeof answer !== 'string' || answer.length < SHORTEST) return answer
     if (!headers['accept-encoding']?.includes('gzip')) return answer
     reply.removeHeader('content-length')

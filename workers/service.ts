@@ -33,22 +33,38 @@ const home = globalThis.location?.origin ?? ''
 /** Ample for the rounds of a new key on a slow line. */
 const TIMEOUT_MS = 50_000
 
+/** Longer requests, such as the rounds of a signature, take seconds on a line that is as slow as this. */
+const LONG = 10_000
+const SLOW_MS = 100
+/** The last answer was slow, and said that the service takes packed requests. */
+let packs = false
+
+async function packed(text: string): Promise<ArrayBuffer> {
+  const stream = new Blob([text]).stream().pipeThrough(new CompressionStream('gzip'))
+  return new Response(stream).arrayBuffer()
+}
+
 /** One JSON call on the consumer service, as in `callService('/wallet/list')`. */
 export async function callService<Answer>(path: string, request: Request = {}): Promise<Answer> {
   const { body, token = sessionToken() } = request
+  const sent = body === undefined ? undefined : JSON.stringify(body)
+  const isPacked = packs && sent && sent.length > LONG && 'CompressionStream' in globalThis
+  const askedAt = Date.now()
   let response: Response
   let text: string
   try {
     response = await fetch(`${home}/api/consumer/v1/consumer${path}`, {
-      method: body === undefined ? 'GET' : 'POST',
+      method: sent ? 'POST' : 'GET',
       headers: {
         ...(token ? { authorization: `Bearer ${token}` } : {}),
-        ...(body === undefined ? {} : { 'content-type': 'application/json' }),
+        ...(sent && { 'content-type': 'application/json' }),
+        ...(isPacked && { 'content-encoding': 'gzip' }),
       },
-      body: body === undefined ? undefined : JSON.stringify(body),
+      body: isPacked ? await packed(sent) : sent,
       signal: AbortSignal.timeout(TIMEOUT_MS),
     })
     text = await response.text()
+    packs = Date.now() - askedAt > SLOW_MS && response.headers.get('accept-encoding') === 'gzip'
   } catch {
     throw new Error('连不上服务,请检查网络后重试')
   }
