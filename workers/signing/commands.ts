@@ -27,7 +27,7 @@ export type Agreed = {
 }
 
 /** For whatever others built: what its owner agreed to. */
-export type HeldTo = { terms?: Terms }
+export type HeldTo = { terms: Terms }
 
 export type SendArgs = WalletArgs &
   Agreed & {
@@ -184,7 +184,7 @@ export function signingCommands(
       {
         terms,
         ...args
-      }: WalletArgs & Agreed & { terms: Terms; fromAddress: string; swapTransaction: string },
+      }: WalletArgs & Agreed & HeldTo & { fromAddress: string; swapTransaction: string },
       run: Run,
     ) {
       const { swapTransaction: wire, fromAddress: wallet } = args
@@ -327,8 +327,8 @@ export function signingCommands(
         terms,
         ...args
       }: WalletArgs &
-        Agreed & {
-          terms: Terms
+        Agreed &
+        HeldTo & {
           built: TronCall & { routerAddress?: string }
           fromContract?: string
           amountInRaw: string
@@ -391,7 +391,7 @@ function evmCallOf({
   data,
   value,
   gas,
-}: Omit<EvmCallArgs, keyof WalletArgs | 'chain' | 'fee'>) {
+}: Pick<EvmCallArgs, 'to' | 'data' | 'value' | 'gas' | 'order'>) {
   const isReadable = /^0x([0-9a-f]{2})*$/i.test(data || '0x')
   const createsNothing = to === undefined && (data ?? '').length <= 2
   if (!isReadable || createsNothing) throw new Error('交易数据无法识别')
@@ -404,7 +404,7 @@ function evmCallOf({
 }
 
 /** The call is tried out while the rest of its transaction is made ready. */
-function heldEvm(job: Job, call: ReturnType<typeof evmCallOf>, terms: Terms | undefined): Job {
+function heldEvm(job: Job, call: ReturnType<typeof evmCallOf>, terms: Terms): Job {
   const trial = import('../chains/evmTrial')
   const from = job.signer.addresses.EVM ?? ''
   return held(
@@ -421,11 +421,10 @@ function heldEvm(job: Job, call: ReturnType<typeof evmCallOf>, terms: Terms | un
  */
 function held(
   job: Job,
-  terms: Terms | undefined,
+  terms: Terms,
   foresee: () => Promise<Foreseen>,
   forEyes = async (foreseen: Foreseen) => foreseen,
 ): Job {
-  if (!terms) return job
   const check = foresee().then(async (foreseen) => {
     if (!isAgreed(terms, foreseen)) throw notAgreed(await forEyes(foreseen))
   })
