@@ -7,7 +7,7 @@ import { keepNewest } from '../keepNewest'
 import { takes } from '../requests'
 import { BASE, comparable } from './base'
 import { coinBySymbol } from './coins'
-import { evmReader } from './evmReader'
+import { tokenReader } from './evmReader'
 
 /** `address` is "NATIVE" for a chain's own coin. */
 export type ListedToken = { chain: string; symbol: string; address: string; decimals: number }
@@ -43,7 +43,7 @@ export async function readToken(
     const { symbol, decimals, address } = listed
     return { symbol, decimals, address, name: coinBySymbol(symbol)?.name ?? symbol, verified: true }
   }
-  const reader = isAddress(contract, { strict: false }) ? evmReader(service, chain) : null
+  const reader = isAddress(contract, { strict: false }) ? tokenReader(service, chain) : null
   if (!reader) return null
   const token = { address: contract as Hex, abi: erc20Abi }
   try {
@@ -126,7 +126,7 @@ export function tokens(service: Service) {
       const found = await Promise.all(
         unlisted.map(async ({ chain, address: contract, symbol, decimals }) => {
           try {
-            const units = await evmReader(service, chain)?.readContract({
+            const units = await tokenReader(service, chain)?.readContract({
               address: contract as Hex,
               abi: erc20Abi,
               functionName: 'balanceOf',
