@@ -44,8 +44,6 @@ export type ChainAbility =
   | 'allowance'
   /** What a wallet has approved can be listed and taken back. */
   | 'approvals'
-  /** The service can try a transaction before it is signed. */
-  | 'simulation'
   /** Tokens can be added by their contract. */
   | 'tokens'
 
@@ -96,7 +94,7 @@ const records = [
     bridgeReserve: 0.0015,
     explorer: 'https://etherscan.io/tx/',
     provider: 'eth-mainnet',
-    can: ['liveFee', 'approvals', 'allowance', 'simulation', 'tokens'],
+    can: ['liveFee', 'approvals', 'allowance', 'tokens'],
   },
   {
     key: 'BSC',
@@ -113,7 +111,7 @@ const records = [
     bridgeReserve: 0.002,
     explorer: 'https://bscscan.com/tx/',
     provider: 'bnb-mainnet',
-    can: ['liveFee', 'approvals', 'allowance', 'simulation', 'tokens'],
+    can: ['liveFee', 'approvals', 'allowance', 'tokens'],
   },
   {
     key: 'SOL',
@@ -158,7 +156,7 @@ const records = [
     bridgeReserve: 0.001,
     explorer: 'https://basescan.org/tx/',
     provider: 'base-mainnet',
-    can: ['liveFee', 'approvals', 'l1Fee', 'allowance', 'simulation', 'tokens'],
+    can: ['liveFee', 'approvals', 'l1Fee', 'allowance', 'tokens'],
   },
   {
     key: 'ARBITRUM',
@@ -175,7 +173,7 @@ const records = [
     bridgeReserve: 0.001,
     explorer: 'https://arbiscan.io/tx/',
     provider: 'arb-mainnet',
-    can: ['liveFee', 'approvals', 'allowance', 'simulation', 'tokens'],
+    can: ['liveFee', 'approvals', 'allowance', 'tokens'],
   },
   {
     key: 'OPTIMISM',
@@ -192,7 +190,7 @@ const records = [
     bridgeReserve: 0.001,
     explorer: 'https://optimistic.etherscan.io/tx/',
     provider: 'opt-mainnet',
-    can: ['liveFee', 'approvals', 'l1Fee', 'simulation', 'tokens'],
+    can: ['liveFee', 'approvals', 'l1Fee', 'tokens'],
   },
   {
     key: 'POLYGON',
@@ -209,7 +207,7 @@ const records = [
     bridgeReserve: 0.1,
     explorer: 'https://polygonscan.com/tx/',
     provider: 'polygon-mainnet',
-    can: ['liveFee', 'approvals', 'allowance', 'simulation', 'tokens'],
+    can: ['liveFee', 'approvals', 'allowance', 'tokens'],
   },
   {
     key: 'ZKSYNC',
@@ -223,7 +221,7 @@ const records = [
     usualGwei: 0.05,
     highestFee: 500,
     provider: 'zksync-mainnet',
-    can: ['simulation', 'tokens'],
+    can: ['tokens'],
   },
   {
     key: 'LINEA',
@@ -237,7 +235,7 @@ const records = [
     usualGwei: 0.5,
     highestFee: 500,
     provider: 'linea-mainnet',
-    can: ['simulation', 'tokens'],
+    can: ['tokens'],
   },
   {
     key: 'SCROLL',
@@ -251,7 +249,7 @@ const records = [
     usualGwei: 0.5,
     highestFee: 500,
     provider: 'scroll-mainnet',
-    can: ['simulation', 'tokens'],
+    can: ['tokens'],
   },
   {
     key: 'BLAST',
@@ -265,7 +263,7 @@ const records = [
     usualGwei: 0.05,
     highestFee: 500,
     provider: 'blast-mainnet',
-    can: ['simulation', 'tokens'],
+    can: ['tokens'],
   },
   {
     key: 'MANTLE',
@@ -344,7 +342,7 @@ const records = [
     bridgeReserve: 0.02,
     explorer: 'https://snowtrace.io/tx/',
     provider: 'avax-mainnet',
-    can: ['simulation', 'tokens'],
+    can: ['tokens'],
   },
   {
     key: 'FANTOM',
