@@ -118,8 +118,10 @@ test('what lies further down is not read before somebody goes there', async () =
   }
   await expect.poll(unread).toBe(0)
   await bob.page.mouse.move(200, 400)
-  await bob.page.mouse.wheel(0, -1500)
-  await expect.poll(count(bob, 'line 29')).toBe(0)
+  await bob.page.mouse.wheel(0, -700)
+  const newest = bob.page.getByText('line 29', { exact: true })
+  const isBelow = async () => ((await newest.boundingBox())?.y ?? 1000) > 844
+  await expect.poll(isBelow).toBe(true)
   await say(ann, 'Do not sign that')
   await bob.button('1 new').waitFor()
   expect(await unread()).toBe(1)

@@ -48,6 +48,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
     core.announce(service.chat.directChat(userId, askerId), '你们已成为好友,开始聊天吧')
     core.push([userId, askerId], { type: 'friend_accepted', userId })
     news.add(askerId, {
+      from: userId,
       box: 'social',
       category: 'contacts',
       kind: 'im_friend_accepted',
@@ -101,6 +102,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       if (!changes) return {}
       core.push([peerId], { type: 'friend_request', userId })
       news.add(peerId, {
+        from: userId,
         box: 'social',
         category: 'contacts',
         kind: 'im_friend_request',

@@ -74,6 +74,7 @@ export function groups(
       .all(group.id) as { userId: number }[]
     for (const admin of admins) {
       news.add(admin.userId, {
+        from: userId,
         box: 'social',
         category: 'chat',
         kind: 'im_join_request',

@@ -31,6 +31,8 @@ type Props = {
 }
 
 const NONE: ChatMessage[] = []
+/** The edge of a message is not the message, and the longest is higher than a screen. */
+const IN_SIGHT = { itemVisiblePercentThreshold: 30 }
 
 export function MessageList(props: Props) {
   const { convId, group, myId, senderOf, lives, selecting, isSelected, taps } = props
@@ -93,6 +95,7 @@ export function MessageList(props: Props) {
         }}
         {...watch}
         onViewableItemsChanged={noteSeen}
+        viewabilityConfig={IN_SIGHT}
         onStartReached={older.load}
         onStartReachedThreshold={0.4}
         keyboardDismissMode="on-drag"
