@@ -5,10 +5,15 @@ const stores = vi.hoisted(() => ({
   plain: new Map<string, string>(),
   /** What the secure store does not let go. */
   stuck: '',
+  /** How often the secure store is going to fail. */
+  failures: 0,
 }))
 vi.mock('../platform/secureStore', () => ({
   secureStore: {
-    get: async (key: string) => stores.secure.get(key) ?? null,
+    get: async (key: string) => {
+      if (stores.failures-- > 0) throw new Error('busy')
+      return stores.secure.get(key) ?? null
+    },
     set: async (key: string, value: string) => void stores.secure.set(key, value),
     remove: async (key: string) => {
       if (key === stores.stuck) throw new Error('stuck')
@@ -197,6 +202,17 @@ describe('a start', () => {
     answers['wallet/list'] = { list: [wallet(8)] }
     await session().retryOnline()
     expect(session()).toMatchObject({ offline: false, wallets: [{ id: 8 }] })
+  })
+
+  test.each([
+    ['goes on', 1, ANN],
+    ['forgets no token', 2, null],
+  ])('%s when the key store fails %i times', async (_case, failures, user) => {
+    answers['auth/me'] = { user: ANN }
+    stores.failures = failures
+    await session().bootstrap()
+    expect(session().user).toEqual(user)
+    expect(stores.secure.get(TOKEN)).toBe('ann')
   })
 
   test('shows what is remembered while a slow service thinks', async () => {

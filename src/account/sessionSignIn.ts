@@ -21,7 +21,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     const isSameSession = rememberTurn()
     let token: string | null = null
     try {
-      token = await getToken()
+      token = await getToken().catch(getToken) // Android's key store fails now and then
       if (!token) return
       await showStored(token, isSameSession)
       const user = await fetchUser()
@@ -31,7 +31,8 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     } catch (error) {
       if (!isSameSession()) return
       if (get().user && !isRefusal(error)) set({ offline: true })
-      else await signOut()
+      // One that could not be read is there again at the next start.
+      else if (token) await signOut()
     }
   }
 
