@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { isAddress as isSolanaAddress } from '@solana/kit'
 import { encodeFunctionData, erc20Abi, type Hex, isAddress } from 'viem'
-import { contractForm, isTronAddress } from '../../chains/tron/address'
+import { contractForm } from '../../chains/tron/address'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { address, text } from '../../fields'
@@ -15,11 +14,6 @@ import { solanaSale } from './solanaSale'
 import { transfers } from './transfers'
 
 const SWAP = '/api/swap'
-
-function isAddressOn(chain: string, address: string): boolean {
-  if (chain === 'SOL') return isSolanaAddress(address)
-  return chain === 'TRX' ? isTronAddress(address) : isAddress(address, { strict: false })
-}
 
 /** The seller draws on an allowance he gave himself, so that none of it is left. */
 function tronDeposit({ seller, sold, soldUnits }: Order, deposit: string) {
@@ -80,7 +74,10 @@ export function swap(service: Service) {
     async ({ body }) => {
       const { sender: seller, recipient } = body
       const { at: _, ...wanted } = take(body.route_id)
-      if (!isAddressOn(wanted.sold.chain, seller) || !isAddressOn(wanted.bought.chain, recipient)) {
+      if (
+        !chains.isAddress(wanted.sold.chain, seller) ||
+        !chains.isAddress(wanted.bought.chain, recipient)
+      ) {
         throw new ServiceError(400, '收款地址格式不正确', 'BAD_ADDRESS')
       }
       return { built: await build({ ...wanted, id: randomUUID(), seller, recipient }) }
