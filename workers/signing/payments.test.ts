@@ -27,6 +27,8 @@ describe.concurrent('payments arrive', () => {
     const tokenAddress = SOLANA_USDC
     await on.payAndSettle('SOL', 'USDC', friend.SOL, '2.5000019', { tokenAddress })
     expect(await held(friend.SOL, 'USDC')).toBe('2.500001')
+    const tooMuch = on.pay('SOL', 'USDC', friend.SOL, '0.6', { tokenAddress })
+    await expect(tooMuch).rejects.toMatchObject({ code: 'TOO_LITTLE' })
     await on.payAndSettle('SOL', 'SOL', friend.SOL, '0.123456789')
     expect(await held(friend.SOL, 'SOL')).toBe('0.123456789')
 

@@ -65,7 +65,7 @@ export function Holdings(props: {
           style={styles.add}
           onPress={() => navigate('AddToken')}
           accessibilityRole="button"
-          accessibilityLabel="+"
+          accessibilityLabel={t('添加代币')}
         >
           <Icon name="plus" size={20} color={theme.color.primary} />
         </Pressable>

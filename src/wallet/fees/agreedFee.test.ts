@@ -1,13 +1,18 @@
 import { expect, test, vi } from 'vitest'
 import { KeyPageError } from '../../../workers/failures'
 import type { Agreed } from '../../../workers/signing/commands'
+import type { WalletRecord } from '../../account/sessionState'
+import { beginTurn } from '../../api/sessionTurn'
+import { Gas } from '../../api/wallet'
 
 const asked: string[] = []
 let says = '继续'
+let whileAsked = () => {}
 vi.mock('../../platform/alert', () => ({
   Alert: {
     alert(_: string, question: string, buttons: { text: string; onPress(): void }[]) {
       asked.push(question)
+      whileAsked()
       buttons.find(({ text }) => text === says)?.onPress()
     },
   },
@@ -17,6 +22,8 @@ vi.mock('../../i18n/i18n', () => ({
   useI18n: { getState: () => ({ lang: 'zh' }) },
 }))
 const { payAgreed } = await import('./agreedFee')
+const { sendTransfer } = await import('../send/sendTransfer')
+const { mpc2 } = await import('../../account/keys/bridge')
 
 const RISEN = new KeyPageError('FEE_ROSE', 'dearer', { fee: 5 })
 const PAID_BEFORE = new KeyPageError('PAID_BEFORE', 'paid before')
@@ -44,3 +51,33 @@ test.each([
     expect(asked.length).toBe(4)
   },
 )
+
+test('what one session has agreed to is not paid in the next', async () => {
+  says = '继续'
+  whileAsked = beginTurn
+  const pay = vi.fn().mockRejectedValue(RISEN)
+  await expect(payAgreed('ETH', 1, pay)).rejects.toThrow('取消')
+  pay.mockRejectedValue(PAID_BEFORE)
+  await expect(payAgreed('ETH', 1, pay)).rejects.toThrow('取消')
+  expect(pay).toHaveBeenCalledTimes(2)
+  whileAsked = () => {}
+})
+
+test('a transfer that was promised to be free costs nothing without a word', async () => {
+  says = '取消'
+  asked.length = 0
+  const call = vi.fn(async (_: string, { fee }: Agreed) => {
+    throw new KeyPageError('FEE_ROSE', 'dearer', { fee: fee ? 0 : 5 })
+  })
+  vi.spyOn(Gas, 'authorize').mockResolvedValue({ ok: false })
+  vi.spyOn(mpc2, 'call').mockImplementation(call as never)
+  const wallet = { id: 7, label: '', addresses: {} } as WalletRecord
+  const transfer = {
+    ...{ userId: 1, wallet, to: '0x2', amount: '1', from: '0x1' },
+    asset: { chain: 'ETH', symbol: 'ETH', tokenAddress: '' },
+    sponsorship: { chain: 'ETH' },
+  }
+  await expect(sendTransfer(transfer, () => {})).rejects.toThrow('取消')
+  expect(call.mock.calls.map(([, { fee }]) => fee)).toEqual([0])
+  expect(asked.length).toBe(1)
+})

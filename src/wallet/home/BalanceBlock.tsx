@@ -33,7 +33,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
 
   const copyAddress = () =>
     Clipboard.setStringAsync(evmAddress).then(
-      () => toast(t('地址已复制')),
+      () => toast(t('EVM 地址已复制')),
       () => {}, // the receive screen shows it for copying by hand
     )
 

@@ -19,6 +19,7 @@ export const walletScreens: TranslationTable = {
   '创建钱包 / 登录': 'Create wallet / Sign in',
   复制地址: 'Copy address',
   地址已复制: 'Address copied',
+  'EVM 地址已复制': 'EVM address copied',
   接收: 'Receive',
   更多: 'More',
   我的持仓: 'My holdings',

@@ -124,6 +124,8 @@ test('MAX is the exact holding, less the fee where the coin pays it', () => {
   expect(maxAmount(sendLimits(balances, usdt, fee))).toBe('12.345678901234567891')
   expect(maxAmount(sendLimits(balances, eth, fee))).toBe('0.9979')
   expect(maxAmount(sendLimits(balances, eth, { ...fee, amount: 2 }))).toBeNull()
+  // Many small coins cost more than a usual transfer.
+  expect(maxAmount(sendLimits(balances, eth, { ...fee, wholeBalance: 0.01 }))).toBe('0.99')
   const polygon = { chain: 'POLYGON', symbol: 'POL' }
   expect(maxAmount(sendLimits(balances, polygon, { amount: 1, symbol: 'POL' }))).toBe('9')
 })
