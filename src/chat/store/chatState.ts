@@ -48,7 +48,7 @@ export type ChatActions = {
   setActiveConv(convId: number | null): void
   /** Brings the store up to date after a time without news. */
   resync(): void
-  /** Tries again what has failed. Answers whether there was anything. */
+  /** Tries again what has failed. Answers whether anything is still on its way. */
   catchUp(): boolean
   /** Shows the list of last time until the service answers. */
   hydrate(): Promise<void>
@@ -86,8 +86,8 @@ export type ChatActions = {
   retry(convId: number, clientMsgId: string): Promise<Sent>
   /** Gives up a failed copy. */
   discard(convId: number, clientMsgId: string): void
-  /** Sends everything again that found no connection. Answers whether there was anything. */
-  resend(): boolean
+  /** Sends everything again that found no connection. */
+  resend(): void
   /** I have seen the messages up to this one. */
   markRead(convId: number, seq: number): Promise<void>
   /** Answers whether the service did it. */

@@ -44,7 +44,7 @@ const FINAL: unknown[] = [400, 404, 409, 413]
 type Copy = Pick<ChatMessage, 'convId' | 'type' | 'clientMsgId'> &
   Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>> & { body: string }
 
-export function sends({ set, get, isOver }: Turn): Sends {
+export function sends({ set, get, ask, isOver }: Turn): Sends {
   const inLine = sendingLines()
   const myId = () => get().myId ?? useSession.getState().user?.id ?? 0
   const newId = () => newClientId(myId())
@@ -87,9 +87,10 @@ export function sends({ set, get, isOver }: Turn): Sends {
     try {
       const sent = await inLine(convId, async () => {
         if (file) {
-          body = await file.catch((error) => {
-            // Words behind a file that cannot be stored do not wait for ever.
-            throw isRepeated ? new Unsendable(humanError(error)) : error
+          body = await file.catch(async (error) => {
+            // It is not the line: the words behind do not wait for ever.
+            const isFileAtFault = isRepeated && (await ask(Im.friendRequestCount))
+            throw isFileAtFault ? new Unsendable(humanError(error)) : error
           })
         }
         return post({ ...copy, body })
@@ -253,8 +254,7 @@ export function sends({ set, get, isOver }: Turn): Sends {
     },
 
     resend() {
-      const sent = Object.keys(get().msgs).map((convId) => resendFailed(Number(convId)).size)
-      return sent.some((count) => count > 0)
+      for (const convId of Object.keys(get().msgs)) resendFailed(Number(convId))
     },
   }
 }

@@ -3,7 +3,7 @@ import { AppState } from 'react-native'
 const FIRST_MS = 2000
 const LONGEST_MS = 16_000
 
-/** Everybody who may miss something: asks for it again, and answers whether anything was missing. */
+/** Everybody who may miss something: asks for it again, and answers whether it is missing. */
 const needs = new Set<() => boolean>()
 let wait = FIRST_MS
 let isPlanned = false

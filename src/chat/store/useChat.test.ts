@@ -247,6 +247,11 @@ describe('the order of writing', () => {
     const sending = [chat().sendImage(7, 'data:x', 3, 2), chat().send(7, 'Hello')]
     await vi.advanceTimersByTimeAsync(9000)
     expect(await Promise.all(sending)).toEqual(['failed', 'failed'])
+    answers['GET friends/requests/count'] = () => null
+    chat().resend()
+    await vi.advanceTimersByTimeAsync(9000)
+    expect(held()).toMatchObject([{ failed: true }, { body: 'Hello', failed: true }])
+    answers['GET friends/requests/count'] = () => ({ count: 0 })
     chat().resend()
     await vi.advanceTimersByTimeAsync(9000)
     expect(held()).toMatchObject([{ body: 'Hello', seq: 4 }, { failReason: expect.any(String) }])

@@ -154,13 +154,14 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
     },
 
     catchUp() {
-      const { listFailed, history, activeConvId } = get()
-      const hasUnsent = get().resend()
+      get().resend()
+      const { msgs, listFailed, history, activeConvId } = get()
+      const isSending = Object.values(msgs).some((held) => held.some(({ pending }) => pending))
       if (unreported.size > 0) void report()
       if (listFailed) void get().loadConversations()
       const isRoomEmpty = activeConvId !== null && history === 'failed'
       if (isRoomEmpty) void get().loadHistory(activeConvId)
-      return hasUnsent || unreported.size > 0 || listFailed || isRoomEmpty
+      return isSending || unreported.size > 0 || listFailed || isRoomEmpty
     },
 
     setActiveConv: (activeConvId) => set({ activeConvId, history: 'loading' }),

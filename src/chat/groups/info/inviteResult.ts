@@ -5,14 +5,14 @@ type Outcome = Awaited<ReturnType<typeof Im.inviteMembers>>
 const LINES = [
   ['added', '已有 {n} 位好友加入群聊'],
   ['pending', '{n} 位好友已提交入群申请,等待管理员审核'],
-  ['notEligible', '{n} 位好友未达到本群持币门槛,暂时无法加入'],
+  ['invited', '已邀请 {n} 位好友,持币达到门槛即可自行加入'],
   ['skipped', '{n} 位好友已在群里或暂时无法邀请'],
 ] as const
 
 /** What became of an invitation, in source texts with their counts. */
 export function inviteResult(outcome: Outcome) {
   return {
-    title: outcome.added || outcome.pending ? '邀请已发出' : '没有邀请成功',
+    title: outcome.added || outcome.pending || outcome.invited ? '邀请已发出' : '没有邀请成功',
     lines: LINES.flatMap(([key, text]) => {
       const n = outcome[key] ?? 0
       return n > 0 ? [{ text, n }] : []
