@@ -64,13 +64,13 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     }
   })
 
-  app.post(`${IM}/conversations/:id/members`, invitation, async (request) => {
+  app.post(`${IM}/conversations/:id/members`, invitation, (request) => {
     const userId = core.userOf(request)
     const convId = request.params.id
     core.administered(convId, userId)
-    const { added } = await groups.invite(convId, userId, request.body.memberUserIds)
-    if (!added) throw new ServiceError(403, '所选用户无法加入本群', 'NOBODY_ADDED')
-    return { ok: true, added }
+    const { added, invited } = groups.invite(convId, userId, request.body.memberUserIds)
+    if (!added && !invited) throw new ServiceError(403, '所选用户无法加入本群', 'NOBODY_ADDED')
+    return { ok: true, added, invited }
   })
 
   app.post(`${IM}/conversations/:id/invite`, invitation, (request) => {

@@ -6,7 +6,7 @@ import { flag, maybe, text } from '../fields'
 import { checkName } from '../social/profileFields'
 import type { Notices } from '../wallet/notices'
 import { type Assistant, looksLikeSwindle } from './assistant'
-import { withOwnLogo } from './bodies'
+import { messageBody, withOwnLogo } from './bodies'
 import { type Core, chosenPeople } from './core'
 import { checkGroup, type groupChanges, groupToken, joinMode } from './groupFields'
 import { randomCode } from './randomCode'
@@ -105,17 +105,36 @@ export function groups(
   const mayInvite = (userId: number, otherId: number) =>
     service.people.person(otherId).handle !== '' && !rights.refusal(userId, otherId)
 
-  /** Whom owner and admins choose is in at once; others' choices go the way of the join mode. */
-  async function invite(convId: number, userId: number, invited: number[]) {
+  /** Sends the group's card to somebody, once. */
+  function sendCard({ id }: Conversation, userId: number, otherId: number) {
+    const convId = service.chat.directChat(userId, otherId)
+    const sent = db
+      .prepare(
+        `select 1 from messages where convId = ? and senderId = ? and type = 'group'
+         and body like ?`,
+      )
+      .get(convId, userId, `{"convId":${id},%`)
+    if (sent) return
+    const body = messageBody(service, 'group', JSON.stringify({ convId: id }), userId)
+    service.chat.post({ convId, senderId: userId, type: 'group', body })
+  }
+
+  /**
+   * Whom owner and admins choose is in at once; others' choices go the way of the join mode. What the
+   * chosen ones hold is never tried out, or groups could be made to learn it: where tokens open the
+   * door, they join by themselves.
+   */
+  function invite(convId: number, userId: number, invited: number[]) {
     const group = find(convId)
-    const outcome = { added: 0, pending: 0, notEligible: 0, skipped: 0 }
+    const outcome = { added: 0, pending: 0, invited: 0, skipped: 0 }
     const administers = core.role(convId, userId) !== 'member'
     checkGroup(group)
     for (const otherId of invited) {
       if (core.member(convId, otherId) || !mayInvite(userId, otherId)) {
         outcome.skipped += 1
-      } else if (group.joinMode === 'token' && !(await meetsGate(group, otherId))) {
-        outcome.notEligible += 1
+      } else if (group.joinMode === 'token') {
+        sendCard(group, userId, otherId)
+        outcome.invited += 1
       } else if (group.joinMode === 'apply' && !administers) {
         request(group, otherId, '')
         outcome.pending += 1
@@ -169,7 +188,7 @@ export function groups(
       return { convId, title: title ?? '', avatarUrl, intro, code: code ?? '', memberCount }
     },
 
-    async create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>): Promise<number> {
+    create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>): number {
       check(group)
       const { title, intro, avatarUrl, token, discoverable, memberUserIds } = group
       // The answer to the first attempt may have been lost on its way.
@@ -178,7 +197,7 @@ export function groups(
         | { id: number }
         | undefined
       if (made) {
-        await invite(made.id, userId, memberUserIds)
+        invite(made.id, userId, memberUserIds)
         return made.id
       }
       if (group.joinMode === 'token' && !token?.min) {
@@ -209,7 +228,7 @@ export function groups(
         userId,
       )
       core.announce(convId, '{name} 创建了群聊', userId)
-      await invite(convId, userId, memberUserIds)
+      invite(convId, userId, memberUserIds)
       return convId
     },
 

@@ -328,6 +328,17 @@ test('a token gate counts what addresses hold whose keys were proved', async () 
   await service.chains.fund({ chain: 'TRX', address: TRON, amount: '5000.5' })
   expect(await enter()).toEqual({ refused: 'TOKEN_GATE' })
   service.db.prepare('update wallet_addresses set proven = 1 where wallet_id = ?').run(wallet.id)
+  // Whoever sets the gate and invites somebody learns nothing of what that one holds.
+  const poor = await join()
+  for (const _ of ['', 'again']) {
+    const invite = { memberUserIds: [rich.userId, poor.userId] }
+    expect(await owner.post(`/conversations/${convId}/invite`, invite)).toMatchObject({
+      added: 0,
+      invited: 2,
+    })
+  }
+  const { conversations } = await rich.call('GET', '/conversations')
+  expect(conversations).toMatchObject([{ type: 'single', lastSeq: 1 }])
   expect(await enter()).toEqual({ joined: true })
 })
 

@@ -230,9 +230,9 @@ export const Im = {
       former?: UserBrief[]
     }>(`${conversation(convId)}/members`),
   addMembers: (convId: number, fields: { memberUserIds: number[] }) =>
-    im.post<Done>(`${conversation(convId)}/members`, fields),
+    im.post<{ invited?: number }>(`${conversation(convId)}/members`, fields),
   inviteMembers: (convId: number, memberUserIds: number[]) =>
-    im.post<{ added?: number; pending?: number; notEligible?: number; skipped?: number }>(
+    im.post<{ added?: number; pending?: number; invited?: number; skipped?: number }>(
       `${conversation(convId)}/invite`,
       { memberUserIds },
     ),

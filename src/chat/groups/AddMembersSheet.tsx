@@ -2,11 +2,12 @@ import { useEffect, useState } from 'react'
 import { FlatList } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Sheet } from '../../ui/Sheet'
+import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { followedPeople } from './followedPeople'
 import { PersonCheck } from './PersonCheck'
@@ -37,7 +38,8 @@ export function AddMembersSheet({ convId, visible, memberIds, onClose, onAdded }
   const add = () =>
     run(async () => {
       try {
-        await Im.addMembers(convId, { memberUserIds: chosen })
+        const { invited: n } = await Im.addMembers(convId, { memberUserIds: chosen })
+        if (n) toast(fmtT(t('已邀请 {n} 位好友,持币达到门槛即可自行加入'), { n }), 4000)
         onAdded()
       } catch {
         Alert.alert(t('添加失败'), t('请稍后重试'))
