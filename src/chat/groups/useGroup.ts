@@ -46,7 +46,7 @@ export function useGroup(convId: number, isGroup = true) {
 
   const news = useLastNews(convId)
   useFocusEffect(useCallback(() => void reload(), [reload, news]))
-  useTryAgain(problem !== '', reload)
+  useTryAgain(problem === LOAD_FAILED, reload)
 
   /** Shows new settings before the service has them. */
   function show(changes: Partial<GroupDetail>) {
