@@ -10,6 +10,7 @@ import { SOCIAL } from './people'
 import { MIRROR } from './tables'
 import { findKey, type KnownKey } from './tokenKeys'
 import type { TradeBook, TradeRow } from './tradeBook'
+import { isPublic } from './visibility'
 
 const MAX_ALERTS = 100
 /** A price that swings around its target is told about once a day. */
@@ -139,8 +140,8 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
   })
 
   function tellOfTrade(trade: TradeRow) {
-    const { user_id: traderId, symbol, holdings, told } = trade
-    if (holdings === 'none' && !told) return
+    const { user_id: traderId, symbol } = trade
+    if (!isPublic(trade)) return
     const rows = db
       .prepare(
         `select * from alerts where (kind = 'follow_trade' and target_key = ?)

@@ -3,8 +3,12 @@ import { applyTrade, type Position, type Trade } from './averageCost'
 
 const buy = (qty: number, priceUsd: number): Trade => ({ side: 'buy', qty, priceUsd })
 const sell = (qty: number, priceUsd: number): Trade => ({ side: 'sell', qty, priceUsd })
+/** A trade of a bet on a fall, or one that costs a fee. */
+const short = (trade: Trade, feeUsd = 0): Trade => ({ ...trade, feeUsd, isShort: 1 })
 
-test.each<[name: string, trades: Trade[], earned: (number | null)[], left: Position]>([
+test.each<
+  [name: string, trades: Trade[], earned: (number | null)[], left: Position, cost?: number]
+>([
   [
     'a rise, sold in two parts',
     [buy(2, 10), sell(1, 15), sell(1, 8)],
@@ -24,10 +28,11 @@ test.each<[name: string, trades: Trade[], earned: (number | null)[], left: Posit
     { qty: 0, avgCostUsd: 0 },
   ],
   [
-    'only the bought part of a sale counts',
+    'only the bought part of a sale counts, and its cost',
     [buy(1, 10), sell(4, 12)],
     [null, 2],
     { qty: 0, avgCostUsd: 10 },
+    10,
   ],
   [
     'nothing is left of what was bought in odd parts',
@@ -41,13 +46,30 @@ test.each<[name: string, trades: Trade[], earned: (number | null)[], left: Posit
     [null, 10, null, 0],
     { qty: 0, avgCostUsd: 50 },
   ],
-])('%s', (_, trades, earned, left) => {
+  [
+    'a fall that was bet on, half of it',
+    [short(sell(2, 100)), short(buy(1, 50))],
+    [null, 50],
+    { qty: 1, avgCostUsd: 100 },
+    100,
+  ],
+  [
+    'a bet that earned less than its fees',
+    [short(sell(1, 100), 2), short(buy(1, 97), 2)],
+    [null, -1],
+    { qty: 0, avgCostUsd: 98 },
+    98,
+  ],
+])('%s', (_, trades, earned, left, cost) => {
   let position: Position = { qty: 0, avgCostUsd: 0 }
+  let costUsd = 0
   const results = trades.map((trade) => {
     const result = applyTrade(position, trade)
     position = result.position
+    costUsd += result.costUsd
     return result.realizedUsd
   })
   expect(results.map((usd) => usd && Number(usd.toFixed(9)))).toEqual(earned)
   expect(position).toEqual({ qty: left.qty, avgCostUsd: expect.closeTo(left.avgCostUsd) })
+  if (cost) expect(costUsd).toBe(cost)
 })

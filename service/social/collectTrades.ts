@@ -4,7 +4,7 @@ import { UNIT } from '../trade/exchange/margin'
 import { orderOf } from '../trade/swap/transfers'
 import { addressesOf, comparable } from '../wallet/base'
 import type { ListedToken } from '../wallet/tokens'
-import { listedAmount, swapIn, tradesOfSwap } from './swapTrades'
+import { listedAmount, swapIn } from './swapTrades'
 import type { TradeBook } from './tradeBook'
 
 type Fill = {
@@ -13,7 +13,7 @@ type Fill = {
   symbol: string
   lots: number
   price: number
-  pnl: number
+  fee: number
   at: number
 }
 
@@ -56,7 +56,7 @@ export function collectTrades(service: Service, book: TradeBook) {
     const [first] = movements
     if (!swap || !first) return
     const { chain, hash, at } = first
-    book.recordSwap({ userId, source: `${chain} ${hash}`, at }, tradesOfSwap(...swap, at))
+    book.recordSwap({ userId, source: `${chain} ${hash}`, at }, ...swap)
   }
 
   /** Records a swap whose coins are paid out by another transaction than the one that sold. */
@@ -65,10 +65,9 @@ export function collectTrades(service: Service, book: TradeBook) {
       listedAmount(chain, address, Number(formatUnits(units, decimals)))
     const from = amountOf(sold, soldUnits)
     const to = amountOf(bought, boughtUnits)
-    const at = Date.now()
-    const trades = from && to ? tradesOfSwap(from, to, at) : []
+    if (!from || !to) return
     for (const userId of ownersOf(seller)) {
-      book.recordSwap({ userId, source: `transfer ${deposit}`, at }, trades)
+      book.recordSwap({ userId, source: `transfer ${deposit}`, at: Date.now() }, from, to)
     }
   }
 
@@ -96,7 +95,8 @@ export function collectTrades(service: Service, book: TradeBook) {
         transactions.set(source, [...(transactions.get(source) ?? []), movement])
       }
       db.transaction(() => {
-        for (const movements of transactions.values()) collectSwap(userId, movements)
+        // The history has its newest first.
+        for (const movements of [...transactions.values()].reverse()) collectSwap(userId, movements)
         db.prepare('delete from uncollected_histories where user_id = ?').run(userId)
       })()
     }
@@ -113,19 +113,21 @@ export function collectTrades(service: Service, book: TradeBook) {
         'select * from exchange_fills where id > (select last_id from collected_fills) order by id',
       )
       .all() as Fill[]
-    for (const { id, address, symbol, lots, price, pnl, at } of fills) {
+    for (const { id, address, symbol, lots, price, fee, at } of fills) {
       const { before } = readBefore.get(address, symbol, id) as { before: number }
       const deeds = deedsOf(before, lots)
       for (const userId of ownersOf(address)) {
-        for (const { action, lots } of deeds) {
+        for (const deed of deeds) {
           book.recordFill(
-            { userId, source: `fill ${id} ${action}`, at, action },
+            { userId, source: `fill ${id} ${deed.action}`, at },
             {
+              account: address,
               symbol,
               side: lots > 0 ? 'buy' : 'sell',
-              qty: Math.abs(lots) / UNIT,
+              action: deed.action,
+              qty: Math.abs(deed.lots) / UNIT,
               priceUsd: price,
-              realizedUsd: action.startsWith('close') ? pnl / UNIT : null,
+              feeUsd: ((fee / UNIT) * deed.lots) / lots,
             },
           )
         }
@@ -133,6 +135,14 @@ export function collectTrades(service: Service, book: TradeBook) {
       db.prepare('update collected_fills set last_id = ?').run(id)
     }
   }
+
+  // Earlier versions knew neither whose position a fill changed nor what it cost.
+  const fillOf = 'from exchange_fills where id = cast(substr(source, 6) as integer)'
+  db.exec(`
+    update trades set account = coalesce((select address ${fillOf}), ''),
+      fee_usd = coalesce((select fee * trades.qty / abs(lots) ${fillOf}), 0)
+    where cost_usd is null and source like 'fill %'`)
+  book.settleFormer()
 
   return async function collect() {
     collectFills()

@@ -27,6 +27,14 @@ test('a profile takes what its owner sends and nothing that is somebody else’s
     bio: 'Diver',
     privacy: { dm: 'off', pnl: 'pct' },
   })
+  // Old links must not lead to somebody else, but she may go back.
+  await change({ handle: 'ann_2' })
+  const taken = await online.call('PUT', `${SOCIAL}/profile`, {
+    token: bob.token,
+    body: { handle: 'ann_1' },
+  })
+  expect(taken.body.code).toBe(40901)
+  expect(await change({ handle: 'ann_1' })).toMatchObject({ handle: 'ann_1' })
   for (const [body, refused] of [
     [{ handle }, 40901],
     [{ handle: 'zelvian_help' }, 40901],

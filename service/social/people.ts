@@ -9,6 +9,7 @@ import { fileKind } from '../uploads/fileKind'
 import type { Notices } from '../wallet/notices'
 import { checkHandle, checkName, posesAsOfficial, profileChanges } from './profileFields'
 import { type Profile, personOf, profileStore } from './profileStore'
+import { FIRST_PRIVACY } from './visibility'
 
 export const SOCIAL = '/api/social/v1/social'
 
@@ -19,7 +20,7 @@ export const readerOf = ({ accounts }: Service, request: FastifyRequest): number
 /** Profiles with their handles, who follows whom, and who wants nothing to do with whom. */
 export function people(service: Service, news: Notices): People {
   const { app, db, accounts } = service
-  const { profile, idOf, completeProfiles } = profileStore(db)
+  const { profile, idOf, isFree, leaveHandle, completeProfiles } = profileStore(db)
   const additions: ProfileAddition[] = []
   const announced = new Set<string>()
 
@@ -85,12 +86,7 @@ export function people(service: Service, news: Notices): People {
          (select count(*) from follows where user_id = :id) as followingCount`,
       )
       .get({ id: row.user_id }) as { followerCount: number; followingCount: number }
-    const privacy: SocialPrivacy = {
-      dm: 'all',
-      pnl: 'pct',
-      holdings: 'none',
-      ...JSON.parse(row.privacy),
-    }
+    const privacy: SocialPrivacy = { ...FIRST_PRIVACY, ...JSON.parse(row.privacy) }
     return {
       ...personOf(row),
       bio: row.bio,
@@ -133,9 +129,8 @@ export function people(service: Service, news: Notices): People {
       throw new ServiceError(400, '请求参数有误', 'BAD_AVATAR')
     }
     if (changes.handle !== undefined) checkHandle(handle)
-    const holder = idOf(handle)
-    const poses = handle !== current.handle && posesAsOfficial(handle)
-    if (poses || (holder !== null && holder !== userId)) {
+    const isNew = handle !== current.handle
+    if (isNew && (posesAsOfficial(handle) || !isFree(handle, userId))) {
       throw new ServiceError(409, '该用户名已被占用,请换一个', 40901)
     }
     const {
@@ -145,6 +140,7 @@ export function people(service: Service, news: Notices): People {
     } = changes
     if (displayName !== current.display_name) checkName(displayName)
     const privacy = { ...JSON.parse(current.privacy), ...changes.privacy }
+    if (isNew) leaveHandle(current.handle, userId)
     db.prepare(
       `update profiles set handle = ?, display_name = ?, avatar_url = ?, bio = ?, privacy = ?,
        show_address = ? where user_id = ?`,

@@ -1,34 +1,74 @@
-import type { Service } from '../context'
-import { applyTrade, type Position as PerpPosition, UNIT } from '../trade/exchange/margin'
+import type { Holding, Service } from '../context'
+import { networkOf } from '../trade/token/networks'
 import { coinBySymbol } from '../wallet/coins'
-import { priceAt } from '../wallet/prices'
+import { priceAt, valueUsd } from '../wallet/prices'
 import { findKey } from './tokenKeys'
 import type { TradeBook, TradeRow } from './tradeBook'
 
 type Traded = Pick<TradeRow, 'kind' | 'symbol' | 'chain' | 'token_key'> & {
+  account: string
   realized: number | null
 }
 
-/** What a user's trades left in his hands, the dearest first; what was sold again stands last. */
-export function positionsOf({ db }: Service, book: TradeBook, userId: number) {
+export type Held = {
+  symbol: string
+  /** Absent for a coin that lies on several. */
+  chain?: string
+  qty: number
+  usd: number
+}
+
+/** Each coin once, whatever wallets and networks hold it; the dearest first. */
+export function heldCoins(holdings: Holding[]): Held[] {
+  const coins = new Map<string, Held>()
+  for (const holding of holdings) {
+    const chain = networkOf(holding.chain)
+    const symbol = coinBySymbol(holding.symbol)?.symbol ?? holding.symbol
+    const { qty, usd, ...before } = coins.get(symbol) ?? { chain, qty: 0, usd: 0 }
+    coins.set(symbol, {
+      symbol,
+      chain: before.chain === chain ? chain : undefined,
+      qty: qty + Number(holding.amount),
+      usd: usd + valueUsd(holding.symbol, holding.amount),
+    })
+  }
+  return [...coins.values()].sort((a, b) => b.usd - a.usd)
+}
+
+/**
+ * What a user's trades left in his hands, the dearest first; what was sold again stands last. Coins that
+ * went elsewhere without a trade are no longer his: it is never more than he has, where that is known.
+ */
+export function positionsOf(
+  { db }: Service,
+  book: TradeBook,
+  userId: number,
+  coins: readonly Held[] | null,
+) {
   const traded = db
     .prepare(
-      `select kind, symbol, chain, token_key, sum(realized_usd) as realized, max(at)
-       from trades where user_id = ? and is_main group by kind, symbol`,
+      `select kind, symbol, account, chain, token_key, sum(realized_usd) as realized, max(at)
+       from trades where user_id = ? and is_main group by kind, symbol, account`,
     )
     .all(userId) as Traded[]
+  const held = coins && new Map(coins.map(({ symbol, qty }) => [symbol, qty]))
   return (
     traded
-      .map(({ kind, symbol, chain, token_key, realized }) => {
-        const { qty, avgCostUsd, unrealizedUsd } =
-          kind === 'perp' ? perpetual(symbol) : token(symbol)
+      .map(({ kind, symbol, account, chain, token_key, realized }) => {
+        const { isShort, ...position } = book.position({ userId, kind, symbol, account })
+        const { avgCostUsd } = position
+        const qty =
+          kind === 'token' && held ? Math.min(position.qty, held.get(symbol) ?? 0) : position.qty
+        const coin = kind === 'perp' ? findKey(`perp:${symbol}`)?.coin : coinBySymbol(symbol)
+        const price = coin ? priceAt(coin, Date.now()) : avgCostUsd
         return {
           tokenKey: token_key ?? `${chain}:${symbol}`,
           symbol,
           chain,
+          side: kind === 'perp' ? (isShort ? ('short' as const) : ('long' as const)) : undefined,
           qty,
           avgCostUsd,
-          unrealizedUsd,
+          unrealizedUsd: qty * (price - avgCostUsd) * (isShort ? -1 : 1),
           realizedPnlUsd: realized,
         }
       })
@@ -36,39 +76,6 @@ export function positionsOf({ db }: Service, book: TradeBook, userId: number) {
       .filter(({ avgCostUsd }) => avgCostUsd > 0)
       .sort((a, b) => b.qty * b.avgCostUsd - a.qty * a.avgCostUsd)
   )
-
-  function token(symbol: string) {
-    const position = book.position(userId, symbol)
-    const coin = coinBySymbol(symbol)
-    const price = coin ? priceAt(coin, Date.now()) : position.avgCostUsd
-    return { ...position, unrealizedUsd: position.qty * (price - position.avgCostUsd) }
-  }
-
-  function perpetual(symbol: string) {
-    const fills = db
-      .prepare(
-        `select side, qty, price_usd as price from trades
-         where user_id = ? and kind = 'perp' and symbol = ? order by at, id`,
-      )
-      .all(userId, symbol) as { side: string; qty: number; price: number }[]
-    let position: PerpPosition | null = null
-    // A closed position keeps what it had cost, as sold coins do.
-    let avgCostUsd = 0
-    for (const { side, qty, price } of fills) {
-      const lots = Math.round(qty * UNIT) * (side === 'buy' ? 1 : -1)
-      position = applyTrade(position, lots, price, 1).position
-      if (position) avgCostUsd = position.cost / position.lots
-    }
-    if (!position) return { qty: 0, avgCostUsd, unrealizedUsd: 0 }
-    const { lots, cost } = position
-    const coin = findKey(`perp:${symbol}`)?.coin
-    const worth = coin ? lots * priceAt(coin, Date.now()) : cost
-    return {
-      qty: Math.abs(lots) / UNIT,
-      avgCostUsd,
-      unrealizedUsd: (worth - cost) / UNIT,
-    }
-  }
 }
 
 export const realizedOf = (positions: { realizedPnlUsd: number | null }[]) =>

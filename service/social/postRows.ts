@@ -1,6 +1,6 @@
 import type { Database } from '../db'
 import type { Place } from './pages'
-import { IS_PUBLIC } from './tradeBook'
+import { IS_PUBLIC } from './visibility'
 
 export type PostRow = Place & {
   user_id: number

@@ -7,7 +7,8 @@ import { inLanguage, type LangCode, readerLanguage } from '../language'
 import { readerOf } from './people'
 import { IS_READABLE, type PostRow } from './postRows'
 import type { Reactions } from './reactions'
-import { sharedFields, signalFields, type TradeBook } from './tradeBook'
+import { signalFields, type TradeBook } from './tradeBook'
+import { sharedFields } from './visibility'
 
 type Reader = { readerId: number | null; lang: LangCode }
 
@@ -54,7 +55,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
     const post = readPost.get(id) as PostRow | undefined
     if (!post || isApart(reader.readerId, post.user_id)) return null
     const trade = post.trade_id ? book.find(post.trade_id) : null
-    const told = trade && sharedFields(trade, reader.readerId)
+    const told = trade && sharedFields(trade)
     const sentence = told && plainText(tellTrade({ ...told, id: trade.id }, reader.lang))
     return {
       author: nameOf(post.user_id),
@@ -79,7 +80,8 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
       symbol: row.symbol ?? undefined,
       side: row.side ?? undefined,
       tokenKey: row.token_key ?? undefined,
-      ...(trade && { ...sharedFields(trade, reader.readerId), tradeEventId: trade.id }),
+      // Also to its author: what one has published looks as it does to everybody.
+      ...(trade && { ...sharedFields(trade), tradeEventId: trade.id }),
       quote: quoteOf(row, reader),
       redpacketId: row.redpacket_id,
       live: liveOf(row),

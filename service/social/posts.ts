@@ -14,6 +14,7 @@ import { onComment, onLike, reactions } from './reactions'
 import { MIRROR } from './tables'
 import { findKey } from './tokenKeys'
 import type { TradeBook } from './tradeBook'
+import { isPublic } from './visibility'
 import { clientId, words, writeOnce } from './writing'
 
 const MAX_TEXT = 2000
@@ -125,7 +126,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
         side: side ?? null,
       })
     })
-    if (isNew && trade?.holdings === 'none' && !trade.told) book.disclose(trade.id)
+    if (isNew && trade && !isPublic(trade)) book.disclose(trade.id)
     return { id }
   })
 

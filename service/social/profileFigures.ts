@@ -1,36 +1,12 @@
-import type { Holding, Service, SocialPrivacy } from '../context'
-import { networkOf } from '../trade/token/networks'
+import type { Service } from '../context'
 import { addressesOf } from '../wallet/base'
-import { valueUsd } from '../wallet/prices'
-import { positionsOf, realizedOf } from './positions'
+import { percentOfCost } from './averageCost'
+import { perpsMoney } from './perpsMoney'
+import { heldCoins, positionsOf, realizedOf } from './positions'
 import { MIRROR } from './tables'
 import type { TradeBook } from './tradeBook'
 import { DAY, valueSeries } from './valueSeries'
-
-type Held = {
-  symbol: string
-  /** Absent for a coin that lies on several. */
-  chain?: string
-  qty: number
-  usd: number
-}
-
-/** Each coin once, whatever wallets and networks hold it; the dearest first. */
-function heldCoins(holdings: Holding[]): Held[] {
-  const coins = new Map<string, Held>()
-  for (const holding of holdings) {
-    const chain = networkOf(holding.chain)
-    const symbol = holding.symbol === 'MATIC' ? 'POL' : holding.symbol
-    const { qty, usd, ...before } = coins.get(symbol) ?? { chain, qty: 0, usd: 0 }
-    coins.set(symbol, {
-      symbol,
-      chain: before.chain === chain ? chain : undefined,
-      qty: qty + Number(holding.amount),
-      usd: usd + valueUsd(holding.symbol, holding.amount),
-    })
-  }
-  return [...coins.values()].sort((a, b) => b.usd - a.usd)
-}
+import { coarse, shownTo } from './visibility'
 
 /** What a profile tells of its owner's money, as far as the owner wants. */
 export function profileFigures(service: Service, book: TradeBook) {
@@ -44,80 +20,90 @@ export function profileFigures(service: Service, book: TradeBook) {
   async function held(userId: number) {
     const wallet = { addresses: {}, addressList: wallets.proven(userId) }
     const holdings = await chains.holdings(wallet)
-    const own = addressesOf(wallet)
+    const evm = wallet.addressList.flatMap(({ family, address }) =>
+      family === 'EVM' ? address : [],
+    )
+    const perps = perpsMoney(service, evm)
+    const all = [...holdings, perps.holding]
+    const own = addressesOf(wallet).add(perps.vault)
     const now = Date.now()
     if (today !== Math.floor(now / DAY)) pastDays.clear()
     today = Math.floor(now / DAY)
     const name = [...own].join()
     const past =
       pastDays.get(name) ??
-      valueSeries(holdings, await chains.history(wallet), own, now).slice(0, -1)
+      valueSeries(all, [...(await chains.history(wallet)), ...perps.results], own, now).slice(0, -1)
     pastDays.set(name, past)
+    const coins = heldCoins(holdings)
     return {
-      holdings: heldCoins(holdings),
-      series: [...past, ...valueSeries(holdings, [], own, now)],
+      holdings: coins,
+      totalUsd: coins.reduce((sum, { usd }) => sum + usd, perps.usd),
+      series: [...past, ...valueSeries(all, [], own, now)],
     }
   }
 
   const readResults = service.db.prepare(
-    `select sum(realized_usd) as earned, sum(usd_value) as received,
-       sum(case action when 'close_short' then realized_usd else -realized_usd end) as margin
-     from trades where user_id = ? and is_main and realized_usd is not null`,
+    `select coalesce(sum(realized_usd), 0) as earned, coalesce(sum(cost_usd), 0) as cost
+     from trades where user_id = ? and is_main`,
   )
-  /** What the trades earned, in percent of what had been paid for it. */
   function gainOf(userId: number): number {
-    const { earned, received, margin } = readResults.get(userId) as Record<string, number | null>
-    const paid = (received ?? 0) + (margin ?? 0)
-    return paid > 0 ? ((earned ?? 0) / paid) * 100 : 0
+    const { earned, cost } = readResults.get(userId) as { earned: number; cost: number }
+    return Number((percentOfCost(earned, cost) ?? 0).toFixed(2))
   }
 
   /** Of a tracked trader only the trades are known. */
-  const traded = (positions: ReturnType<typeof positionsOf>) => ({
-    holdings: positions.filter(({ chain }) => chain !== 'perp').map((one) => ({ ...one, usd: 0 })),
-    series: [],
-  })
+  function tradedBy(userId: number) {
+    const positions = positionsOf(service, book, userId, null)
+    const holdings = positions
+      .filter(({ qty, chain }) => qty > 0 && chain !== 'perp')
+      .map((one) => ({ ...one, usd: 0 }))
+    return { positions, holdings, totalUsd: 0, series: [] }
+  }
 
-  people.onProfile(async ({ userId, privacy, showAddress }, readerId) => {
+  async function ownedBy(userId: number) {
+    const money = await held(userId)
+    return { positions: positionsOf(service, book, userId, money.holdings), ...money }
+  }
+
+  people.onProfile(async (profile, readerId) => {
+    const { userId, showAddress } = profile
     const isOwn = userId === readerId
     const isMirror = userId > MIRROR
     const isApart = readerId !== null && people.apart(readerId, userId)
-    const { holdings: shown, pnl }: Pick<SocialPrivacy, 'holdings' | 'pnl'> = isApart
-      ? { holdings: 'none', pnl: 'hidden' }
-      : isOwn || isMirror
-        ? { holdings: 'amount', pnl: 'amount' }
-        : privacy
-    const positions = positionsOf(service, book, userId)
-    const open = positions.filter(({ qty }) => qty > 0)
-    const { holdings, series } = isMirror ? traded(open) : await held(userId)
-    const showsAmounts = shown === 'amount'
+    const shown = shownTo(service, profile, readerId)
+    const showsAny = shown.holdings !== 'none'
+    const showsAmounts = shown.holdings === 'amount'
     const isValued = showsAmounts && !isMirror
-    const isEarned = pnl === 'amount'
+    const isEarned = shown.pnl === 'amount'
+    const money = isMirror ? tradedBy(userId) : await ownedBy(userId)
+    const { positions, holdings, totalUsd, series } = money
+    const figure = isOwn ? (value: number) => value : coarse
     const address = wallets.proven(userId).find(({ family }) => family === 'EVM')?.address
+    // In the order of their value, the names alone would tell of it.
+    const listed = showsAmounts
+      ? holdings.map(({ symbol, chain, qty }) => ({ symbol, chain, qty: figure(qty) }))
+      : holdings
+          .map(({ symbol, chain }) => ({ symbol, chain }))
+          .sort((a, b) => (a.symbol < b.symbol ? -1 : 1))
     return {
       ...(showAddress && !isApart && { address }),
       stats: {
-        holdings:
-          shown === 'none'
-            ? []
-            : holdings.map(({ symbol, chain, qty }) => ({
-                symbol,
-                chain,
-                ...(showsAmounts && { qty }),
-              })),
-        holdingsMasked: shown === 'none',
+        holdings: showsAny ? listed : [],
+        holdingsMasked: !showsAny,
         pnlMasked: !isEarned,
-        totalRealizedUsd: isEarned ? realizedOf(positions) : null,
-        totalRealizedPct: pnl === 'hidden' ? null : gainOf(userId),
-        positionsCount: shown === 'none' ? 0 : open.length,
+        totalRealizedUsd: isEarned ? figure(realizedOf(positions)) : null,
+        // Beside the dollars it would tell how much was traded.
+        totalRealizedPct: shown.pnl === 'pct' ? gainOf(userId) : null,
+        positionsCount: showsAny ? positions.filter(({ qty }) => qty > 0).length : 0,
       },
       valuation: {
-        totalValueUsd: isValued ? holdings.reduce((sum, { usd }) => sum + usd, 0) : null,
-        valueSeries: isValued ? series : [],
+        totalValueUsd: isValued ? figure(totalUsd) : null,
+        valueSeries: isValued ? series.map(({ date, usd }) => ({ date, usd: figure(usd) })) : [],
         unrealizedPnlUsd:
           isValued && isEarned
-            ? positions.reduce((sum, { unrealizedUsd }) => sum + unrealizedUsd, 0)
+            ? figure(positions.reduce((sum, { unrealizedUsd }) => sum + unrealizedUsd, 0))
             : null,
-        holdingsCount: shown === 'none' ? 0 : holdings.length,
+        holdingsCount: showsAny ? holdings.length : 0,
       },
     }
   })

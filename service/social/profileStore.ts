@@ -5,6 +5,9 @@ import { newHandle } from './profileFields'
 /** The handle of the account that speaks for the app itself. */
 export const OFFICIAL = 'zelvian'
 
+/** Half a year. */
+const KEPT_FREE_MS = 182 * 86_400_000
+
 export type Profile = {
   user_id: number
   handle: string
@@ -44,7 +47,13 @@ export function profileStore(db: Database) {
     create table if not exists blocks (
       user_id integer not null, blocked_id integer not null, created_at text not null,
       primary key (user_id, blocked_id));
+    -- Printed codes and old links must not lead to somebody else.
+    create table if not exists former_handles (
+      handle text primary key, user_id integer not null, left_at integer not null);
     create trigger if not exists forget_person after delete on users begin
+      insert or replace into former_handles
+        select handle, 0, unixepoch() * 1000 from profiles where user_id = old.id;
+      update former_handles set user_id = 0 where user_id = old.id;
       delete from profiles where user_id = old.id;
       delete from follows where old.id in (user_id, followed_id);
       delete from blocks where old.id in (user_id, blocked_id);
@@ -81,6 +90,22 @@ export function profileStore(db: Database) {
     return row?.userId ?? null
   }
 
+  /** Whether nobody has a username, nor had it until lately; its last owner may take it back. */
+  function isFree(handle: string, userId: number): boolean {
+    const taken = db.prepare(
+      `select 1 from profiles where handle = :handle and user_id <> :userId
+       union all
+       select 1 from former_handles
+       where handle = :handle and user_id <> :userId and left_at > :since`,
+    )
+    return !taken.get({ handle, userId, since: Date.now() - KEPT_FREE_MS })
+  }
+
+  const leaveHandle = (handle: string, userId: number) =>
+    db
+      .prepare('insert or replace into former_handles values (?, ?, ?)')
+      .run(handle, userId, Date.now())
+
   /** Everybody up to this user has a profile. */
   let completeTo = 0
   /** Everybody is in the search, also who never opened a profile. */
@@ -92,5 +117,5 @@ export function profileStore(db: Database) {
     }
   }
 
-  return { profile, idOf, completeProfiles }
+  return { profile, idOf, isFree, leaveHandle, completeProfiles }
 }

@@ -4,9 +4,9 @@ import type { Service } from '../context'
 import { pageSize } from '../fields'
 import { takes } from '../requests'
 import { readerOf, SOCIAL } from './people'
-import { positionsOf, realizedOf } from './positions'
-import { whoShows } from './tables'
-import { IS_PUBLIC, type TradeBook, type TradeRow } from './tradeBook'
+import { heldCoins, positionsOf, realizedOf } from './positions'
+import type { TradeBook, TradeRow } from './tradeBook'
+import { coarse, IS_PUBLIC, SHOWS_RESULT, SHOWS_SIZE } from './visibility'
 
 const DAY = 86_400_000
 const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 * DAY }
@@ -14,15 +14,12 @@ const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 *
 /** Only who publishes the figures that a board compares stands on it. */
 const BOARDS = {
   pnl: `select user_id, sum(realized_usd) as metric from shared_trades
-    where is_main and realized_usd is not null and user_id in ${whoShows('pnl', 'amount')}
-      and at > ? group by user_id`,
-  // Of a single trade, the sum tells its size, which whoever keeps results private hides.
+    where is_main and realized_usd is not null and ${SHOWS_RESULT} and at > ? group by user_id`,
+  // Of a single trade, the sum tells its size.
   volume: `select user_id, sum(usd_value) as metric from shared_trades
-    where is_main and user_id in ${whoShows('holdings', 'amount')}
-      and user_id in ${whoShows('pnl', 'amount')} and at > ? group by user_id`,
+    where is_main and ${SHOWS_SIZE} and at > ? group by user_id`,
   best: `select *, max(realized_usd) as metric from shared_trades
-    where is_main and realized_usd > 0 and user_id in ${whoShows('pnl', 'amount')}
-      and ${IS_PUBLIC} and at > ?
+    where is_main and realized_usd > 0 and ${SHOWS_RESULT} and ${IS_PUBLIC} and at > ?
     group by user_id`,
 }
 
@@ -30,11 +27,13 @@ type Ranked = Partial<TradeRow> & { user_id: number; metric: number }
 
 /** What users earned, as far as each of them lets others see it. */
 export function profits(service: Service, book: TradeBook) {
-  const { app, db, accounts, people } = service
+  const { app, db, accounts, people, chains, wallets } = service
 
-  app.get(`${SOCIAL}/pnl/me`, (request) => {
+  app.get(`${SOCIAL}/pnl/me`, async (request) => {
     const { userId } = accounts.session(request)
-    const positions = positionsOf(service, book, userId)
+    const wallet = { addresses: {}, addressList: wallets.proven(userId) }
+    const coins = heldCoins(await chains.holdings(wallet))
+    const positions = positionsOf(service, book, userId, coins)
     return { totalRealizedUsd: realizedOf(positions), positions }
   })
 
@@ -62,7 +61,7 @@ export function profits(service: Service, book: TradeBook) {
             (row, index): LeaderboardRow => ({
               rank: index + 1,
               ...people.person(row.user_id),
-              metric: row.metric,
+              metric: coarse(row.metric),
               ...(row.id && {
                 symbol: row.symbol,
                 category: row.kind,

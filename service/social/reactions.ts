@@ -24,7 +24,10 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
   })
   const readCounts = db.prepare(`select
     (select count(*) from social_likes where kind = :kind and item_id = :id and liked) as likeCount,
-    (select count(*) from social_comments where kind = :kind and item_id = :id) as commentCount,
+    (select count(*) from social_comments as comments
+       where kind = :kind and item_id = :id and not exists (select 1 from blocks
+         where (blocks.user_id = :readerId and blocked_id = comments.user_id)
+         or (blocks.user_id = comments.user_id and blocked_id = :readerId))) as commentCount,
     (select count(*) from posts where quote_kind = :kind and quote_id = :id) as repostCount,
     exists (select 1 from social_likes where kind = :kind and item_id = :id and liked
       and user_id = :readerId) as liked`)

@@ -97,7 +97,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   expect(positions).toContainEqual(
     expect.objectContaining({ symbol: 'ETH', tokenKey: 'base:native' }),
   )
-  expect(totalRealizedUsd).toBe(7)
+  expect(totalRealizedUsd).toBeCloseTo(7)
 
   const seen = async () => {
     const { list } = await api('GET', '/feed', bob.token)
@@ -151,6 +151,37 @@ test('swaps become trades, which others see as far as their owner wants', async 
   expect(quote.text).toMatch(/^(Closed|Flattened)[^$]+short( @ | at )\$95K\nWhy I did it$/)
   await api('POST', '/post', ann.token, { text: 'And one more thing', tradeEventId })
   expect(await seen()).toMatchObject([{ quote: { ref: id } }, { ...post, id }])
+
+  // Whoever says nothing about privacy tells of a purchase without its size, and not so exactly that
+  // the transaction could be found by it.
+  await publish({ holdings: 'none', pnl: 'pct' })
+  const own = (await api('GET', `/profile/${handle}/trades`, ann.token)).list
+  const purchase = own.find(({ symbol }: { symbol: string }) => symbol === 'ETH')
+  await api('POST', '/post', ann.token, { text: 'Bought it', tradeEventId: purchase.id })
+  const [bought] = await seen()
+  expect([bought.tradeEventId, amountsIn(bought)]).toEqual([purchase.id, []])
+  expect(bought.priceUsd).toBe(Number(purchase.priceUsd.toPrecision(4)))
+  const { list: latest } = await api('GET', `/profile/${handle}/trades?limit=1`, bob.token)
+  expect(new Date(latest[0].blockTime).getTime() % 60_000).toBe(0)
+
+  // An earlier version knew neither fees nor costs.
+  const figures = () =>
+    online.service.db.prepare('select cost_usd, fee_usd, realized_usd from trades').all()
+  const settled = figures()
+  online.service.db.exec(
+    "update trades set cost_usd = null, fee_usd = 0, realized_usd = 1, account = ''",
+  )
+  online = await online.restart()
+  expect(figures()).toEqual(settled)
+
+  // What is no longer in the wallets is no position.
+  const held = async () => {
+    const { positions } = await api('GET', '/pnl/me', ann.token)
+    return positions.find(({ symbol }: { symbol: string }) => symbol === 'ETH').qty
+  }
+  expect(await held()).toBeGreaterThan(0)
+  online.service.db.exec('update wallet_addresses set proven = 0')
+  expect(await held()).toBe(0)
 })
 
 test('posts are read in pages, liked, answered, quoted, and not by who is blocked', async () => {

@@ -13,12 +13,14 @@ import { reports } from './reports'
 import { createTables } from './tables'
 import { tradeBook } from './tradeBook'
 import { tradeLists } from './tradeLists'
+import { shareTrades } from './visibility'
 
 const LOOK_MS = 3000
 
 /** The feed, what users traded and earned, and alerts; profiles and follows are in people.ts. */
 export function social(service: Service, news: Notices) {
   createTables(service.db)
+  shareTrades(service.db)
   pace(service)
   const book = tradeBook(service)
   posts(service, news, book)

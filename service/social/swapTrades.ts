@@ -24,12 +24,22 @@ export function listedAmount(chain: string, contract: string, qty: number): Amou
   return { coin, chain, contract: isNative ? 'native' : token.address, qty }
 }
 
-/** A swap as the trades it consists of. Moving a coin to another chain is none. */
+/** Where what was given is worth so many times what came, or the other way round, nothing was traded. */
+const MOST_APART = 1.1
+export const areApart = (one: number, other: number) =>
+  Math.max(one, other) > MOST_APART * Math.min(one, other)
+
+/**
+ * A swap as the trades it consists of. Moving a coin to another chain is none. Both sides of a deal can
+ * belong to the same person, who sets its price: no better one than the market's counts.
+ */
 export function tradesOfSwap(sold: Amount, bought: Amount, at: number): TokenTrade[] {
   if (sold.coin === bought.coin || !(sold.qty > 0 && bought.qty > 0)) return []
-  const paid = bought.coin.steady && !sold.coin.steady ? bought : sold
-  const usdValue = paid.qty * priceAt(paid.coin, at)
-  const trade = (amount: Amount, side: 'buy' | 'sell', isMain: boolean): TokenTrade => ({
+  const worth = ({ coin, qty }: Amount) => qty * priceAt(coin, at)
+  const [given, got] = [worth(sold), worth(bought)]
+  if (areApart(given, got)) return []
+  const paid = bought.coin.steady && !sold.coin.steady ? got : given
+  const trade = (amount: Amount, side: 'buy' | 'sell', usdValue: number, isMain: boolean) => ({
     ...amount,
     side,
     usdValue,
@@ -37,8 +47,8 @@ export function tradesOfSwap(sold: Amount, bought: Amount, at: number): TokenTra
     isMain,
   })
   return [
-    trade(sold, 'sell', !sold.coin.steady),
-    trade(bought, 'buy', !bought.coin.steady || Boolean(sold.coin.steady)),
+    trade(sold, 'sell', Math.min(paid, given), !sold.coin.steady),
+    trade(bought, 'buy', Math.max(paid, got), !bought.coin.steady || Boolean(sold.coin.steady)),
   ]
 }
 

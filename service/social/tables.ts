@@ -3,19 +3,6 @@ import type { Database } from '../db'
 /** Profiles with ids from here on mirror traders who have no account; theirs is all public. */
 export const MIRROR = 5_000_000_000
 
-/**
- * The traders who let others see something: from them a query comes quickly to the few trades that it
- * may show.
- */
-export const whoShows = (field: 'holdings' | 'pnl', ...choices: string[]) => `(
-  select user_id from profiles
-  where json_extract(privacy, '$.${field}') in (${choices.map((one) => `'${one}'`)})
-  union all select user_id from profiles where user_id >= ${MIRROR})`
-
-const choice = (field: string, otherwise: string) => `case
-  when trades.user_id >= ${MIRROR} then 'amount'
-  else coalesce(json_extract(profiles.privacy, '$.${field}'), '${otherwise}') end`
-
 export function createTables(db: Database) {
   db.exec(`
     create table if not exists trades (
@@ -24,11 +11,17 @@ export function createTables(db: Database) {
       chain text not null, contract text, token_key text, qty real not null,
       price_usd real not null, usd_value real not null, realized_usd real, market_cap_usd real,
       is_main integer not null, at integer not null, held_qty real not null default 0,
-      avg_cost_usd real not null default 0, unique (user_id, source, side));
+      avg_cost_usd real not null default 0,
+      -- Where the position is kept: an address at the exchange; a coin is one position in all wallets.
+      account text not null default '',
+      fee_usd real not null default 0,
+      -- Of the part that was sold; null until the trade is settled.
+      cost_usd real, unique (user_id, source, side));
     create index if not exists trades_of_user on trades (user_id, at, id);
     create index if not exists trades_of_coin on trades (user_id, symbol, at, id);
     create index if not exists trades_of_token on trades (token_key collate nocase, at, id);
     create index if not exists trades_by_time on trades (at, id);
+    create index if not exists unsettled_trades on trades (user_id) where cost_usd is null;
 
     create table if not exists posts (
       id integer primary key autoincrement, user_id integer not null, kind text not null,
@@ -57,13 +50,5 @@ export function createTables(db: Database) {
       user_id integer not null references users on delete cascade, target_type text not null,
       target_id integer not null, reason text not null, at integer not null,
       unique (user_id, target_type, target_id));
-
-    create index if not exists profiles_by_holdings on profiles (json_extract(privacy, '$.holdings'));
-    create index if not exists profiles_by_pnl on profiles (json_extract(privacy, '$.pnl'));
-    -- What traders let others see of their trades, and whether they told of one themselves.
-    create temp view shared_trades as
-      select trades.*, ${choice('holdings', 'none')} as holdings, ${choice('pnl', 'pct')} as pnl,
-        exists (select 1 from posts where trade_id = trades.id and text <> '') as told
-      from trades left join profiles on profiles.user_id = trades.user_id;
   `)
 }

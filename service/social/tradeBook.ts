@@ -1,10 +1,12 @@
 import type { Service } from '../context'
 import { marketCapAt } from '../trade/token/localMarket'
 import { networkOf } from '../trade/token/networks'
+import { coinBySymbol } from '../wallet/coins'
+import { priceAt } from '../wallet/prices'
 import { applyTrade, type Position, type Trade } from './averageCost'
 import type { Place } from './pages'
-import type { TokenTrade } from './swapTrades'
-import { whoShows } from './tables'
+import { type Amount, areApart, tradesOfSwap } from './swapTrades'
+import { MIRROR } from './tables'
 
 export type TradeRow = Place & {
   user_id: number
@@ -20,6 +22,7 @@ export type TradeRow = Place & {
   price_usd: number
   usd_value: number
   realized_usd: number | null
+  cost_usd: number
   market_cap_usd: number | null
   is_main: 0 | 1
   /** What the trader lets others see, and whether this very trade was told about. */
@@ -29,66 +32,80 @@ export type TradeRow = Place & {
 }
 
 export type PerpFill = {
+  /** The address at the exchange whose position it changed. */
+  account: string
   symbol: string
   side: 'buy' | 'sell'
+  action: string
   qty: number
   priceUsd: number
-  realizedUsd: number | null
+  feeUsd: number
 }
 
 /** What happened longer ago is no news: it makes no posts and no notices. */
 const NEWS_MS = 86_400_000
+/** A trade is dated to a few minutes: its second would lead to the transaction on its public chain. */
+const DATED_TO_MS = 5 * 60_000
 
 type Entry = { userId: number; source: string; at: number; action?: string }
-
-/** Whether others may know of a trade at all. */
-export const IS_PUBLIC = `(user_id in ${whoShows('holdings', 'who', 'amount')} or told)`
+/** Where a position is kept; see the table. */
+type PositionOf = { userId: number; kind: string; symbol: string; account: string }
 
 export type TradeBook = ReturnType<typeof tradeBook>
 
-/** Every trade of every user, made from what really moved, with what it earned. */
+/**
+ * Every trade of every user, made from what really moved, with what it earned. Swaps enter at no better
+ * price than the market's, and fills with their fee.
+ */
 export function tradeBook({ db, accounts }: Service) {
   accounts.onDelete((userId) => db.prepare('delete from trades where user_id = ?').run(userId))
   const listeners: ((trade: TradeRow) => void)[] = []
   const disclosureListeners: ((trade: TradeRow) => void)[] = []
 
   const insert = db.prepare(
-    `insert or ignore into trades values
-     (null, :userId, :source, :kind, :action, :symbol, :side, :chain, :contract, :tokenKey, :qty,
-      :priceUsd, :usdValue, :realizedUsd, :marketCapUsd, :isMain, :at, 0, 0)`,
+    `insert or ignore into trades (user_id, source, kind, action, symbol, side, chain, contract,
+       token_key, qty, price_usd, usd_value, market_cap_usd, is_main, at, account, fee_usd)
+     values (:userId, :source, :kind, :action, :symbol, :side, :chain, :contract, :tokenKey, :qty,
+       :priceUsd, :usdValue, :marketCapUsd, :isMain, :at, :account, :feeUsd)`,
   )
   const readOne = db.prepare('select * from shared_trades where id = ?')
-  const tokenTrades = "from trades where user_id = ? and symbol = ? and kind = 'token'"
+  const ofPosition = `from trades
+    where user_id = :userId and symbol = :symbol and kind = :kind and account = :account`
+  const isShort = "coalesce(action, '') like '%short' as isShort"
   const readBefore = db.prepare(
-    `select held_qty, avg_cost_usd ${tokenTrades} and at < ? order by at desc, id desc limit 1`,
+    `select held_qty as qty, avg_cost_usd as avgCostUsd, ${isShort} ${ofPosition} and at < :at
+     order by at desc, id desc limit 1`,
   )
   const readSince = db.prepare(
-    `select id, side, qty, price_usd as priceUsd ${tokenTrades} and at >= ? order by at, id`,
+    `select id, side, qty, price_usd as priceUsd, fee_usd as feeUsd, ${isShort}
+     ${ofPosition} and at >= :at order by at, id`,
   )
   const writeResult = db.prepare(
-    'update trades set realized_usd = ?, held_qty = ?, avg_cost_usd = ? where id = ?',
+    'update trades set realized_usd = ?, cost_usd = ?, held_qty = ?, avg_cost_usd = ? where id = ?',
   )
 
   const find = (id: number) => (readOne.get(id) as TradeRow | undefined) ?? null
 
-  /** What a user held of a coin through trades before a moment, and what it had cost. */
-  function position(userId: number, symbol: string, at: number): Position {
-    const row = readBefore.get(userId, symbol, at) as
-      | { held_qty: number; avg_cost_usd: number }
-      | undefined
-    return { qty: row?.held_qty ?? 0, avgCostUsd: row?.avg_cost_usd ?? 0 }
-  }
+  /** What trades before a moment left in a position, and what it had cost. */
+  const position = (place: PositionOf, at = Number.MAX_SAFE_INTEGER) =>
+    (readBefore.get({ ...place, at }) as (Position & { isShort: 0 | 1 }) | undefined) ?? {
+      qty: 0,
+      avgCostUsd: 0,
+      isShort: 0,
+    }
 
   /** A trade that comes late, as from another chain, changes what later ones earned. */
-  function settle(userId: number, symbol: string, at: number) {
-    let held = position(userId, symbol, at)
-    const rows = readSince.all(userId, symbol, at) as (Trade & { id: number })[]
+  function settle(place: PositionOf, at: number) {
+    let held: Position = position(place, at)
+    const rows = readSince.all({ ...place, at }) as (Trade & { id: number })[]
     for (const { id, ...trade } of rows) {
       const result = applyTrade(held, trade)
       held = result.position
-      writeResult.run(result.realizedUsd, held.qty, held.avgCostUsd, id)
+      writeResult.run(result.realizedUsd, result.costUsd, held.qty, held.avgCostUsd, id)
     }
   }
+
+  const datedTo = (userId: number, at: number) => (userId > MIRROR ? at : at - (at % DATED_TO_MS))
 
   function announce(ids: number[], at: number) {
     if (at < Date.now() - NEWS_MS) return
@@ -109,93 +126,88 @@ export function tradeBook({ db, accounts }: Service) {
       if (trade) for (const listener of disclosureListeners) listener(trade)
     },
 
-    recordSwap({ userId, source, at, action }: Entry, trades: TokenTrade[]) {
-      const ids = trades.flatMap((trade) => {
-        const { coin, chain, contract, side, qty, priceUsd, usdValue, isMain } = trade
+    recordSwap({ userId, source, at: exactly, action }: Entry, sold: Amount, bought: Amount) {
+      const trades = tradesOfSwap(sold, bought, exactly)
+      const at = datedTo(userId, exactly)
+      const ids = trades.flatMap(({ coin, chain, isMain, ...trade }) => {
         const network = networkOf(chain)
         const { changes, lastInsertRowid } = insert.run({
+          ...trade,
           userId,
           source,
           kind: 'token',
           action: isMain ? (action ?? null) : null,
           symbol: coin.symbol,
-          side,
           chain: network,
-          contract,
-          tokenKey: contract && `${network}:${contract}`,
-          qty,
-          priceUsd,
-          usdValue,
-          realizedUsd: null,
-          marketCapUsd: marketCapAt(coin, at),
+          tokenKey: trade.contract && `${network}:${trade.contract}`,
+          marketCapUsd: marketCapAt(coin, exactly),
           isMain: Number(isMain),
           at,
+          account: '',
+          feeUsd: 0, // what came for what was given says it all
         })
         return changes ? [Number(lastInsertRowid)] : []
       })
       if (!ids.length) return
-      for (const { coin } of trades) settle(userId, coin.symbol, at)
-      announce(ids, at)
+      for (const { coin } of trades) {
+        settle({ userId, kind: 'token', symbol: coin.symbol, account: '' }, at)
+      }
+      announce(ids, exactly)
     },
 
-    recordFill({ userId, source, at, action }: Entry, fill: PerpFill) {
-      const { symbol, side, qty, priceUsd, realizedUsd } = fill
+    recordFill({ userId, source, at: exactly }: Omit<Entry, 'action'>, fill: PerpFill) {
+      const { symbol, account, qty, priceUsd } = fill
+      const at = datedTo(userId, exactly)
       const { changes, lastInsertRowid } = insert.run({
+        ...fill,
         userId,
         source,
         kind: 'perp',
-        action: action ?? null,
-        symbol,
-        side,
         chain: 'perp',
         contract: symbol,
         tokenKey: `perp:${symbol}`,
-        qty,
-        priceUsd,
         usdValue: qty * priceUsd,
-        realizedUsd,
         marketCapUsd: null,
         isMain: 1,
         at,
       })
-      if (changes) announce([Number(lastInsertRowid)], at)
+      if (!changes) return
+      settle({ userId, kind: 'perp', symbol, account }, at)
+      announce([Number(lastInsertRowid)], exactly)
     },
 
-    position: (userId: number, symbol: string) => position(userId, symbol, Number.MAX_SAFE_INTEGER),
-  }
-}
+    position,
 
-/** What a trade earned, in percent of what had been paid for it. */
-function gainOf({ realized_usd: realized, usd_value: value, action }: TradeRow) {
-  if (realized === null) return undefined
-  const paid = action === 'close_short' ? value + realized : value - realized
-  return paid > 0 ? (realized / paid) * 100 : undefined
-}
-
-/**
- * The fields of a trade that a reader may see; the trader himself sees them all. Whoever keeps
- * results in dollars private shows no size either: with the percentage it would tell them.
- */
-export function sharedFields(trade: TradeRow, readerId: number | null) {
-  const isOwn = trade.user_id === readerId
-  const pnlMasked =
-    !isOwn && (trade.pnl === 'hidden' || (trade.pnl === 'pct' && trade.realized_usd !== null))
-  const showsSize = isOwn || (!pnlMasked && (trade.told || trade.holdings === 'amount'))
-  return {
-    category: trade.kind,
-    action: trade.action ?? undefined,
-    symbol: trade.symbol,
-    side: trade.side,
-    chain: trade.chain,
-    contract: trade.contract ?? undefined,
-    tokenKey: trade.token_key ?? undefined,
-    amount: showsSize ? trade.qty : undefined,
-    usdValue: showsSize ? trade.usd_value : undefined,
-    priceUsd: trade.price_usd,
-    marketCapUsd: trade.market_cap_usd ?? undefined,
-    pnlMasked,
-    realizedPnlUsd: pnlMasked ? undefined : (trade.realized_usd ?? undefined),
-    realizedPnlPct: isOwn || trade.pnl !== 'hidden' ? gainOf(trade) : undefined,
+    /** Brings trades that an earlier version wrote into today's form. */
+    settleFormer() {
+      const former = db
+        .prepare(
+          `select distinct user_id as userId, kind, symbol, account from trades
+           where cost_usd is null`,
+        )
+        .all() as PositionOf[]
+      if (!former.length) return
+      const swaps = db
+        .prepare(
+          `select id, symbol, price_usd as price, at from trades
+           where cost_usd is null and kind = 'token'`,
+        )
+        .all() as { id: number; symbol: string; price: number; at: number }[]
+      db.transaction(() => {
+        for (const { id, symbol, price, at } of swaps) {
+          const coin = coinBySymbol(symbol)
+          if (coin && areApart(price, priceAt(coin, at))) {
+            db.prepare('delete from trades where id = ?').run(id)
+          }
+        }
+        const minutes = `at = at - at % ${DATED_TO_MS}`
+        db.exec(`
+          update posts set ${minutes} where text = '' and user_id < ${MIRROR}
+            and trade_id in (select id from trades where cost_usd is null);
+          update trades set ${minutes} where cost_usd is null and user_id < ${MIRROR}`)
+        for (const place of former) settle(place, 0)
+      })()
+    },
   }
 }
 

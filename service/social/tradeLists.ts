@@ -6,7 +6,8 @@ import { takes } from '../requests'
 import { pageOf, pages } from './pages'
 import { readerOf, SOCIAL } from './people'
 import { findKey } from './tokenKeys'
-import { IS_PUBLIC, sharedFields, type TradeRow } from './tradeBook'
+import type { TradeRow } from './tradeBook'
+import { IS_PUBLIC, ownFields, sharedFields } from './visibility'
 
 /** The trades with one token, and those of one user. */
 export function tradeLists(service: Service) {
@@ -35,7 +36,9 @@ export function tradeLists(service: Service) {
         (trade): SocialTrade => ({
           id: trade.id,
           author: people.person(trade.user_id),
-          ...sharedFields(trade, readerId),
+          ...(trade.user_id === readerId
+            ? { ...ownFields(trade), shared: sharedFields(trade) }
+            : sharedFields(trade)),
           blockTime: new Date(trade.at).toISOString(),
         }),
       ),

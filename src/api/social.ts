@@ -31,7 +31,7 @@ export type ProfileStats = {
   holdingsMasked?: boolean
   pnlMasked?: boolean
   totalRealizedUsd?: number | null
-  /** Null when that is private, too. */
+  /** Where the dollars are private; null when this is, too. */
   totalRealizedPct?: number | null
   positionsCount?: number
 }
@@ -69,6 +69,7 @@ type SharedTrade = {
   priceUsd?: number
   usdValue?: number
   realizedPnlUsd?: number
+  /** Percent. */
   realizedPnlPct?: number
   pnlMasked?: boolean
   marketCapUsd?: number
@@ -112,6 +113,8 @@ export type SocialTrade = SharedTrade & {
   chain?: string
   contract?: string
   blockTime: string
+  /** Of an own trade: what others see of it. */
+  shared?: SharedTrade
 }
 
 export type PnlSummary = {

@@ -73,8 +73,6 @@ export type Move = {
   action: string
   qty: number
   priceUsd: number
-  /** Of a perpetual that was closed. */
-  realizedUsd: number | null
 }
 
 const HOUR = 3_600_000
@@ -118,16 +116,12 @@ function roundOf(trader: Trader, seed: string, round: number, length: number): M
   if (chance('less') < 0.4) steps.push([moment(0.55, 'trim'), -0.6])
   steps.push([closed, -1])
 
-  let cost = 0
   let held = 0
   return steps.map(([at, share], index) => {
     const priceUsd = priceAt(coin, at)
     const isLast = index === steps.length - 1
     const qty = isLast ? held : Number((Math.abs(share) * bought).toFixed(6))
     const opens = share > 0
-    const average = held ? cost / held : 0
-    const realizedUsd = opens ? null : qty * (priceUsd - average) * (isLong ? 1 : -1)
-    cost += opens ? qty * priceUsd : -qty * average
     held += opens ? qty : -qty
     const spot = opens ? (index ? 'buy' : 'first_buy') : isLast ? 'clear' : 'sell'
     const perp = `${opens ? 'open' : 'close'}_${isLong ? 'long' : 'short'}`
@@ -139,7 +133,6 @@ function roundOf(trader: Trader, seed: string, round: number, length: number): M
       action: isPerp ? perp : spot,
       qty,
       priceUsd,
-      realizedUsd: isPerp ? realizedUsd : null,
     }
   })
 }

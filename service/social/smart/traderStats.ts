@@ -1,5 +1,6 @@
 import type { TraderStats } from '../../../src/api/social'
 import { coinBySymbol } from '../../wallet/coins'
+import { percentOfCost } from '../averageCost'
 import type { TradeRow } from '../tradeBook'
 import type { Trader } from './trackedTraders'
 
@@ -15,12 +16,11 @@ export function traderStats(
   const closed = trades.filter(({ realized_usd }) => realized_usd !== null)
   const earned = (rows: TradeRow[]) =>
     rows.reduce((sum, { realized_usd }) => sum + (realized_usd ?? 0), 0)
-  /** A fraction of what the sold coins had cost. */
-  const returned = (rows: TradeRow[]) => {
-    const profit = earned(rows)
-    const cost = rows.reduce((sum, { usd_value }) => sum + usd_value, 0) - profit
-    return cost > 0 ? profit / cost : 0
-  }
+  const percent = (rows: TradeRow[]) =>
+    percentOfCost(
+      earned(rows),
+      rows.reduce((sum, { cost_usd }) => sum + cost_usd, 0),
+    ) ?? 0
 
   const tokens = [...new Set(closed.map(({ symbol }) => symbol))].map((symbol) => {
     const rows = closed.filter((trade) => trade.symbol === symbol)
@@ -30,7 +30,7 @@ export function traderStats(
       tokenKey: rows[0]?.token_key ?? undefined,
       logoUrl: coin && `${origin}/logos/${coin.id}.png`,
       realizedPnl: earned(rows),
-      profitRate: returned(rows),
+      profitRate: percent(rows) / 100,
     }
   })
   const between = (from: number, to: number) =>
@@ -41,7 +41,7 @@ export function traderStats(
     source: 'binance',
     tag: trader.label,
     realizedPnl: earned(closed),
-    realizedPnlPct: returned(closed) * 100,
+    realizedPnlPct: percent(closed),
     dailyPnl: Array.from({ length: 30 }, (_, index) => {
       const from = (Math.floor(now / DAY) - 29 + index) * DAY
       return {

@@ -1,7 +1,7 @@
 import type { Service } from '../../context'
 import { coinBySymbol } from '../../wallet/coins'
 import { listedTokens } from '../../wallet/tokens'
-import { type Amount, listedAmount, tradesOfSwap } from '../swapTrades'
+import { type Amount, listedAmount } from '../swapTrades'
 import { MIRROR } from '../tables'
 import type { TradeBook } from '../tradeBook'
 import { type Move, movesOf, type Trader, traders } from './trackedTraders'
@@ -27,14 +27,15 @@ export function watchTraders({ app, db, people }: Service, book: TradeBook) {
   const { seed } = db.prepare('select seed from chain_seed').get() as { seed: string }
 
   function enter(trader: Trader, move: Move) {
-    const { at, action, coin, side, qty, priceUsd, realizedUsd } = move
+    const { at, action, coin, side, qty, priceUsd } = move
     const entry = { userId: MIRROR + trader.id, source: move.key, at, action }
     if (trader.category === 'perp') {
-      return book.recordFill(entry, { symbol: coin.symbol, side, qty, priceUsd, realizedUsd })
+      const fill = { account: '', symbol: coin.symbol, side, action, qty, priceUsd, feeUsd: 0 }
+      return book.recordFill(entry, fill)
     }
     const [amount, usd] = amountsOf(trader, move)
     const [sold, bought] = side === 'buy' ? [usd, amount] : [amount, usd]
-    book.recordSwap(entry, tradesOfSwap(sold, bought, at))
+    book.recordSwap(entry, sold, bought)
   }
 
   app.addHook('onReady', async () => {

@@ -1,0 +1,32 @@
+import type { Holding, Movement, Service } from '../context'
+import { inWhole } from '../trade/exchange/margin'
+import { usdc, vaultAddress } from '../trade/exchange/vault'
+import { comparable } from '../wallet/base'
+
+const coin = { chain: 'ARBITRUM', symbol: 'USDC', tokenAddress: usdc }
+
+/**
+ * What lies at the futures exchange, as if it were in a wallet: topping up loses nothing. `results` are
+ * what trading there has brought and taken.
+ */
+export function perpsMoney({ db, exchange }: Service, addresses: readonly string[]) {
+  const readFills = db.prepare(
+    'select pnl - fee as units, at from exchange_fills where address = ?',
+  )
+  const usd = addresses.reduce((sum, address) => sum + exchange.heldUsd(address), 0)
+  const holding: Holding = { ...coin, decimals: 6, amount: String(usd) }
+  const results = addresses.flatMap((address) =>
+    (readFills.all(address.toLowerCase()) as { units: number; at: number }[]).map(
+      ({ units, at }): Movement => ({
+        ...coin,
+        hash: '',
+        from: '',
+        to: address,
+        amount: String(inWhole(units)),
+        at,
+        status: 'confirmed',
+      }),
+    ),
+  )
+  return { usd, holding, results, vault: comparable(vaultAddress) }
+}
