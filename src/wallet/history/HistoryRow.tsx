@@ -68,7 +68,12 @@ const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Pro
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
           {tx.verified === false && <UnverifiedTag />}
           {state && (
-            <Text style={[styles.small, { color: tc[state.color] }]}>{t(state.label)}</Text>
+            <Text
+              numberOfLines={1}
+              style={[styles.small, styles.state, { color: tc[state.color] }]}
+            >
+              {t(state.label)}
+            </Text>
           )}
           <Text numberOfLines={1} style={[styles.small, { flexShrink: 1, color: tc.sub }]}>
             {rowPlace(tx, t)}
@@ -125,6 +130,7 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 3 },
   title: { fontSize: 15, fontWeight: '600' },
   small: { fontSize: 13 },
+  state: { flexShrink: 0 },
   amounts: { maxWidth: '45%', alignItems: 'flex-end', gap: 2 },
   amount: { fontSize: 14, fontWeight: '600' },
 })
