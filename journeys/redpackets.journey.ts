@@ -88,7 +88,6 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
     await route.fulfill({ json })
   })
   await bob.button('Sign and withdraw').click()
-  await bob.confirmDevice()
   await bob.sees(/Nothing was signed/)
   await bob.context.unroute(theClaim)
   const underWay = await asBob.ask('rp/v1/rp/me/balances')

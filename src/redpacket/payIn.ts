@@ -4,10 +4,10 @@ import type { RedpacketPayInstruction } from '../api/redpacket'
 import { rememberTurn } from '../api/sessionTurn'
 import { normalAddress } from '../chains/tokenKeys'
 import { dropCache, readCache, writeCache } from '../platform/cache'
-import { localizeMsg } from '../ui/humanError'
 import { ownPayments } from '../wallet/records/ownPayments'
 import { isGenuine } from './isGenuine'
 import { RpSignError, type Signer, sendToVault } from './packets/signing'
+import { refusal } from './refusal'
 
 /** What the user has agreed to pay, in base units. */
 export type Price = Omit<RedpacketPayInstruction, 'to'>
@@ -73,23 +73,32 @@ async function carryOut<Pot>(
   const seen = () => dropCache(key)
   // A store that fails forgets only what the service and the chain know too.
   const note = (begun: Begun<Pot>) => writeCache(key, begun)
+  async function recall() {
+    const begun = await readCache<Begun<Pot>>(key)
+    return begun?.request === request && Date.now() - begun.at < SETTLED_MS ? begun : null
+  }
 
   const { wallet } = signer
   if ((await useSession.getState().ensureShareChecked(wallet.id)) === false) {
     throw refusal('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
   }
 
-  let begun = await readCache<Begun<Pot>>(key)
-  if (begun?.request !== request || Date.now() - begun.at > SETTLED_MS) begun = null
+  let begun = await recall()
   if (begun) {
     const txHash = begun.txHash ?? (await sentFor(signer.user.id, begun.order))
     if (txHash) return { pot: begun.pot, txHash, seen }
     const state = await look(begun.pot)
     if (state === 'paid') return { pot: begun.pot, txHash: null, seen }
-    if (state === 'gone') begun = null
+    if (state === 'gone') {
+      await seen()
+      begun = null
+    }
   }
 
-  begun ??= { request, at: Date.now(), ...(await create()) }
+  if (!begun) {
+    const made = { request, at: Date.now(), ...(await create()) }
+    begun = (await recall()) ?? made // another window may have begun the same meanwhile
+  }
   if (!isSameSession()) throw new RpSignError('signedOut')
   ensurePrice(price, begun.pay)
   await note(begun)
@@ -98,9 +107,6 @@ async function carryOut<Pot>(
   await note({ ...begun, txHash })
   return { pot: begun.pot, txHash, seen }
 }
-
-const refusal = (text: string) =>
-  Object.assign(new Error(localizeMsg(text)), { code: 'SIGNING_REFUSED' })
 
 /** Fails unless the service asks for what the user has agreed to. */
 function ensurePrice(price: Price, pay: Price) {

@@ -8,8 +8,12 @@ import { toBaseUnits } from '../../format/amounts'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import type { Signer } from '../packets/signing'
 import { type Price, payIn } from '../payIn'
+import { refusal } from '../refusal'
 import { creationRefusal } from './refusals'
 import { POT } from './state'
+
+/** By then the campaign's page shows. */
+const SEEN_MS = 1000
 
 /** Creates a campaign and fills its pot from the active wallet, then shows its page. */
 export function useCreation() {
@@ -52,10 +56,11 @@ export function useCreation() {
     // The money has left: from here on the campaign's page sees to the rest.
     const isReported = !txHash || (await Hongbao.fund(pot, txHash).catch(() => ({ ok: false }))).ok
     if (!navigation.isFocused()) return
-    await seen()
     const pendingFundTx = isReported ? undefined : txHash
     const params = { code: pot, justCreated: true, pendingFundTx }
     navigation.dispatch(StackActions.replace('ClaimHongbao', params))
+    // A browser that is being closed fails the report and comes this far, but nobody sees it.
+    setTimeout(() => void seen(), SEEN_MS)
   }
 
   async function create(request: NewHongbao, amount: string) {
@@ -85,6 +90,3 @@ function priceOf(amount: string): Price {
   const units = String(toBaseUnits(amount, decimals))
   return { chain: POT.chain, symbol: POT.token, token: address, decimals, amount: units }
 }
-
-const refusal = (text: string) =>
-  Object.assign(new Error(localizeMsg(text)), { code: 'SIGNING_REFUSED' })

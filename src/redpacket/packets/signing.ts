@@ -7,6 +7,7 @@ import { estimateFee } from '../../wallet/fees/estimateFee'
 import { freeFee } from '../../wallet/fees/freeFee'
 import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { walletRef } from '../../wallet/send/walletRef'
+import { refusal } from '../refusal'
 import { formatUnitsStr } from './amounts'
 
 export type Signer = { user: SessionUser; wallet: WalletRecord }
@@ -64,24 +65,27 @@ const word = (value: string | bigint) =>
     .toString(16)
     .padStart(64, '0')
 
-/** Whether a call says by itself that it brings this, and gives nothing. */
-function isPlainClaim({ data, value }: Call, token: string, to: string, amount: string): boolean {
+/** Whether a call says that it does nothing but bring this to the wallet. */
+function isClaim({ data, value }: Call, token: string, to: string, amount: string): boolean {
   const [selector, terms] = [data.slice(2, 10), data.slice(74, 266)]
   const wanted = [token, to, amount].map(word).join('')
   return selector === CLAIM && terms.toLowerCase() === wanted && !Number(value)
 }
 
 /**
- * Sends the call of a withdrawal's voucher. It may only bring the balance: whatever else the call
- * does, the wallet does not sign it.
+ * Sends the call of a withdrawal's voucher, which may only bring the balance. The key page tries that
+ * out, but often at a node of the service that made the call: so it has to read like a claim, too.
  */
-export function sendClaim(
+export async function sendClaim(
   { user, wallet }: Signer,
   { chain, token = '', amount }: { chain: string; token?: string; amount: string },
   call: Call,
 ): Promise<{ txHash: string }> {
   const from = addressOn(wallet, chain)
   const { to, data, value } = call
+  if (!isClaim(call, token, from, amount)) {
+    throw refusal('这笔交易的结果会和你确认的不一样,没有签名。请重新核对。')
+  }
   return callContract({
     chain,
     from,
@@ -93,8 +97,7 @@ export function sendClaim(
     terms: {
       pays: [],
       gets: [{ units: amount, token: token || undefined }],
-      // Some nodes cannot try it out.
-      risks: isPlainClaim(call, token, from, amount) ? [UNFORESEEN] : [],
+      risks: [UNFORESEEN], // some nodes cannot try it out
     },
   })
 }
