@@ -11,6 +11,8 @@ export type Anvil = {
   url: string
   /** The answer as the node gave it. */
   ask(method: string, params?: unknown): Promise<RpcAnswer>
+  /** The same for strangers, who wait for each other, and nobody for them. */
+  serve(method: string, params?: unknown): Promise<RpcAnswer>
   /** The result; fails when the node answers an error. */
   call<Result>(method: string, params?: unknown): Promise<Result>
   stop(): void
@@ -89,8 +91,8 @@ export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvi
   })
 
   const url = `http://127.0.0.1:${port}`
-  const inTurn = takeTurns(MOST_OPEN)
-  const ask = (method: string, params: unknown = []) => inTurn(() => send(method, params))
+  const [own, strangers] = [takeTurns(MOST_OPEN), takeTurns(MOST_OPEN)]
+  const ask: Anvil['ask'] = (method, params = []) => own(() => send(method, params))
   async function send(method: string, params: unknown): Promise<RpcAnswer> {
     if (ended) throw new Error(`The node of chain ${chainId} has ended`)
     const response = await fetch(url, {
@@ -103,6 +105,7 @@ export async function startAnvil(chainId: number, baseFee: bigint): Promise<Anvi
   return {
     url,
     ask,
+    serve: (method, params = []) => strangers(() => send(method, params)),
     async call<Result>(method: string, params?: unknown) {
       const { result, error } = await ask(method, params)
       if (error) throw new Error(`${method}: ${error.message}`)

@@ -277,7 +277,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   void node.gone.then(() => clearTimeout(miner))
 
   return {
-    ask: node.ask,
+    ask: node.serve,
     submit,
     giveOut: () => inTurn(giveOut),
     height: () => height,
