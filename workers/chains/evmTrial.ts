@@ -65,15 +65,16 @@ export function movesIn(logs: Log[]): Move[] {
   })
 }
 
-/** Runs a call on the present state of the chain, with all that is on its way there. */
-async function tryOut(node: string, call: Call): Promise<Log[] | 'fails' | 'unknown'> {
-  const { from, to, data, value = 0n } = call
-  const calls = [{ from, to, data, value: `0x${value.toString(16)}` }]
+/** Runs calls on the present state of the chain, with all that is on its way there, and tells of the last. */
+async function tryOut(node: string, ...tried: Call[]): Promise<Log[] | 'fails' | 'unknown'> {
+  const calls = tried.map(({ from, to, data, value = 0n }) => {
+    return { from, to, data, value: `0x${value.toString(16)}` }
+  })
   const blocks = { blockStateCalls: [{ calls }], traceTransfers: true }
   type Block = { calls: { status: string; logs?: Log[] }[] }
   try {
     const [block] = await patiently(() => rpc<Block[]>(node, 'eth_simulateV1', [blocks, 'pending']))
-    const outcome = block?.calls[0]
+    const outcome = block?.calls.at(-1)
     if (!outcome) return 'unknown'
     return outcome.status === '0x1' ? (outcome.logs ?? []) : 'fails'
   } catch (error) {
@@ -117,17 +118,26 @@ async function isNew(node: string, owner: string, right: Right): Promise<boolean
   return (await ask(node, token, 'getApproved(uint256)', BigInt(piece))) !== BigInt(spender)
 }
 
-/** What a call would do to the wallet it comes from, by what it says and by what a trial shows. */
-export async function foreseeEvm(node: string, call: Call): Promise<Foreseen> {
+/**
+ * What a call would do to the wallet it comes from, by what it says and by what a trial shows. Others of
+ * the wallet can come `before` it.
+ */
+export async function foreseeEvm(
+  node: string,
+  call: Call,
+  before: Omit<Call, 'from'>[] = [],
+): Promise<Foreseen> {
+  const { from, to } = call
   // A new contract has no rights yet: nothing but coins can go along.
-  const logs = call.to === undefined ? [] : await tryOut(node, call)
+  const logs =
+    to === undefined ? [] : await tryOut(node, ...before.map((one) => ({ ...one, from })), call)
   if (logs === 'fails' || logs === 'unknown') {
-    const hasPieces = Boolean(call.data) && (await keepsPieces(node, call.to))
+    const hasPieces = Boolean(call.data) && (await keepsPieces(node, to))
     const { isAll, ...said } = readCall(call, () => hasPieces)
     if (logs === 'fails') return worseOf(said, failedTrial)
     return isAll ? said : { ...said, risks: [...said.risks, UNFORESEEN] }
   }
-  const wallet = call.from.toLowerCase()
+  const wallet = from.toLowerCase()
   const moves = movesIn(logs)
   const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
   const { isAll: _, ...said } = readCall(call, (contract) => pieces.has(contract))

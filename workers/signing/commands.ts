@@ -207,12 +207,17 @@ export function signingCommands(
     /** What a page's transaction would do. Asks nobody, and signs nothing. */
     async evmForesee({
       chain,
+      from,
+      before,
       ...call
-    }: Pick<EvmCallArgs, 'chain' | 'to' | 'data' | 'value'> & { from: string }) {
+    }: Pick<EvmCallArgs, 'chain' | 'to' | 'data' | 'value'> & {
+      from: string
+      /** Calls that are going to be made first. */
+      before?: { to: string; data: string }[]
+    }) {
       const { countEvm, foreseeEvm } = await import('../chains/evmTrial')
       const node = nodes.evm(chain.toUpperCase())
-      const { to, data, value } = evmCallOf(call)
-      return countEvm(node, await foreseeEvm(node, { from: call.from, to, data, value }))
+      return countEvm(node, await foreseeEvm(node, { ...evmCallOf(call), from }, before))
     },
 
     async tronForesee({ rawDataHex }: { rawDataHex: unknown }) {

@@ -14,6 +14,8 @@ import {
 import { encodeFunctionData, erc20Abi, type Hex, parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { callEvm } from '../../../workers/chains/evm'
+import { foreseeEvm } from '../../../workers/chains/evmTrial'
+import { failedTrial } from '../../../workers/chains/foreseen'
 import type { Job } from '../../../workers/chains/job'
 import { rpc } from '../../../workers/chains/node'
 import { swapSolana } from '../../../workers/chains/solanaSwap'
@@ -99,16 +101,14 @@ async function build(pair: Pair, amountIn: string, recipient = ann) {
   return { built: body.built, expected: routes[0].amountOutReadable as number }
 }
 
-const approve = (chain: string, token: string, spender: string, units: string) =>
-  callEvm(jobOn(`evm/${chain}`), chain, {
-    to: token,
-    value: 0n,
-    data: encodeFunctionData({
-      abi: erc20Abi,
-      functionName: 'approve',
-      args: [spender as Hex, BigInt(units)],
-    }),
+const approval = (spender: string, units: string) =>
+  encodeFunctionData({
+    abi: erc20Abi,
+    functionName: 'approve',
+    args: [spender as Hex, BigInt(units)],
   })
+const approve = (chain: string, token: string, spender: string, units: string) =>
+  callEvm(jobOn(`evm/${chain}`), chain, { to: token, value: 0n, data: approval(spender, units) })
 
 async function settled(chain: string, hash: string) {
   for (;;) {
@@ -140,6 +140,19 @@ test.concurrent('on one EVM chain an order swaps once, for its seller, with the 
       data: built.data,
       gas: BigInt(Math.ceil(built.gas * 1.2)),
     })
+
+  // What it would do once it is allowed to can be seen before.
+  const usdt = contractOf('BSC', 'USDT')
+  const call = { from: ann.addresses.EVM ?? '', to: built.to, data: built.data }
+  const data = approval(built.routerAddress, units)
+  const foreseen = (before: { to: string; data: string }[]) =>
+    foreseeEvm(jobOn('evm/BSC').node, call, before)
+  expect((await foreseen([])).risks).toEqual(failedTrial.risks)
+  expect(await foreseen([{ to: usdt, data }])).toMatchObject({
+    changes: [{ token: usdt.toLowerCase(), units: `-${units}` }, { units: expect.any(String) }],
+    rights: [],
+    risks: [],
+  })
 
   // Without the allowance, and from anybody else, nothing moves.
   const refused = [await fill(), await fill(bob)]

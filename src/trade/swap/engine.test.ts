@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Foreseen } from '../../../workers/chains/foreseen'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
@@ -13,6 +14,8 @@ const wallet = {
 const route = { route_id: 'r', kind: 'evm_tx', provider: 'x' }
 const evmBuild = { kind: 'evm_tx', to: '0xb0', data: '0xda', gas: 100_000, routerAddress: '0xbb' }
 
+/** Nothing where nobody can tell. */
+let foreseen: Foreseen | undefined
 let signed: { command: string; args: Record<string, unknown> }[]
 let steps: string[]
 
@@ -20,11 +23,13 @@ beforeEach(() => {
   vi.useFakeTimers()
   signed = []
   steps = []
+  foreseen = undefined
   vi.spyOn(mpc2, 'call').mockImplementation((async (
     command: string,
     args: Record<string, unknown>,
   ) => {
     if (command === 'tokenDecimals') return { decimals: 6 }
+    if (command === 'evmForesee') return foreseen
     signed.push({ command, args })
     return { txHash: `hash${signed.length}`, txid: 'tron' }
   }) as never)
@@ -104,6 +109,14 @@ test('a call that pays by itself gets no allowance beside it', async () => {
   const to = address.toLowerCase()
   await run({ ...evmBuild, to }, { fromTok: { ...USDT, address } })
   expect(signed.map(({ args }) => args.to)).toEqual([to])
+})
+
+test('a swap that will not bring what was agreed costs no approval', async () => {
+  allowances('0')
+  foreseen = { changes: [{ units: '98999998', token: '0xDa1' }], recipients: [], risks: [] }
+  const order = { route: { ...route, amountOutReadable: 100 } }
+  await expect(run(evmBuild, order)).rejects.toThrow('没有签名')
+  expect(signed).toEqual([])
 })
 
 test('coins of another chain are not paid', async () => {

@@ -1,3 +1,4 @@
+import { isAgreed } from '../../../workers/chains/terms'
 import { keyPageFailure } from '../../../workers/failures'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { signMpc, type WalletRef } from '../../account/keys/bridge'
@@ -195,6 +196,22 @@ export async function executeSwap(
     case 'evm_tx': {
       const spender = built.routerAddress || built.to
       if (!built.to || !spender) throw refusal(t('build 返回异常'))
+      const { to, data, value } = built
+      const worseThanAgreed = () => refusal(t('这笔兑换的结果会比约定的差,没有签名。请重新报价。'))
+      // A call of the token itself pays without a right, and could be paid once more with one.
+      const needsRight = !isNative(fromTok) && normalAddress(to) !== normalAddress(fromTok.address)
+      if (needsRight) {
+        // For a swap that will not go out, an approval would cost its fee and stay. Where nobody can tell
+        // yet, the key page still can.
+        const before = [0n, units].map((allowed) => ({
+          to: fromTok.address,
+          data: erc20ApproveData(spender, allowed),
+        }))
+        const foreseen = await signMpc()
+          .call('evmForesee', { chain: fromChain, from: fromAddress, to, data, value, before })
+          .catch(() => null)
+        if (foreseen && !isAgreed(terms, foreseen)) throw worseThanAgreed()
+      }
       const authorizeId =
         order.sponsor &&
         (await authorizeGas({
@@ -207,8 +224,7 @@ export async function executeSwap(
         }))
       // Whoever was promised that it is free is asked before it costs anything.
       const promised = order.sponsor && !authorizeId ? 0 : undefined
-      // A call of the token itself pays without a right, and could be paid once more with one.
-      if (!isNative(fromTok) && normalAddress(built.to) !== normalAddress(fromTok.address)) {
+      if (needsRight) {
         const signer = { userId: user.id, wallet: walletRef(wallet) }
         const token = { chain: fromChain, token: fromTok.address, owner: order.fromAddress }
         await ensureAllowance({ ...token, spender, signer, fee: promised }, BigInt(units), report)
@@ -217,9 +233,9 @@ export async function executeSwap(
       const { txHash } = await callContract({
         chain: fromChain,
         from: fromAddress,
-        to: built.to,
-        data: built.data,
-        value: built.value || '0',
+        to,
+        data,
+        value: value || '0',
         gas: built.gas ? withReserve(built.gas) : undefined,
         fee: promised ?? order.fee,
         order: `swap ${fromTok.address} ${units} ${order.toTok.address}`,
@@ -227,8 +243,7 @@ export async function executeSwap(
         userId: user.id,
         wallet: walletRef(wallet),
       }).catch((failure) => {
-        if (keyPageFailure(failure).code !== 'NOT_AGREED') throw failure
-        throw refusal(t('这笔兑换的结果会比约定的差,没有签名。请重新报价。'))
+        throw keyPageFailure(failure).code === 'NOT_AGREED' ? worseThanAgreed() : failure
       })
       if (authorizeId) settleGas(authorizeId, txHash)
       return { txHash }
