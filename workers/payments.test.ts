@@ -144,7 +144,7 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
   expect((await received()) - before).toBeCloseTo(1.7)
 })
 
-test('what is paid for has one record, by its name', async () => {
+test('what is paid for has one record, by its name, and is never paid for again', async () => {
   const pay = await newPage()
   const hash = await pay('0.1', 'packet 12')
   expect(recordOf(hash)).toMatchObject({
@@ -152,7 +152,11 @@ test('what is paid for has one record, by its name', async () => {
     about: { symbol: 'SOL', to: friend.SOL, amount: '0.1' },
     ...{ chain: 'SOL', from: own.SOL, state: 'sent' },
   })
+  expect(await pay('0.1', 'packet 12')).toBe(hash)
   await on.chains.settled('SOL', hash)
+  await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+  expect(await (await newPage())('0.1', 'packet 12')).toBe(hash)
+  expect(await pay('0.1', 'packet 13')).not.toBe(hash)
 })
 
 /** One window of a browser: it shares the store with the others, and nothing else. */

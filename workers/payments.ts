@@ -20,6 +20,8 @@ export type Order = {
   about?: About
   /** A page may well mean the same twice, so nobody is asked about it. */
   mayRepeat?: true
+  /** It names what is paid for, such as a red packet: nobody ever means to pay for that again. */
+  isOnce?: boolean
 }
 
 /**
@@ -137,6 +139,16 @@ export const paidBefore = () =>
     'PAID_BEFORE',
     '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
   )
+
+/** The hash of what paid for something already, or still may. */
+export async function paidFor(userId: number, order: string): Promise<string | undefined> {
+  const all = await read(userId)
+  const payment = all.findLast((one) => one.order === order && one.state !== 'refused')
+  if (!payment) return undefined
+  const { chain, from, hash, until = Infinity } = payment
+  const mayCome = Date.now() <= until
+  return mayCome || (await isSettled(payment, all.filter(isOf(chain, from)))) ? hash : undefined
+}
 
 const isOf = (chain: string, from: string) => (payment: Payment) =>
   payment.chain === chain && payment.from === from

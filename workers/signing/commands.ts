@@ -117,6 +117,7 @@ export function signingCommands(
       const { to, amount, tokenAddress } = payment
       const order = {
         name: args.order ?? orderOf(args, chain, ...meant, decimalText(amount) ?? ''),
+        isOnce: Boolean(args.order),
         about: { walletId: walletIdOf(args), symbol: args.token, to, amount, tokenAddress },
       }
       return pay(nodeOf(nodes, chain), args, run, asTxHash, sendIt, order)

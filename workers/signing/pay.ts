@@ -1,7 +1,7 @@
 import type { Job, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
-import { noteOf, type Order, toldOf, unheard } from '../payments'
+import { noteOf, type Order, paidFor, toldOf, unheard } from '../payments'
 import type { Agreed, WalletArgs } from './commands'
 
 /** Time for the app to note what it was answered. */
@@ -40,8 +40,9 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
       became: (hash, state) => void noteOf(userId, hash, { state }),
     }
     const hash = await inTurn(`${userId} ${node}`, async () => {
-      const before = again ? undefined : await unheard(userId, order.name)
-      return (before && (await sendAgain(job, before))) ?? send(job)
+      const before = again && !order.isOnce ? undefined : await unheard(userId, order.name)
+      if (before) return (await sendAgain(job, before)) ?? send(job)
+      return (order.isOnce && (await paidFor(userId, order.name))) || send(job)
     })
     setTimeout(() => void toldOf(userId, hash), TOLD_AFTER_MS)
     return answer(hash)
