@@ -35,10 +35,18 @@ test('a friend claims through the link what its creator paid in', async () => {
     method: 'POST',
     path: '/api/consumer/v1/consumer/hongbao/*',
     status: 503,
-    times: 1,
+    delayMs: 2000,
+    times: 2,
   })
+  const report = ann.page.waitForRequest('**/fund')
   await ann.doubleTap('Confirm & Sign')
   await ann.confirmDevice()
+  // Closed in the middle of the report, it neither asks for a finger nor pays once more.
+  await report
+  await ann.page.reload()
+  await ann.button('Got it').click()
+  await compose()
+  await ann.button('Confirm & Sign').click()
   await ann.sees('Red packet created')
   await ann.sees('Ongoing')
   const link = (await ann.get('campaign-link').textContent()) ?? ''
@@ -47,6 +55,7 @@ test('a friend claims through the link what its creator paid in', async () => {
   await bob.doubleTap('Claim red packet')
   await bob.sees('You got 12 USDT')
   await bob.sees(/· Received/)
+  expect(await bob.get('campaign-payee').textContent()).toBe('Receiving wallet · Wallet 1')
 
   await ann.tap('Red packets by link')
   await ann.sees('Claimed 1/1 · All claimed')
