@@ -41,5 +41,7 @@ export async function jsonRpc<T = unknown>(
     const { message, code, data } = answer.error
     throw Object.assign(new Error(message || 'rpc error'), { code, data })
   }
-  return answer?.result as T
+  // A gateway in front of the node has answered in its place: that is no "nothing".
+  if (answer?.result === undefined) throw new Error('rpc error')
+  return answer.result
 }

@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
-import { dappHost } from '../catalogue'
+import { dappHost, pathOf } from '../catalogue'
 
 type Props = {
   history: readonly string[]
@@ -31,9 +31,11 @@ export function RecentSites({ history, onOpen, onClear }: Props) {
             <Text {...keepEnd} style={[keepEnd.style, styles.host, { color: tc.text }]}>
               {dappHost(url)}
             </Text>
-            <Text numberOfLines={1} style={[styles.url, { color: tc.faint }]}>
-              {url}
-            </Text>
+            {!!pathOf(url) && (
+              <Text numberOfLines={1} style={[styles.url, { color: tc.faint }]}>
+                {pathOf(url)}
+              </Text>
+            )}
           </Pressable>
         ))}
       </ScrollView>

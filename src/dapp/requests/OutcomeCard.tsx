@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { pickColor } from '../../chains/catalogue'
 import { logoUrl, tokenLogoByContract } from '../../chains/logos'
@@ -67,17 +68,18 @@ function Line({ chain, line }: { chain: string; line: OutcomeLine }) {
         </LogoImage>
         <Text style={{ fontSize: 14, color: tc.sub }}>{t(LABELS[kind])}</Text>
         <Text style={[styles.amount, { color: colors[kind] }]}>{amount}</Text>
-        {!isVerified && <UnverifiedTag />}
       </View>
-      {!isVerified && token && <Party label={t('代币合约地址')} address={token} />}
+      {!isVerified && token && (
+        <Party label={t('代币合约地址')} address={token} tag={<UnverifiedTag />} />
+      )}
       {spender && <Party label={t('授权给')} address={spender} isSpender />}
     </>
   )
 }
 
-type PartyProps = { label: string; address: string; isSpender?: boolean }
+type PartyProps = { label: string; address: string; isSpender?: boolean; tag?: ReactNode }
 
-function Party({ label, address, isSpender }: PartyProps) {
+function Party({ label, address, isSpender, tag }: PartyProps) {
   const t = useT()
   const tc = useTradeColors()
   const known = knownSpenderName(address)
@@ -85,18 +87,22 @@ function Party({ label, address, isSpender }: PartyProps) {
   const name = known ?? (isStranger ? t('陌生地址') : '')
   return (
     <View style={styles.party}>
-      <Text style={{ fontSize: 13, color: tc.sub }}>
-        {[label, name].filter(Boolean).join(' · ')}
-      </Text>
+      <View style={styles.head}>
+        <Text style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>
+          {[label, name].filter(Boolean).join(' · ')}
+        </Text>
+        {tag}
+      </View>
       <AddressValue address={address} warn={isStranger} />
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 10, marginBottom: 4, padding: 14, borderRadius: TR.radius.card },
+  card: { gap: 10, marginTop: 6, marginBottom: 4, padding: 14, borderRadius: TR.radius.card },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   party: { gap: 2 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   amount: {
     flexShrink: 1,
     minWidth: 0, // a long amount breaks instead of running out of sight

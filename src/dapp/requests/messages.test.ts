@@ -18,10 +18,12 @@ const signIn = (chain: string) =>
   btoa(`bank.example wants you to sign in with your ${chain} account:`)
 
 test.each([
-  ['a sign-in at another site', signIn('Solana'), 'evil.example', true],
-  ['one at the site that asks', signIn('Sui'), 'bank.example', false],
-  ['bytes that nobody can read', btoa('\u0001\u0002'), 'bank.example', true],
-])('%s, on any chain', (_, message, host, isRisky) => {
-  const sheet = messageSheet({ network: '', preview: base64Preview(message), host, t: String })
+  ['a sign-in at another site', signIn('Solana'), { host: 'evil.example' }, true],
+  ['one at the site that asks', signIn('Sui'), {}, false],
+  ['one at the site that somebody says to be', signIn('Ethereum'), { isLinked: true }, true],
+  ['bytes that nobody can read', btoa('\u0001\u0002'), {}, true],
+])('%s, on any chain', (_, message, site, isRisky) => {
+  const shown = { network: '', preview: base64Preview(message), host: 'bank.example', t: String }
+  const sheet = messageSheet({ ...shown, ...site })
   expect(sheet.risks.length > 0).toBe(isRisky)
 })

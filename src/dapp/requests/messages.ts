@@ -69,7 +69,10 @@ export function messageSheet({
   const isElsewhere = domain !== null && domain !== host
   const risks = [
     isElsewhere && '要登录的网站和当前页面不一致,可能是钓鱼网站',
-    signsIn && isLinked && '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
+    signsIn &&
+      isLinked &&
+      !isElsewhere &&
+      '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
     isUnreadable && '这条消息不是文字,无法看出签名后会发生什么',
   ].filter((text) => text !== false)
   const rows: (Row | false)[] = [

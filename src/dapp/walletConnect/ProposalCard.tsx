@@ -2,8 +2,8 @@ import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { AddressValue } from '../requests/DetailRow'
 import { chainNames } from './chainNames'
 import type { Proposal } from './worker'
 
@@ -43,7 +43,7 @@ export function ProposalCard({ proposal, address, busy, onApprove, onReject }: P
       )}
       <View style={[styles.address, { backgroundColor: tc.surface }]}>
         <Text style={{ color: tc.sub, fontSize: 12 }}>{t('授权地址')}</Text>
-        <Text style={{ color: tc.text, fontFamily: theme.mono, fontSize: 12 }}>{address}</Text>
+        <AddressValue address={address} />
       </View>
       <GradientButton
         label={t('连接')}
