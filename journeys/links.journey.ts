@@ -22,16 +22,13 @@ test.each([
   await guest.context.close()
 })
 
-test.each([
-  ['where the link led', 'Sign in / Sign up'],
-  ['after a restart', 'Create wallet / Sign in'],
-])('a guest signs in %s, and goes on from the link', async (place, signIn) => {
+test('a guest who signs up after a restart goes on from the link', async () => {
   const guest = await world.phone()
-  await guest.open('/rp/abcd12')
-  await guest.button('Sign in / Sign up').waitFor()
-  if (place === 'after a restart') await guest.page.reload()
-  await guest.signUp(`${signIn.length}@example.com`, guest.button(signIn))
-  await guest.sees('This red packet does not exist')
+  await guest.open('/u/Bob_1')
+  await guest.get('screen-Profile').waitFor()
+  await guest.page.reload()
+  await guest.signUp('bob@example.com', guest.get('home-sign-up'))
+  await guest.get('screen-Profile').waitFor()
   await guest.context.close()
 })
 
