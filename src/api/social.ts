@@ -123,6 +123,8 @@ export type PnlSummary = {
     tokenKey: string
     symbol: string
     chain: string
+    /** Of a perpetual future. */
+    side?: 'long' | 'short'
     qty: number
     avgCostUsd: number
     realizedPnlUsd?: number | null

@@ -116,6 +116,20 @@ export function getChain(key?: string | null): ChainInfo | undefined {
   return key ? byKey.get(key.toUpperCase()) : undefined
 }
 
+/** What services call networks whose chain keys are other words. */
+const NETWORKS: Record<string, string | undefined> = {
+  solana: 'SOL',
+  polygon_pos: 'POLYGON',
+  avax: 'AVALANCHE',
+  tron: 'TRX',
+}
+
+export const chainOfNetwork = (network = ''): ChainInfo | undefined =>
+  getChain(NETWORKS[network.toLowerCase()] ?? network)
+
+export const networkName = (network?: string): string | undefined =>
+  chainOfNetwork(network)?.name ?? network?.toUpperCase()
+
 export function isEvmChain(key?: string | null): boolean {
   return getChain(key)?.family === 'EVM'
 }

@@ -65,11 +65,13 @@ export function usd(value: unknown): string {
   return `$${text === '-0' ? '0' : text}`
 }
 
-/** "+$1.23K" or "-$0.5"; "--" for what is not known. */
+/** "+$1.23K" or "-$0.5", of less than a dollar two digits; "--" for what is not known. */
 export function signedUsd(value: unknown): string {
   if (!isFigure(value)) return '--'
-  const text = usd(Math.abs(value))
-  return `${value < 0 && text !== '$0' ? '-' : '+'}${text}`
+  const size = Math.abs(value)
+  const text = usd(size < 1 ? Number(size.toPrecision(2)) : size)
+  if (text === '$0') return text
+  return `${value < 0 ? '-' : '+'}${text}`
 }
 
 const UNITS: [number, string][] = [

@@ -47,15 +47,13 @@ test.each([
   [30 * DAY, '2026-05-31', '2026-05-31', 'May 31'],
 ])('%i ms ago is %s', (ms, english, chinese, short) => {
   const time = new Date(Date.now() - ms).toISOString()
-  expect([timeAgo(time, 'en'), timeAgo(time, 'zh'), feedAge(time)]).toEqual([
-    english,
-    chinese,
-    short,
-  ])
+  expect([timeAgo(time), feedAge(time)]).toEqual([english, short])
+  useI18n.setState({ lang: 'zh' })
+  expect(timeAgo(time)).toBe(chinese)
 })
 
 test('a time that cannot be read has no age', () => {
-  expect([timeAgo('soon', 'en'), timeAgo(undefined, 'en'), feedAge('')]).toEqual(['', '', ''])
+  expect([timeAgo('soon'), timeAgo(undefined), feedAge('')]).toEqual(['', '', ''])
 })
 
 test.each([

@@ -2,7 +2,7 @@
  * How times are read, by the clock of the device. Days stand in the order of the reader's language:
  * 7 March must not read as 3 July.
  */
-import { dateLocale, fmtT, type LangCode, translate, useI18n } from '../i18n/i18n'
+import { dateLocale, fmtT, translate, useI18n } from '../i18n/i18n'
 
 export const twoDigits = (part: number): string => String(part).padStart(2, '0')
 
@@ -83,21 +83,23 @@ function ageOf(time: number): { count: number; unit: keyof typeof AGES } | null 
 
 const AGES = { now: '刚刚', m: '{n} 分钟前', h: '{n} 小时前', d: '{n} 天前' }
 
-/** "5m" or "just now". */
-export function timeAgo(isoTime: string | null | undefined, lang: LangCode): string {
+/** "5m" or "just now", in the language of the app. */
+export function timeAgo(isoTime?: string | null): string {
   const date = new Date(isoTime ?? '')
   if (!isoTime || Number.isNaN(date.getTime())) return ''
   const age = ageOf(date.getTime())
+  const { lang } = useI18n.getState()
   return age ? fmtT(translate(lang, AGES[age.unit]), { n: age.count }) : isoDay(date)
 }
 
 /** The age of a feed row: in English as short as can be, and a readable date once it is old. */
-export function feedAge(isoTime: string, lang = useI18n.getState().lang): string {
+export function feedAge(isoTime: string): string {
   const date = new Date(isoTime)
   if (Number.isNaN(date.getTime())) return ''
   const age = ageOf(date.getTime())
   if (!age) return dayText(date)
-  return lang === 'en' && age.unit === 'now' ? 'now' : timeAgo(isoTime, lang)
+  const isShort = age.unit === 'now' && useI18n.getState().lang === 'en'
+  return isShort ? 'now' : timeAgo(isoTime)
 }
 
 /** 65 → "01:05", 3605 → "1:00:05" */

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { TokenSearchHit } from '../../api/wallet'
+import { chainOfNetwork } from '../../chains/catalogue'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
@@ -9,19 +10,12 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
-/** The search's names of networks whose chain keys are other words. */
-const CHAIN_KEYS: Record<string, string | undefined> = {
-  solana: 'SOL',
-  polygon_pos: 'POLYGON',
-  avax: 'AVALANCHE',
-}
-
 /** One token in one pool. */
 export function TokenHit({ hit }: { hit: TokenSearchHit }) {
   const t = useT()
   const { navigate } = useNavigation()
   const { network, tokenAddress, imageUrl, liquidityUsd, priceUsd } = hit
-  const chain = CHAIN_KEYS[network] ?? network.toUpperCase()
+  const chain = chainOfNetwork(network)?.key ?? network.toUpperCase()
   const symbol = (hit.baseSymbol ?? '').toUpperCase()
   const moved = signedPercent(Number(hit.change24h) || 0)
 

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { type Redpacket, Rp } from '../../api/redpacket'
+import { networkName } from '../../chains/catalogue'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { rpErrText } from '../../redpacket/packets/errorTexts'
@@ -12,7 +13,9 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { plainText, tellTrade } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
+import { useLang } from '../kit/useLang'
 import { type AttachedTrade, attach } from './attachment'
 import { DeedWord, TradePicker } from './TradePicker'
 
@@ -22,6 +25,7 @@ type TradeProps = { trade: AttachedTrade | null; onChange: (trade: AttachedTrade
 export function TradeAttachment({ trade, onChange }: TradeProps) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
+  const lang = useLang()
   const [isPicking, setPicking] = useState(false)
   // The picker loads once, when it first opens.
   const [wasOpened, setOpened] = useState(false)
@@ -37,12 +41,19 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
         <Attached onChange={pick} onRemove={() => onChange(null)}>
           <Text style={styles.strong}>{cleanSym(trade.symbol || trade.tokenKey)}</Text>
           {!!trade.side && <DeedWord trade={trade} />}
-          <Text style={styles.small}>{trade.chain?.toUpperCase()}</Text>
+          <Text style={styles.small}>{networkName(trade.chain)}</Text>
         </Attached>
       ) : (
         <AddButton icon="market" label={t('关联一笔成交(可选)')} onPress={pick} />
       )}
-      <Text style={styles.hint}>{t('关联你的一笔成交,别人能看到你的真实买卖')}</Text>
+      <Text style={styles.hint}>
+        {trade?.shared
+          ? fmtT(t('别人会看到:{trade}'), { trade: plainText(tellTrade(trade.shared, lang)) })
+          : t('关联你的一笔成交,别人能看到你的真实买卖')}
+      </Text>
+      {trade && trade.category !== 'perp' && (
+        <Text style={styles.hint}>{t('公开的成交能在链上查到,从而找到你的地址和全部资产。')}</Text>
+      )}
       {wasOpened && (
         <TradePicker
           visible={isPicking}

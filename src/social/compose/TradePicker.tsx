@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
+import { networkName } from '../../chains/catalogue'
 import { usd } from '../../format/figures'
 import { timeAgo } from '../../format/times'
 import { useT } from '../../i18n/i18n'
@@ -11,7 +12,6 @@ import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { deedOf } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
-import { useLang } from '../kit/useLang'
 
 /** The newest comes first. */
 export async function ownTrades(): Promise<SocialTrade[]> {
@@ -47,12 +47,11 @@ function Trades({ onPick }: Pick<Props, 'onPick'>) {
 function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void }) {
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
-  const lang = useLang()
   const { chain, usdValue, blockTime } = trade
   const about = [
-    chain?.toUpperCase(),
+    networkName(chain),
     usdValue === undefined ? '' : usd(usdValue),
-    timeAgo(blockTime, lang),
+    timeAgo(blockTime),
   ]
   return (
     <Pressable role="button" onPress={onPress} style={styles.row}>

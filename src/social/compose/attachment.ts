@@ -1,4 +1,5 @@
 import type { SocialTrade } from '../../api/social'
+import { type ToldTrade, toldOf } from '../kit/tellTrade'
 import type { ComposeParams } from './composeParams'
 
 /** The trade that a new post is about. */
@@ -11,6 +12,8 @@ export type AttachedTrade = {
   side?: string
   category?: string
   action?: string
+  /** What others will see of it. */
+  shared?: ToldTrade
 }
 
 export function tradeOfParams(prefill: ComposeParams['prefill']): AttachedTrade | null {
@@ -31,4 +34,5 @@ export const attach = ({ id, chain, contract, symbol, ...trade }: SocialTrade): 
   side: trade.side,
   category: trade.category,
   action: trade.action,
+  shared: trade.shared && toldOf({ symbol, side: trade.side, ...trade.shared }, id),
 })

@@ -1,4 +1,5 @@
 import type { PostQuote } from '../../api/social'
+import type { ToldTrade } from '../kit/tellTrade'
 
 /** What a new post can begin with: one of the user's own trades, or something to repost. */
 export type ComposeParams = {
@@ -10,6 +11,7 @@ export type ComposeParams = {
     side?: string
     category?: string
     action?: string
+    shared?: ToldTrade
   }
   repost?: {
     id: number

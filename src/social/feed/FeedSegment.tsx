@@ -19,7 +19,7 @@ export function FeedSegment({ onMoreLive }: { onMoreLive: () => void }) {
   useEffect(() => void loadStrips(), [loadStrips, userId])
 
   const header = (
-    <View style={{ paddingHorizontal: 14, paddingVertical: 12 }}>
+    <View style={{ paddingHorizontal: 16, paddingVertical: 12 }}>
       <Segments
         value={chip}
         onChange={setChip}

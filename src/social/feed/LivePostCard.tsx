@@ -21,6 +21,7 @@ export function LivePostCard({ post, onOpen, onAuthor }: Props) {
       <View style={rowStyles.column}>
         <FirstLine
           author={post.author}
+          onAuthor={onAuthor}
           tag={t(ended ? '直播已结束' : '正在直播')}
           tagColor={ended ? color.muted : LIVE_RED}
           time={post.createdAt}

@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { AppState, Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { onFeedTickle } from '../../platform/feedTickle'
 import { Icon } from '../../ui/Icon'
@@ -26,18 +26,22 @@ export function NewPostsPill({ scope, onShow }: Props) {
   useFocusEffect(
     useCallback(() => {
       // Failed looks are made up for by the next one.
-      const look = () =>
-        void useFeed
+      async function look() {
+        if (AppState.currentState === 'background') return
+        const found = await useFeed
           .getState()
           .hasNews(scope)
-          .then((found) => found && setHasNews(true))
-          .catch(() => {})
-      look()
+          .catch(() => false)
+        if (found) setHasNews(true)
+      }
+      void look()
       const timer = setInterval(look, LOOK_MS)
       const stop = onFeedTickle(look)
+      const returns = AppState.addEventListener('change', look)
       return () => {
         clearInterval(timer)
         stop()
+        returns.remove()
       }
     }, [scope]),
   )

@@ -45,7 +45,7 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     card: {
       gap: 10,
-      marginHorizontal: 14,
+      marginHorizontal: 16,
       marginVertical: 10,
       padding: 14,
       borderWidth: 1.5,

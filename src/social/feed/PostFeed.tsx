@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
-import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import type { FlashListRef } from '@shopify/flash-list'
 import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { type Scope, useFeed } from '../kit/useFeed'
@@ -74,7 +75,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
 
   return (
     <View style={{ flex: 1 }}>
-      <FlashList
+      <List
         ref={list}
         data={entries}
         keyExtractor={({ key }) => key}

@@ -43,6 +43,7 @@ export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) 
       <View style={rowStyles.column}>
         <FirstLine
           author={post.author}
+          onAuthor={on.onAuthor}
           badge={<SmartTagPill tag={smartTag} />}
           tag={t(deed.word)}
           tagColor={color[deed.tone]}

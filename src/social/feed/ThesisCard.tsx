@@ -33,6 +33,7 @@ export function ThesisCard({ post, onOpen, onAuthor, onToken, onLive, reactions 
       <View style={styles.column}>
         <FirstLine
           author={post.author}
+          onAuthor={onAuthor}
           tag={t('观点')}
           tagColor={color.primary}
           time={post.createdAt}

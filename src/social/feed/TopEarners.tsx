@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
-import { FlashList } from '@shopify/flash-list'
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, View } from 'react-native'
 import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
@@ -47,7 +47,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
   useEffect(() => void load(span), [load, span])
 
   return (
-    <FlashList
+    <List
       data={rows}
       keyExtractor={({ userId }) => `lb-${userId}`}
       renderItem={({ item }) => (
@@ -56,7 +56,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
       ListHeaderComponent={
         <>
           {header}
-          <View style={{ paddingHorizontal: 14, paddingBottom: 12 }}>
+          <View style={{ paddingHorizontal: 16, paddingBottom: 12 }}>
             <Segments
               value={span}
               onChange={setSpan}

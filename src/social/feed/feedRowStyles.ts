@@ -7,7 +7,7 @@ export const makeFeedRowStyles = (color: Palette) =>
     row: {
       flexDirection: 'row',
       gap: 10,
-      paddingHorizontal: 14,
+      paddingHorizontal: 16,
       paddingVertical: 12,
       backgroundColor: color.surface,
       borderBottomWidth: 1,

@@ -1,16 +1,21 @@
-import { StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialComment } from '../../api/social'
 import { timeAgo } from '../../format/times'
-import { type LangCode, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
-import { nameOf } from './nameOf'
-import { VerifiedMark } from './VerifiedMark'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { PersonName } from './PersonName'
+import { Tag } from './Tag'
+import { useStack } from './useStack'
 
-type Props = { comments: readonly SocialComment[]; lang: LangCode }
+type Props = {
+  comments: readonly SocialComment[]
+  /** Who wrote what is commented on. */
+  authorId?: number
+}
 
-export function CommentList({ comments, lang }: Props) {
+export function CommentList({ comments, authorId }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
@@ -21,20 +26,32 @@ export function CommentList({ comments, lang }: Props) {
       </Text>
       {comments.length === 0 && <Text style={[S.emptyText, styles.empty]}>{t('还没有评论')}</Text>}
       {comments.map((comment) => (
-        <View key={comment.id} style={styles.row}>
-          <PersonAvatar person={comment} size={30} />
-          <View style={{ flex: 1 }}>
-            <View style={styles.nameLine}>
-              <Text numberOfLines={1} style={styles.name}>
-                {nameOf(comment)}
-              </Text>
-              {comment.verified && <VerifiedMark size={13} />}
-              <Text style={styles.time}>· {timeAgo(comment.createdAt, lang)}</Text>
-            </View>
-            <Text style={styles.text}>{comment.text}</Text>
-          </View>
-        </View>
+        <Comment key={comment.id} comment={comment} isAuthor={comment.userId === authorId} />
       ))}
+    </View>
+  )
+}
+
+function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: boolean }) {
+  const t = useT()
+  const { color } = useTheme()
+  const styles = useThemedStyles(makeStyles)
+  const { push } = useStack()
+  const { handle, createdAt, text } = comment
+  const onPerson = handle ? () => push('Profile', { handle }) : undefined
+  return (
+    <View style={styles.row}>
+      <Pressable aria-hidden disabled={!onPerson} hitSlop={8} onPress={onPerson}>
+        <PersonAvatar person={comment} size={30} />
+      </Pressable>
+      <View style={{ flex: 1 }}>
+        <View style={styles.nameLine}>
+          <PersonName person={comment} style={styles.name} onPress={onPerson} />
+          {isAuthor && <Tag text={t('作者')} color={color.primary} />}
+          <Text style={styles.time}>· {timeAgo(createdAt)}</Text>
+        </View>
+        <Text style={styles.text}>{text}</Text>
+      </View>
     </View>
   )
 }
@@ -45,7 +62,7 @@ const makeStyles = (color: Palette) =>
     empty: { paddingVertical: 24 },
     row: { flexDirection: 'row', gap: 10, paddingVertical: 10 },
     nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-    name: { flexShrink: 1, fontSize: 13, fontWeight: '600', color: color.text },
+    name: { fontSize: 13, fontWeight: '600', color: color.text },
     time: { fontSize: 12, color: color.muted },
     text: { marginTop: 3, fontSize: 14, lineHeight: 20, color: color.text },
   })

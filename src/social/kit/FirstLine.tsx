@@ -6,8 +6,8 @@ import { useT } from '../../i18n/i18n'
 import { RP } from '../../redpacket/packets/looks'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { nameOf } from './nameOf'
-import { VerifiedMark } from './VerifiedMark'
+import { PersonName } from './PersonName'
+import { Tag } from './Tag'
 
 type Props = {
   author: UserBrief
@@ -20,18 +20,16 @@ type Props = {
   time: string
   /** Readers can grab a share of a red packet. */
   hasPacket?: boolean
+  onAuthor?: () => void
 }
 
 /** Who, what and when of a feed row. */
-export function FirstLine({ author, badge, tag, tagColor, time, hasPacket }: Props) {
+export function FirstLine({ author, badge, tag, tagColor, time, hasPacket, onAuthor }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.line}>
-      <Text numberOfLines={1} style={styles.name}>
-        {nameOf(author)}
-      </Text>
-      {author.verified && <VerifiedMark />}
+      <PersonName person={author} style={styles.name} onPress={onAuthor} />
       {badge}
       <Tag text={tag} color={tagColor} />
       {hasPacket && <Tag text={t('红包')} color={RP.red} />}
@@ -40,29 +38,9 @@ export function FirstLine({ author, badge, tag, tagColor, time, hasPacket }: Pro
   )
 }
 
-/** A word on a pale tint of its own colour. */
-export function Tag({ text, color }: { text: string; color: string }) {
-  const styles = useThemedStyles(makeStyles)
-  return (
-    <Text numberOfLines={1} style={[styles.tag, { color, backgroundColor: `${color}26` }]}>
-      {text}
-    </Text>
-  )
-}
-
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-    name: { flexShrink: 1, maxWidth: '50%', fontSize: 14, fontWeight: '700', color: color.text },
-    tag: {
-      flexShrink: 1,
-      paddingHorizontal: 6,
-      paddingVertical: 1,
-      borderRadius: 5,
-      overflow: 'hidden',
-      fontSize: 11,
-      lineHeight: 16,
-      fontWeight: '700',
-    },
+    name: { fontSize: 14, fontWeight: '700', color: color.text },
     time: { marginStart: 'auto', fontSize: 12, color: color.muted },
   })

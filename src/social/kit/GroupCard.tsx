@@ -5,7 +5,7 @@ import { membersText } from '../../chat/room/membersText'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { Tag } from './FirstLine'
+import { Tag } from './Tag'
 
 type Props = { group: GroupSummary; isOfficial: boolean; onPress: () => void }
 

@@ -65,7 +65,6 @@ export function CountButton({ icon, label, count = 0, active, busy, onPress }: B
       aria-label={count > 0 ? `${label} ${count}` : label}
       aria-pressed={active}
       disabled={busy || !onPress}
-      hitSlop={8}
       onPress={onPress}
       style={styles.button}
     >
@@ -77,5 +76,15 @@ export function CountButton({ icon, label, count = 0, active, busy, onPress }: B
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', gap: 32 },
-  button: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  // Room for a finger, which takes none from what stands around.
+  button: {
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 13,
+    paddingVertical: 12,
+    marginHorizontal: -13,
+    marginVertical: -12,
+  },
 })

@@ -1,13 +1,13 @@
 import { useRef } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { captureView } from '../../platform/captureView'
 import { localFiles } from '../../platform/localFiles'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { GradientButton } from '../../ui/walletKit'
 import { type ShareCard, ShareCardPicture } from './ShareCardPicture'
 
 type Props = { card: ShareCard | null; lang: LangCode; onClose: () => void }
@@ -15,7 +15,6 @@ type Props = { card: ShareCard | null; lang: LangCode; onClose: () => void }
 /** Shows a trading result as a picture and offers it to other apps. Nothing without a card. */
 export function ShareCardModal({ card, lang, onClose }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const picture = useRef<View>(null)
   const { busy, run } = useBusy()
 
@@ -38,13 +37,7 @@ export function ShareCardModal({ card, lang, onClose }: Props) {
       <View ref={picture} collapsable={false}>
         <ShareCardPicture card={card} lang={lang} />
       </View>
-      <Pressable role="button" disabled={busy} onPress={share} style={styles.share}>
-        {busy ? (
-          <ActivityIndicator size="small" color="#fff" />
-        ) : (
-          <Text style={styles.shareText}>{t('分享战报')}</Text>
-        )}
-      </Pressable>
+      <GradientButton label={t('分享战报')} loading={busy} onPress={share} />
       <Pressable role="button" onPress={onClose} style={styles.cancel}>
         <Text style={styles.cancelText}>{t('取消')}</Text>
       </Pressable>
@@ -52,17 +45,8 @@ export function ShareCardModal({ card, lang, onClose }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    frame: { gap: 12, padding: 0, backgroundColor: 'transparent' },
-    share: {
-      height: 48,
-      borderRadius: 14,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primary,
-    },
-    shareText: { fontSize: 15, fontWeight: '700', color: color.onPrimary },
-    cancel: { alignItems: 'center', paddingVertical: 8 },
-    cancelText: { fontSize: 15, fontWeight: '600', color: '#fff' },
-  })
+const styles = StyleSheet.create({
+  frame: { gap: 12, padding: 0, backgroundColor: 'transparent' },
+  cancel: { alignItems: 'center', paddingVertical: 8 },
+  cancelText: { fontSize: 15, fontWeight: '600', color: '#fff' },
+})

@@ -1,5 +1,5 @@
 import type { StyleProp, TextStyle } from 'react-native'
-import { signedUsd } from '../../format/figures'
+import { isLoss, signedUsd } from '../../format/figures'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 
@@ -8,7 +8,7 @@ type Props = { value: number; style?: StyleProp<TextStyle> }
 /** A gain or loss in dollars. */
 export function SignedUsd({ value, style }: Props) {
   const { color } = useTheme()
-  return (
-    <Text style={[style, { color: value < 0 ? color.red : color.green }]}>{signedUsd(value)}</Text>
-  )
+  const text = signedUsd(value)
+  const ink = isLoss(text) ? color.red : text.startsWith('+') ? color.green : color.text
+  return <Text style={[style, { color: ink }]}>{text}</Text>
 }

@@ -23,7 +23,7 @@ type Props = {
 export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
   const styles = useThemedStyles(makeStyles)
   const { author } = trade
-  const when = timeAgo(trade.blockTime, lang)
+  const when = timeAgo(trade.blockTime)
   const marketCap = atMarketCap(trade.marketCapUsd, isChinese(lang))
 
   return (

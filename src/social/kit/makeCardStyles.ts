@@ -5,7 +5,8 @@ import type { Palette } from '../../ui/theme'
 export const makeCardStyles = (color: Palette) =>
   StyleSheet.create({
     card: {
-      padding: 14,
+      paddingHorizontal: 16,
+      paddingVertical: 14,
       gap: 10,
       backgroundColor: color.surface,
       borderBottomWidth: 1,

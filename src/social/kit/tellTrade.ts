@@ -17,6 +17,14 @@ export type ToldTrade = {
   realizedPnlPct?: number
 }
 
+/** Just what is told of a trade, from a record with more. */
+export const toldOf = (trade: ToldTrade, id?: number): ToldTrade => {
+  const { category, action, symbol, side, amount, priceUsd, usdValue } = trade
+  const { realizedPnlUsd, realizedPnlPct } = trade
+  const what = { id, category, action, symbol, side, amount, priceUsd, usdValue }
+  return { ...what, realizedPnlUsd, realizedPnlPct }
+}
+
 type SignalFacts = Omit<ToldTrade, 'usdValue' | 'realizedPnlUsd'> & {
   sizeUsd?: number
   pnlUsd?: number
@@ -43,8 +51,12 @@ export const plainText = (sentence: readonly NarrationSegment[]): string =>
 
 /** What the trade earned, as its trader lets others see it. */
 export function resultOf({ realizedPnlUsd, realizedPnlPct }: ToldTrade): string | null {
-  if (realizedPnlUsd) return signedUsd(realizedPnlUsd)
-  return realizedPnlPct ? signedPercent(realizedPnlPct) : null
+  const result = realizedPnlUsd
+    ? signedUsd(realizedPnlUsd)
+    : realizedPnlPct
+      ? signedPercent(realizedPnlPct)
+      : '$0'
+  return result === '$0' ? null : result
 }
 
 type Deed = {

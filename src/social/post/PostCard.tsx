@@ -49,7 +49,9 @@ export function PostCard({ post, lang, ...on }: Props) {
     <CardFrame onPress={on.onPress}>
       <AuthorRow
         author={post.author}
-        sub={timeAgo(post.createdAt, lang)}
+        sub={[post.author.displayName?.trim() && `@${post.author.handle}`, timeAgo(post.createdAt)]
+          .filter(Boolean)
+          .join(' · ')}
         onPress={on.onAuthor}
         right={
           <View style={card.headEnd}>

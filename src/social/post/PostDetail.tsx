@@ -15,7 +15,7 @@ import { S } from '../../ui/theme'
 import { CommentComposer } from '../kit/CommentComposer'
 import { CommentList } from '../kit/CommentList'
 import { quoteOf } from '../kit/quoteOf'
-import { deedOf } from '../kit/tellTrade'
+import { deedOf, toldOf } from '../kit/tellTrade'
 import { useLang } from '../kit/useLang'
 import { useModeration } from '../kit/useModeration'
 import { useStack } from '../kit/useStack'
@@ -27,7 +27,6 @@ type Props = { route: { params: RouteParams['PostDetail'] } }
 /** A post and what others say about it. */
 export function PostDetail({ route }: Props) {
   const t = useT()
-  const lang = useLang()
   const { load, retry, like, comment } = usePost(route.params.id)
   const commentField = useRef<TextInputRef>(null)
 
@@ -45,8 +44,11 @@ export function PostDetail({ route }: Props) {
               onLike={() => void like(load.answer.item)}
               onComment={() => commentField.current?.focus()}
             />
-            <View style={{ paddingHorizontal: 14 }}>
-              <CommentList comments={load.answer.comments} lang={lang} />
+            <View style={{ paddingHorizontal: 16 }}>
+              <CommentList
+                comments={load.answer.comments}
+                authorId={load.answer.item.author.userId}
+              />
             </View>
           </ScrollView>
           <CommentComposer
@@ -105,7 +107,16 @@ function OpenPost({ post, onLike, onComment }: OpenPostProps) {
           hasNote
             ? () =>
                 navigate('Compose', {
-                  prefill: { tokenKey, symbol, chain, tradeEventId, side, category, action },
+                  prefill: {
+                    tokenKey,
+                    symbol,
+                    chain,
+                    tradeEventId,
+                    side,
+                    category,
+                    action,
+                    shared: toldOf(post, tradeEventId),
+                  },
                 })
             : undefined
         }

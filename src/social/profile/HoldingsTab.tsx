@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats } from '../../api/social'
-import { getChain } from '../../chains/catalogue'
+import { networkName } from '../../chains/catalogue'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { fmtQty, percentOf, usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
@@ -21,12 +21,7 @@ export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
     return <Note text={t(holdingsMasked ? '对方已隐藏持仓' : '暂无持仓')} />
   }
   return holdings.map(({ symbol, chain, qty }) => (
-    <HoldingRow
-      key={symbol}
-      symbol={symbol}
-      about={getChain(chain)?.name ?? chain?.toUpperCase()}
-      amount={fmtQty(qty)}
-    />
+    <HoldingRow key={symbol} symbol={symbol} about={networkName(chain)} amount={fmtQty(qty)} />
   ))
 }
 
@@ -42,13 +37,21 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
   if (positions.length === 0) {
     return <Note text={t('还没有持仓,开始交易后这里会展示你的仓位。')} />
   }
-  return positions.map(({ tokenKey, symbol, chain, qty, avgCostUsd, realizedPnlUsd, cost }) => {
+  return positions.map((position, index) => {
+    const { tokenKey, symbol, chain, side, qty, avgCostUsd, realizedPnlUsd, cost } = position
     const token = tokenDetailTarget(tokenKey, symbol, { chain })
     return (
       <HoldingRow
-        key={tokenKey}
+        key={index}
         symbol={symbol}
-        about={`${t('数量')} ${fmtQty(qty)} · ${t('均价')} ${usd(avgCostUsd)}`}
+        about={[
+          // A bet on a price is no coin that one has.
+          side && t(side === 'short' ? '做空' : '做多'),
+          qty > 0 && `${t('数量')} ${fmtQty(qty)}`,
+          `${t('均价')} ${usd(avgCostUsd)}`,
+        ]
+          .filter(Boolean)
+          .join(' · ')}
         amount={usd(cost)}
         onPress={token ? () => navigate('TokenDetail', token) : undefined}
       >

@@ -41,29 +41,31 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
   return (
     <>
       <View style={styles.row}>
-        <ActionButton
-          icon={profile.following ? undefined : 'user-plus'}
-          label={t(profile.following ? '已关注' : '加关注')}
-          ink={profile.following ? color.muted : color.primary}
-          disabled={follow.busy}
-          onPress={() => void follow.toggle(profile)}
-        />
-        {canTalk && (
+        <View style={styles.buttons}>
           <ActionButton
-            icon="comment"
-            label={t('私聊')}
-            disabled={busy}
-            onPress={() => void startChat()}
+            icon={profile.following ? undefined : 'user-plus'}
+            label={t(profile.following ? '已关注' : '加关注')}
+            ink={profile.following ? color.muted : color.primary}
+            disabled={follow.busy}
+            onPress={() => void follow.toggle(profile)}
           />
-        )}
-        {canTalk && status !== 'friend' && (
-          <ActionButton
-            label={t(isAsked ? '已申请' : '加好友')}
-            ink={isAsked ? color.faint : undefined}
-            disabled={busy || isAsked}
-            onPress={() => void addFriend()}
-          />
-        )}
+          {canTalk && (
+            <ActionButton
+              icon="comment"
+              label={t('私聊')}
+              disabled={busy}
+              onPress={() => void startChat()}
+            />
+          )}
+          {canTalk && status !== 'friend' && (
+            <ActionButton
+              label={t(isAsked ? '已申请' : '加好友')}
+              ink={isAsked ? color.faint : undefined}
+              disabled={busy || isAsked}
+              onPress={() => void addFriend()}
+            />
+          )}
+        </View>
         <Pressable
           role="switch"
           aria-label={t('成交提醒')}
@@ -113,7 +115,8 @@ function ActionButton({ icon, label, ink, disabled, onPress }: ButtonProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 16 },
+  row: { flexDirection: 'row', gap: 8, marginTop: 16 },
+  buttons: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   button: {
     flexGrow: 1,
     height: 38,

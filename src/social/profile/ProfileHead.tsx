@@ -6,6 +6,7 @@ import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
+import { leftToRight } from '../../ui/leftToRight'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
@@ -56,7 +57,7 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
             {profile.verified && <VerifiedMark size={17} />}
           </View>
           {!!profile.displayName && (
-            <Text numberOfLines={1} style={styles.small}>
+            <Text numberOfLines={1} style={[styles.small, leftToRight]}>
               @{handle}
             </Text>
           )}
@@ -77,7 +78,7 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
       )}
       <View style={styles.counts}>
         {count(t('粉丝'), followerCount, 'followers')}
-        {count(t('关注'), followingCount, 'following')}
+        {count(t('关注', '关注的人'), followingCount, 'following')}
       </View>
       {children}
     </View>

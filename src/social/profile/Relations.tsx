@@ -20,15 +20,17 @@ export function Relations({ route: { params } }: Props) {
   const { load, retry } = useLoad(`${handle} ${rel}`, () => Social.relations(handle, rel))
   const { list = [] } = load.status === 'ready' ? load.answer : {}
   const [title, nobody] =
-    rel === 'following' ? ['关注', '还没有关注任何人'] : ['粉丝', '还没有粉丝']
+    rel === 'following'
+      ? [t('关注', '关注的人'), t('还没有关注任何人')]
+      : [t('粉丝'), t('还没有粉丝')]
 
   return (
     <View style={S.screen}>
-      <SubHeader title={t(title)} />
+      <SubHeader title={title} />
       {load.status !== 'ready' ? (
         <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
       ) : list.length === 0 ? (
-        <Note text={t(nobody)} />
+        <Note text={nobody} />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, gap: 18 }}>
           {list.map((person) => (

@@ -28,7 +28,9 @@ export function TabCard({ isOwn, profile, pnl, stats }: ShownProfile & { isOwn?:
         />
       </View>
       {isUnseen && (
-        <Text style={styles.note}>{t('仅自己可见。可在编辑资料中公开持仓和成交。')}</Text>
+        <Text style={styles.note}>
+          {t('除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。')}
+        </Text>
       )}
       {tab === 'trades' ? (
         <TradesTab handle={profile.handle} isPrivate={!isOwn && stats?.holdingsMasked} />

@@ -112,7 +112,9 @@ export function ValueChart({ series }: Props) {
               )}
             </Svg>
             <Text style={[styles.small, styles.highest]}>{usd(chart.highest)}</Text>
-            <Text style={[styles.small, styles.lowest]}>{usd(chart.lowest)}</Text>
+            <Text style={[styles.small, styles.lowest, ink === color.red && styles.fallen]}>
+              {usd(chart.lowest)}
+            </Text>
           </View>
         )}
       </View>
@@ -135,4 +137,6 @@ const makeStyles = (color: Palette) =>
     drawing: { pointerEvents: 'none' },
     highest: { position: 'absolute', top: 9, end: 0 },
     lowest: { position: 'absolute', bottom: 0, end: 0 },
+    // There, the line itself is at the bottom.
+    fallen: { end: undefined, start: 0 },
   })

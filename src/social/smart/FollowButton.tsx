@@ -10,13 +10,18 @@ type Props = {
   busy: boolean
   onPress: () => void
   withIcon?: boolean
+  /** The one action of its screen. In lists the names speak, not the buttons. */
   large?: boolean
 }
 
 /** Follows a trader or subscribes to a channel, and ends it again. */
 export function FollowButton({ on, label, busy, onPress, withIcon, large }: Props) {
   const { color } = useTheme()
-  const ink = on ? color.muted : color.onPrimary
+  const [ground, ink] = on
+    ? [color.surface2, color.muted]
+    : large
+      ? [color.primary, color.onPrimary]
+      : [color.primaryTint, color.primaryH]
   return (
     <Pressable
       role="button"
@@ -24,14 +29,10 @@ export function FollowButton({ on, label, busy, onPress, withIcon, large }: Prop
       disabled={busy}
       hitSlop={6}
       onPress={onPress}
-      style={[
-        styles.button,
-        large && styles.large,
-        { backgroundColor: on ? color.surface2 : color.primary },
-      ]}
+      style={[styles.button, large && styles.large, { backgroundColor: ground }]}
     >
       {withIcon && <Icon name={on ? 'check' : 'user-plus'} size={large ? 16 : 13} color={ink} />}
-      <Text numberOfLines={1} style={{ color: ink, fontSize: large ? 14 : 12, fontWeight: '700' }}>
+      <Text numberOfLines={1} style={{ color: ink, fontSize: large ? 14 : 13, fontWeight: '700' }}>
         {label}
       </Text>
     </Pressable>
@@ -44,9 +45,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 4,
-    paddingHorizontal: 12,
-    paddingVertical: 7,
+    height: 34,
+    paddingHorizontal: 13,
     borderRadius: 999,
   },
-  large: { gap: 6, paddingHorizontal: 22, paddingVertical: 10 },
+  large: { gap: 6, height: 40, paddingHorizontal: 22 },
 })

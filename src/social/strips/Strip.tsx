@@ -44,10 +44,10 @@ export function Strip({ title, mark, onMore, children }: Props) {
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     strip: { paddingVertical: 14 },
-    head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 14 },
+    head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 16 },
     title: { flex: 1, fontSize: 15, fontWeight: '700', color: color.text },
     more: { fontSize: 13, fontWeight: '600', color: color.primary },
-    cards: { gap: 10, paddingHorizontal: 14, paddingTop: 10 },
+    cards: { gap: 10, paddingHorizontal: 16, paddingTop: 10 },
   })
 
 export const makeStripCardStyles = (color: Palette) =>

@@ -48,6 +48,7 @@ export const feed: TranslationTable = {
   // Posts, signals and trades
   官方: 'Official',
   观点: 'Opinion',
+  作者: 'Author',
   点赞: 'Like',
   评论: 'Comments',
   分享: 'Share',

@@ -38,8 +38,8 @@ export const smartMoney: TranslationTable = {
   // Alerts
   暂无提醒规则: 'No alerts yet',
   新建价格提醒: 'New price alert',
-  '关注交易者与关注用户的成交提醒会自动出现在这里。':
-    'Trade alerts for the traders and people you follow also appear here.',
+  '点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。':
+    'Trade alerts for traders and people whose bell you tapped also appear here.',
   登录后设置提醒: 'Sign in to set alerts',
   '{symbol} 突破 {price}': '{symbol} rises above {price}',
   '{symbol} 跌破 {price}': '{symbol} falls below {price}',

@@ -5,6 +5,7 @@ export const social: TranslationTable = {
   动态: 'Feed',
   发布动态: 'New Post',
   关注: 'Following',
+  关注的人: 'Following',
   加关注: 'Follow',
   粉丝: 'Followers',
   聪明钱: 'Smart Money',

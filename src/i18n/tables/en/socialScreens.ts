@@ -18,7 +18,7 @@ export const socialScreens: TranslationTable = {
   已关注: 'Following',
   成交提醒: 'Trade alerts',
   无法私聊: 'Cannot message',
-  '对方仅接收好友/关注的私信': 'They accept messages only from friends or people they follow',
+  '对方仅接收好友/关注的私信': 'They accept messages only from friends or followers',
   已成为好友: 'You are now friends',
   你们已是好友: 'You are already friends',
   好友请求已发送: 'Friend request sent',
@@ -31,8 +31,8 @@ export const socialScreens: TranslationTable = {
   对方已隐藏盈亏: 'This user keeps their PnL private',
   对方已隐藏持仓: 'This user keeps their holdings private',
   对方未公开成交: 'This user keeps their trades private',
-  '仅自己可见。可在编辑资料中公开持仓和成交。':
-    'Only you can see this. To share holdings and trades, edit your profile.',
+  '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
+    'Only you can see this, except trades you wrote about. To share holdings and trades, edit your profile.',
   '还没有持仓,开始交易后这里会展示你的仓位。':
     'No positions yet. They appear here once you start trading.',
   均价: 'Avg. price',
@@ -59,7 +59,7 @@ export const socialScreens: TranslationTable = {
   隐私: 'Privacy',
   私信权限: 'Who can message me',
   所有人: 'Everyone',
-  关注后: 'Following',
+  关注后: 'Followers',
   加好友后: 'Friends',
   不接收: 'Nobody',
   盈亏展示: 'PnL others see',
@@ -70,6 +70,8 @@ export const socialScreens: TranslationTable = {
   不公开: 'None',
   仅币种: 'Tokens only',
   含数量: 'Amounts too',
+  '公开的成交能在链上查到,从而找到你的地址和全部资产。':
+    'Public trades can be found on the chain, and with them your address and all it holds.',
   公开链上地址: 'Show my on-chain address',
 
   '说点什么…(可选)': 'Say something… (optional)',
@@ -77,6 +79,7 @@ export const socialScreens: TranslationTable = {
   '关联一笔成交(可选)': 'Link a trade (optional)',
   '关联你的一笔成交,别人能看到你的真实买卖':
     'Link one of your trades so that others see what you really bought or sold',
+  '别人会看到:{trade}': 'Others will see: {trade}',
   更换: 'Change',
   移除: 'Remove',
   附加红包: 'Add a red packet',

@@ -142,6 +142,11 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           value={privacy.holdings}
           onChange={(holdings) => enter({ privacy: { ...privacy, holdings } })}
         />
+        {(privacy.holdings !== 'none' || form.showAddress) && (
+          <Text style={styles.publicHint}>
+            {t('公开的成交能在链上查到,从而找到你的地址和全部资产。')}
+          </Text>
+        )}
         <View style={styles.switchRow}>
           <Text style={styles.switchLabel}>{t('公开链上地址')}</Text>
           <Switch
@@ -198,6 +203,7 @@ const makeStyles = (color: Palette) =>
     handle: { flexDirection: 'row', alignItems: 'center', gap: 2, paddingVertical: 0 },
     handleField: { flex: 1, minWidth: 0, paddingVertical: 12, fontSize: 15, color: color.text },
     hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
+    publicHint: { marginTop: -10, fontSize: 12, lineHeight: 17, color: color.muted },
     bio: { minHeight: 88, textAlignVertical: 'top' },
     section: { marginTop: 4, fontSize: 16, fontWeight: '700', color: color.text },
     switchRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },

@@ -79,7 +79,7 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
     return (
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Text style={{ marginBottom: 8, fontSize: 13, lineHeight: 19, color: color.muted }}>
-          {t('关注交易者与关注用户的成交提醒会自动出现在这里。')}
+          {t('点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。')}
         </Text>
         {load.answer.map((alert) => (
           <AlertRow

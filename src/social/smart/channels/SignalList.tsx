@@ -1,7 +1,7 @@
-import { FlashList } from '@shopify/flash-list'
 import { useSession } from '../../../account/session'
 import { Radar } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
+import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
 import { withLike } from '../../kit/useFeed'
@@ -28,7 +28,7 @@ export function SignalList({ category }: { category: string }) {
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
   return (
     <>
-      <FlashList
+      <List
         data={load.answer}
         keyExtractor={({ id }) => `sig-${id}`}
         renderItem={({ item }) => {

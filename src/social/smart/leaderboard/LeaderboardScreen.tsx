@@ -1,4 +1,3 @@
-import { FlashList } from '@shopify/flash-list'
 import { useState } from 'react'
 import { View } from 'react-native'
 import {
@@ -10,6 +9,7 @@ import {
 import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { useT } from '../../../i18n/i18n'
 import { SubHeader } from '../../../ui/headers'
+import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Segments } from '../../../ui/segments'
 import { S } from '../../../ui/theme'
@@ -70,7 +70,7 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
   }
 
   return (
-    <FlashList
+    <List
       data={load.answer}
       keyExtractor={({ userId }) => `rank-${userId}`}
       renderItem={({ item }) => (

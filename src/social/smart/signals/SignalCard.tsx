@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { RadarSignal } from '../../../api/social'
+import { networkName } from '../../../chains/catalogue'
 import { timeAgo } from '../../../format/times'
 import { type LangCode, useT } from '../../../i18n/i18n'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
@@ -36,7 +37,7 @@ export function SignalCard({ item, lang, ...on }: Props) {
   return (
     <CardFrame onPress={on.onPress}>
       <View style={styles.head}>
-        <Trader item={item} lang={lang} onPress={on.onTrader} />
+        <Trader item={item} onPress={on.onTrader} />
         {on.onMore && <HeadButton icon="more" label={t('更多')} onPress={on.onMore} />}
       </View>
       <Narration
@@ -63,11 +64,11 @@ export function SignalCard({ item, lang, ...on }: Props) {
   )
 }
 
-type TraderProps = { item: RadarSignal; lang: LangCode; onPress?: () => void }
+type TraderProps = { item: RadarSignal; onPress?: () => void }
 
-function Trader({ item: { trader, chain, blockTime }, lang, onPress }: TraderProps) {
+function Trader({ item: { trader, chain, blockTime }, onPress }: TraderProps) {
   const text = useThemedStyles(makeTextStyles)
-  const about = [chain?.toUpperCase(), timeAgo(blockTime, lang)]
+  const about = [networkName(chain), timeAgo(blockTime)]
   return (
     <Pressable disabled={!onPress} onPress={onPress} style={styles.trader}>
       <PersonAvatar person={personOf(trader)} size={36} />

@@ -47,8 +47,8 @@ export function SignalDetailScreen({ route }: Props) {
             onComment={() => commentField.current?.focus()}
             {...actionsOn(signal)}
           />
-          <View style={{ paddingHorizontal: 14 }}>
-            <CommentList comments={comments} lang={lang} />
+          <View style={{ paddingHorizontal: 16 }}>
+            <CommentList comments={comments} />
           </View>
         </ScrollView>
         <CommentComposer

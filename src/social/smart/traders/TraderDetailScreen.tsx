@@ -1,4 +1,3 @@
-import { FlashList } from '@shopify/flash-list'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import { Radar, type RadarSignal, type RadarTrader } from '../../../api/social'
@@ -6,6 +5,7 @@ import { timeAgo } from '../../../format/times'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { SubHeader } from '../../../ui/headers'
+import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../../ui/theme'
@@ -43,7 +43,7 @@ export function TraderDetailScreen({ route }: Props) {
     }
     const { trader, events } = load.answer
     return (
-      <FlashList
+      <List
         data={events}
         keyExtractor={(event) => `ev-${event.id}`}
         renderItem={({ item }) => (
@@ -84,7 +84,7 @@ function EventRow({ event, trader: { category }, onPress }: EventProps) {
       <Text numberOfLines={2} style={styles.text}>
         {plainText(tellSignal({ ...event, category }, lang))}
       </Text>
-      <Text style={styles.time}>{timeAgo(event.blockTime, lang)}</Text>
+      <Text style={styles.time}>{timeAgo(event.blockTime)}</Text>
     </Pressable>
   )
 }

@@ -1,7 +1,7 @@
-import { FlashList } from '@shopify/flash-list'
 import { useSession } from '../../../account/session'
 import { Radar, type RadarTrader } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
+import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
 import { useStack } from '../../kit/useStack'
@@ -45,7 +45,7 @@ export function TraderList({ category, limit, showsCategory }: Props) {
     />
   )
   return (
-    <FlashList
+    <List
       data={load.answer}
       extraData={follow.busyKey}
       keyExtractor={({ id }) => `tr-${id}`}

@@ -1,4 +1,5 @@
 import type { RadarTrader } from '../../../api/social'
+import { networkName } from '../../../chains/catalogue'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { categoryLabel } from '../categories'
 
@@ -8,7 +9,7 @@ export function useAboutTrader(trader: RadarTrader, showsCategory: boolean): str
   const { category, chain, tradeCount = 0 } = trader
   return [
     showsCategory && t(...categoryLabel(category)),
-    chain?.toUpperCase(),
+    networkName(chain),
     fmtT(t('成交 {n}'), { n: tradeCount }),
   ]
     .filter(Boolean)

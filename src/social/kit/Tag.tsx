@@ -1,0 +1,22 @@
+import { StyleSheet } from 'react-native'
+import { Text } from '../../ui/Text'
+
+/** A word on a pale tint of its own colour, which is given in six hexadecimal digits. */
+export const Tag = ({ text, color }: { text: string; color: string }) => (
+  <Text numberOfLines={1} style={[styles.tag, { color, backgroundColor: `${color}26` }]}>
+    {text}
+  </Text>
+)
+
+const styles = StyleSheet.create({
+  tag: {
+    flexShrink: 0,
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderRadius: 5,
+    overflow: 'hidden',
+    fontSize: 11,
+    lineHeight: 16,
+    fontWeight: '700',
+  },
+})
