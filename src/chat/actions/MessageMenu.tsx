@@ -66,7 +66,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
     select: () => actions.toggle(message),
     recall: () => (message.type === 'redpacket' ? endPacket() : void recallMessages([message])),
     remove: () =>
-      message.failed
+      message.id === undefined
         ? useChat.getState().discard(message.convId, message.clientMsgId)
         : void recallMessages([message]),
     report: () => reportMessage(message),

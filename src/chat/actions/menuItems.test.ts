@@ -24,13 +24,7 @@ const picture = { type: 'image', body: '{"url":"https://host/a.jpg"}' } as const
 test.each([
   ['own, 119 s old', message({ age: 119 }), 'member', 'copy quote forward select recall'],
   ['own, 120 s old', message({ age: 120 }), 'member', 'copy quote forward select'],
-  ['own, on its way', message({ id: undefined }), 'member', 'copy quote forward select'],
-  [
-    'own, failed',
-    message({ id: undefined, failed: true }),
-    'member',
-    'copy quote forward select remove',
-  ],
+  ['own, on its way', message({ id: undefined }), 'member', 'copy quote forward select remove'],
   [
     'own, sent a moment ago by a fast clock',
     message({ age: 180, acceptedAt: NOW }),
@@ -38,7 +32,12 @@ test.each([
     'copy quote forward select recall',
   ],
   ['a picture', message({ ...picture, age: 999 }), 'member', 'save quote forward select'],
-  ['a picture on its way', message({ ...picture, id: undefined }), 'member', 'save quote select'],
+  [
+    'a picture on its way',
+    message({ ...picture, id: undefined }),
+    'member',
+    'save quote select remove',
+  ],
   ['a red packet', message({ type: 'redpacket', age: 999 }), 'member', 'quote select'],
   ["another's", message({ senderId: 8 }), 'member', 'copy quote forward select report'],
   ["another's", message({ senderId: 8 }), 'admin', 'copy quote forward select remove report'],

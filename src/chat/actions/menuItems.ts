@@ -27,7 +27,7 @@ export function menuItems(
   { group, myId, myRole }: Pick<RoomFacts, 'group' | 'myId' | 'myRole'>,
   now: number,
 ): MenuItem[] {
-  const { type, id, failed } = message
+  const { type, id } = message
   const mine = message.senderId === myId
   const offered: [MenuItem, boolean][] = [
     ['copy', type === 'text' || type === 'token'],
@@ -36,7 +36,7 @@ export function menuItems(
     ['forward', canForward(message)],
     ['select', true],
     ['recall', canRecall(message, myId, now)],
-    ['remove', mine ? failed === true : group && myRole !== 'member' && id !== undefined],
+    ['remove', mine ? id === undefined : group && myRole !== 'member' && id !== undefined],
     ['report', !mine],
   ]
   return offered.filter(([, shown]) => shown).map(([item]) => item)

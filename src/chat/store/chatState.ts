@@ -84,7 +84,7 @@ export type ChatActions = {
   forwardMessage(convId: number, message: ChatMessage): Promise<Sent>
   /** Sends a failed copy again. */
   retry(convId: number, clientMsgId: string): Promise<Sent>
-  /** Gives up a failed copy. */
+  /** Deletes what was not received yet. On its way already, it is taken back once it arrives. */
   discard(convId: number, clientMsgId: string): void
   /** Sends everything again that found no connection. */
   resend(): void

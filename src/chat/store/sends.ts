@@ -48,6 +48,8 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
   const inLine = sendingLines()
   const myId = () => get().myId ?? useSession.getState().user?.id ?? 0
   const newId = () => newClientId(myId())
+  /** By client id: ends the sending of what its sender deletes meanwhile. */
+  const endings = new Map<string, () => void>()
 
   /** Shows at once what is on its way. */
   function show(copy: Copy) {
@@ -75,7 +77,15 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
     const isCopy = (message: ChatMessage) => message.clientMsgId === clientMsgId
     let { body } = copy
     const file = isMedia(type) && storedBody(type, body)
-    if (file) file.catch(() => {}) // heard when its turn comes
+    let isDeleted = false
+    const deletion = new Promise<never>((_, reject) => {
+      endings.set(clientMsgId, () => {
+        isDeleted = true
+        reject(new Unsendable())
+      })
+    })
+    // Both are heard when their turn comes.
+    for (const outcome of [file, deletion]) if (outcome) outcome.catch(() => {})
 
     function fail(failReason?: string): Sent {
       const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
@@ -87,14 +97,20 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
     try {
       const sent = await inLine(convId, async () => {
         if (file) {
-          body = await file.catch(async (error) => {
+          const stored = file.catch(async (error) => {
             // It is not the line: the words behind do not wait for ever.
             const isFileAtFault = isRepeated && (await ask(Im.friendRequestCount))
             throw isFileAtFault ? new Unsendable(humanError(error)) : error
           })
+          body = await Promise.race([stored, deletion])
         }
+        if (isDeleted) return deletion
         return post({ ...copy, body })
       })
+      if (isDeleted) {
+        if (sent.id) void get().recall(convId, sent.id)
+        return 'failed'
+      }
       set(addMessages(convId, [{ ...sent, pending: false, acceptedAt: Date.now() }]))
       set(bump(sent))
       return 'sent'
@@ -114,6 +130,8 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
       if (file || isRepeated) fail(refused)
       else remove(convId, clientMsgId)
       return { refused, friendsOnly: Number(error.code) === FRIENDS_ONLY }
+    } finally {
+      endings.delete(clientMsgId)
     }
   }
 
@@ -248,9 +266,11 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
     },
 
     discard(convId, clientMsgId) {
-      // It may have been sent again meanwhile.
-      const isIt = (each: ChatMessage) => each.clientMsgId === clientMsgId && each.failed === true
-      set(setMessages(convId, (held) => held.filter((each) => !isIt(each))))
+      const copy = get().msgs[convId]?.find((each) => each.clientMsgId === clientMsgId)
+      // It has arrived meanwhile.
+      if (copy?.id) return void get().recall(convId, copy.id)
+      endings.get(clientMsgId)?.()
+      remove(convId, clientMsgId)
     },
 
     resend() {

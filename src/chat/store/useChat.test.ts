@@ -240,6 +240,27 @@ describe('the order of writing', () => {
     expect(callsTo('POST upload')).toHaveLength(1)
   })
 
+  test('what its sender deletes on its way holds nothing up, and is taken back if it arrives', async () => {
+    vi.useFakeTimers()
+    hold()
+    answers['POST upload'] = () => new Promise<Reply>(() => {})
+    const sending = [
+      chat().sendImage(7, 'data:x', 3, 2),
+      chat().send(7, 'Sell'),
+      chat().send(7, 'Hi'),
+    ]
+    const send = answers['POST messages']
+    answers['POST messages'] = async (message) => {
+      if (message.body === 'Sell') chat().discard(7, String(message.clientMsgId))
+      return send?.(message) as Reply
+    }
+    chat().discard(7, held()[0]?.clientMsgId ?? '')
+    await vi.advanceTimersByTimeAsync(100)
+    expect(await Promise.all(sending)).toEqual(['failed', 'failed', 'sent'])
+    expect(held()).toMatchObject([{ body: 'Hi', seq: 5 }])
+    expect(callsTo('POST recall')).toEqual([{ convId: 7, messageId: 104 }])
+  })
+
   test('a file that can never be stored keeps no words waiting', async () => {
     vi.useFakeTimers()
     hold()
