@@ -44,10 +44,10 @@ vi.mock('./voice/voiceEngine', () => ({
   destroyLiveVoice: () => log.push('leave voice'),
   getLiveVoice: () => ({
     stopScreen: () => log.push('stop capture'),
-    join: ({ asSpeaker }: { asSpeaker: boolean }) => log.push(`voice, speaker ${asSpeaker}`),
-    setSpeaker: (on: boolean) => log.push(`speaker ${on}`),
+    join: ({ token }: { token: string }) => log.push(`voice ${token}`),
+    renewToken: (token: string) => log.push(`voice renewed ${token}`),
     onMicFailure: () => {},
-    setMuted: (on: boolean) => log.push(`microphone ${on ? 'off' : 'on'}`),
+    setSilent: (reason: string, on: boolean) => log.push(`silent, ${reason}: ${on}`),
   }),
 }))
 vi.mock('./guards/keepAlive', () => ({
@@ -247,15 +247,20 @@ describe('what the socket reports', () => {
     await live().openRoom('A')
     sockets.at(-1)?.onReady(ME)
     await settled()
-    const voice = () => log.splice(0).filter((line) => /^(voice|speaker|microphone)/.test(line))
-    expect(voice()).toEqual(['microphone off', 'voice, speaker false'])
+    const voice = () => log.splice(0).filter((line) => /^(voice|silent)/.test(line))
+    expect(voice()).toEqual(['silent, off: true', 'silent, listener: true', 'voice 1'])
     hear({ type: 'seat_update', seats: [seat(ME)] })
     await settled()
-    expect(voice()).toEqual(['microphone off', 'speaker true', 'voice, speaker true'])
+    expect(voice()).toEqual([
+      'silent, off: true',
+      'silent, listener: false',
+      'voice renewed 2',
+      'voice 2',
+    ])
     await live().toggleMic(true)
-    expect(voice()).toEqual(['microphone on'])
+    expect(voice()).toEqual(['silent, off: false'])
     hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'muted')] })
-    expect(voice()).toEqual(['microphone off'])
+    expect(voice()).toEqual(['silent, off: true'])
   })
 
   test('my own share ends with its reason, not that of another', async () => {

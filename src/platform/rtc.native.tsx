@@ -98,11 +98,11 @@ export const createRtc: CreateRtc = (appId, events) => {
       sdk.setRemoteSubscribeFallbackOption(StreamFallbackOptions.StreamFallbackOptionVideoStreamLow)
     },
     leave: () => void sdk.leaveChannel(),
-    setPublishing(publish, token) {
-      if (token) sdk.renewToken(token)
-      sdk.updateChannelMediaOptions(publishing(publish))
+    renewToken: (token) => void sdk.renewToken(token),
+    setMicrophone(state) {
+      sdk.muteLocalAudioStream(state !== 'open')
+      sdk.updateChannelMediaOptions(publishing(state !== 'closed'))
     },
-    muteMicrophone: (muted) => void sdk.muteLocalAudioStream(muted),
     muteRemoteAudio: (uid, muted) => void sdk.muteRemoteAudioStream(uid, muted),
     muteRemoteVideo(uid, muted) {
       if (!muted) enableVideo()

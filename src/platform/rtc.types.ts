@@ -17,9 +17,10 @@ export type Rtc = {
   /** Everybody joins as a listener. */
   join(channel: RtcChannel): void
   leave(): void
-  /** Opens or lets go of the microphone. `token` brings the rights that go with a new role. */
-  setPublishing(publish: boolean, token?: string): void
-  muteMicrophone(muted: boolean): void
+  /** A newer token brings the rights that go with a new role. */
+  renewToken(token: string): void
+  /** It is closed at first, and after each `join`. */
+  setMicrophone(state: MicrophoneState): void
   muteRemoteAudio(uid: number, muted: boolean): void
   muteRemoteVideo(uid: number, muted: boolean): void
   setSpeakerphone(on: boolean): void
@@ -32,6 +33,9 @@ export type Rtc = {
   snapshot(uid: number): Promise<string | null>
   destroy(): void
 }
+
+/** A silent one is still held: its first word after a pause is not lost. */
+export type MicrophoneState = 'closed' | 'silent' | 'open'
 
 type RtcChannel = { channel: string; token: string; uid: number }
 

@@ -4,6 +4,7 @@ import type {
   AskMicrophone,
   CreateRtc,
   HasEarpiece,
+  MicrophoneState,
   RtcVideo as RtcVideoType,
   ScreenPublishArgs,
   UseWaitsForTap,
@@ -34,36 +35,38 @@ export const createRtc: CreateRtc = (_appId, events) => {
   let calls: RtcCalls | null = null
   let present = new Set<number>()
   let microphone: MediaStream | null = null
-  let isPublishing = false
-  let isMuted = false
+  let wanted: MicrophoneState = 'closed'
   let screen: { calls: RtcCalls; capture: MediaStream } | null = null
 
   async function openMicrophone() {
     try {
       const opened = await navigator.mediaDevices.getUserMedia({ audio: true })
-      if (!isPublishing || microphone) return stop(opened)
+      if (wanted === 'closed' || microphone) return stop(opened)
       microphone = opened
       publishMicrophone()
     } catch (error) {
-      if (!isPublishing) return
-      isPublishing = false
+      if (wanted === 'closed') return
+      wanted = 'closed'
       events.onMicFailure((error as Error).name === 'NotAllowedError' ? 'denied' : 'missing')
     }
   }
 
   function publishMicrophone() {
     const audio = microphone?.getAudioTracks()[0] ?? null
-    if (audio) audio.enabled = !isMuted
+    if (audio) audio.enabled = wanted === 'open'
     volume.follow(0, microphone)
     calls?.publish({ audio, video: null })
   }
 
-  function setPublishing(publish: boolean) {
-    if (publish === isPublishing) return
-    isPublishing = publish
-    if (publish) return void openMicrophone()
-    stop(microphone)
-    microphone = null
+  function setMicrophone(state: MicrophoneState) {
+    const wasClosed = wanted === 'closed'
+    wanted = state
+    if (state === 'closed') {
+      stop(microphone)
+      microphone = null
+    } else if (wasClosed) {
+      return void openMicrophone()
+    }
     publishMicrophone()
   }
 
@@ -71,7 +74,7 @@ export const createRtc: CreateRtc = (_appId, events) => {
     calls?.close()
     calls = null
     present = new Set()
-    setPublishing(false)
+    setMicrophone('closed')
   }
 
   function stopScreen() {
@@ -114,14 +117,8 @@ export const createRtc: CreateRtc = (_appId, events) => {
       })
     },
     leave,
-    setPublishing(publish, token) {
-      if (token) calls?.renew(token)
-      setPublishing(publish)
-    },
-    muteMicrophone(muted) {
-      isMuted = muted
-      if (microphone) publishMicrophone()
-    },
+    renewToken: (token) => calls?.renew(token),
+    setMicrophone,
     muteRemoteAudio: (uid, muted) => mark(withoutSound, uid, muted),
     muteRemoteVideo: (uid, muted) => mark(withoutPicture, uid, muted),
     setSpeakerphone() {},

@@ -15,8 +15,10 @@ export function measureVolume(tell: (speakers: { uid: number; volume: number }[]
   }
 
   const timer = setInterval(() => {
-    // Browsers start it only once the page was touched.
-    if (audio.state === 'suspended') void audio.resume()
+    // Browsers refuse to start it before the page was touched.
+    if (audio.state === 'suspended' && navigator.userActivation?.hasBeenActive !== false) {
+      audio.resume().catch(() => {}) // Closed meanwhile.
+    }
     tell([...meters].map(([uid, meter]) => ({ uid, volume: volumeOf(meter) })))
   }, EVERY_MS)
 

@@ -2,6 +2,7 @@ import { RecordingPresets, requestRecordingPermissionsAsync, useAudioRecorder } 
 import { useEffect, useRef, useState } from 'react'
 import { AppState } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { getLiveVoice } from '../../live/voice/voiceEngine'
 import { Alert } from '../../platform/alert'
 import { localFiles } from '../../platform/localFiles'
 import { applyChatAudioMode } from './chatAudioMode'
@@ -41,9 +42,17 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     if (begun.current) return
     const mine = begin()
     begun.current = mine
-    if ((await mine) === null) begun.current = null
-    else if (begun.current === mine) limit.current = setTimeout(stop, LONGEST_MS)
+    silenceLive()
+    if ((await mine) !== null) {
+      if (begun.current === mine) limit.current = setTimeout(stop, LONGEST_MS)
+    } else {
+      begun.current = null
+      silenceLive()
+    }
   }
+
+  /** What is said into a message is not for the live room that the user is in. */
+  const silenceLive = () => getLiveVoice().setSilent('recording', begun.current !== null)
 
   /** Ends the recording; null when none ran. */
   async function end(): Promise<number | null> {
@@ -54,7 +63,7 @@ export function useVoiceRecorder(onRecorded: (uri: string, durationMs: number) =
     begun.current = null
     setRecording(false)
     const durationMs = Date.now() - startedAt
-    await recorder.stop()
+    await recorder.stop().finally(silenceLive)
     await applyChatAudioMode(false)
     return durationMs
   }

@@ -8,10 +8,10 @@ import { getLiveVoice } from './voiceEngine'
 export function followRoom({ rtc, micState }: HeldRoom, before: HeldRoom): void {
   if (!rtc || (rtc === before.rtc && micState === before.micState)) return
   const voice = getLiveVoice()
-  voice.setMuted(micState !== 'on')
+  voice.setSilent('off', micState !== 'on')
   if (rtc === before.rtc) return
   const { appId = '', channel, token, uid, role } = rtc
-  const mayPublish = role === 'host'
-  if (channel === before.rtc?.channel) voice.setSpeaker(mayPublish, token)
-  void voice.join({ appId, channel, token, uid, asSpeaker: mayPublish })
+  voice.setSilent('listener', role !== 'host')
+  if (channel === before.rtc?.channel) voice.renewToken(token)
+  void voice.join({ appId, channel, token, uid })
 }

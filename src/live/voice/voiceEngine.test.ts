@@ -42,7 +42,7 @@ function beingAsked() {
 beforeEach(async () => {
   microphone = Promise.resolve(true)
   voice = createVoiceEngine()
-  await voice.join({ ...access, channel: 'room', asSpeaker: false })
+  await voice.join({ ...access, channel: 'room' })
   take()
 })
 
@@ -50,53 +50,60 @@ describe('the microphone', () => {
   const settled = () => new Promise((resolve) => setTimeout(resolve))
 
   test('opens at the first "on" of somebody with a seat, and not before', async () => {
-    voice.setSpeaker(true, 'newer')
+    voice.setSilent('listener', false)
     await settled()
-    expect(take()).toEqual(['setPublishing false "newer"'])
-    voice.setMuted(false)
+    expect(take()).toEqual([])
+    voice.setSilent('off', false)
     await settled()
-    expect(take()).toEqual(['muteMicrophone false', 'setPublishing true'])
-    voice.setMuted(true)
-    voice.setSpeaker(false, 'newest')
-    voice.setMuted(false)
+    expect(take()).toEqual(['setMicrophone "open"'])
+    voice.setSilent('off', true)
+    voice.setSilent('listener', true)
+    voice.setSilent('off', false)
     await settled()
-    expect(take()).toEqual([
-      'muteMicrophone true',
-      'setPublishing false "newest"',
-      'muteMicrophone false',
-    ])
+    expect(take()).toEqual(['setMicrophone "silent"', 'setMicrophone "closed"'])
+  })
+
+  test('is silent while a voice message is recorded, whatever is tapped meanwhile', async () => {
+    voice.setSilent('listener', false)
+    voice.setSilent('off', false)
+    await settled()
+    take()
+    voice.setSilent('recording', true)
+    voice.setSilent('off', true)
+    voice.setSilent('off', false)
+    expect(take()).toEqual(['setMicrophone "silent"'])
+    voice.setSilent('recording', false)
+    expect(take()).toEqual(['setMicrophone "open"'])
   })
 
   test.each<[string, () => void]>([
-    ['switched off', () => voice.setMuted(true)],
-    ['without a seat', () => voice.setSpeaker(false)],
+    ['switched off', () => voice.setSilent('off', true)],
+    ['without a seat', () => voice.setSilent('listener', true)],
+    ['recording a message', () => voice.setSilent('recording', true)],
     ['gone', () => voice.destroy()],
   ])('stays closed for who is %s when the answer to its question comes', async (_, change) => {
     const answer = beingAsked()
-    voice.setSpeaker(true)
-    voice.setMuted(false)
+    voice.setSilent('listener', false)
+    voice.setSilent('off', false)
     await settled()
     change()
     answer(true)
     await settled()
-    expect(take()).not.toContain('setPublishing true')
+    expect(take()).not.toContain('setMicrophone "open"')
   })
 
   test('says why it stays closed, and asks again at the next "on"', async () => {
     const failures: string[] = []
     voice.onMicFailure((failure) => failures.push(failure))
     microphone = Promise.resolve(false)
-    voice.setSpeaker(true)
-    voice.setMuted(false)
+    voice.setSilent('listener', false)
+    voice.setSilent('off', false)
     await settled()
-    expect([failures, take()]).toEqual([
-      ['denied'],
-      expect.not.arrayContaining(['setPublishing true']),
-    ])
+    expect([failures, take()]).toEqual([['denied'], []])
     microphone = Promise.resolve(true)
-    voice.setMuted(false)
+    voice.setSilent('off', false)
     await settled()
-    expect(take()).toContain('setPublishing true')
+    expect(take()).toEqual(['setMicrophone "open"'])
   })
 })
 

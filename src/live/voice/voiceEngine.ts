@@ -1,5 +1,6 @@
 import type {
   MicFailure,
+  MicrophoneState,
   Rtc,
   RtcConnectionState,
   RtcEvents,
@@ -19,15 +20,25 @@ export const isScreenUid = (uid: unknown) => Number(uid) >= SCREEN_UID_MIN
 const SPEECH_VOLUME = 5
 const SNAPSHOT_MS = 8000
 
+/** Why the microphone is not heard. This list alone decides whether it is open. */
+export type Silence =
+  /** Without a seat it is not even held. */
+  | 'listener'
+  /** I switched it off, or a manager did. */
+  | 'off'
+  /** A voice message for somebody else is being recorded. */
+  | 'recording'
+
 /** The live area's only way to sound and pictures. A fault of the voice SDK never reaches a caller. */
 export type VoiceEngine = {
   /** Nothing happens when it is in that channel already. */
   join(access: VoiceAccess): Promise<void>
   leave(): void
-  /** Whether a seat lets me speak. The microphone opens only once it is not muted either. */
-  setSpeaker(publish: boolean, token?: string): void
-  setMuted(muted: boolean): void
-  /** Called when the microphone should open and does not; muted and not muted again, it tries anew. */
+  /** The rights that came with a new role. */
+  renewToken(token: string): void
+  /** Nobody hears me while there is any reason. */
+  setSilent(reason: Silence, isSilent: boolean): void
+  /** Called when the microphone should open and does not; switched off and on again, it tries anew. */
   onMicFailure(listener: (failure: MicFailure) => void): () => void
   /** Holds for later rooms too. */
   muteRemote(uid: number, muted: boolean): void
@@ -65,10 +76,7 @@ type VoiceAccess = {
   channel: string
   token: string
   uid: number
-  asSpeaker: boolean
 }
-
-type Role = { publish: boolean; token: string }
 
 export function createVoiceEngine(): VoiceEngine {
   let rtc: Rtc | null = null
@@ -76,11 +84,10 @@ export function createVoiceEngine(): VoiceEngine {
   let myUid = 0
   let myScreenUid: number | null = null
   let connectionState: RtcConnectionState | null = null
+  let token = ''
   // What was asked for before the SDK was there holds as soon as it is. Nobody is heard unasked.
-  let role: Role | null = null
-  let isMuted = true
-  /** It stays open while it is muted: the first word after a pause is not lost. */
-  let isMicOpen = false
+  const silences = new Set<Silence>(['listener', 'off'])
+  let microphone: MicrophoneState = 'closed'
   let isOnSpeaker = true
 
   const silenced = new Set<number>()
@@ -110,21 +117,28 @@ export function createVoiceEngine(): VoiceEngine {
   }
 
   function failMicrophone(failure: MicFailure) {
-    isMicOpen = false
+    microphone = 'closed'
     micFailure.tell(failure)
   }
 
+  function turnMicrophone(state: MicrophoneState) {
+    if (state === microphone) return
+    microphone = state
+    attempt(() => rtc?.setMicrophone(state))
+  }
+
   /** A seat alone opens no microphone: the device would ask for it, and show that it records. */
-  async function openMicrophone() {
-    const mayOpen = () => rtc !== null && role?.publish === true && !isMuted && !isMicOpen
+  async function followSilences() {
+    if (silences.has('listener')) return turnMicrophone('closed')
+    if (microphone !== 'closed') return turnMicrophone(silences.size ? 'silent' : 'open')
+    const mayOpen = () => rtc !== null && silences.size === 0 && microphone === 'closed'
     if (!mayOpen()) return
     const { askMicrophone } = await import('../../platform/rtc')
     const isAllowed = await askMicrophone().catch(() => false)
-    // The seat was lost, or it was muted, while the user was asked.
+    // The seat was lost, or it was switched off, while the user was asked.
     if (!mayOpen()) return
-    if (!isAllowed) return failMicrophone('denied')
-    isMicOpen = true
-    attempt(() => rtc?.setPublishing(true))
+    if (isAllowed) turnMicrophone('open')
+    else failMicrophone('denied')
   }
 
   function muteScreen(uid: number, muted: boolean) {
@@ -138,21 +152,20 @@ export function createVoiceEngine(): VoiceEngine {
   }
 
   return {
-    async join({ appId, channel: wanted, token, uid, asSpeaker }) {
+    async join({ appId, channel: wanted, token: first, uid }) {
       if (wanted === channel) return
       channel = wanted
       myUid = uid
-      isMicOpen = false
-      role = { publish: asSpeaker, token }
+      token = first
+      microphone = 'closed'
       try {
         const { createRtc } = await import('../../platform/rtc')
         // Left, or in another channel, while it was loading.
-        if (channel !== wanted || !role) return
+        if (channel !== wanted) return
         rtc ??= createRtc(appId, events)
-        rtc.join({ channel, uid, token: role.token })
-        rtc.muteMicrophone(isMuted)
+        rtc.join({ channel, uid, token })
         rtc.setSpeakerphone(isOnSpeaker)
-        void openMicrophone()
+        void followSilences()
       } catch {
         if (channel === wanted) channel = null
       }
@@ -160,23 +173,19 @@ export function createVoiceEngine(): VoiceEngine {
 
     leave() {
       channel = null
-      role = null
-      isMicOpen = false
+      microphone = 'closed'
       attempt(() => rtc?.leave())
     },
 
-    setSpeaker(publish, token) {
-      if (!role) return
-      role = { publish, token: token ?? role.token }
-      isMicOpen &&= publish
-      attempt(() => rtc?.setPublishing(isMicOpen, token))
-      void openMicrophone()
+    renewToken(newer) {
+      token = newer
+      attempt(() => rtc?.renewToken(newer))
     },
 
-    setMuted(muted) {
-      isMuted = muted
-      attempt(() => rtc?.muteMicrophone(muted))
-      void openMicrophone()
+    setSilent(reason, isSilent) {
+      if (isSilent) silences.add(reason)
+      else silences.delete(reason)
+      void followSilences()
     },
     onMicFailure: micFailure.listen,
 
@@ -240,9 +249,8 @@ export function createVoiceEngine(): VoiceEngine {
       rtc = null
       channel = null
       connectionState = null
-      role = null
-      isMuted = true
-      isMicOpen = false
+      microphone = 'closed'
+      silences.add('listener').add('off')
       isOnSpeaker = true
       watchers.clear()
     },
